@@ -1,5 +1,5 @@
 import type { EditEvent } from "@zorvy/egwalker";
-import type { IncomingEdit, OfflineQueue, SharedDocument, Transmission } from "@zorvy/session-client";
+import type { IncomingEdit, OfflineDocument, OfflineQueue, Transmission } from "@zorvy/session-client";
 import { Destroyable, observable } from "@zorvy/signals";
 import { isPlainObject } from "@zorvy/utils";
 import type { EventCommandManager } from "./EventCommandManager.ts";
@@ -11,7 +11,7 @@ interface Pending {
 }
 
 /** Hands the events of a document to a session's server, and merges those that come from there. */
-export class EventExchange extends Destroyable implements SharedDocument {
+export class EventExchange extends Destroyable implements OfflineDocument {
   readonly isNumbered = false;
   @observable.ref accessor unconfirmedSize = 0;
   readonly #manager: EventCommandManager;

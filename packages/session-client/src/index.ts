@@ -94,7 +94,13 @@ export { type SessionAccess, type SessionIdentity, SessionStore } from "./sessio
 // Keeping a document equal with those of the others.
 
 export { NumberedExchange, type OwnBundle } from "./sync/NumberedExchange.ts";
-export { type LoadedBundle, type SendReceipt, SessionRequester, type SyncRequester } from "./sync/SessionRequester.ts";
+export {
+  type LoadedBundle,
+  type SendReceipt,
+  type ServerSession,
+  SessionRequester,
+  type SyncRequester,
+} from "./sync/SessionRequester.ts";
 export type { IncomingEdit, SharedDocument, Transmission } from "./sync/SharedDocument.ts";
 export { SyncClient, type SyncCursor, type SyncDeadlock, type SyncPage } from "./sync/SyncClient.ts";
 

@@ -42,7 +42,13 @@ export class CommandExchange extends NumberedExchange<OwnInstructions> {
   }
 
   protected override restoreBelow(restored: Bundles, own: readonly OwnInstructions[]): readonly OwnInstructions[] {
-    return restored.reduceRight<readonly OwnInstructions[]>((above, edits) => receive(edits, above), own);
+    let above = own;
+    const below = restored.map((edits) => {
+      const [made, ...others] = receive(edits, above);
+      above = others;
+      return made!;
+    });
+    return [...below, ...above];
   }
 
   protected override join(first: OwnInstructions, { edits, rollbacks }: OwnInstructions): OwnInstructions {

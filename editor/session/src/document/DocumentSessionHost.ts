@@ -1,7 +1,7 @@
 import { DocumentKind } from "@zorvy/constants";
 import { followAsset } from "@zorvy/document-editor/editing";
 import { documentView, editorTextInput, fileStore } from "@zorvy/document-editor/view";
-import type { SessionInfo, SharedDocument } from "@zorvy/session-client";
+import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
 import { when } from "@zorvy/signals";
 import type { Chunk } from "@zorvy/zizove";
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
@@ -15,7 +15,7 @@ export class DocumentSessionHost extends SessionHost {
     super(DocumentKind.DOC);
   }
 
-  protected override async load(info: SessionInfo): Promise<SharedDocument> {
+  protected override async load(info: SessionInfo): Promise<OfflineDocument> {
     const chunks: Chunk[] = [];
     for await (const chunk of this.downloadChunks(info)) chunks.push(chunk as Chunk);
     const document = await fileStore.load(chunks.flat());

@@ -2,16 +2,17 @@ import { type ClientSettings, pickClientSettings, pickUserSettings, type UserSet
 import { AppLoadingState, DeadlockReason, DocumentHost, HeldInput, showSaveChangesWarning } from "@zorvy/editor-shared";
 import {
   type NetworkError,
+  type OfflineDocument,
   queuedRequest,
   RequestErrorCode,
   runtimeSessionInitialization,
   type SessionInfo,
-  type SharedDocument,
   type SyncCursor,
 } from "@zorvy/session-client";
 import { logger, service, when } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import { exportDocument, printDocument } from "../export/exportDocument.ts";
+import { offlineEditing } from "../offline/OfflineEditing.ts";
 import { selectionSharing } from "../presence/SelectionSharing.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { lockedService } from "../session/LockedService.ts";
@@ -24,14 +25,14 @@ import { downloadInOrder } from "./downloadInOrder.ts";
 /** Loads a document from the server of its session, and keeps it equal with those of the others. Each editor adds how. */
 export abstract class SessionHost extends DocumentHost {
   /** Builds the document from the session's snapshot, shows it, and answers what exchanges its edits. */
-  protected abstract load(info: SessionInfo): Promise<SharedDocument>;
+  protected abstract load(info: SessionInfo): Promise<OfflineDocument>;
 
   /** Resolves when the user isn't in the middle of something that the edits of others would disturb. */
   protected async whenIdle(): Promise<void> {}
 
   override init(): void {
     super.init();
-    service.instantiate(lockedService, sessionStatusPoll, sessionMode);
+    service.instantiate(lockedService, sessionStatusPoll, sessionMode, offlineEditing);
     void this.#open();
   }
 
@@ -111,7 +112,8 @@ export abstract class SessionHost extends DocumentHost {
       const shared = await this.load(status);
       sessionAppStore.appLoadingState = AppLoadingState.Complete;
       runtimeSessionInitialization.markReady(editingSession.store.reinitializationId);
-      await editingSession.exchange(shared, this.#syncPage, startOf(status));
+      const start = await offlineEditing.join(shared, startOf(status));
+      await editingSession.exchange(shared, this.#syncPage, start);
       await heldInput.release();
       performance.mark("zorvy:editorReady");
     } catch (error) {
@@ -134,6 +136,7 @@ export abstract class SessionHost extends DocumentHost {
       finishActualize: () => void sessionAppStore.finishActualize(),
       deadlock: (reason: keyof typeof DeadlockReason) => lockedService.deadlockApp(DeadlockReason[reason]),
       refuse: (error: NetworkError) => this.#refuse(error),
+      keepUnsent: () => offlineEditing.keepUnsent(),
     };
   }
 

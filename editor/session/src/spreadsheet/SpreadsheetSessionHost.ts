@@ -1,6 +1,6 @@
 import { DocumentKind } from "@zorvy/constants";
 import { runInLongSlices } from "@zorvy/editor-shared";
-import type { SessionInfo, SharedDocument } from "@zorvy/session-client";
+import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
 import { when } from "@zorvy/signals";
 import {
   followAsset,
@@ -27,7 +27,7 @@ export class SpreadsheetSessionHost extends SessionHost {
     super(DocumentKind.XLS);
   }
 
-  protected override async load(info: SessionInfo): Promise<SharedDocument> {
+  protected override async load(info: SessionInfo): Promise<OfflineDocument> {
     const pieces: WorkbookPiece[] = [];
     for await (const records of this.downloadChunks(info)) {
       for (const { bytes, ...piece } of records as readonly PieceRecord[]) {

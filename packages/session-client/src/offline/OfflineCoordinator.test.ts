@@ -24,7 +24,7 @@ class TestPage implements OfflinePage, UnsentEdits {
   readonly lastBundleId = 5;
   @observable accessor isOnline = true;
   @observable accessor isViewMode = false;
-  @observable accessor isOfflineEditor = false;
+  @observable accessor isOfflineEditor: boolean | undefined;
   readonly db = new OfflineDb();
   readonly tab = new StableTabIdService();
   readonly dumper = new OfflineQueueDumper(this, this, this.db, this.tab);
@@ -32,7 +32,7 @@ class TestPage implements OfflinePage, UnsentEdits {
   #edits: unknown[] = [];
   #listener = () => {};
 
-  setOfflineEditor(isOfflineEditor: boolean): void {
+  setOfflineEditor(isOfflineEditor: boolean | undefined): void {
     runInAction(() => {
       this.isOfflineEditor = isOfflineEditor;
     });

@@ -35,9 +35,9 @@ export class OfflineCoordinator extends Initable {
   }
 
   async #goOnline(): Promise<void> {
-    if (!this.page.isOfflineEditor) return;
-    this.page.setOfflineEditor(false);
-    await this.#writeSelf({ offlineEditor: false });
+    const wasEditor = this.page.isOfflineEditor;
+    this.page.setOfflineEditor(this.db.isStorageLost ? false : undefined);
+    if (wasEditor) await this.#writeSelf({ offlineEditor: false });
   }
 
   async #goOffline(): Promise<void> {
@@ -53,6 +53,7 @@ export class OfflineCoordinator extends Initable {
       // The next page finds the winner's record, as that is written before the lock is free.
       await navigator.locks.request(lockName, async () => {
         const isEditor = await this.#canEdit(documentId);
+        if (this.page.isOnline) return;
         this.page.setOfflineEditor(isEditor);
         if (isEditor) await this.#writeSelf({ offlineEditor: true });
       });
@@ -72,7 +73,7 @@ export class OfflineCoordinator extends Initable {
         .filter((record) => record.stableTabId === stableTabId || alive.has(record.stableTabId))
         .reduce<OfflineRecord | undefined>((last, record) => (last && last.ts >= record.ts ? last : record), undefined);
     // Much may have happened while the others were looked up.
-    if (this.page.isViewMode || this.page.isOnline || this.db.isStorageLost) return false;
+    if (this.page.isViewMode || this.db.isStorageLost) return false;
     return !winner || winner.stableTabId === stableTabId;
   }
 

@@ -8,9 +8,9 @@ export interface OfflinePage {
   readonly snapshot: { readonly index: number; readonly bundleId: number } | undefined;
   readonly isOnline: boolean;
   readonly isViewMode: boolean;
-  /** Whether this is the one page of the document that can be edited without a network. */
-  readonly isOfflineEditor: boolean;
-  setOfflineEditor(isOfflineEditor: boolean): void;
+  /** Whether this is the one page of the document that can be edited without a network. Nothing until the pages have agreed on one. */
+  readonly isOfflineEditor: boolean | undefined;
+  setOfflineEditor(isOfflineEditor: boolean | undefined): void;
 }
 
 /** The edits of a page that the server hasn't confirmed. */

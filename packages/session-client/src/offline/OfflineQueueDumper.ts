@@ -69,7 +69,7 @@ export class OfflineQueueDumper extends Initable {
       snapshotIndex: snapshot?.index ?? 0,
       snapshotBundleId: snapshot?.bundleId ?? 0,
       ts: Date.now(),
-      offlineEditor: isOfflineEditor,
+      offlineEditor: isOfflineEditor === true,
       queue: queue ?? this.edits.captureQueue(),
     };
   }

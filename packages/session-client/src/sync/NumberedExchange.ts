@@ -1,6 +1,7 @@
 import { Destroyable, observable } from "@zorvy/signals";
+import type { OfflineDocument } from "../offline/OfflineDocument.ts";
 import type { OfflineQueue } from "../offline/OfflineRecord.ts";
-import type { IncomingEdit, SharedDocument, Transmission } from "./SharedDocument.ts";
+import type { IncomingEdit, Transmission } from "./SharedDocument.ts";
 
 /** Edits of this page that the server hasn't confirmed. Editors keep more beside them, to take them back. */
 export interface OwnBundle {
@@ -19,7 +20,7 @@ interface Pending<Own> {
  * Exchanges the edits of a document whose bundles follow each other by number. Others' bundles are made for a document without
  * this page's unconfirmed edits, so these are taken back for them, and made again as they fit then.
  */
-export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyable implements SharedDocument {
+export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyable implements OfflineDocument {
   readonly isNumbered = true;
   @observable.ref accessor unconfirmedSize = 0;
   /** Oldest first. */

@@ -121,7 +121,7 @@ export class SyncClient extends Initable {
     return this.#document.unconfirmedSize;
   }
 
-  /** For the push channel and for the record of unsent edits. */
+  /** For the push channel and for the record of unsent edits. It is observed. */
   get cursor(): SyncCursor | undefined {
     return this.#cursor;
   }
@@ -359,7 +359,11 @@ export class SyncClient extends Initable {
   async #loadBundles(target: number, generation: number): Promise<void> {
     while (generation === this.#generation && this.#cursor!.lastBundleId < target) {
       const { sessionId, lastBundleId } = this.#cursor!;
-      const records = await this.#requester.bundles(sessionId, lastBundleId + 1, PAGE_SIZE);
+      const records = await this.#requester.bundles(
+        sessionId,
+        lastBundleId + 1,
+        Math.min(PAGE_SIZE, target - lastBundleId),
+      );
       const edits = records.map(({ id, bundle, userId = 0, timeline = 1, transmissionId }) => ({
         sessionId,
         bundleId: id,

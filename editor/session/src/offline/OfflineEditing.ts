@@ -1,0 +1,108 @@
+import {
+  OfflineCoordinator,
+  OfflineDb,
+  type OfflineDocument,
+  type OfflinePage,
+  type OfflineQueue,
+  OfflineQueueDumper,
+  StableTabIdService,
+  type SyncCursor,
+  TabLivenessService,
+  type UnsentEdits,
+} from "@zorvy/session-client";
+import { Initable, logger, observable, runInAction, service, when } from "@zorvy/signals";
+import { VError, withTimeout } from "@zorvy/utils";
+import { editingSession } from "../session/EditingSession.ts";
+import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { OfflineRecovery } from "./OfflineRecovery.ts";
+
+/** A storage that doesn't answer for so long may not keep edits from the server. */
+const STORING_TIMEOUT = 2000;
+
+/** Keeps what the user writes in this browser until the server has it, and lets one page of a document go on without a network. */
+export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits {
+  @observable.ref accessor #document: OfflineDocument | undefined;
+  readonly #tab = new StableTabIdService();
+  readonly #db = new OfflineDb();
+  readonly #liveness = new TabLivenessService();
+  readonly #dumper = new OfflineQueueDumper(this, this, this.#db, this.#tab);
+  readonly #coordinator = new OfflineCoordinator(this, this.#db, this.#dumper, this.#tab, this.#liveness);
+  readonly #recovery = new OfflineRecovery(this.#db, this.#tab, this.#liveness, this.#dumper);
+
+  override init(): void {
+    super.init();
+    for (const part of [this.#tab, this.#db, this.#recovery, this.#dumper, this.#coordinator]) {
+      part.runInit();
+      this.onDestroy(part);
+    }
+    void this.#recovery.claim(this.#documentId);
+    this.onDestroy(sessionAppStore.registerReadonlyDependency("offline-recovery", () => this.#recovery.isPending));
+  }
+
+  /**
+   * Puts back what closed pages haven't sent, into a document that has everything up to the cursor. Answers what it has then. From now
+   * on its unsent edits are kept.
+   */
+  async join(document: OfflineDocument, cursor: SyncCursor): Promise<SyncCursor> {
+    const restored = await this.#recovery.restore(document, cursor);
+    this.#document = document;
+    return restored;
+  }
+
+  /** Resolves when the edits of this moment are stored, or can't be. */
+  async keepUnsent(): Promise<void> {
+    const isLate = () => new VError("The offline storage doesn't answer");
+    await withTimeout(this.#dumper.flush(), STORING_TIMEOUT, isLate).catch((error) => {
+      logger.warn("queue dump failed", "offline", { error });
+    });
+  }
+
+  get session() {
+    const { sync } = editingSession;
+    return this.#document && sync?.cursor && { resourceUrl: this.#documentId, ...sync.cursor };
+  }
+
+  get snapshot() {
+    const { status } = sessionAppStore;
+    return status && { index: status.currentSnapshotIndex ?? 0, bundleId: status.currentSnapshotBundleId ?? 0 };
+  }
+
+  get isOnline(): boolean {
+    return !sessionAppStore.isOffline;
+  }
+
+  get isViewMode(): boolean {
+    return sessionAppStore.isViewMode;
+  }
+
+  get isOfflineEditor(): boolean | undefined {
+    return sessionAppStore.isOfflineEditor;
+  }
+
+  setOfflineEditor(isOfflineEditor: boolean | undefined): void {
+    runInAction(() => {
+      sessionAppStore.isOfflineEditor = isOfflineEditor;
+    });
+  }
+
+  get lastBundleId(): number | undefined {
+    return editingSession.sync?.cursor?.lastBundleId;
+  }
+
+  captureQueue(): OfflineQueue {
+    return this.#document?.captureQueue() ?? [];
+  }
+
+  onChange(listener: () => void): () => void {
+    return when(
+      () => editingSession.sync !== undefined,
+      () => this.onDestroy(editingSession.sync!.onUnsentChange(listener)),
+    );
+  }
+
+  get #documentId(): string {
+    return editingSession.store.resourceUrl ?? "";
+  }
+}
+
+export const offlineEditing = service(OfflineEditing);

@@ -1,0 +1,172 @@
+import {
+  countOfflineEdits,
+  type NetworkError,
+  OfflineBaseUnrecoverableError,
+  type OfflineDb,
+  type OfflineDocument,
+  type OfflineQueueDumper,
+  type OfflineRecord,
+  RequestErrorCode,
+  type ServerSession,
+  type StableTabIdService,
+  SyncClient,
+  type SyncCursor,
+  type TabLivenessService,
+} from "@zorvy/session-client";
+import { Initable, logger, observable } from "@zorvy/signals";
+import { sleep, VError, withResolvers } from "@zorvy/utils";
+import { editingSession } from "../session/EditingSession.ts";
+import { earlierServer } from "./earlierServer.ts";
+
+const LONGEST_PAUSE = 16_000;
+
+/** Puts the edits back that closed pages of a document haven't sent: this page itself before it was reloaded, and others. */
+export class OfflineRecovery extends Initable {
+  /** The document lacks edits that the user has already made. */
+  @observable.ref accessor isPending = true;
+  readonly #records = withResolvers<OfflineRecord[]>();
+  readonly #end = withResolvers();
+
+  constructor(
+    private readonly db: OfflineDb,
+    private readonly tab: StableTabIdService,
+    private readonly liveness: TabLivenessService,
+    private readonly dumper: OfflineQueueDumper,
+  ) {
+    super();
+  }
+
+  override init(): void {
+    super.init();
+    this.dumper.suspendDumps();
+    this.onDestroy(() => this.#end.resolve());
+  }
+
+  /** Finds what was left of a document. No other page gets it from now on. */
+  async claim(documentId: string): Promise<void> {
+    const ownId = await this.tab.ready;
+    const claimed: OfflineRecord[] = [];
+    for (const { stableTabId } of await this.db.getDocumentsByDocId(documentId)) {
+      if (stableTabId !== ownId && !(await this.liveness.replaceTab(stableTabId, this.#end.promise))) continue;
+      // Another page may have had it until now.
+      const record = await this.db.getDocument(stableTabId, documentId);
+      if (record?.sessionId && countOfflineEdits(record.queue)) claimed.push(record);
+      else if (record) await this.db.deleteDocument(stableTabId, documentId);
+    }
+    this.#records.resolve(claimed);
+  }
+
+  /**
+   * Puts back what is missing in a document that has everything up to the cursor, and answers what it has then. The edits are safe in
+   * this page's own record afterwards. Without a network it goes on trying.
+   */
+  async restore(document: OfflineDocument, cursor: SyncCursor): Promise<SyncCursor> {
+    const records = await this.#records.promise;
+    const sessions = records.length ? await this.#insist(() => listSessions(cursor)) : [];
+    const orderOf = (record: OfflineRecord) => sessions.findIndex(({ sessionId }) => sessionId === record.sessionId);
+    records.sort((a, b) => orderOf(a) - orderOf(b) || baseOf(a).lastBundleId - baseOf(b).lastBundleId);
+    const restored: OfflineRecord[] = [];
+    for (const record of records) {
+      try {
+        cursor = await this.#replay(document, sessions, cursor, baseOf(record));
+        await document.restore(record.queue);
+        restored.push(record);
+      } catch (error) {
+        await this.#setAside(record, error);
+      }
+    }
+    if (restored.length) await this.#store(document, cursor, restored);
+    this.dumper.resumeDumps();
+    this.#end.resolve();
+    this.isPending = false;
+    return cursor;
+  }
+
+  /** Brings the document to where a record's edits were made. */
+  #replay(
+    document: OfflineDocument,
+    sessions: readonly ServerSession[],
+    from: SyncCursor,
+    to: SyncCursor,
+  ): Promise<SyncCursor> {
+    const session = sessions.find(({ sessionId }) => sessionId === to.sessionId);
+    const isNewer = from.sessionId === to.sessionId && from.lastBundleId > to.lastBundleId;
+    if (!session || session.lastBundleId < to.lastBundleId || isNewer) {
+      throw new OfflineBaseUnrecoverableError("The server no longer has what the edits rest on");
+    }
+    let isLost = false;
+    const page = {
+      canApplyBundles: true,
+      canSendBundles: false,
+      finishActualize() {},
+      refuse() {},
+      deadlock: () => {
+        isLost = true;
+      },
+    };
+    const sync = new SyncClient(document, page, earlierServer(editingSession.requester, sessions, to));
+    return this.#insist(async () => {
+      await sync.start(from);
+      const { cursor, lastFailure } = sync;
+      sync.stop();
+      if (isLost) throw new OfflineBaseUnrecoverableError("The document has gone on from another file");
+      from = cursor!;
+      if (lastFailure) throw new VError(lastFailure);
+      return from;
+    });
+  }
+
+  /** One record takes the place of those that were restored. */
+  async #store(document: OfflineDocument, cursor: SyncCursor, restored: readonly OfflineRecord[]): Promise<void> {
+    const queue = document.captureQueue();
+    const record = {
+      ...restored[0]!,
+      ...cursor,
+      stableTabId: this.tab.stableTabId,
+      offlineEditor: false,
+      ts: Date.now(),
+    };
+    const replacedTabIds = restored.map(({ stableTabId }) => stableTabId);
+    logger.info("offline recovery: unsent edits are back", "offline", {
+      additional: { count: countOfflineEdits(queue) },
+    });
+    try {
+      (await this.dumper.persistPreparedQueue(queue, record, replacedTabIds))();
+    } catch (error) {
+      logger.error("offline recovery: the edits are only in this page now", "offline", { error });
+    }
+  }
+
+  /** Such edits can't be put back. They are kept where no page writes its own. */
+  async #setAside(record: OfflineRecord, error: unknown): Promise<void> {
+    const count = countOfflineEdits(record.queue);
+    logger.error("offline recovery: old base unrecoverable", "offline", { error, additional: { count } });
+    await this.db.commitQueue({ ...record, stableTabId: crypto.randomUUID() }, [record.stableTabId]);
+  }
+
+  /** Tries until the server has answered. */
+  async #insist<T>(work: () => Promise<T>): Promise<T> {
+    for (let pause = 1000; ; pause = Math.min(pause * 2, LONGEST_PAUSE)) {
+      try {
+        return await work();
+      } catch (error) {
+        if (error instanceof OfflineBaseUnrecoverableError || !this.active) throw error;
+        logger.warn("offline recovery: the server can't be reached", "offline", { error });
+        await sleep(pause);
+      }
+    }
+  }
+}
+
+/** Without a history nothing can be put back, and the page finds that out for itself. */
+function listSessions({ sessionId, timeline, lastBundleId }: SyncCursor): Promise<ServerSession[]> {
+  const request = { startingSessionId: sessionId, startingTimeline: timeline, includeStartingSession: true };
+  return editingSession.requester.getSessions({ ...request, lastBundleId, count: 100 }).catch((error: NetworkError) => {
+    if (error.status === RequestErrorCode.e404) return [];
+    throw error;
+  });
+}
+
+function baseOf({ sessionId, timeline, lastBundleId = 0 }: OfflineRecord): SyncCursor {
+  return { sessionId, timeline, lastBundleId };
+}
