@@ -64,4 +64,23 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     expect(asked).toEqual(["France"]);
     expect(JSON.stringify(file.document.rangeBundles)).toContain("Paris");
   });
+
+  test("is calculated for who only views it, who sends nothing of that", async () => {
+    const row = `<row r="1"><c r="A1"><v>1</v></c><c r="B1"><f>A1+1</f></c><c r="C1"><f>B1*2</f></c></row>`;
+    const file = await site.share(
+      "итог.xlsx",
+      await workbookFile({ sheets: { Data: `<sheetData>${row}</sheetData>` } }),
+    );
+    const clara = await DrivenWorkbook.of(await site.open(file, { id: 3, name: "Клара", canEdit: false }));
+    await expect.poll(() => clara.shownText("C1")).toBe("4");
+    const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
+    await expect.poll(() => anna.shownText("C1")).toBe("4");
+    await anna.click(await anna.placeOf("A1"));
+    await anna.type("5\n");
+    await expect.poll(() => clara.shownText("C1")).toBe("12");
+    await anna.type("7\n");
+    await expect.poll(() => clara.shownText("A2")).toBe("7");
+    expect(await clara.shownText("C1")).toBe("12");
+    expect(new Set(file.document.bundles.map(({ userId }) => userId))).toEqual(new Set([ANNA.id]));
+  });
 });
