@@ -16,8 +16,7 @@ import { type CursorLike, type DocumentNode, displayedTree, modelNodeRegistry } 
 import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { HistoryCommand, type Nature, withContent } from "./history/HistoryCommand.ts";
-import { learnMovedEnds } from "./history/movedEnds.ts";
-import { type Rebased, rebase } from "./history/rebase.ts";
+import { Rebase } from "./history/Rebase.ts";
 import { applyInstruction, unionOf } from "./instructions/applyInstruction.ts";
 import {
   type Command,
@@ -191,7 +190,7 @@ export class CommandManager extends Initable implements CommandHistory {
     const selection = currentSelection();
     const ends: number[] = [];
     let count = 0;
-    let rebased: Rebased | undefined;
+    const rebase = new Rebase(own);
     const handle = (instruction: TreeInstruction) => {
       this.handle(instruction);
       count++;
@@ -200,19 +199,18 @@ export class CommandManager extends Initable implements CommandHistory {
       for (const { rollback } of [...own].reverse()) rollback.bundle.filter(isTreeInstruction).forEach(handle);
       ends.push(count);
       for (const instruction of foreign.bundle.filter(isTreeInstruction)) {
-        learnMovedEnds(instruction);
+        rebase.pass(instruction);
         handle(instruction);
       }
       ends.push(count);
-      rebased = rebase(own, foreign, selection);
-      for (const { bundle } of rebased.own) {
+      for (const bundle of rebase.own) {
         for (const instruction of bundle) if (isTreeInstruction(instruction)) this.#ifPossible(instruction, handle);
         ends.push(count);
       }
     });
-    if (!done || !rebased) return undefined;
-    if (own.length) followSelection(rebased.selection);
-    this.history.transform(rebased.foreign);
+    if (!done) return undefined;
+    if (own.length) followSelection(rebase.follow(selection));
+    this.history.transform(rebase.foreign);
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
     return ends.slice(1).map((end, index) => ({
       command: { bundle: done.command.bundle.slice(ends[index], end) },

@@ -16,6 +16,8 @@ it.each<[string, string, string, string, string, string]>([
   ["in a text that the other splits", "tw|o", "A", "|two", "\n", "one ¶twA|o¶¶three¶"],
   ["at the end of a paragraph that the other splits", "two|", "\nA", "one|", "\n", "one¶ two¶A|¶¶three¶"],
   ["in words that the other replaces", "o|ne", "A", "[one]", "B", "BA| two¶¶three¶"],
+  ["in a text that the other replaces", "thr|ee", "A", "[three]", "B", "one two¶¶A|B¶"],
+  ["in a paragraph that the other removes", "tw|o", "A", "[one two¶]", "\b", "A|¶¶three¶"],
   ["in a paragraph that the other joins with the one above", "|three", "A", "¶|three", "\b", "one two¶A|three¶"],
   ["in an empty paragraph that the other removes", "¶|¶", "A", "¶|¶", "\b", "one twoA|¶three¶"],
   ["below an empty paragraph that the other removes", "¶|¶", "\nA", "¶|¶", "\b", "one two¶A|¶three¶"],

@@ -1,8 +1,10 @@
 import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { commandManager } from "@zorvy/document-editor/editing";
-import { randomCommands, selectAtRandom, TestEditor } from "@zorvy/document-editor/testing";
+import { randomCommands, selectAtRandom, TestEditor, withSampleImages } from "@zorvy/document-editor/testing";
+import { DocumentLayout } from "@zorvy/mapper";
 import { type Replica, shareAtRandom } from "@zorvy/session-client/testing";
 import { createZone } from "@zorvy/signals";
+import { runToEnd } from "@zorvy/utils";
 import { writeChunk } from "@zorvy/zizove";
 import { createExchange } from "../document/createExchange.ts";
 import { within } from "./within.ts";
@@ -30,6 +32,11 @@ export function shareDocumentAtRandom(source: PackageSnapshot, seed: number, cou
       get state() {
         return run(() => JSON.stringify(editor.state));
       },
+      check: () =>
+        run(() => {
+          runToEnd(new DocumentLayout(editor.document).update());
+          void new TestEditor(withSampleImages(editor.save()));
+        }),
       close() {
         run(() => exchange.destroy());
         zone.destroy();

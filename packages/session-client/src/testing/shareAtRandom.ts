@@ -16,6 +16,8 @@ export interface Replica {
   edit(dice: Dice, say: (what: string) => void): void;
   /** All that the copy says: equal exactly when two are. */
   readonly state: string;
+  /** Throws when the copy can't be used as a document that one user has edited. */
+  check?(): void;
   close(): void;
 }
 
@@ -66,6 +68,7 @@ export async function shareAtRandom({ seed, count, open }: SharedSeries): Promis
       const around = (text: string) => text.slice(Math.max(at - 150, 0), at + 150);
       assert(state === first, `User ${id} has\n  ${around(state)}\nin place of\n  ${around(first)}`);
     }
+    users[0]!.replica.check?.();
   } catch (cause) {
     throw new Error(`seed ${seed}, after these ${steps.length} edits: ${steps.join("; ")}`, { cause });
   } finally {
