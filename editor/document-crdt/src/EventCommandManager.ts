@@ -60,6 +60,11 @@ export class EventCommandManager extends CommandManager {
   #merging: Flow | undefined;
   readonly #closed = new Map<HistoryCommand, ClosedStep>();
 
+  /** Whether something that was received follows an event that isn't here. */
+  get hasPendingEvents(): boolean {
+    return this.#events?.hasPendingEvents ?? false;
+  }
+
   /** Merges events of other replicas, known or not, in any order. */
   receiveEvents(values: readonly unknown[]): void {
     void this.receiveEventsInSlices(values);

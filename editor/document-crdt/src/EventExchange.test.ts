@@ -10,6 +10,7 @@ import {
   TestEditor,
   typeText,
 } from "@zorvy/document-editor/testing";
+import type { EditEvent } from "@zorvy/egwalker";
 import {
   createSessionApiClient,
   type OfflineQueue,
@@ -19,7 +20,7 @@ import {
 } from "@zorvy/session-client";
 import { Refusal, TestSessionServer } from "@zorvy/session-client/testing";
 import { Dice } from "@zorvy/utils/testing";
-import { writeChunk } from "@zorvy/zizove";
+import { type Chunk, writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { afterEach, expect, it, vi } from "vitest";
 import { EventCommandManager } from "./EventCommandManager.ts";
@@ -114,6 +115,43 @@ it("edits of a closed page arrive once, also when they were on their way", async
   expect([again.text(), other.text(), again.capture()]).toEqual(["ConeA twoB¶", "ConeA twoB¶", "[]"]);
   expect(stored.bundles).toHaveLength(3);
   for (const { sync } of [again, other]) sync.destroy();
+});
+
+it("goes on from a snapshot and the events behind it", async () => {
+  const source = await documentPackage("<w:p><w:r><w:t>one two</w:t></w:r></w:p>");
+  const events: EditEvent[] = [];
+  const open = (chunk: Chunk) => {
+    const author = new Author(source, chunk, () => {});
+    const manager = author.run(() => commandManager.as(EventCommandManager));
+    const exchange = author.run(() => new EventExchange(manager, () => {}));
+    const isIncomplete = () => author.run(() => exchange.isIncomplete);
+    return { author, manager, exchange, isIncomplete, text: () => author.run(() => author.editor.plainText) };
+  };
+  const first = open(writeChunk(new TestEditor(source).document, { isShared: true }));
+  first.author.run(() => first.manager.onEvent((event) => events.push(event)));
+  const write = (at: string, typed: string) =>
+    first.author.run(() => {
+      first.author.editor.select(at);
+      typeText(typed);
+      first.manager.finishEvent();
+    });
+  write("one|", "A");
+  const snapshot = first.author.run(() => writeChunk(first.author.editor.document, { isShared: true }));
+  write("two|", "B");
+  const late = open(JSON.parse(JSON.stringify(snapshot)));
+  late.author.run(() => late.exchange.begin([events[0]!.id], events.slice(1)));
+  expect(late.text()).toBe("oneA twoB¶");
+  write("oneA|", "C");
+  first.author.run(() => commandManager.undo());
+  first.author.run(() => commandManager.undo());
+  const receive = (bundle: unknown[]) =>
+    late.author.run(() =>
+      late.exchange.receiveBundles([{ bundle, sessionId: "", bundleId: 1, userId: 1, timeline: 1 }]),
+    );
+  await receive(JSON.parse(JSON.stringify(events.slice(2))));
+  expect([first.text(), late.text(), late.isIncomplete()]).toEqual(["oneA two¶", "oneA two¶", false]);
+  await receive([{ ...events.at(-1), id: "99.x", frontier: ["98.y"] }]);
+  expect(late.isIncomplete()).toBe(true);
 });
 
 async function editOverServer(source: PackageSnapshot, seed: number): Promise<void> {

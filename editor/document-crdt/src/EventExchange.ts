@@ -1,7 +1,6 @@
-import type { EditEvent } from "@zorvy/egwalker";
+import { type EditEvent, readEvent } from "@zorvy/egwalker";
 import type { IncomingEdit, OfflineDocument, OfflineQueue, Transmission } from "@zorvy/session-client";
 import { Destroyable, observable } from "@zorvy/signals";
-import { isPlainObject } from "@zorvy/utils";
 import type { EventCommandManager } from "./EventCommandManager.ts";
 
 interface Pending {
@@ -38,6 +37,16 @@ export class EventExchange extends Destroyable implements OfflineDocument {
     });
   }
 
+  get isIncomplete(): boolean {
+    return this.#manager.hasPendingEvents;
+  }
+
+  /** Begins with a document that shows only what is permanent, and with the events behind that. */
+  begin(criticalFrontier: readonly string[], events: readonly unknown[]): void {
+    if (criticalFrontier.length) this.#manager.setCriticalFrontier(criticalFrontier);
+    if (events.length) this.#manager.receiveEvents(events);
+  }
+
   /** What has to outlive the page, up to the last letter. */
   captureQueue(): OfflineQueue {
     this.#finishEvent();
@@ -70,7 +79,7 @@ export class EventExchange extends Destroyable implements OfflineDocument {
 
   /** Documents that are edited in another way send lists of instructions. */
   isValidBundle({ bundle }: IncomingEdit): boolean {
-    return bundle.every((event) => isPlainObject(event) && Array.isArray(event.frontier));
+    return bundle.every((event) => readEvent(event) !== undefined);
   }
 
   receiveBundles(edits: readonly IncomingEdit[]): Promise<void> {

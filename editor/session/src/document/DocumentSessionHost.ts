@@ -1,13 +1,18 @@
 import { DocumentKind } from "@zorvy/constants";
+import { EventExchange } from "@zorvy/document-crdt";
 import { followAsset } from "@zorvy/document-editor/editing";
 import { documentView, editorTextInput, fileStore } from "@zorvy/document-editor/view";
+import { DeadlockReason } from "@zorvy/editor-shared";
 import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
 import { when } from "@zorvy/signals";
+import { VError } from "@zorvy/utils";
 import type { Chunk } from "@zorvy/zizove";
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
-import { SessionHost } from "../host/SessionHost.ts";
+import { SessionHost, startOf } from "../host/SessionHost.ts";
 import { editingSession } from "../session/EditingSession.ts";
+import { lockedService } from "../session/LockedService.ts";
 import { createExchange } from "./createExchange.ts";
+import { readSnapshotMetadata } from "./readSnapshotMetadata.ts";
 
 /** Opens text documents that a session's server keeps. */
 export class DocumentSessionHost extends SessionHost {
@@ -21,10 +26,26 @@ export class DocumentSessionHost extends SessionHost {
     const document = await fileStore.load(chunks.flat());
     const exchange = createExchange(() => editingSession.sync?.scheduleSending());
     this.onDestroy(exchange);
+    if (exchange instanceof EventExchange) await this.#begin(exchange, info);
     this.onDestroy(sessionAssets.onRenamed(({ from, record }) => followAsset(from, record)));
     await documentView.show(document);
     await documentView.whenSeen();
     return exchange;
+  }
+
+  /** The replica has to know all events that later ones may rest on. */
+  async #begin(exchange: EventExchange, info: SessionInfo): Promise<void> {
+    const metadata = readSnapshotMetadata(
+      info.files?.["metadata.json"] ?? (await this.download(info, "metadata.json")),
+    );
+    if (!metadata) {
+      lockedService.deadlockApp(DeadlockReason.VERSION);
+      throw new VError("DeadlockError: metadata is undefined (snapshot without CRDT)");
+    }
+    const { criticalFrontier, requiredBundleIds } = metadata;
+    const bundles = await editingSession.requester.bundlesByIds(startOf(info).sessionId, requiredBundleIds);
+    const inOrder = requiredBundleIds.flatMap((id) => bundles.find((bundle) => bundle.id === id)?.bundle ?? []);
+    exchange.begin(criticalFrontier, inOrder);
   }
 
   /** What an input method is about to write has its place. */

@@ -149,7 +149,7 @@ export abstract class SessionHost extends DocumentHost {
 }
 
 /** The last bundle that a session's snapshot has. */
-function startOf({ currentSnapshotSessionId, currentSnapshotBundleId = 0, timeline }: SessionInfo): SyncCursor {
+export function startOf({ currentSnapshotSessionId, currentSnapshotBundleId = 0, timeline }: SessionInfo): SyncCursor {
   const ownId = editingSession.store.sessionId!;
   const sessionId = currentSnapshotSessionId ?? ownId;
   return { sessionId, timeline: sessionId === ownId ? timeline : 1, lastBundleId: currentSnapshotBundleId };

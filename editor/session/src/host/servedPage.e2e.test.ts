@@ -38,6 +38,11 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     await anna.type("2");
     await expect.poll(() => textIn(boris)).toBe("12Act¶");
 
+    // What a snapshot was made without comes first.
+    Object.assign(file.document.files, { "metadata.json": { criticalFrontier: [], requiredBundleIds: [1] } });
+    const late = await open(file, makeUser(3));
+    expect(await textIn(late)).toBe("12Act¶");
+
     const network = (await anna.session()).ask.bind(await anna.session());
     const conditions = { latency: 0, downloadThroughput: -1, uploadThroughput: -1 };
     await network("Network.enable", {});
@@ -63,13 +68,14 @@ describe.skipIf(whyNoWindows())("a served page", () => {
   test("says when an edit isn't taken, and keeps it", async () => {
     const file = await share("Bill");
     const window = await open(file);
-    const { updateNonConflict } = site.server.answers;
-    site.server.answers.updateNonConflict = () => {
+    const { answers } = site.server;
+    const { exchangeNonConflict, updateNonConflict } = answers;
+    answers.updateNonConflict = answers.exchangeNonConflict = () => {
       throw new Refusal(400);
     };
     await window.type("1");
     await seeText(window, "Скопируйте содержимое");
-    site.server.answers.updateNonConflict = updateNonConflict;
+    Object.assign(answers, { exchangeNonConflict, updateNonConflict });
     expect([await textIn(window), file.document.bundles]).toEqual(["1Bill¶", []]);
   });
 

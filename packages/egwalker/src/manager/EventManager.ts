@@ -40,6 +40,11 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return this.#walker.graph.events;
   }
 
+  /** Whether something that was received follows an event that isn't here. */
+  get hasPendingEvents(): boolean {
+    return this.#walker.graph.pendingEvents.length > 0;
+  }
+
   /** An event that follows all that this replica has, unless the fields say more of it. */
   createEvent(fields: Partial<EditEvent<EventOp>> = {}): EditEvent<EventOp> {
     const { frontier = this.currentFrontier, undoOf } = fields;

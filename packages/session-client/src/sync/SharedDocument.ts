@@ -35,6 +35,8 @@ export interface SharedDocument {
   isUnconfirmed(transmissionId: string): boolean;
   /** The server has stored a transmission of this page, with this bundle, after all that was received before. */
   confirm(transmissionId: string, bundle: readonly unknown[]): void;
+  /** Some of what was received can't be applied, as it rests on edits that nobody has sent. */
+  readonly isIncomplete?: boolean;
   /** Whether the document can apply an edit at all. */
   isValidBundle(edit: IncomingEdit): boolean;
   /**

@@ -12,7 +12,7 @@ export interface SyncCursor {
   readonly lastBundleId: number;
 }
 
-export type SyncDeadlock = "INCONSISTENT_HISTORY" | "VERSION";
+export type SyncDeadlock = "INCONSISTENT_HISTORY" | "VERSION" | "PENDING_MISMATCHED";
 
 /** What the exchange needs of the page. The first two are observable. */
 export interface SyncPage {
@@ -295,6 +295,10 @@ export class SyncClient extends Initable {
     this.#catchUpFailures = 0;
     this.isCatchingUp = false;
     this.lastFailure = undefined;
+    if (this.#document.isIncomplete) {
+      this.#deadlock("PENDING_MISMATCHED", "edits rest on others that the history doesn't have");
+      return;
+    }
     this.#page.finishActualize();
     this.scheduleSending(0);
   }
