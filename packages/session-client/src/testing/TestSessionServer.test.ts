@@ -148,7 +148,7 @@ it("checks tokens and rights, and renews a token that has run out", async () => 
   ({ token } = (await session.retryAuth(DOCUMENT, {}))!);
   expect(await session.pollStatusSync(DOCUMENT, { includeUsers: true })).toMatchObject({
     info: { timeline: 1, mode: "WOPI_VIEW", resourceName: "Аренда.docx" },
-    users: [],
+    users: [{ id: 1, name: "Анна" }],
   });
   token = "guessed";
   expect(await statusOf(session.retryAuth(DOCUMENT, {}))).toBe(401);
@@ -158,7 +158,7 @@ it("learns further answers from a test", async () => {
   const server = new TestSessionServer();
   server.addDocument(DOCUMENT);
   const { client, push } = new Page(server, 1);
-  expect(await statusOf(client.getUserSettings(DOCUMENT, "zoom"))).toBe(404);
+  expect(await statusOf(client.markBundleInvalid(DOCUMENT, {}))).toBe(404);
   server.answers.getUserSettings = ({ values, user }) => ({ [values.key!]: user.name });
   server.serve = () => new Response("the page");
   expect(await client.getUserSettings(DOCUMENT, "zoom / 1")).toEqual({ "zoom / 1": "user 1" });
