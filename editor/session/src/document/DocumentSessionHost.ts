@@ -8,9 +8,11 @@ import { when } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import type { Chunk } from "@zorvy/zizove";
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
+import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { SessionHost, startOf } from "../host/SessionHost.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { lockedService } from "../session/LockedService.ts";
+import { copyDocument } from "./copyDocument.ts";
 import { createExchange } from "./createExchange.ts";
 import { readSnapshotMetadata } from "./readSnapshotMetadata.ts";
 
@@ -51,5 +53,9 @@ export class DocumentSessionHost extends SessionHost {
   /** What an input method is about to write has its place. */
   protected override async whenIdle(): Promise<void> {
     await when(() => !editorTextInput.isComposing);
+  }
+
+  protected override copy(): Promise<DocumentCopy> {
+    return copyDocument();
   }
 }

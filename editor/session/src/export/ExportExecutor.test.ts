@@ -1,13 +1,12 @@
 import { exportService } from "@zorvy/editor-shared";
 import type { TestSessionServer } from "@zorvy/session-client/testing";
 import { observable, runInAction, service } from "@zorvy/signals";
-import { withResolvers } from "@zorvy/utils";
-import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
+import { beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import { editingSession } from "../session/EditingSession.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { joinInMemory } from "../testing/joinInMemory.ts";
 import { exportExecutor } from "./ExportExecutor.ts";
-import { exportDocument } from "./exportDocument.ts";
+import { downloadDocument, exportPdf } from "./exportDocument.ts";
 
 let server: TestSessionServer;
 
@@ -68,17 +67,36 @@ it("waits until the server has all that the user has written", async () => {
   expect(await outcome).toMatch("%PDF");
 });
 
-it("ends without a word when the page can't go on", async () => {
-  const rendered = withResolvers<unknown>();
-  service.mock(exportService, {
-    execute: async (_name: string, render: (signal: AbortSignal) => Promise<Blob | undefined>) => {
-      render(new AbortController().signal).then(rendered.resolve, rendered.reject);
-      return false;
-    },
+describe("the file that the user gets", () => {
+  let made: Promise<Blob | undefined>;
+
+  beforeEach(() => {
+    service.mock(exportService, {
+      execute: async (_name: string, make: (signal: AbortSignal) => Promise<Blob | undefined>) => {
+        made = make(new AbortController().signal);
+        return false;
+      },
+    });
   });
-  server.makeExport = () => new Promise(() => {});
-  await exportDocument("OOXML", {});
-  await vi.advanceTimersByTimeAsync(5000);
-  sessionAppStore.enterDeadlocked();
-  expect(await rendered.promise).toBeUndefined();
+
+  it("doesn't come when the page loses its session meanwhile", async () => {
+    server.makeExport = () => new Promise(() => {});
+    await exportPdf({});
+    await vi.advanceTimersByTimeAsync(5000);
+    sessionAppStore.enterDeadlocked();
+    expect(await made).toBeUndefined();
+  });
+
+  it.each(["can't make one of its own", "has lost the session"])(
+    "is the page's copy when the server %s",
+    async (why) => {
+      server.makeExport = () => Promise.reject(new Error("No snapshot"));
+      server.answers.downloadSnapshotRecovery = ({ query }) =>
+        new Response(String(server.copies.get(String(query.uploadToken))!.files["chunk0.json"]));
+      if (why === "has lost the session") sessionAppStore.enterDeadlocked();
+      await downloadDocument(async () => ({ files: { "chunk0.json": "mine" }, assets: [] }));
+      await vi.advanceTimersByTimeAsync(10_000);
+      expect(await (await made)!.text()).toBe("mine");
+    },
+  );
 });

@@ -1,6 +1,6 @@
-import { type Action, exportService, type Feature } from "@zorvy/editor-shared";
+import { type Action, documentHost, exportService, type Feature } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
-import { exportDocument } from "./exportDocument.ts";
+import type { SessionHost } from "../host/SessionHost.ts";
 
 const { t } = createMessages({
   download: { ru: "Скачать", en: "Download", tr: "İndir", kk: "Жүктеп алу" },
@@ -11,7 +11,7 @@ const download: Action = {
   label: t("download"),
   icon: "download",
   isEnabled: () => exportService.pendingExportsCount === 0,
-  run: () => exportDocument("OOXML", {}),
+  run: () => documentHost.as<SessionHost>().downloadFile(),
 };
 
 /** Gives the user a copy of the document as a file of their own. */

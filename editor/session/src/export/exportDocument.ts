@@ -1,18 +1,36 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { documentHost, exportService, printExecutor, sessionMessages } from "@zorvy/editor-shared";
 import type { ExportFormat } from "@zorvy/session-client";
+import { logger } from "@zorvy/signals";
 import { splitExtension } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { until } from "../session/until.ts";
-import { exportExecutor } from "./ExportExecutor.ts";
+import { ExportNotReadyError, exportExecutor } from "./ExportExecutor.ts";
+import { type DocumentCopy, uploadRecoveryCopy } from "./uploadRecoveryCopy.ts";
 
-/** Hands the user a file that the server makes of the document. Answers whether it came to that. */
-export async function exportDocument(format: ExportFormat, options: object): Promise<boolean> {
-  if (!mayTakeAway()) return false;
-  const { stem, ext } = splitExtension(documentHost.resourceName);
-  const fileName = `${stem || "Document"}${format === "PDF" ? ".pdf" : ext}`;
-  return exportService.execute(fileName, (signal) => makeFile(format, options, signal));
+/** Hands the user the document as a PDF file that the server makes. Answers whether it came to that. */
+export async function exportPdf(options: object): Promise<boolean> {
+  return handOver(".pdf", (signal) => makeFile("PDF", options, signal));
+}
+
+/**
+ * Hands the user the document as a file of its own kind. When the server can't make one of what it has, or the page has lost its
+ * session, it gets the copy that is in this page.
+ */
+export async function downloadDocument(copy: () => Promise<DocumentCopy>): Promise<boolean> {
+  const { ext } = splitExtension(documentHost.resourceName);
+  return handOver(ext, async (signal) => {
+    try {
+      if (!sessionAppStore.isDeadlocked) return await makeFile("OOXML", {}, signal);
+    } catch (error) {
+      if (!(error instanceof ExportNotReadyError)) throw error;
+      logger.warn("Export is unavailable, falling back to recovery copy", "network", { error });
+    }
+    const { client, requestPath } = editingSession;
+    const uploadToken = await uploadRecoveryCopy(client, requestPath, await copy());
+    return client.session.downloadSnapshotRecovery(requestPath, { uploadToken }, { signal });
+  });
 }
 
 /** Prints the pages that the server makes of the document. */
@@ -35,6 +53,11 @@ async function makeFile(format: ExportFormat, options: object, signal: AbortSign
   } finally {
     ending.abort();
   }
+}
+
+async function handOver(ext: string, make: (signal: AbortSignal) => Promise<Blob | undefined>): Promise<boolean> {
+  const { stem } = splitExtension(documentHost.resourceName);
+  return mayTakeAway() && exportService.execute((stem || "Document") + ext, make);
 }
 
 function mayTakeAway(): boolean {

@@ -1,5 +1,6 @@
+import { pageAssets } from "@zorvy/editor-shared";
 import type { AssetRecord } from "@zorvy/graphics";
-import { gzipJsonBody, recoveryCopyAddress, type SessionApiClient } from "@zorvy/session-client";
+import { gzipJsonBody, type SessionApiClient } from "@zorvy/session-client";
 import { VError } from "@zorvy/utils";
 
 /** A document as it is in this page. */
@@ -10,7 +11,12 @@ export interface DocumentCopy {
   readonly assets: readonly AssetRecord[];
 }
 
-/** Hands a document to the server as it is in this page, and answers the address where others can fetch it. */
+/** The pictures that users have added, as far as this page has them. */
+export function addedPictures(): AssetRecord[] {
+  return pageAssets().assets.filter(({ reference, source }) => source && (reference.userId ?? -1) >= 0);
+}
+
+/** Hands a document to the server as it is in this page, and answers the token with which it can be fetched. */
 export async function uploadRecoveryCopy(
   client: SessionApiClient,
   requestPath: string,
@@ -36,5 +42,5 @@ export async function uploadRecoveryCopy(
     uploadToken = (await client.session.uploadSnapshotRecovery(requestPath, form))?.uploadToken;
     if (!uploadToken) throw new VError("The server's answer is empty");
   }
-  return recoveryCopyAddress(requestPath, uploadToken!);
+  return uploadToken!;
 }

@@ -11,7 +11,8 @@ import {
 } from "@zorvy/session-client";
 import { logger, service, when } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
-import { exportDocument, printDocument } from "../export/exportDocument.ts";
+import { downloadDocument, exportPdf, printDocument } from "../export/exportDocument.ts";
+import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { offlineEditing } from "../offline/OfflineEditing.ts";
 import { selectionSharing } from "../presence/SelectionSharing.ts";
 import { editingSession } from "../session/EditingSession.ts";
@@ -26,6 +27,9 @@ import { downloadInOrder } from "./downloadInOrder.ts";
 export abstract class SessionHost extends DocumentHost {
   /** Builds the document from the session's snapshot, shows it, and answers what exchanges its edits. */
   protected abstract load(info: SessionInfo): Promise<OfflineDocument>;
+
+  /** The document as it is in this page. */
+  protected abstract copy(): Promise<DocumentCopy>;
 
   /** Resolves when the user isn't in the middle of something that the edits of others would disturb. */
   protected async whenIdle(): Promise<void> {}
@@ -94,7 +98,12 @@ export abstract class SessionHost extends DocumentHost {
   }
 
   override exportPDF(): Promise<boolean> {
-    return exportDocument("PDF", this.pageOptions);
+    return exportPdf(this.pageOptions);
+  }
+
+  /** Offers the user the document as a file of its own kind. */
+  downloadFile(): Promise<boolean> {
+    return downloadDocument(() => this.copy());
   }
 
   override print(): Promise<void> {

@@ -1,8 +1,9 @@
 import { DocumentKind } from "@zorvy/constants";
-import { runInLongSlices } from "@zorvy/editor-shared";
+import { runInLongSlices, runInSlices } from "@zorvy/editor-shared";
 import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
 import { when } from "@zorvy/signals";
 import {
+  commandManager,
   followAsset,
   formulaBarStore,
   outsideAnswers,
@@ -10,9 +11,10 @@ import {
   printSnapshotService,
   workbookView,
 } from "@zorvy/spreadsheet-editor/shared";
-import { fromBase64 } from "@zorvy/utils";
-import { unpackWorkbook, type WorkbookPiece } from "@zorvy/workbook";
+import { fromBase64, toBase64 } from "@zorvy/utils";
+import { packModel, unpackWorkbook, type WorkbookPiece } from "@zorvy/workbook";
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
+import { addedPictures, type DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { SessionHost } from "../host/SessionHost.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { SessionAnswers } from "./SessionAnswers.ts";
@@ -53,5 +55,11 @@ export class SpreadsheetSessionHost extends SessionHost {
 
   protected override get pageOptions(): object {
     return printSnapshotService.captureLayout();
+  }
+
+  protected override async copy(): Promise<DocumentCopy> {
+    const pieces = await runInSlices(packModel(commandManager.model));
+    const records = pieces.map(({ bytes, ...piece }): PieceRecord => ({ ...piece, bytes: toBase64(bytes) }));
+    return { files: { "chunks.json": ["chunk0.json"], "chunk0.json": records }, assets: addedPictures() };
   }
 }

@@ -2,6 +2,7 @@ import {
   createSessionApiClient,
   queuedRequest,
   Restriction,
+  recoveryCopyAddress,
   type SessionApiClient,
   sessionClientOptions,
   type ViewerStatus,
@@ -58,7 +59,7 @@ export class RequesterPgr {
   }
 
   /** Leaves a changed document with the server, and answers its address there. */
-  uploadCopy(copy: DocumentCopy): Promise<string> {
-    return uploadRecoveryCopy(this.#client, VIEWER_PATH, copy);
+  async uploadCopy(copy: DocumentCopy): Promise<string> {
+    return recoveryCopyAddress(VIEWER_PATH, await uploadRecoveryCopy(this.#client, VIEWER_PATH, copy));
   }
 }
