@@ -79,6 +79,10 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     return { bundle: edits.flatMap(({ bundle }) => bundle), rangeBundles };
   }
 
+  protected override sizeOf({ edits }: OwnEdits): number {
+    return edits.reduce((size, { bundle }) => size + bundle.length, 0);
+  }
+
   protected override join({ before, edits }: OwnEdits, next: OwnEdits): OwnEdits {
     return { before, after: next.after, edits: [...edits, ...next.edits] };
   }

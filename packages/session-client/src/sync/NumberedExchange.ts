@@ -71,6 +71,11 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
     return { bundle: own.edits };
   }
 
+  /** How many edits that are. */
+  protected sizeOf(own: Own): number {
+    return own.edits.length;
+  }
+
   isUnconfirmed(transmissionId: string): boolean {
     return this.#ids.includes(transmissionId);
   }
@@ -96,7 +101,7 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
   }
 
   #count(): void {
-    this.unconfirmedSize = this.own.reduce((sum, { edits }) => sum + edits.length, 0);
+    this.unconfirmedSize = this.own.reduce((sum, own) => sum + this.sizeOf(own), 0);
   }
 
   /** What the server hasn't confirmed, oldest first. */
