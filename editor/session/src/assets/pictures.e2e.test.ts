@@ -4,20 +4,13 @@ import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { addPicture, DrivenDocument, drawPicture, makeDocument } from "@zorvy/main/testing";
 import { fromBase64 } from "@zorvy/utils";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { embedPictures, FramedDocument, TestHost, TestSite } from "../testing/index.ts";
+import { embedPictures, FramedDocument, showsPicture, TestHost, TestSite } from "../testing/index.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
 
 /** A red point. */
 const RED = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAADElEQVR42mN45+ICAAOaAXeRCALfAAAAAElFTkSuQmCC";
-
-/** Whether a page shows something red, as the picture is. */
-const showsPicture = (window: DrivenDocument) =>
-  window.evaluate<boolean>(`[...document.querySelectorAll(".zrv-page canvas")].some((canvas) => {
-    const { data } = canvas.getContext("2d").getImageData(0, 0, canvas.width, canvas.height);
-    for (let at = 0; at < data.length; at += 4) if (data[at] === 0xee && data[at + 1] === 0x44) return true;
-  })`);
 
 describe.skipIf(whyNoWindows())("pictures that two users see", () => {
   let site: TestSite;

@@ -4,6 +4,7 @@ import { runtimeSessionInitialization, startParametersOf } from "@zorvy/session-
 import { Initable, logger, reaction, service, waitForEvent, when } from "@zorvy/signals";
 import { VError, withTimeout } from "@zorvy/utils";
 import { BridgeError } from "../hostFrame/BridgeError.ts";
+import { tell } from "../hostFrame/FrameGuest.ts";
 import type { SavedCopy } from "../hostFrame/HostApi.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
@@ -44,7 +45,7 @@ export abstract class DraftModeService extends Initable {
     window.addEventListener("beforeunload", (event) => sessionAppStore.isDraftMode && event.preventDefault(), ended);
     reaction(
       () => sessionAppStore.isDraftMode,
-      (isDraftMode) => void hostFrame().api?.preventWindowClose(isDraftMode),
+      (isDraftMode) => tell("preventWindowClose", isDraftMode),
     );
   }
 
@@ -64,7 +65,7 @@ export abstract class DraftModeService extends Initable {
     saveCopySwitch.confirmSavedCopy();
     const open = { text: t("stowlySuccessAction"), onClick: () => void window.open(copy.url, "_blank", "noopener") };
     try {
-      tell("draftOpeningCopy");
+      inform("draftOpeningCopy");
       await this.#switchTo(copy);
       saveCopySwitch.complete();
       const title = `${copy.name} ${t("stowlySuccessBody")} ${copy.path || t("stowlySuccessFolder")}`;
@@ -74,16 +75,16 @@ export abstract class DraftModeService extends Initable {
       saveCopySwitch.failSwitching();
       toastStore.create({ id: "draft", feedback: "danger", title: t("draftOpeningFailed"), actions: [open] });
     }
-    void hostFrame().api?.preventWindowClose(false);
+    tell("preventWindowClose", false);
   }
 
   async #saveCopy(): Promise<SavedCopy> {
     if (!navigator.onLine) {
-      tell("draftWaitingForNetwork");
+      inform("draftWaitingForNetwork");
       const outcome = await waitForEvent(window, "online", { timeout: NETWORK_LIMIT });
       if (outcome === "timeout") throw new BridgeError("LOCAL_TIMEOUT");
     }
-    tell("stowlyPendingTitle");
+    inform("stowlyPendingTitle");
     return saveToStowly(documentHost.resourceName, await this.upload());
   }
 
@@ -105,6 +106,6 @@ export abstract class DraftModeService extends Initable {
 export const draftModeService = service(DraftModeService as unknown as new () => DraftModeService);
 
 /** Says what goes on until the next such notice. */
-function tell(message: Parameters<typeof t>[0]): void {
+function inform(message: Parameters<typeof t>[0]): void {
   toastStore.create({ id: "draft", feedback: "info", title: t(message), hasClose: false, timeout: Infinity });
 }

@@ -1,7 +1,9 @@
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { buildPages, makeDocument } from "@zorvy/main/testing";
+import { buildPages, drawPicture, makeDocument } from "@zorvy/main/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { FramedDocument, TestHost, TestSite } from "../testing/index.ts";
+import { FramedDocument, showsPicture, TestHost, TestSite } from "../testing/index.ts";
 
 const TOAST = "[data-testid=toast]";
 const ANNA = { id: 1, name: "Анна", canEdit: true };
@@ -35,6 +37,10 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     await window.press("Mod+KeyS");
     await expect.poll(() => window.textOf(TOAST)).toContain("заблокирован");
     await window.type(" аренды");
+    const path = join(tmpdir(), `flag-${crypto.randomUUID()}.png`);
+    await drawPicture(window, path);
+    await window.pickFiles(() => window.choose("insert", "insertPicture", "insertPictureFromFile"), path);
+    await expect.poll(() => showsPicture(window)).toBe(true);
 
     host.answers.saveToStowly = saveToStowly;
     await window.press("Mod+KeyS");
@@ -43,7 +49,8 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     const copy = await FramedDocument.of(window);
     await copy.clickAt("аренды|");
     await copy.type("!");
-    expect(await copy.text()).toBe("Стороны договора аренды!|¶");
+    expect(await copy.text()).toBe("Стороны договора аренды!|◻¶");
+    await expect.poll(() => showsPicture(copy)).toBe(true);
     const saved = site.server.documents.get(`Загрузки/${name}`)!;
     await expect.poll(() => saved.bundles.length).toBeGreaterThan(0);
     expect(file.document.bundles).toEqual([]);

@@ -19,7 +19,7 @@ export interface HostApi {
   /** Lets the user choose who may see the document. */
   handleShare(): void;
   /** The user goes on editing or viewing. */
-  requestChangeMode(mode: "EDIT" | "VIEW"): { accepted: boolean; mode: string } | undefined;
+  postChangeMode(mode: "EDIT" | "VIEW"): void;
 
   /** Stores what is found at an address of the session's server as a copy. Fails with an error that may have a `type`. */
   saveToStowly(fileName: string, address: string): SavedCopy | undefined;

@@ -2,6 +2,7 @@ import { sleep } from "@zorvy/utils";
 import { expose, wrap } from "comlink";
 import { expect, test } from "vitest";
 import { BridgeError } from "./BridgeError.ts";
+import { isTelemetryOrigin } from "./TelemetryChannel.ts";
 import { windowEndpoint } from "./windowEndpoint.ts";
 
 /** Two windows that reach each other, as a page and its host do. */
@@ -29,8 +30,8 @@ test("a page and its host call each other, and failures keep their type", async 
       throw new BridgeError("FILE_LOCKED", { by: "Anna" });
     },
   };
-  const pageSide = windowEndpoint(host, "https://host.example", frameApi, page);
-  const hostSide = windowEndpoint(page, "https://page.example", hostApi, host);
+  const pageSide = windowEndpoint(host, "https://host.example", frameApi, { own: page });
+  const hostSide = windowEndpoint(page, "https://page.example", hostApi, { own: host });
   expose(frameApi, pageSide);
   expose(hostApi, hostSide);
   const [hostOfPage, pageOfHost] = [wrap<typeof hostApi>(pageSide), wrap<typeof frameApi>(hostSide)];
@@ -58,7 +59,7 @@ test("nobody else reaches the page, and the host only what it offers", async () 
   };
   const answers: unknown[] = [];
   host.postMessage = (message: unknown) => void answers.push(message);
-  expose(frameApi, windowEndpoint(host, "https://host.example", frameApi, page));
+  expose(frameApi, windowEndpoint(host, "https://host.example", frameApi, { own: page }));
 
   send(page, apply(["postSettings"]));
   send(host, apply(["postSettings"]), "another");
@@ -72,4 +73,17 @@ test("nobody else reaches the page, and the host only what it offers", async () 
   send(host, apply(["postSettings"]));
   await sleep(0);
   expect([posted, answers.length]).toEqual([["x"], 1]);
+});
+
+test.each([
+  ["https://zorvy.ru", true],
+  ["https://docs.zorvy.com.tr:8443", true],
+  ["http://zorvy.ru", false],
+  ["https://notzorvy.ru", false],
+  ["https://zorvy.ru.example.com", false],
+  ["https://zorvy.com.example", false],
+  ["https://zorvy.net", false],
+])("the page at %s may read telemetry: %s", (origin, isAllowed) => {
+  expect(isTelemetryOrigin(origin, ["zorvy"])).toBe(isAllowed);
+  expect(isTelemetryOrigin(origin)).toBe(false);
 });

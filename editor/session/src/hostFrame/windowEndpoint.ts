@@ -14,7 +14,12 @@ const ANSWERS: readonly string[] = ["RAW", "HANDLER"];
  * One side of the talk between a page and the page that frames it. It hears only that window, and only while it shows a page
  * of that origin. The other side may call the operations of `api`, and reach nothing else through them.
  */
-export function windowEndpoint(other: Window, origin: string, api: object, own: EventTarget = window): Endpoint {
+export function windowEndpoint(
+  other: Window,
+  origin: string,
+  api: object,
+  { own = window, signal }: { own?: EventTarget; signal?: AbortSignal } = {},
+): Endpoint {
   const heard = new Map<unknown, EventListener>();
   return {
     postMessage: (payload, transfer) => other.postMessage({ channel: CHANNEL, payload }, origin, transfer),
@@ -25,7 +30,7 @@ export function windowEndpoint(other: Window, origin: string, api: object, own: 
         if (isAllowed(data.payload, api)) hand(listener, new MessageEvent("message", { data: data.payload }));
       };
       heard.set(listener, hear);
-      own.addEventListener(type, hear);
+      own.addEventListener(type, hear, { signal });
     },
     removeEventListener(type, listener) {
       own.removeEventListener(type, heard.get(listener) ?? null);

@@ -7,6 +7,9 @@ import {
   helpFeature,
   updatesFeature,
 } from "@zorvy/editor-shared";
+import { frameFeature } from "../hostFrame/frameFeature.ts";
+import { hostFrame } from "../hostFrame/HostFrame.ts";
+import { telemetryChannel } from "../hostFrame/TelemetryChannel.ts";
 
 /** What only the desktop application can do. */
 const DESKTOP_FEATURES = new Set<Feature>([accountFeature, fileFeature, helpFeature, updatesFeature]);
@@ -21,6 +24,7 @@ export class ServedFrameStore extends FrameStore {
 
   override start(features: readonly Feature[]): void {
     const served = features.filter((feature) => !DESKTOP_FEATURES.has(feature));
-    super.start([...served, { actions: [save] }, ...this.extras]);
+    const framed = hostFrame().api ? [frameFeature] : [];
+    super.start([...served, { actions: [save], services: [telemetryChannel] }, ...framed, ...this.extras]);
   }
 }

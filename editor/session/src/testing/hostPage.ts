@@ -8,7 +8,7 @@ const OPERATIONS: readonly (keyof HostApi)[] = [
   "notifyReady",
   "preventWindowClose",
   "handleShare",
-  "requestChangeMode",
+  "postChangeMode",
   "saveToStowly",
   "switch",
   "getPgrToken",

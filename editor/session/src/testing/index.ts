@@ -2,5 +2,6 @@ export { embedPictures } from "./embedPictures.ts";
 export { kill, switchNetwork } from "./network.ts";
 export { shareDocumentAtRandom } from "./shareDocumentAtRandom.ts";
 export { shareWorkbookAtRandom } from "./shareWorkbookAtRandom.ts";
+export { showsPicture } from "./showsPicture.ts";
 export { FramedDocument, TestHost } from "./TestHost.ts";
 export { type SharedFile, TestSite } from "./TestSite.ts";

@@ -120,7 +120,6 @@ export abstract class ViewerHost extends DocumentHost {
       return this.#handBack("load-failed", "DOWNLOAD_FAILED");
     }
     sessionAppStore.appLoadingState = AppLoadingState.Complete;
-    void hostFrame().api?.notifyReady();
   }
 
   /** Lets the viewer show the file without this page. */

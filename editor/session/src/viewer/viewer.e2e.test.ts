@@ -1,8 +1,12 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { makeDocument } from "@zorvy/main/testing";
+import { addPicture, makeDocument } from "@zorvy/main/testing";
+import { fromBase64 } from "@zorvy/utils";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
-import { FramedDocument, TestHost, TestSite } from "../testing/index.ts";
+import { FramedDocument, showsPicture, TestHost, TestSite } from "../testing/index.ts";
 
+const RED_DOT = fromBase64(
+  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAADElEQVQI12N45+ICAAOaAXd+1s4sAAAAAElFTkSuQmCC",
+);
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 
 describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
@@ -15,18 +19,32 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
   });
   afterAll(() => site.close());
 
-  const share = (name: string) => {
+  const share = (name: string, profile: "web" | "viewer" = "viewer") => {
     const hostOrigins = [`http://user1.localhost:${new URL(site.server.origin).port}`];
-    return site.share(name, makeDocument(["Стороны"]), { profile: "viewer", hostOrigins });
+    return site.share(name, addPicture(makeDocument(["Стороны"]), "Стороны", RED_DOT), { profile, hostOrigins });
   };
 
-  test("is shown, and refuses edits", async () => {
+  test("is shown with its pictures, and refuses edits", async () => {
     const window = await FramedDocument.of(await host.open(await share("договор.docx"), ANNA));
+    await expect.poll(() => showsPicture(window)).toBe(true);
     await window.clickAt("Стороны|");
     await window.type("x");
-    await window.find("[role=status], [role=alert]");
-    expect(await window.text()).toBe("Стороны|¶");
+    await expect.poll(() => window.textOf("[data-testid=toast]")).toContain("недоступно");
+    expect(await window.text()).toBe("Стороны|◻¶");
+  });
+
+  test("keeps in step with its host also when it can be edited", async () => {
+    const window = await FramedDocument.of(await host.open(await share("смета.docx", "web"), ANNA));
     expect(host.asked).toContain("notifyReady");
+    await window.evaluateInHost(`frameApi.postSettings({ isSharable: true })`);
+    await window.click("[data-testid=share]");
+    await expect.poll(() => host.asked).toContain("handleShare");
+    host.asked.length = 0;
+    await window.clickAt("Стороны|");
+    await window.type(" и предмет");
+    await window.evaluateInHost("frameApi.postRestart()");
+    await expect.poll(() => host.asked).toContain("notifyReady");
+    expect(await (await FramedDocument.of(window)).text()).toContain("Стороны и предмет");
   });
 
   test("goes back to the viewer when it can't be prepared", async () => {

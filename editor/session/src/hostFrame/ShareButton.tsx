@@ -1,0 +1,17 @@
+import { Button } from "@zorvy/design-system";
+import { actionTable, textOf } from "@zorvy/editor-shared";
+import { observer } from "@zorvy/signals/react";
+import { share } from "./frameFeature.ts";
+import { hostFrame } from "./HostFrame.ts";
+
+/** Opens the host's dialog, which then lies over the page. */
+export const ShareButton = observer(() => (
+  <Button
+    size="sm"
+    isPressed={hostFrame().isShareDialogOpen}
+    testId="share"
+    onClick={() => actionTable.run(share, "Header")}
+  >
+    {textOf(share.label)}
+  </Button>
+));

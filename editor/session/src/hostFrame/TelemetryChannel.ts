@@ -1,0 +1,33 @@
+import { Initable, service } from "@zorvy/signals";
+import { expose } from "comlink";
+import { appSettings } from "../AppSettings.ts";
+import { windowEndpoint } from "./windowEndpoint.ts";
+
+/** What a page tells of how it has loaded and runs. It has nothing of the document. */
+const telemetry = {
+  getMeasurements: () =>
+    [...performance.getEntriesByType("mark"), ...performance.getEntriesByType("measure")].map(
+      ({ name, startTime, duration }) => ({ name, startTime, duration }),
+    ),
+};
+
+/** Lets the page around this one read its telemetry. */
+export class TelemetryChannel extends Initable {
+  override init(): void {
+    super.init();
+    const origin = location.ancestorOrigins?.[0];
+    if (!origin || !isTelemetryOrigin(origin, appSettings().telemetryDomains)) return;
+    const ended = new AbortController();
+    this.onDestroy(() => ended.abort());
+    expose(telemetry, windowEndpoint(window.parent, origin, telemetry, { signal: ended.signal }));
+  }
+}
+
+export const telemetryChannel = service(TelemetryChannel);
+
+/** Whether an origin belongs to one of the domains, in any of the countries that have them, or to a part of it. */
+export function isTelemetryOrigin(origin: string, domains: readonly string[] = []): boolean {
+  const host = /^https:\/\/([^/:@]+)(?::\d+)?$/.exec(origin)?.[1];
+  const domain = host && /(?:^|\.)([^.]+)\.(?:ru|com|com\.tr|by|kz|ua)$/.exec(host)?.[1];
+  return domain !== undefined && domains.includes(domain);
+}
