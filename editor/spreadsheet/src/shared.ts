@@ -2,8 +2,11 @@
 
 export type { AiRequester } from "./aiCells/AiRequester.ts";
 export { formulaBarStore } from "./cellEditor/FormulaBarStore.ts";
+export { collaboratorsOverlayStore } from "./collaborators/CollaboratorsOverlayStore.ts";
+export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 export { type CommittedChange, commandManager } from "./editing/CommandManager.ts";
 export { pointerStore } from "./grid/PointerStore.ts";
+export { selectionStore } from "./grid/SelectionStore.ts";
 export { workbookView } from "./grid/WorkbookView.ts";
 export type { ImportRequester } from "./importRanges/ImportRequester.ts";
 export { type RangeBundles, type SourceChange, SourceRanges } from "./importRanges/SourceRanges.ts";
@@ -13,3 +16,4 @@ export { OutsideAnswers, outsideAnswers, type WorkbookAnswers } from "./outside/
 export { ServerRefusal } from "./outside/ServerRefusal.ts";
 export { followAsset } from "./pictures/followAsset.ts";
 export { printSnapshotService } from "./printing/PrintSnapshotService.ts";
+export { sheetsStore } from "./sheets/SheetsStore.ts";

@@ -53,10 +53,10 @@ export abstract class SelectionSharing extends Initable {
     reaction(
       () => {
         const canShare = push.isConnected && sessionAppStore.isEditMode && sessionAppStore.canSendBundles;
-        return canShare && [this.selection, editingSession.sync?.unconfirmedSize === 0];
+        return canShare && [this.selection, editingSession.sync?.unconfirmedSize];
       },
-      (isShared) => {
-        if (isShared) void this.#relay.share();
+      (isReady) => {
+        if (isReady) void this.#relay.share();
       },
       { equals: compareStructural, fireImmediately: true },
     );

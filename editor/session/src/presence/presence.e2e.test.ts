@@ -1,5 +1,6 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { type Box, DrivenDocument, type DrivenWindow, makeDocument } from "@zorvy/main/testing";
+import { type Box, DrivenDocument, type DrivenWindow, DrivenWorkbook, makeDocument } from "@zorvy/main/testing";
+import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { TestSite } from "../testing/index.ts";
 
@@ -16,6 +17,16 @@ async function caretFrom(place: string, window: DrivenDocument): Promise<number 
   const caret = await window.evaluate<Box | undefined>(shown);
   const { x, y } = await window.pointAt(place);
   return caret && y > caret.y && y < caret.y + caret.height ? Math.round((caret.x - x) / 3) : undefined;
+}
+
+/** Waits until the pointer finds somebody's frame at the lower right corner of a cell, and no frame elsewhere. */
+async function expectFrame(name: string, cell: string, window: DrivenWorkbook): Promise<void> {
+  const label = () => window.textOf(".zrv-collaborator");
+  await window.hover(await window.placeOf("H9"));
+  await expect.poll(label).toBeUndefined();
+  const { x, y } = await window.cornerOf(cell);
+  await window.hover({ x: x - 2, y: y - 2 });
+  await expect.poll(label).toBe(name);
 }
 
 describe.skipIf(whyNoWindows())("the users of a document", () => {
@@ -47,5 +58,19 @@ describe.skipIf(whyNoWindows())("the users of a document", () => {
     await boris.close();
     await expect.poll(() => peopleIn(anna)).toEqual([]);
     expect(await caretFrom("договора| ", anna)).toBeUndefined();
+  });
+
+  test("see each other's cells, which go with the rows", async () => {
+    const file = await site.share("бюджет.xlsx", await workbookFile({ sheets: { A: "<sheetData/>" } }));
+    const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
+    const boris = await DrivenWorkbook.of(await site.open(file, BORIS));
+    await boris.drag(await boris.placeOf("B3"), await boris.placeOf("C5"));
+    await expectFrame("Борис", "C5", anna);
+    await anna.click(await anna.placeOf("A2"));
+    await anna.choose("insert", "AddRowsUp");
+    await expectFrame("Борис", "C6", anna);
+    await expectFrame("Анна", "A2", boris);
+    await boris.close();
+    await expect.poll(() => peopleIn(anna)).toEqual([]);
   });
 });

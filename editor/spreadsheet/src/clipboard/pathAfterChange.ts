@@ -2,14 +2,13 @@ import type { EditInstruction } from "@zorvy/instructions";
 import { intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import type { CommittedChange } from "../editing/CommandManager.ts";
-import { cellsAfterStep } from "../editing/cellsAfterStep.ts";
+import { cellsAfterStep, stepsOf } from "../editing/cellsAfterStep.ts";
 
 /** Where the same cells are after a change. Nothing if any of them has changed, or the workbook is another one. */
 export function pathAfterChange(path: RangePath, change: CommittedChange | undefined): RangePath | undefined {
   if (!change) return undefined;
-  const steps = change.origin === "remote" ? change.reasons.flatMap(({ bundle }) => bundle) : change.cmd.bundle;
   let after: RangePath | null = path;
-  for (const step of steps) after &&= pathAfter(after, step);
+  for (const step of stepsOf(change)) after &&= pathAfter(after, step);
   return after ?? undefined;
 }
 

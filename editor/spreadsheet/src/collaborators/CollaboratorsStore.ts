@@ -1,15 +1,48 @@
 import type { Collaborator } from "@zorvy/grid";
-import { AtomMap, action, service } from "@zorvy/signals";
+import { type EditInstruction, isSheetChange, sheetIndexAfter } from "@zorvy/instructions";
+import type { RangePath } from "@zorvy/ranges";
+import { AtomMap, action, Initable, service } from "@zorvy/signals";
+import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+import { cellsAfterStep, stepsOf } from "../editing/cellsAfterStep.ts";
+
+type Place = NonNullable<Collaborator["path"]>;
 
 /** The other users who have this workbook open, as far as somebody tells of them: a local file has none. */
-export class CollaboratorsStore {
+export class CollaboratorsStore extends Initable {
   readonly users = new AtomMap<string, Collaborator>();
+
+  override init(): void {
+    super.init();
+    commandManager.onDocumentUpdated((change) => change && this.users.size && this.#follow(change));
+  }
 
   /** Takes the users as they are now, in place of those before. */
   @action setUsers(users: readonly Collaborator[]): void {
     this.users.clear();
     for (const user of users) this.users.set(user.id, user);
   }
+
+  /** What they have selected goes with its cells, whoever moves these. */
+  @action #follow(change: CommittedChange): void {
+    const steps = stepsOf(change).filter((step) => step.t === "ac" || step.t === "dc" || isSheetChange(step));
+    if (!steps.length) return;
+    for (const [id, user] of [...this.users]) {
+      this.users.set(id, { ...user, path: steps.reduce(placeAfter, user.path) });
+    }
+  }
 }
 
 export const collaboratorsStore = service(CollaboratorsStore);
+
+/** Cells that are gone leave their place to others; a sheet that is gone leaves none. */
+function placeAfter(place: Place | undefined, step: EditInstruction): Place | undefined {
+  if (!place || (isSheetChange(step) && sheetIndexAfter(place.path[0], step) === undefined)) return undefined;
+  const follow = (range: RangePath) => cellsAfterStep(range, step) ?? range;
+  const [sheet, row, column, bottom = row, right = column] = place.path;
+  return {
+    ...place,
+    path: follow([sheet, row, column, bottom, right]),
+    selection: place.selection && follow(place.selection),
+    multiselection: place.multiselection?.map(follow),
+  };
+}

@@ -10,10 +10,12 @@ export function cellsAfterStep(path: RangePath, step: EditInstruction): RangePat
   return sheet === undefined ? null : [sheet, ...rangeOf(path)];
 }
 
-/** Where some cells are after what others have done, or the place that they had if they are gone. */
-export function placeAfter(path: RangePath, { reasons }: CommittedChange): RangePath {
-  return reasons.reduce(
-    (place, { bundle }) => bundle.reduce((at, step) => cellsAfterStep(at, step) ?? at, place),
-    path,
-  );
+/** What a change has done to cells and sheets, as far as the page didn't know it before. */
+export function stepsOf({ origin, reasons, cmd }: CommittedChange): readonly EditInstruction[] {
+  return origin === "remote" ? reasons.flatMap(({ bundle }) => bundle) : cmd.bundle;
+}
+
+/** Where some cells are after a change, or the place that they had if they are gone. */
+export function placeAfter(path: RangePath, change: CommittedChange): RangePath {
+  return stepsOf(change).reduce((at, step) => cellsAfterStep(at, step) ?? at, path);
 }

@@ -4,11 +4,12 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
 import type { EditInstruction } from "@zorvy/instructions";
-import { cellText, fromA1Text, ShiftAxis, toA1Text } from "@zorvy/ranges";
+import { cellText, fromA1Text, rangeOf, ShiftAxis, toA1Text } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { collaboratorsStore } from "../collaborators/CollaboratorsStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
@@ -51,6 +52,20 @@ it.each<[string, EditInstruction, string]>([
   commandManager.receive({ bundle: [step] });
   expect(describe()).toBe(after);
   if (formulaBarStore.isEditing) expect(formulaBarStore.selection.end).toBe(formulaBarStore.textInput.length);
+});
+
+it.each<[EditInstruction, string | undefined]>([
+  [shift("ac", "1:1"), "1 B6 B6:C7"],
+  [shift("dc", "5:6"), "1 B5 B5:C6"],
+  [{ t: "aw", path: [0], name: "C" }, "2 B5 B5:C6"],
+  [{ t: "dw", path: [0] }, undefined],
+])("what another user has selected goes with its cells behind %j", (step, after) => {
+  const path = { path: [0, 4, 1] as const, selection: [0, 4, 1, 5, 2] as const, timestamp: 0 };
+  collaboratorsStore.setUsers([{ id: "2", name: "Boris", color: "#000", path }]);
+  commandManager.applyInstructions([step]);
+  const place = collaboratorsStore.users.get("2")!.path;
+  const [sheet, row, column] = place?.path ?? [0, 0, 0];
+  expect(place && `${sheet + 1} ${cellText(row, column)} ${toA1Text(rangeOf(place.selection!))}`).toBe(after);
 });
 
 it("what the user looks at stays where it is when others insert rows above it", () => {

@@ -104,6 +104,11 @@ it("leaves the selection to the edits that the others lack", async () => {
     { type: "relay", relay: { path: { path: "e" } } },
     undefined,
   ]);
+  void relay.share();
+  page.isShared = true;
+  void relay.share();
+  await wait(1000);
+  expect(boris.known).toEqual({ 1: "e" });
 });
 
 it("sends again what was lost, and takes nothing but selections", async () => {

@@ -53,10 +53,18 @@ export class SelectionRelay extends Destroyable {
     this.#scheduler = scheduler;
   }
 
-  /** To be called whenever the selection may have changed. Of several in a short time only the last one is sent. */
+  /**
+   * To be called whenever the selection may have changed, and at each edit. Of several in a short time only the last selection is
+   * sent.
+   */
   async share(): Promise<void> {
     if (!this.#isAnnounced) return this.announcePresence();
-    if (!this.#isDue || !this.#page.isShared) return;
+    if (!this.#page.isShared) {
+      // The edit will move it for the others, if not for the user.
+      this.#sent = undefined;
+      return;
+    }
+    if (!this.#isDue) return;
     await this.#forgetFailure(
       this.#scheduler.scheduleCursor(async () => {
         const message = this.#page.isShared ? this.takeMessage() : undefined;

@@ -1,0 +1,59 @@
+import type { SharedSelection } from "@zorvy/session-client";
+import { reaction } from "@zorvy/signals";
+import {
+  collaboratorsOverlayStore,
+  collaboratorsStore,
+  formulaBarStore,
+  selectionStore,
+  sheetsStore,
+} from "@zorvy/spreadsheet-editor/shared";
+import type { Collaborator } from "../Collaborator.ts";
+import { collaborators } from "../Collaborators.ts";
+import { SelectionSharing } from "../SelectionSharing.ts";
+import { readCellPlace } from "./readCellPlace.ts";
+
+/** Shares what is selected in a workbook, and shows the others on the grid. */
+export class CellSelectionSharing extends SelectionSharing {
+  readonly #shown = new Map<string, SharedSelection | undefined>();
+
+  protected override get selection(): SharedSelection {
+    const { activeSheetIndex: sheet } = sheetsStore;
+    const { ranges, active, activeCell } = selectionStore.current;
+    return {
+      path: [sheet, ...activeCell],
+      selection: [sheet, ...ranges[active]!],
+      ...(ranges.length > 1 && { multiselection: ranges.map((range) => [sheet, ...range]) }),
+      editing: formulaBarStore.isEditing,
+    };
+  }
+
+  override init(): void {
+    super.init();
+    reaction(
+      () => collaborators.others.map((other) => ({ other, name: other.name, path: other.path })),
+      () => this.#show(),
+      { fireImmediately: true },
+    );
+  }
+
+  override reveal({ id }: Collaborator): void {
+    collaboratorsOverlayStore.showCollaborator(String(id));
+  }
+
+  #show(): void {
+    const moved: string[] = [];
+    const users = collaborators.others.map(({ id: userId, name, color, path }) => {
+      const id = String(userId);
+      // The grid has let it follow edits since.
+      if (this.#shown.get(id) === path) return { ...collaboratorsStore.users.get(id), id, name, color };
+      this.#shown.set(id, path);
+      moved.push(id);
+      return { id, name, color, isEditing: path?.editing === true, path: readCellPlace(path) };
+    });
+    collaboratorsStore.setUsers(users);
+    const named = users.filter(({ id }) => moved.includes(id));
+    collaboratorsOverlayStore.forceShowUsersInViewport(
+      named.flatMap(({ id, path }) => (path?.selection ? [{ id, path: path.selection }] : [])),
+    );
+  }
+}
