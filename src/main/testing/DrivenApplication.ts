@@ -45,16 +45,19 @@ export class DrivenApplication {
     });
   }
 
-  /** A process has one application: later calls answer the same, whatever they would change of its configuration. */
-  static start(changes: Partial<DesktopConfig> = {}): Promise<DrivenApplication> {
-    return (DrivenApplication.#started ??= DrivenApplication.#start(changes));
+  /**
+   * A process has one application: later calls answer the same, whatever they would change of its configuration. The pages are those
+   * of the build, unless there is another folder with all of them.
+   */
+  static start(changes: Partial<DesktopConfig> = {}, pageFolder?: string): Promise<DrivenApplication> {
+    return (DrivenApplication.#started ??= DrivenApplication.#start(changes, pageFolder));
   }
 
-  static async #start(changes: Partial<DesktopConfig>): Promise<DrivenApplication> {
+  static async #start(changes: Partial<DesktopConfig>, pageFolder?: string): Promise<DrivenApplication> {
     const built = await buildApplication();
     const application = new DrivenApplication();
     MainLogger.usesConsole = false;
-    app.pageFolder = join(built, "renderer");
+    app.pageFolder = pageFolder ?? join(built, "renderer");
     // The words of a script's own command line name no document.
     process.argv.length = 2;
     await startApplication({
