@@ -68,7 +68,7 @@ export { type PushConnection, type PushCursor, PushSocket, type PushSource } fro
 export type { PushSubscription } from "./push/pushSubscribeUrl.ts";
 export type { PushNotification } from "./push/readPushFrame.ts";
 export { StatusPoll, type StatusPollPage } from "./status/StatusPoll.ts";
-export { type OpeningNotice, type PrefetchSession, StatusPrefetch } from "./status/StatusPrefetch.ts";
+export { type PrefetchSession, StatusPrefetch } from "./status/StatusPrefetch.ts";
 
 // The session that a page belongs to, and where its users are in the document.
 

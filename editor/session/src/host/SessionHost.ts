@@ -151,9 +151,12 @@ export abstract class SessionHost extends DocumentHost {
 
   /** What the server doesn't take stays in this page, where the user can still copy it. */
   #refuse(error: NetworkError): void {
+    const { e401, e403, e404, e409 } = RequestErrorCode;
     logger.error("The server refuses an edit", "network", { error });
+    // It takes the same edit from a page that has a place in the session.
+    if ([e401, e404, e409].some((status) => status === error.status)) return void lockedService.attemptToReconnectApp();
     showSaveChangesWarning();
-    if (error.status === RequestErrorCode.e403) void sessionStatusPoll.refreshPermissions();
+    if (error.status === e403) void sessionStatusPoll.refreshPermissions();
   }
 }
 

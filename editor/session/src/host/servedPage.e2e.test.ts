@@ -65,18 +65,26 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     expect(await textIn(window)).toBe("1Letter¶");
   });
 
-  test("says when an edit isn't taken, and keeps it", async () => {
+  test("takes a new place when the session has lost it, and says when an edit isn't taken", async () => {
     const file = await share("Bill");
     const window = await open(file);
-    const { answers } = site.server;
+    const { answers, asked } = site.server;
     const { exchangeNonConflict, updateNonConflict } = answers;
-    answers.updateNonConflict = answers.exchangeNonConflict = () => {
-      throw new Refusal(400);
+    const refuse = (status: number) => {
+      answers.updateNonConflict = answers.exchangeNonConflict = () => {
+        throw new Refusal(status);
+      };
     };
+    refuse(404);
     await window.type("1");
+    await expect.poll(() => asked).toContain("reconnect");
+    Object.assign(answers, { exchangeNonConflict, updateNonConflict });
+    await expect.poll(() => file.document.bundles).toHaveLength(1);
+    refuse(400);
+    await window.type("2");
     await seeText(window, "Скопируйте содержимое");
     Object.assign(answers, { exchangeNonConflict, updateNonConflict });
-    expect([await textIn(window), file.document.bundles]).toEqual(["1Bill¶", []]);
+    expect([await textIn(window), file.document.bundles.length]).toEqual(["12Bill¶", 1]);
   });
 
   test.each<[string, (file: SharedFile) => void]>([

@@ -17,6 +17,7 @@ const NOTICE_TIMEOUT = 10_000;
 export class LockedService extends Initable {
   #offlineSince = 0;
   #isJoining = false;
+  #joinedAt = Number.NEGATIVE_INFINITY;
   #stopTimer: (() => void) | undefined;
 
   override init(): void {
@@ -60,9 +61,12 @@ export class LockedService extends Initable {
   async attemptToReconnectApp(): Promise<void> {
     sessionAppStore.enterLocked();
     if (sessionAppStore.restrictions || this.#isJoining) return;
+    // A place that is lost at once would be lost again.
+    if (Date.now() - this.#joinedAt < pollingIntervals.reconnectPolling) return this.#joinLater();
     this.#isJoining = true;
     try {
       await editingSession.reconnect();
+      this.#joinedAt = Date.now();
       sessionAppStore.finishLocked();
       this.#checkLater();
     } catch (error) {
@@ -70,7 +74,7 @@ export class LockedService extends Initable {
       if (sessionAppStore.isDocumentLoaded) showSaveChangesWarning();
       else if (isFinal(error)) return this.deadlockApp(DeadlockReason.AUTHORIZATION);
       if (isWithoutAnswer(error)) void networkStatusService.checkNetwork();
-      this.#startTimer(() => this.attemptToReconnectApp(), pollingIntervals.reconnectPolling);
+      this.#joinLater();
     } finally {
       this.#isJoining = false;
     }
@@ -112,6 +116,10 @@ export class LockedService extends Initable {
     }
   }
 
+  #joinLater(): void {
+    this.#startTimer(() => this.attemptToReconnectApp(), pollingIntervals.reconnectPolling);
+  }
+
   #checkLater(): void {
     this.#startTimer(() => this.#check(), pollingIntervals.pingPolling);
   }
@@ -126,7 +134,7 @@ export const lockedService = service(LockedService);
 
 /** The server no longer knows the page. */
 function isFinal(error: unknown): boolean {
-  return error instanceof PersistentNetworkError;
+  return error instanceof PersistentNetworkError && !isWithoutAnswer(error);
 }
 
 function isWithoutAnswer(error: unknown): boolean {

@@ -24,12 +24,6 @@ export interface PrefetchSession {
   readonly requestPath: string | undefined;
 }
 
-/** Tells the user that a document takes long to open. */
-export interface OpeningNotice {
-  readonly opening: unknown;
-  reportPending(opening: unknown): void;
-}
-
 declare global {
   var __zorvyStatusPrefetch: PrefetchRecord | undefined;
 }
@@ -42,12 +36,10 @@ type Miss = "not-executed" | "script-error" | "stale-params" | "timeout" | "abor
 /** Picks up the status that the page's own script has asked for, so that the first poll needs no request. */
 export class StatusPrefetch {
   readonly #session: PrefetchSession;
-  readonly #notice: OpeningNotice | undefined;
   #pickupAttempted = false;
 
-  constructor(session: PrefetchSession, notice?: OpeningNotice) {
+  constructor(session: PrefetchSession) {
     this.#session = session;
-    this.#notice = notice;
   }
 
   /** The status, or `undefined` when the server has to be asked. It is there once. */
@@ -62,14 +54,12 @@ export class StatusPrefetch {
       record.abort();
       return miss("stale-params");
     }
-    const opening = this.#notice?.opening;
     const status = await this.#receive(record, signal);
     if (typeof status === "string") return miss(status);
     if (status?.info) {
       devTrace("statusPrefetch", "hit");
       return status;
     }
-    if (status && !signal.aborted && this.#isCurrent(record)) this.#notice?.reportPending(opening);
     return miss("empty-status");
   }
 
