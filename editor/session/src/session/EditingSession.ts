@@ -7,7 +7,7 @@ import {
   runtimeSessionInitialization,
   SendScheduler,
   type SessionApiClient,
-  SessionRequester,
+  type SessionRequester,
   SessionStore,
   type SessionUser,
   type SharedDocument,
@@ -18,6 +18,7 @@ import {
 } from "@zorvy/session-client";
 import { Initable, observable, service } from "@zorvy/signals";
 import { isPlainObject, VError } from "@zorvy/utils";
+import { CheckingRequester } from "../status/CheckingRequester.ts";
 import { staticSettingsStore } from "./StaticSettingsStore.ts";
 
 /** What a user can be allowed to do with a document. */
@@ -46,7 +47,7 @@ export class EditingSession extends Initable {
     const renewal = createSessionApiClient(sessionClientOptions({ tokenProvider }));
     const renewAccess = accessRenewal(renewal, this.store, (permissions) => this.setPermissions(permissions));
     this.client = createSessionApiClient(sessionClientOptions({ tokenProvider, renewAccess }));
-    this.requester = new SessionRequester(this.client, () => this.requestPath, this.scheduler);
+    this.requester = new CheckingRequester(this.store, this.client, () => this.requestPath, this.scheduler);
     this.push = new PushSocket({
       subscribe: async (attempt) => {
         const { pellix } = this.store;
