@@ -42,7 +42,8 @@ export abstract class DraftModeService extends Initable {
     sessionAppStore.offersDrafts = true;
     const ended = new AbortController();
     this.onDestroy(() => ended.abort());
-    window.addEventListener("beforeunload", (event) => sessionAppStore.isDraftMode && event.preventDefault(), ended);
+    const isOnlyHere = () => sessionAppStore.isDraftMode && saveCopySwitch.phase !== "failed";
+    window.addEventListener("beforeunload", (event) => isOnlyHere() && event.preventDefault(), ended);
     reaction(
       () => sessionAppStore.isDraftMode,
       (isDraftMode) => tell("preventWindowClose", isDraftMode),

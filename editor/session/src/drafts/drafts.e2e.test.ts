@@ -18,11 +18,15 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
   });
   afterAll(() => site.close());
 
-  test.each(["legacy", "crdt"] as const)("stays in the page until it is saved as a copy (%s)", async (editing) => {
+  const open = async (name: string, editing: "legacy" | "crdt") => {
     const hostOrigins = [`http://user1.localhost:${new URL(site.server.origin).port}`];
-    const name = `${editing}.docx`;
     const file = await site.share(name, makeDocument(["Стороны"]), { profile: "viewer", editing, hostOrigins });
-    const window = await FramedDocument.of(await host.open(file, ANNA));
+    return { file, window: await FramedDocument.of(await host.open(file, ANNA)) };
+  };
+
+  test.each(["legacy", "crdt"] as const)("stays in the page until it is saved as a copy (%s)", async (editing) => {
+    const name = `${editing}.docx`;
+    const { file, window } = await open(name, editing);
     site.server.asked.length = 0;
     await window.clickAt("Стороны|");
     await window.type(" договора");
@@ -54,5 +58,21 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     const saved = site.server.documents.get(`Загрузки/${name}`)!;
     await expect.poll(() => saved.bundles.length).toBeGreaterThan(0);
     expect(file.document.bundles).toEqual([]);
+  });
+
+  test("is safe in its copy when the page can't go on with that", async () => {
+    const { window } = await open("заявка.docx", "legacy");
+    host.answers.switch = () => {
+      throw new Error("NOT_FOUND");
+    };
+    await window.clickAt("Стороны|");
+    await window.type(" и цена");
+    await window.press("Mod+KeyS");
+    await expect.poll(() => window.textOf(TOAST)).toContain("перезагрузите страницу");
+    // What is typed now would be in this page alone.
+    await window.type("!");
+    expect(await window.text()).toBe("Стороны и цена|¶");
+    const saved = JSON.stringify(site.server.documents.get("Загрузки/заявка.docx")!.files);
+    expect(saved).toContain("Стороны и цена");
   });
 });

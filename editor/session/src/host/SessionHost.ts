@@ -1,5 +1,12 @@
 import { type ClientSettings, pickClientSettings, pickUserSettings, type UserSettings } from "@zorvy/desktop-ipc";
-import { AppLoadingState, DeadlockReason, DocumentHost, HeldInput, showSaveChangesWarning } from "@zorvy/editor-shared";
+import {
+  AppLoadingState,
+  DeadlockReason,
+  DocumentHost,
+  HeldInput,
+  type SaveState,
+  showSaveChangesWarning,
+} from "@zorvy/editor-shared";
 import {
   type NetworkError,
   type OfflineDocument,
@@ -50,6 +57,10 @@ export abstract class SessionHost extends DocumentHost {
 
   override get hasWriteAccess(): boolean {
     return sessionMode.canEdit;
+  }
+
+  override get saveState(): SaveState {
+    return editingSession.sync?.unconfirmedSize ? "saving" : "saved";
   }
 
   /** The files that hold the document itself, in their order. */

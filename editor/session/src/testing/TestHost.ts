@@ -1,10 +1,10 @@
 import { join } from "node:path";
-import { createWindow } from "@zorvy/desktop-shell";
 import { DrivenDocument } from "@zorvy/main/testing";
 import type { TestUser } from "@zorvy/session-client/testing";
 import { build } from "esbuild";
 import type { HostApi, SavedCopy } from "../hostFrame/HostApi.ts";
-import type { SharedFile, TestSite } from "./TestSite.ts";
+import { EMPTY_METADATA } from "./convertFile.ts";
+import { openWindow, type SharedFile, type TestSite } from "./TestSite.ts";
 
 /** A document in the frame of another page. Its keys and pointer are those of the window, which it fills. */
 export class FramedDocument extends DrivenDocument {
@@ -69,7 +69,7 @@ export class TestHost {
     const host = new URL("/host.html", page);
     if (hostName) host.hostname = hostName;
     host.searchParams.set("page", page.href);
-    const window = createWindow({ width: 1280, height: 860, show: true });
+    const { window } = await openWindow(user.name);
     await window.page.load(host.href);
     return new FramedDocument(window);
   }
@@ -80,7 +80,7 @@ export class TestHost {
     const copy = server.copies.get(new URL(address).searchParams.get("uploadToken")!);
     if (!copy?.isComplete) throw new Error("NOT_FOUND");
     const document = server.addDocument(`Загрузки/${fileName}`);
-    Object.assign(document.files, copy.files);
+    Object.assign(document.files, copy.files, { "metadata.json": EMPTY_METADATA });
     for (const [id, asset] of copy.assets) document.assets.set(id, asset);
     return { name: fileName, url: `https://stowly.example/${document.requestPath}`, path: "Загрузки" };
   }

@@ -109,21 +109,26 @@ export class TestSite {
   }
 
   /** Opens a file in a new window of a user's, and answers that once the document is there. */
-  async open(file: SharedFile, user: TestUser, place: Partial<Bounds> = {}): Promise<DrivenWindow> {
-    const { x = 0, y = 0, width = 1280, height = 860 } = place;
-    const window = createWindow({ width, height, position: { x, y }, show: true });
-    const driven = new DrivenWindow(window);
-    const session = await driven.session();
-    // Two users work at once, each with their own window in front.
-    await session.ask("Emulation.setFocusEmulationEnabled", { enabled: true });
-    session.on("Runtime.consoleAPICalled", ({ type, args }) => {
-      const words = args.map(({ value, description }) => value ?? description);
-      if (type === "error" || type === "warning") console.warn(`${user.name}:`, ...words);
-    });
-    await window.page.load(this.addressFor(file, user));
+  async open(file: SharedFile, user: TestUser, place?: Partial<Bounds>): Promise<DrivenWindow> {
+    const driven = await openWindow(user.name, place);
+    await driven.window.page.load(this.addressFor(file, user));
     await driven.waitFor(`performance.getEntriesByName("zorvy:editorReady").length`);
     return driven;
   }
+}
+
+/** Opens an empty window, whose warnings and errors come out here. */
+export async function openWindow(userName: string, place: Partial<Bounds> = {}): Promise<DrivenWindow> {
+  const { x = 0, y = 0, width = 1280, height = 860 } = place;
+  const driven = new DrivenWindow(createWindow({ width, height, position: { x, y }, show: true }));
+  const session = await driven.session();
+  // Two users work at once, each with their own window in front.
+  await session.ask("Emulation.setFocusEmulationEnabled", { enabled: true });
+  session.on("Runtime.consoleAPICalled", ({ type, args }) => {
+    const words = args.map(({ value, description }) => value ?? description);
+    if (type === "error" || type === "warning") console.warn(`${userName}:`, ...words);
+  });
+  return driven;
 }
 
 async function startBrowser(pageFolder: string, isVisible: boolean): Promise<void> {

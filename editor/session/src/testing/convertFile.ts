@@ -12,7 +12,8 @@ export interface ConvertedFile {
   readAsset(index: number): Uint8Array | undefined;
 }
 
-const EMPTY_METADATA = { criticalFrontier: [], currentFrontier: [], requiredBundleIds: [], consistency: {} };
+/** That of a snapshot which rests on no edits. */
+export const EMPTY_METADATA = { criticalFrontier: [], currentFrontier: [], requiredBundleIds: [], consistency: {} };
 
 /** Does what a server does with an uploaded file. */
 export async function convertFile(kind: DocumentKind, data: Uint8Array): Promise<ConvertedFile> {
