@@ -1,16 +1,29 @@
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { addPicture, DrivenDocument, drawPicture, makeDocument } from "@zorvy/main/testing";
+import { addPicture, DrivenDocument, DrivenWorkbook, drawPicture, makeDocument } from "@zorvy/main/testing";
 import { fromBase64 } from "@zorvy/utils";
+import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { embedPictures, FramedDocument, showsPicture, TestHost, TestSite } from "../testing/index.ts";
+import {
+  embedPictures,
+  FramedDocument,
+  kill,
+  type SharedFile,
+  showsPicture,
+  switchNetwork,
+  TestHost,
+  TestSite,
+} from "../testing/index.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
 
 /** A red point. */
 const RED = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAADElEQVR42mN45+ICAAOaAXeRCALfAAAAAElFTkSuQmCC";
+
+/** The id of one that a user has added. Those of the file have no user. */
+const addedPicture = ({ document }: SharedFile) => [...document.assets.keys()].find((id) => id.includes(":"));
 
 describe.skipIf(whyNoWindows())("pictures that two users see", () => {
   let site: TestSite;
@@ -31,7 +44,7 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
       await anna.clickAt("Снимки|");
       await anna.pickFiles(() => anna.choose("insert", "insertPicture", "insertPictureFromFile"), path);
       await expect.poll(() => boris.text()).toContain("◻");
-      const [id] = file.document.assets.keys();
+      const id = addedPicture(file);
       expect([await showsPicture(anna), await showsPicture(boris)]).toEqual([false, false]);
       site.server.tellVerdict(file.document, id!, "SAFE");
       await expect.poll(() => showsPicture(anna)).toBe(true);
@@ -41,6 +54,28 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
       await expect.poll(() => showsPicture(boris)).toBe(false);
     },
   );
+
+  test("outlive the tab in which one was added without a network", async () => {
+    const file = await site.share("альбом в дороге.docx", makeDocument(["Снимки"]), { editing: "crdt" });
+    const anna = await DrivenDocument.of(await site.open(file, ANNA));
+    const boris = await DrivenDocument.of(await site.open(file, BORIS));
+    const path = join(tmpdir(), `flag-${crypto.randomUUID()}.png`);
+    await drawPicture(anna, path);
+    site.server.judge = () => "SAFE";
+    await anna.select("Снимки|");
+    await anna.type("!");
+    await expect.poll(() => boris.text()).toContain("Снимки!");
+    await switchNetwork(false, anna);
+    await anna.pickFiles(() => anna.choose("insert", "insertPicture", "insertPictureFromFile"), path);
+    await expect.poll(() => showsPicture(anna)).toBe(true);
+    expect(addedPicture(file)).toBeUndefined();
+    // The page writes its edits down shortly after each.
+    await anna.type(" 1");
+    await kill(anna);
+    await site.open(file, ANNA);
+    await expect.poll(() => boris.text()).toContain("Снимки!◻");
+    await expect.poll(() => showsPicture(boris)).toBe(true);
+  });
 
   test("come with the file, and in the frame of the viewer all at once", async () => {
     const album = addPicture(makeDocument(["Снимки"]), "Снимки", fromBase64(RED));
@@ -56,5 +91,25 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
     const frame = await FramedDocument.of(await host.open(viewed, ANNA));
     await expect.poll(() => showsPicture(frame)).toBe(true);
     expect(site.server.asked).not.toContain("downloadFileGet");
+  });
+
+  test("lie over a sheet for both users", async () => {
+    const file = await site.share("снимки.xlsx", await workbookFile({ sheets: { A: "<sheetData/>" } }));
+    const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
+    const boris = await DrivenWorkbook.of(await site.open(file, BORIS));
+    const path = join(tmpdir(), `flag-${crypto.randomUUID()}.png`);
+    await drawPicture(anna, path);
+    site.server.judge = () => undefined;
+    await anna.pickFiles(() => anna.choose("insert", "InsertPicture"), path);
+    await expect.poll(() => addedPicture(file)).toBeDefined();
+    await expect.poll(() => file.document.bundles.length).toBeGreaterThan(0);
+    const id = addedPicture(file);
+    expect([await showsPicture(anna), await showsPicture(boris)]).toEqual([false, false]);
+    site.server.tellVerdict(file.document, id!, "SAFE");
+    await expect.poll(() => showsPicture(boris)).toBe(true);
+    await expect.poll(() => showsPicture(anna)).toBe(true);
+    site.server.tellVerdict(file.document, id!, "UNSAFE");
+    await expect.poll(() => showsPicture(boris)).toBe(false);
+    await expect.poll(() => showsPicture(anna)).toBe(false);
   });
 });

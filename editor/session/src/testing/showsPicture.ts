@@ -1,8 +1,9 @@
-import type { DrivenDocument } from "@zorvy/main/testing";
+import type { DrivenWindow } from "@zorvy/main/testing";
 
 /** Whether a page shows something red, as the picture of `drawPicture` is. */
-export const showsPicture = (window: DrivenDocument) =>
-  window.evaluate<boolean>(`[...document.querySelectorAll(".zrv-page canvas")].some((canvas) => {
-    const { data } = canvas.getContext("2d").getImageData(0, 0, canvas.width, canvas.height);
+export const showsPicture = (window: DrivenWindow) =>
+  window.evaluate<boolean>(`[...document.querySelectorAll("canvas")].some((canvas) => {
+    const context = canvas.width && canvas.height && canvas.getContext("2d");
+    const data = context ? context.getImageData(0, 0, canvas.width, canvas.height).data : [];
     for (let at = 0; at < data.length; at += 4) if (data[at] === 0xee && data[at + 1] === 0x44) return true;
   })`);
