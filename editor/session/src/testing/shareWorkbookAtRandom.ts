@@ -2,7 +2,7 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { type Replica, shareAtRandom } from "@zorvy/session-client/testing";
-import { randomOperations, SheetDice } from "@zorvy/sheet-operations/testing";
+import { findFaults, randomOperations, SheetDice } from "@zorvy/sheet-operations/testing";
 import { createZone, service } from "@zorvy/signals";
 import { commandManager } from "@zorvy/spreadsheet-editor/shared";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -12,6 +12,7 @@ import { within } from "./within.ts";
 /** Lets users run random operations in one workbook, over a bad network. */
 export function shareWorkbookAtRandom(model: SpreadsheetModel, seed: number, count = 40): Promise<void> {
   const names = Object.keys(randomOperations);
+  const oldFaults = findFaults(model);
   service.override(fontRuler, FileRuler);
   const open = (onChange: () => void): Replica => {
     const zone = createZone();
@@ -23,18 +24,22 @@ export function shareWorkbookAtRandom(model: SpreadsheetModel, seed: number, cou
     });
     return {
       document: within(run, exchange),
-      edit: (dice) =>
+      edit: (dice, say) =>
         run(() => {
           const name = dice.below(4) ? dice.pick(names) : dice.pick(["undo", "undo", "redo"]);
+          say(name);
           if (name === "undo" || name === "redo") commandManager[name]();
           else {
             const places = new SheetDice(dice.below(1e9));
             commandManager.change({}, (context) => randomOperations[name]!(context, places));
           }
-          return name;
         }),
       get state() {
         return run(() => JSON.stringify(commandManager.model));
+      },
+      check() {
+        const faults = run(() => findFaults(commandManager.model));
+        for (const fault of faults) if (!oldFaults.has(fault)) throw new Error(`Afterwards ${fault}`);
       },
       close: () => run(() => exchange.destroy()),
     };

@@ -1,11 +1,11 @@
-import { type SpreadsheetModel, valueAt, WorkbookDraft } from "@zorvy/workbook";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../applyBundle.ts";
 import type { EditInstruction } from "../EditInstruction.ts";
-import { executeInstruction } from "../executeInstruction.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { reasonWithout, rebaseEdits } from "../rebasing/rebaseEdits.ts";
 import { isSheetChange } from "../sheetIndexAfter.ts";
 import { applyKept } from "./applyKept.ts";
+import { inFull } from "./inFull.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 import { asNewer } from "./newerCells.ts";
 
@@ -54,20 +54,4 @@ export class UnconfirmedEdit {
     const [first, ...rest] = reasons;
     return { applied: undefined, reasons: first ? [reasonWithout(this.bundle, first), ...rest] : [] };
   }
-}
-
-/** Adds what instructions leave to the workbook: behind others' edits, that may say something else. */
-function inFull(before: SpreadsheetModel, bundle: readonly EditInstruction[]): readonly EditInstruction[] {
-  const copies = (step: EditInstruction) => step.t === "aw" && step.copyIndex !== undefined;
-  const deletes = (step: EditInstruction) => step.t === "de" && step.content === undefined;
-  if (!bundle.some((step) => copies(step) || deletes(step))) return bundle;
-  const draft = new WorkbookDraft(before);
-  return bundle.map((step) => {
-    const deleted = step.t === "de" && valueAt(draft.model, step.path);
-    executeInstruction(draft, step);
-    const added = step.t === "aw" && draft.model.worksheet[step.path[0]];
-    draft.freeze(deleted || added);
-    if (deleted) return { ...step, content: deleted };
-    return added && copies(step) ? { ...step, rollbackData: { content: added } } : step;
-  });
 }

@@ -12,7 +12,7 @@ import { isElementInstruction, isWithin, placeOf } from "./overElements.ts";
 
 /** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
 export function conflicts(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
-  return [destroysWork, strandsElement, doublesElement, tearsTable, orphansPivotTable].some((rule) =>
+  return [destroysWork, strandsElement, doublesElement, tearsTable, orphansPivotTable, orphansThread].some((rule) =>
     rule(own, reason, withTables),
   );
 }
@@ -77,6 +77,12 @@ function claimOf(step: EditInstruction): Claim | undefined {
   const list = step.path.slice(0, -1);
   if (step.t === "ie") return isPlainObject(step.content) ? { ...step.content, list } : undefined;
   return /^(name|ref|sqref)$/.test(step.prop) ? { [step.prop]: step.v, list } : undefined;
+}
+
+/** Whether a note would become the first comment of a thread, though the other user has deleted it. */
+function orphansThread(own: EditInstruction, reason: EditInstruction): boolean {
+  const joinsThread = own.t === "ue" && own.prop === "uid" && own.path[2] === "comments";
+  return joinsThread && reason.t === "de" && isWithin(own.path, reason.path);
 }
 
 export function changesTable({ path }: EditInstruction): boolean {

@@ -1,6 +1,7 @@
 export { assertSurvivesSaving } from "./assertSurvivesSaving.ts";
 export { differenceOf } from "./differenceOf.ts";
 export { editAtRandom, type RandomEdits } from "./editAtRandom.ts";
+export { findFaults } from "./findFaults.ts";
 export { largeWorkbook } from "./largeWorkbook.ts";
 export { randomOperations } from "./randomOperations.ts";
 export { randomShifts } from "./randomStructureOperations.ts";
