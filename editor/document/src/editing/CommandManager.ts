@@ -16,6 +16,7 @@ import { type CursorLike, type DocumentNode, displayedTree, modelNodeRegistry } 
 import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { HistoryCommand, type Nature, withContent } from "./history/HistoryCommand.ts";
+import { isApart } from "./history/isApart.ts";
 import { Rebase } from "./history/Rebase.ts";
 import { applyInstruction, unionOf } from "./instructions/applyInstruction.ts";
 import {
@@ -187,6 +188,10 @@ export class CommandManager extends Initable implements CommandHistory {
    * changes as they were applied, or nothing where the command doesn't fit, and nothing has changed.
    */
   @action receive(foreign: Command, own: readonly AppliedCommand[] = []): AppliedCommand[] | undefined {
+    if (own.length && isApart(foreign, own)) {
+      const done = this.receive(foreign);
+      return done && [...done, ...own];
+    }
     const selection = currentSelection();
     const ends: number[] = [];
     let count = 0;

@@ -4,17 +4,21 @@ import {
   type Instruction,
   isTreeInstruction,
   type TreeInstruction,
+  TreeOp,
 } from "@zorvy/document-editor/editing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type IncomingEdit, NumberedExchange } from "@zorvy/session-client";
 import { VError } from "@zorvy/utils";
 import { isInstruction } from "./isInstruction.ts";
 
-/** Instructions, and what undoes them in reverse order. */
+/** Instructions, each at the place of what undoes it. */
 interface OwnInstructions {
   readonly edits: TreeInstruction[];
   readonly rollbacks: TreeInstruction[];
 }
+
+/** What is stored again with each letter stays short. */
+const LONGEST_TYPED = 100;
 
 type Bundles = readonly (readonly unknown[])[];
 
@@ -38,13 +42,13 @@ export class CommandExchange extends NumberedExchange<OwnInstructions> {
   }
 
   protected override rebase(foreign: Bundles, own: readonly OwnInstructions[]): readonly OwnInstructions[] {
-    return receive(foreign.flat(), own).slice(1);
+    return structuredClone(receive(foreign.flat(), own).slice(1));
   }
 
   protected override restoreBelow(restored: Bundles, own: readonly OwnInstructions[]): readonly OwnInstructions[] {
     let above = own;
     const below = restored.map((edits) => {
-      const [made, ...others] = receive(edits, above);
+      const [made, ...others] = structuredClone(receive(edits, above));
       above = others;
       return made!;
     });
@@ -52,10 +56,25 @@ export class CommandExchange extends NumberedExchange<OwnInstructions> {
   }
 
   protected override join(first: OwnInstructions, { edits, rollbacks }: OwnInstructions): OwnInstructions {
-    for (const edit of edits) first.edits.push(edit);
-    for (const rollback of rollbacks) first.rollbacks.push(rollback);
+    for (const [index, edit] of edits.entries()) append(first, edit, rollbacks[index]!);
     return first;
   }
+}
+
+/** Letters that were typed in a row become one instruction: without a network, there can be very many. */
+function append({ edits, rollbacks }: OwnInstructions, edit: TreeInstruction, rollback: TreeInstruction): void {
+  const last = edits.at(-1);
+  if (edit[0] === TreeOp.InsertText && last?.[0] === TreeOp.InsertText && last[1] === edit[1]) {
+    const [op, node, offset, typed] = last;
+    if (edit[2] === offset + typed.length && typed.length < LONGEST_TYPED) {
+      const text = typed + edit[3];
+      edits.splice(-1, 1, [op, node, offset, text]);
+      rollbacks.splice(-1, 1, [TreeOp.DeleteText, node, offset, text.length]);
+      return;
+    }
+  }
+  edits.push(edit);
+  rollbacks.push(rollback);
 }
 
 /** Answers the foreign instructions too, before one's own. */
@@ -69,7 +88,7 @@ function receive(foreign: readonly unknown[], own: readonly OwnInstructions[]): 
     appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
     throw new VError("A bundle of another user doesn't fit the document");
   }
-  return structuredClone(applied.map(ownOf));
+  return applied.map(ownOf);
 }
 
 function ownOf({ command, rollback }: AppliedCommand): OwnInstructions {

@@ -27,5 +27,5 @@ export function learnMovedEnds(instruction: TreeInstruction): void {
 }
 
 export function movedEndsOf(instruction: TreeInstruction): MovedEnds | undefined {
-  return known.get(instruction);
+  return instruction[0] === TreeOp.Split || instruction[0] === TreeOp.Union ? known.get(instruction) : undefined;
 }

@@ -24,6 +24,10 @@ export function transformBundles(own: Bundle, remote: Bundle): [own: Instruction
   const ownAfter: Instruction[] = [];
   let remoteAfter = [...remote];
   for (const instruction of own) {
+    if (!remoteAfter.some((other) => mayMeet(instruction, other))) {
+      ownAfter.push(instruction);
+      continue;
+    }
     let pieces = [instruction];
     remoteAfter = remoteAfter.flatMap((other) => {
       const [mine, theirs] = transformBundles(pieces, [other]);
@@ -33,6 +37,15 @@ export function transformBundles(own: Bundle, remote: Bundle): [own: Instruction
     ownAfter.push(...pieces);
   }
   return [ownAfter, remoteAfter];
+}
+
+/** Nearly all pairs have nothing to do with each other, which is seen by the nodes that they name. */
+function mayMeet(own: Instruction, remote: Instruction): boolean {
+  if (isSelectionInstruction(own) || isSelectionInstruction(remote)) return true;
+  if (movedEndsOf(own) || movedEndsOf(remote)) return true;
+  const [, node, second] = own;
+  const [, remoteNode, remoteSecond] = remote;
+  return node === remoteNode || node === remoteSecond || second === remoteNode || second === remoteSecond;
 }
 
 function transformPair(own: Instruction, remote: Instruction): [Instruction[], Instruction[]] {
