@@ -49,7 +49,9 @@ it("sends a picture that the user adds, and shows it once it is checked", async 
   const record = await assets.upload(gif);
   const seen = watch(record);
   expect(record).toBe(await assets.upload(gif));
+  expect(assets.hasUnsent).toBe(true);
   await when(() => record.status === "VERIFICATION");
+  expect(assets.hasUnsent).toBe(false);
   server.tellVerdict(document, record.id, "SAFE");
   await when(() => record.isTrusted);
   expect(seen).toEqual(["VERIFICATION", "SAFE shown"]);

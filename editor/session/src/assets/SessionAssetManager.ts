@@ -9,7 +9,7 @@ import {
   RequestErrorCode,
   UnsentPictures,
 } from "@zorvy/session-client";
-import { event, logger, runInAction } from "@zorvy/signals";
+import { event, logger, observable, runInAction } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
@@ -25,7 +25,9 @@ type Upload = (index: number, signal: AbortSignal) => Promise<AssetAnswer | unde
 export class SessionAssetManager extends ServedAssetManager {
   /** An asset of this user has got another id, as the server knows a different one by the old. The document has to follow. */
   readonly onRenamed = event<{ from: string; record: AssetRecord }>();
-  readonly #unsent = new UnsentPictures(() => editingSession.store.resourceUrl ?? editingSession.requestPath);
+  /** Those of the user's pictures that the server doesn't have. */
+  readonly #sending = observable.set<AssetRecord>(undefined, { deep: false });
+  readonly #kept = new UnsentPictures(() => editingSession.store.resourceUrl ?? editingSession.requestPath);
 
   override init(): () => void {
     const end = super.init();
@@ -37,6 +39,16 @@ export class SessionAssetManager extends ServedAssetManager {
       stopListening();
       end();
     };
+  }
+
+  override get hasUnsent(): boolean {
+    return this.#sending.size > 0;
+  }
+
+  override forgetUnused(id: string): void {
+    const record = this.getAsset(id);
+    if (record) this.#finishSending(record);
+    super.forgetUnused(id);
   }
 
   protected override requestAsset(reference: AssetReference, signal: AbortSignal): Promise<Blob> {
@@ -59,7 +71,7 @@ export class SessionAssetManager extends ServedAssetManager {
   }
 
   protected override keepOwn(record: AssetRecord, source: Blob, hash: string): AssetRecord {
-    void this.#unsent.put(record.id, source);
+    void this.#kept.put(record.id, source);
     record.source = source;
     record.hash = hash;
     record.status = "UPLOADING";
@@ -77,6 +89,7 @@ export class SessionAssetManager extends ServedAssetManager {
   }
 
   #upload(record: AssetRecord, upload: Upload): void {
+    this.#sending.add(record);
     this.start(record, (signal) => this.#send(record, upload, signal));
   }
 
@@ -116,7 +129,7 @@ export class SessionAssetManager extends ServedAssetManager {
   /** The push channel usually brings the verdict, which ends this. It may be lost there. */
   async #awaitVerdict(record: AssetRecord, status: AssetAnswer["status"], signal: AbortSignal): Promise<void> {
     signal.throwIfAborted();
-    void this.#unsent.delete(record.id);
+    this.#finishSending(record);
     if (record.status === "UPLOADING") record.status = "VERIFICATION";
     for (const pause of pauses()) {
       if (status && status !== "VERIFICATION") return this.#judge(record, status);
@@ -145,15 +158,21 @@ export class SessionAssetManager extends ServedAssetManager {
     else if (!record.source) this.download(record);
     else {
       this.stop(record);
-      void this.#unsent.delete(record.id);
+      this.#finishSending(record);
       record.status = "SAFE";
     }
+  }
+
+  /** The server has it, or never will. */
+  #finishSending(record: AssetRecord): void {
+    this.#sending.delete(record);
+    void this.#kept.delete(record.id);
   }
 
   /** Nobody is to see it, and this page forgets it. */
   #refuse(record: AssetRecord, status: "UNSAFE" | "DELETED" | "ERROR_UPLOAD"): void {
     this.stop(record);
-    void this.#unsent.delete(record.id);
+    this.#finishSending(record);
     if (record.source && status !== "DELETED" && record.reference.userId === localSession.userId) {
       tellWhyNotInserted("refused");
     }
@@ -166,14 +185,14 @@ export class SessionAssetManager extends ServedAssetManager {
   #rename(record: AssetRecord): void {
     const from = record.id;
     this.renameOwn(record);
-    void this.#unsent.delete(from);
-    if (record.source) void this.#unsent.put(record.id, record.source);
+    void this.#kept.delete(from);
+    if (record.source) void this.#kept.put(record.id, record.source);
     this.onRenamed.fire({ from, record });
   }
 
   /** Pictures of a page that was closed before the server had them. */
   async #sendLeftOver(): Promise<void> {
-    for (const [id, source] of await this.#unsent.getAll()) {
+    for (const [id, source] of await this.#kept.getAll()) {
       const record = this.getAsset(id) ?? this.add(id);
       if (record.source || record.reference.userId !== localSession.userId) continue;
       this.keepOwn(record, source, await hashOf(source));

@@ -1,3 +1,4 @@
+import { pageAssets } from "@zorvy/editor-shared";
 import { type ExportFormat, type NetworkError, RequestErrorCode } from "@zorvy/session-client";
 import { logger, service } from "@zorvy/signals";
 import { sleep, VError, withResolvers, withTimeout } from "@zorvy/utils";
@@ -36,7 +37,7 @@ export class ExportExecutor {
   }
 
   async #sendEdits(signal: AbortSignal): Promise<void> {
-    const sent = until(() => !editingSession.sync?.unconfirmedSize, signal);
+    const sent = until(() => !editingSession.sync?.unconfirmedSize && !pageAssets().hasUnsent, signal);
     await withTimeout(sent, LONGEST_SENDING, () => new VError("The server doesn't have all edits"));
   }
 

@@ -45,6 +45,6 @@ export function currentSyncFlags(): SyncFlags {
     isLifecycleSyncing(lifecyclePhase, restrictions) ||
     !!editingSession.sync?.unconfirmedSize ||
     !documentTitleStore.isSaved ||
-    pageAssets().assets.some(({ status }) => status === "UPLOADING");
+    pageAssets().hasUnsent;
   return { isCriticalDeadlock, isOffline, isDocumentLoaded, isSyncing };
 }

@@ -19,7 +19,7 @@ beforeEach(() => {
   sync = observable({ unconfirmedSize: 0 });
   service.mock(editingSession, { sync, push: { isConnected: true } } as object);
   service.mock(networkStatusService, { isOnline: true });
-  service.mock(assetManager, { assets: [] } as object);
+  service.mock(assetManager, { hasUnsent: false } as object);
   sessionAppStore.lifecyclePhase = "online";
   sessionAppStore.appLoadingState = AppLoadingState.Complete;
   lines = [];

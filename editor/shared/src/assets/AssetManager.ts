@@ -23,6 +23,11 @@ export class AssetManager extends AssetManagerBase {
     return [...this.#records.values()];
   }
 
+  /** Whether the place where the document is kept has yet to get some picture of the user's. */
+  get hasUnsent(): boolean {
+    return false;
+  }
+
   override getAsset(id: string): AssetRecord | undefined {
     return this.#records.get(id);
   }
