@@ -54,7 +54,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     await expect.poll(() => textIn(anna)).toBe("123Act¶");
   });
 
-  test("only views a document when the user may no longer edit it", async () => {
+  test("only views a document when the user may no longer edit it, or the server wants that", async () => {
     const file = await share("Letter");
     const user = makeUser(1);
     const window = await open(file, user);
@@ -63,6 +63,20 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     await window.waitFor(`document.querySelector(".zrv-header").textContent.includes("Просмотр")`);
     await window.type("2");
     expect(await textIn(window)).toBe("1Letter¶");
+    expect(await window.textOf(".zrv-header")).toContain("Не сохранено");
+    // With the right to edit, what was written meanwhile is taken.
+    user.canEdit = true;
+    site.server.closeSockets(file.document.requestPath);
+    await window.choose("view", "setMode.Edit");
+    await expect.poll(() => file.document.bundles).toHaveLength(1);
+
+    const staticSettings = { editingMode: "view", renameEnabled: false };
+    const viewed = await open(await site.share("Viewed.docx", makeDocument(["Viewed"]), { staticSettings }));
+    await viewed.type("1");
+    expect([await viewed.textOf(".zrv-header"), await textIn(viewed)]).toEqual([
+      expect.stringContaining("Просмотр"),
+      "Viewed¶",
+    ]);
   });
 
   test("takes a new place when the session has lost it, and says when an edit isn't taken", async () => {

@@ -47,7 +47,7 @@ export class LockedService extends Initable {
     this.#stopTimer?.();
     logger.error("app is deadlocked", "network", { additional: { reason: DeadlockReason[reason] } });
     const id = "save-changes-error-toast";
-    if (!sessionAppStore.isCriticalDeadlock || toastStore.has(id)) return;
+    if (!sessionAppStore.isCriticalDeadlock || sessionAppStore.isStopped || toastStore.has(id)) return;
     toastStore.create({
       id,
       feedback: "warning",

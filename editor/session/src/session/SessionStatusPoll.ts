@@ -54,6 +54,13 @@ export class SessionStatusPoll extends Initable {
       },
       { fireImmediately: true },
     );
+    // The user's rights may have changed while nobody could say so.
+    reaction(
+      () => editingSession.push.isConnected,
+      (isConnected) => {
+        if (isConnected) poll.restartDocumentPolling();
+      },
+    );
   }
 
   /** To be called when the server refuses something that the user may do. */

@@ -35,5 +35,5 @@ export type StaticSettings = v.InferOutput<typeof staticSettings>;
 /** Reads what a server sets for all its pages. One member that isn't as expected makes the whole invalid. */
 export function parseStaticSettings(input: unknown): StaticSettings | undefined {
   const { success, output } = v.safeParse(staticSettings, input);
-  return success ? output : undefined;
+  return success && !Array.isArray(input) ? output : undefined;
 }

@@ -108,9 +108,10 @@ export class SyncClient extends Initable {
     reaction(
       () => this.#page.canSendBundles,
       (canSend) => {
+        if (!canSend) return;
         this.isRefused = false;
         this.#sendNotBefore = 0;
-        if (canSend) this.scheduleSending(0);
+        this.scheduleSending(0);
       },
     );
     this.onDestroy(() => this.stop());

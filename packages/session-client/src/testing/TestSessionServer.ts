@@ -67,8 +67,8 @@ export class TestSessionServer {
   judge: (picture: Blob) => AssetVerdict["status"] | undefined = () => "SAFE";
   /** Makes the file of an export. */
   makeExport: (document: StoredDocument, format: ExportFormat) => Promise<Blob> = async () => new Blob(["%PDF-1.4"]);
-  /** What it sets for all its pages. */
-  staticSettings: object = {};
+  /** What it sets for all its pages, besides what they have come with. */
+  staticSettings: object | undefined;
   /** The names of the routes that were asked, oldest first. */
   readonly asked: string[] = [];
   readonly troubles: Troubles | undefined;
@@ -248,7 +248,7 @@ export class TestSessionServer {
     if (!found) return this.serve(request);
     this.asked.push(found.name);
     if (found.name === "readiness" || found.name === "version") return {};
-    if (found.name === "getStaticSettings") return this.staticSettings;
+    if (found.name === "getStaticSettings") return this.staticSettings ?? new Response(null, { status: 404 });
     const access = this.#accesses.get(tokenOf(request));
     if (!access) throw new Refusal(401, { persistentError: true });
     if (access.expiresAt <= Date.now() && !RENEWING_ROUTES.has(found.name)) throw new Refusal(401);
