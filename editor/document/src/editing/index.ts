@@ -25,3 +25,4 @@ export {
 } from "./instructions/Instruction.ts";
 export { applySelectionInstruction, currentSelection, rangesOf } from "./instructions/selectionInstructions.ts";
 export { asSecondHalf, propertiesOf, toData, withDifference } from "./instructions/snapshots.ts";
+export { type Reading, readUndisturbed } from "./readUndisturbed.ts";

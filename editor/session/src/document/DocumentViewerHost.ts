@@ -1,7 +1,9 @@
 import { DocumentKind } from "@zorvy/constants";
 import { documentView, fileStore, renderDocument } from "@zorvy/document-editor/view";
 import type { Chunk } from "@zorvy/zizove";
+import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { ViewerHost } from "../viewer/ViewerHost.ts";
+import { copyDocument } from "./copyDocument.ts";
 
 /** Shows text documents in the viewer. */
 export class DocumentViewerHost extends ViewerHost {
@@ -14,6 +16,10 @@ export class DocumentViewerHost extends ViewerHost {
     for await (const chunk of this.downloadChunks()) chunks.push(chunk as Chunk);
     await documentView.show(await fileStore.load(chunks.flat()));
     await documentView.whenSeen();
+  }
+
+  protected override copy(): Promise<DocumentCopy> {
+    return copyDocument();
   }
 
   protected override renderPdf(signal?: AbortSignal): Promise<Blob | undefined> {

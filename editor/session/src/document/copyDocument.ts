@@ -1,13 +1,13 @@
+import { readUndisturbed } from "@zorvy/document-editor/editing";
 import { fileStore } from "@zorvy/document-editor/view";
-import { runInSlices } from "@zorvy/editor-shared";
 import { assertIsDefined } from "@zorvy/utils";
 import { writeChunkDeferred } from "@zorvy/zizove";
 import { addedPictures, type DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 
-/** Takes a copy of the page's document, which must not change meanwhile. */
+/** Takes a copy of the page's document, while the user goes on working. */
 export async function copyDocument(): Promise<DocumentCopy> {
   const { document } = fileStore;
   assertIsDefined(document, "There is no document yet");
-  const content = await runInSlices(writeChunkDeferred(document, { isShared: true }));
+  const { result: content } = await readUndisturbed(document, () => writeChunkDeferred(document, { isShared: true }));
   return { files: { "chunks.json": ["chunk0.json"], "chunk0.json": content }, assets: addedPictures() };
 }

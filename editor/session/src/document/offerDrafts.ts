@@ -1,17 +1,11 @@
 import { restartDocumentEditor } from "@zorvy/document-editor";
-import { documentHost, frameStore } from "@zorvy/editor-shared";
+import { frameStore } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { DraftFrameStore } from "../drafts/DraftFrameStore.ts";
 import { DraftModeService, draftModeService } from "../drafts/DraftModeService.ts";
-import { ViewerHost } from "../viewer/ViewerHost.ts";
-import { copyDocument } from "./copyDocument.ts";
 import { useDocumentSession } from "./profiles.ts";
 
 class DocumentDrafts extends DraftModeService {
-  protected override async upload(): Promise<string> {
-    return documentHost.as(ViewerHost).requester.uploadCopy(await copyDocument());
-  }
-
   protected override openEditor(): void {
     restartDocumentEditor(useDocumentSession);
   }

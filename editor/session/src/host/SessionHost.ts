@@ -2,7 +2,6 @@ import { type ClientSettings, pickClientSettings, pickUserSettings, type UserSet
 import {
   AppLoadingState,
   DeadlockReason,
-  DocumentHost,
   HeldInput,
   type SaveState,
   showSaveChangesWarning,
@@ -12,6 +11,7 @@ import {
   type OfflineDocument,
   queuedRequest,
   RequestErrorCode,
+  recoveryCopyAddress,
   runtimeSessionInitialization,
   type SessionInfo,
   type SyncCursor,
@@ -19,7 +19,8 @@ import {
 import { logger, service, when } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import { downloadDocument, exportPdf, printDocument } from "../export/exportDocument.ts";
-import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
+import { uploadRecoveryCopy } from "../export/uploadRecoveryCopy.ts";
+import { BridgeError } from "../hostFrame/BridgeError.ts";
 import { offlineEditing } from "../offline/OfflineEditing.ts";
 import { selectionSharing } from "../presence/SelectionSharing.ts";
 import { editingSession } from "../session/EditingSession.ts";
@@ -29,14 +30,12 @@ import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { sessionMode } from "../session/SessionMode.ts";
 import { sessionStatusPoll } from "../session/SessionStatusPoll.ts";
 import { downloadInOrder } from "./downloadInOrder.ts";
+import { ServedHost } from "./ServedHost.ts";
 
 /** Loads a document from the server of its session, and keeps it equal with those of the others. Each editor adds how. */
-export abstract class SessionHost extends DocumentHost {
+export abstract class SessionHost extends ServedHost {
   /** Builds the document from the session's snapshot, shows it, and answers what exchanges its edits. */
   protected abstract load(info: SessionInfo): Promise<OfflineDocument>;
-
-  /** The document as it is in this page. */
-  protected abstract copy(): Promise<DocumentCopy>;
 
   /** Resolves when the user isn't in the middle of something that the edits of others would disturb. */
   protected async whenIdle(): Promise<void> {}
@@ -115,6 +114,12 @@ export abstract class SessionHost extends DocumentHost {
   /** Offers the user the document as a file of its own kind. */
   downloadFile(): Promise<boolean> {
     return downloadDocument(() => this.copy());
+  }
+
+  override async uploadCopy(): Promise<string> {
+    if (!editingSession.may("download")) throw new BridgeError("ACCESS_DENIED");
+    const { client, requestPath } = editingSession;
+    return recoveryCopyAddress(requestPath, await uploadRecoveryCopy(client, requestPath, await this.copy()));
   }
 
   override print(): Promise<void> {

@@ -1,9 +1,18 @@
 import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
+import { saveCopy, tellOfCopy } from "../drafts/saveCopy.ts";
+import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { staticSettingsStore } from "../session/StaticSettingsStore.ts";
 import { frameGuest, tell } from "./FrameGuest.ts";
 import { hostFrame } from "./HostFrame.ts";
 
 const { t } = createMessages({
+  save_copy: {
+    ru: "Сохранить копию на Stowly",
+    en: "Save a copy to Lumoko Stowly",
+    tr: "Kopyasını Lumoko Stowly’ye kaydet",
+    kk: "Көшірмесін Stowly-ге сақтау",
+  },
   share: { ru: "Поделиться", en: "Share", tr: "Paylaş", kk: "Бөлісу" },
 });
 
@@ -14,9 +23,21 @@ export const share: Action = {
   run: () => tell("handleShare"),
 };
 
+const saveCopyAction: Action = {
+  name: "saveCopy",
+  label: t("save_copy"),
+  icon: "saveAs",
+  isEnabled: () => !sessionAppStore.isDraftMode && staticSettingsStore.values.createCopyEnabled !== false,
+  async run() {
+    const copy = await saveCopy("stowlyErrorTitle");
+    if (copy) tellOfCopy(copy);
+  },
+};
+
 /** What a page has in the frame of another one. */
 export const frameFeature: Feature = {
-  actions: [share],
+  actions: [share, saveCopyAction],
+  menus: { file: [{ order: 20, entries: [saveCopyAction] }] },
   slots: {
     headerRight: [
       {

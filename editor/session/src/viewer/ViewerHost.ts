@@ -1,16 +1,10 @@
 import type { ClientSettings, UserSettings } from "@zorvy/desktop-ipc";
-import {
-  AppLoadingState,
-  DeadlockReason,
-  DocumentHost,
-  exportService,
-  printExecutor,
-  type SaveState,
-} from "@zorvy/editor-shared";
+import { AppLoadingState, DeadlockReason, exportService, printExecutor, type SaveState } from "@zorvy/editor-shared";
 import { logger } from "@zorvy/signals";
 import { splitExtension, VError, withTimeout } from "@zorvy/utils";
 import { saveCopySwitch } from "../drafts/SaveCopySwitch.ts";
 import { downloadInOrder } from "../host/downloadInOrder.ts";
+import { ServedHost } from "../host/ServedHost.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { PgrStatusPoller } from "./PgrStatusPoller.ts";
@@ -23,13 +17,13 @@ const REDIRECT_LIMIT = 10_000;
  * Shows a document in the frame of the viewer, which has prepared it from the user's file. What this page can't show is handed
  * back, and the viewer shows it in its own way.
  */
-export abstract class ViewerHost extends DocumentHost {
+export abstract class ViewerHost extends ServedHost {
   readonly #ended = new AbortController();
   readonly #tokens = new PgrTokenService(() => hostFrame().api?.getPgrToken());
   readonly requester: RequesterPgr;
   readonly #poller: PgrStatusPoller;
 
-  constructor(...args: ConstructorParameters<typeof DocumentHost>) {
+  constructor(...args: ConstructorParameters<typeof ServedHost>) {
     super(...args);
     const address = new URLSearchParams(location.search);
     this.resourceName = address.get("title") ?? "";
@@ -82,6 +76,10 @@ export abstract class ViewerHost extends DocumentHost {
   }
 
   override async setResourceSettings(): Promise<void> {}
+
+  override async uploadCopy(): Promise<string> {
+    return this.requester.uploadCopy(await this.copy());
+  }
 
   override print(): Promise<void> {
     return printExecutor.execute(() => this.#pdf());

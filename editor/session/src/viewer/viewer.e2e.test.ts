@@ -39,9 +39,14 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     await window.evaluateInHost(`frameApi.postSettings({ isSharable: true })`);
     await window.click("[data-testid=share]");
     await expect.poll(() => host.asked).toContain("handleShare");
-    host.asked.length = 0;
     await window.clickAt("Стороны|");
     await window.type(" и предмет");
+    await window.choose("file", "saveCopy");
+    await expect.poll(() => window.textOf("[data-testid=toast]")).toContain("смета.docx сохранено в Загрузки");
+    const copy = site.server.documents.get("Загрузки/смета.docx")!;
+    expect(JSON.stringify(copy.files)).toContain("Стороны и предмет");
+
+    host.asked.length = 0;
     await window.evaluateInHost("frameApi.postRestart()");
     await expect.poll(() => host.asked).toContain("notifyReady");
     expect(await (await FramedDocument.of(window)).text()).toContain("Стороны и предмет");

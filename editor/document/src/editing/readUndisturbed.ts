@@ -1,0 +1,48 @@
+import { runInSlices } from "@zorvy/editor-shared";
+import type { HistoryPoint } from "@zorvy/signals";
+import { runToEnd, type Task } from "@zorvy/utils";
+import { type DocumentNode, lookNow } from "@zorvy/zizove";
+import { commandManager } from "./CommandManager.ts";
+
+/** How long changes of the user can make the page begin again. */
+const PATIENCE_MS = 5_000;
+
+/** What a task has answered, and the point up to which it has read all changes and none that came later. */
+export interface Reading<Result> {
+  result: Result;
+  point: HistoryPoint;
+}
+
+/**
+ * Runs a task that reads a whole document, while the user goes on working. With a change in the middle it would have the document
+ * half old and half new, so then it begins again; after a while, the page holds still for it. Whoever would rather give up aborts
+ * the signal.
+ */
+export async function readUndisturbed<Result extends object>(
+  document: DocumentNode,
+  begin: () => Task<Result>,
+  signal?: AbortSignal,
+): Promise<Reading<Result>> {
+  const giveUpAt = performance.now() + PATIENCE_MS;
+  for (;;) {
+    signal?.throwIfAborted();
+    // Or what is typed next would join the last step of undo, and count as read.
+    commandManager.finishGrouping();
+    const [takenAt, point] = [lookNow(), commandManager.currentPoint];
+    const task = begin();
+    const result =
+      performance.now() < giveUpAt
+        ? await runInSlices(endWhen(() => document.changedAt > takenAt, task))
+        : runToEnd(task);
+    if (result) return { result, point };
+  }
+}
+
+/** Breaks off a task, with nothing to answer, when the condition holds after a pause. */
+function* endWhen<T>(condition: () => boolean, task: Task<T>): Task<T | undefined> {
+  for (let step = task.next(); ; step = task.next()) {
+    if (step.done) return step.value;
+    yield;
+    if (condition()) return undefined;
+  }
+}

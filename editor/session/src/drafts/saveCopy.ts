@@ -1,0 +1,53 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { sessionMessages } from "@zorvy/editor-shared";
+import { logger, waitForEvent } from "@zorvy/signals";
+import { servedHost } from "../host/ServedHost.ts";
+import { BridgeError } from "../hostFrame/BridgeError.ts";
+import type { SavedCopy } from "../hostFrame/HostApi.ts";
+import { saveToStowly } from "./saveToStowly.ts";
+
+const { t } = sessionMessages;
+type Message = Parameters<typeof t>[0];
+
+const TOAST = "save-copy";
+const NETWORK_LIMIT = 30_000;
+
+const REASONS: Readonly<Record<string, Message>> = {
+  ACCESS_DENIED: "stowlyErrorAccessDenied",
+  FILE_LOCKED: "stowlyErrorFileLocked",
+  FILE_TOO_LARGE: "stowlyErrorFileTooLarge",
+  INSUFFICIENT_STORAGE: "stowlyErrorInsufficientStorage",
+  LOCAL_TIMEOUT: "stowlyErrorLocalTimeout",
+  NOT_FOUND: "stowlyErrorNotFound",
+  SERVICE_UNAVAILABLE: "stowlyErrorServiceUnavailable",
+  TIMEOUT: "stowlyErrorTimeout",
+};
+
+/** Saves the document as it is in this page as a copy in the user's cloud drive. Of a failure the user is told by `title`. */
+export async function saveCopy(title: Message): Promise<SavedCopy | undefined> {
+  try {
+    if (!navigator.onLine) {
+      informOfCopy("draftWaitingForNetwork");
+      const outcome = await waitForEvent(window, "online", { timeout: NETWORK_LIMIT });
+      if (outcome === "timeout") throw new BridgeError("LOCAL_TIMEOUT");
+    }
+    informOfCopy("stowlyPendingTitle");
+    return await saveToStowly(servedHost.resourceName, await servedHost.uploadCopy());
+  } catch (error) {
+    logger.error("Unable to save a copy", "service", { error });
+    const reason = REASONS[(error as BridgeError).type] ?? "stowlyErrorUnknown";
+    toastStore.create({ id: TOAST, feedback: "danger", title: t(title), children: t(reason) });
+    return undefined;
+  }
+}
+
+/** Says what goes on until there is more to say. */
+export function informOfCopy(message: Message): void {
+  toastStore.create({ id: TOAST, feedback: "info", title: t(message), hasClose: false, timeout: Infinity });
+}
+
+export function tellOfCopy({ name, path, url }: SavedCopy, failure?: Message): void {
+  const title = failure ? t(failure) : `${name} ${t("stowlySuccessBody")} ${path || t("stowlySuccessFolder")}`;
+  const open = { text: t("stowlySuccessAction"), onClick: () => void window.open(url, "_blank", "noopener") };
+  toastStore.create({ id: TOAST, feedback: failure ? "danger" : "success", title, actions: [open] });
+}

@@ -1,0 +1,14 @@
+import { DocumentHost, documentHost } from "@zorvy/editor-shared";
+import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
+
+/** What stands around a document that came from a server, whether it is edited there or only viewed. */
+export abstract class ServedHost extends DocumentHost {
+  /** The document as it is in this page. */
+  protected abstract copy(): Promise<DocumentCopy>;
+
+  /** Leaves that with the server, and answers the address where others can fetch it. */
+  abstract uploadCopy(): Promise<string>;
+}
+
+/** The same service as `documentHost`, in a page that a server serves. */
+export const servedHost = documentHost.as(ServedHost);
