@@ -2,7 +2,7 @@ import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenWorkbook } from "@zorvy/main/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { TestSite } from "../testing/index.ts";
+import { kill, switchNetwork, TestSite } from "../testing/index.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
@@ -82,5 +82,33 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     await expect.poll(() => clara.shownText("A2")).toBe("7");
     expect(await clara.shownText("C1")).toBe("12");
     expect(new Set(file.document.bundles.map(({ userId }) => userId))).toEqual(new Set([ANNA.id]));
+  });
+
+  test("has what was typed without a network in a tab that was killed, once and where its cells are by then", async () => {
+    const row = `<row r="1"><c r="A1"><v>1</v></c><c r="B1"><f>A1*2</f><v>2</v></c></row>`;
+    const file = await site.share(
+      "офлайн.xlsx",
+      await workbookFile({ sheets: { Data: `<sheetData>${row}</sheetData>` } }),
+    );
+    const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
+    const boris = await DrivenWorkbook.of(await site.open(file, BORIS));
+    await anna.click(await anna.placeOf("A1"));
+    await anna.type("5\n");
+    await expect.poll(() => boris.shownText("B1")).toBe("10");
+    await switchNetwork(false, anna);
+    await anna.type("=B1+1\n");
+    await anna.click(await anna.placeOf("A1"));
+    await anna.type("7\n");
+    await expect.poll(() => anna.shownText("A2")).toBe("15");
+    await boris.click(await boris.placeOf("A1"));
+    await boris.choose("insert", "AddRowsUp");
+    await kill(anna);
+
+    const again = await DrivenWorkbook.of(await site.open(file, ANNA));
+    for (const window of [again, boris]) {
+      await expect.poll(() => window.shownText("A3")).toBe("15");
+      expect(await window.shownText("A2")).toBe("7");
+    }
+    expect((await boris.cell("A3"))?.f?.v_).toBe("B2+1");
   });
 });
