@@ -47,9 +47,9 @@ function watch(record: AssetRecord): string[] {
 it("sends a picture that the user adds, and shows it once it is checked", async () => {
   server.judge = () => undefined;
   const record = await assets.upload(gif);
+  expect(assets.hasUnsent).toBe(true);
   const seen = watch(record);
   expect(record).toBe(await assets.upload(gif));
-  expect(assets.hasUnsent).toBe(true);
   await when(() => record.status === "VERIFICATION");
   expect(assets.hasUnsent).toBe(false);
   server.tellVerdict(document, record.id, "SAFE");
