@@ -1,6 +1,8 @@
 import { Avatar, Badge, Tooltip } from "@zorvy/design-system";
+import { documentFocus } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
+import type { Collaborator } from "./Collaborator.ts";
 import { collaborators } from "./Collaborators.ts";
 import { selectionSharing } from "./SelectionSharing.ts";
 import "./People.css";
@@ -25,7 +27,7 @@ export const People = observer(() => {
             isCompact
             name={other.name}
             src={other.user.avatar}
-            monogram={{ color: other.color, letters: other.shortName, onClick: () => selectionSharing.reveal(other) }}
+            monogram={{ color: other.color, letters: other.shortName, onClick: () => goTo(other) }}
           />
         </li>
       ))}
@@ -39,3 +41,8 @@ export const People = observer(() => {
     </ul>
   );
 });
+
+function goTo(collaborator: Collaborator): void {
+  selectionSharing.reveal(collaborator);
+  documentFocus.focus();
+}

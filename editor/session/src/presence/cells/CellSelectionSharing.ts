@@ -1,3 +1,4 @@
+import type { RangePath } from "@zorvy/ranges";
 import type { SharedSelection } from "@zorvy/session-client";
 import { reaction } from "@zorvy/signals";
 import {
@@ -41,19 +42,18 @@ export class CellSelectionSharing extends SelectionSharing {
   }
 
   #show(): void {
-    const moved: string[] = [];
+    const come: { id: string; path: RangePath }[] = [];
     const users = collaborators.others.map(({ id: userId, name, color, path }) => {
       const id = String(userId);
       // The grid has let it follow edits since.
       if (this.#shown.get(id) === path) return { ...collaboratorsStore.users.get(id), id, name, color };
       this.#shown.set(id, path);
-      moved.push(id);
-      return { id, name, color, isEditing: path?.editing === true, path: readCellPlace(path) };
+      const place = readCellPlace(path);
+      const isNewHere = place?.path[0] !== collaboratorsStore.users.get(id)?.path?.path[0];
+      if (place && isNewHere) come.push({ id, path: place.selection });
+      return { id, name, color, isEditing: path?.editing === true, path: place };
     });
     collaboratorsStore.setUsers(users);
-    const named = users.filter(({ id }) => moved.includes(id));
-    collaboratorsOverlayStore.forceShowUsersInViewport(
-      named.flatMap(({ id, path }) => (path?.selection ? [{ id, path: path.selection }] : [])),
-    );
+    collaboratorsOverlayStore.forceShowUsersInViewport(come);
   }
 }

@@ -1,14 +1,18 @@
 import { documentView, OnPage } from "@zorvy/document-editor/view";
+import { viewport } from "@zorvy/graphics";
 import { observer } from "@zorvy/signals/react";
 import { collaboratorCarets } from "./CollaboratorCarets.ts";
 import type { CollaboratorPlace } from "./CollaboratorPlace.ts";
 import "./CaretNames.css";
 
-/** Says whose a caret is, while it moves and when the pointer is at it. */
+/** The longest name, in pixels. */
+const WIDTH = 180;
+
+/** Says whose a caret is when it has come to a paragraph, and while the pointer is at it. */
 export const CaretNames = observer(() => {
   const { places, hovered } = collaboratorCarets;
   return places.map((place) =>
-    place.hasMoved || place === hovered ? <CaretName key={place.collaborator.id} place={place} /> : null,
+    place.hasCome || place === hovered ? <CaretName key={place.collaborator.id} place={place} /> : null,
   );
 });
 
@@ -21,9 +25,11 @@ const CaretName = observer(({ place }: { place: CollaboratorPlace }) => {
     const box = page && place.caretBoxOn(page);
     if (!box) continue;
     const { name, color } = place.collaborator;
+    // Beyond the page it would make the pages scroll.
+    const isAtEdge = (page.width - box.x) * viewport.zoom.value < WIDTH;
     return (
-      <OnPage pageIndex={index} box={box} className="zrv-caret-name">
-        <span style={{ background: color }}>{name}</span>
+      <OnPage pageIndex={index} box={box} className="zrv-caret-name" data-side={isAtEdge ? "left" : "right"}>
+        <span style={{ background: color, maxWidth: WIDTH }}>{name}</span>
       </OnPage>
     );
   }

@@ -4,7 +4,7 @@ import type { Box } from "@zorvy/graphics";
 import { caretBoxOf, type PageLayout, projectCursor } from "@zorvy/mapper";
 import { Destroyable, observable, reaction } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
-import type { CursorLike, Range } from "@zorvy/zizove";
+import type { CursorLike, ModelTreeNode, Range } from "@zorvy/zizove";
 import type { Collaborator } from "../Collaborator.ts";
 import { isPositionRange } from "./isPositionRange.ts";
 
@@ -12,8 +12,8 @@ const NAMED_MS = 3000;
 
 /** Where somebody else is in this text. It follows edits until they say that they are elsewhere. */
 export class CollaboratorPlace extends Destroyable {
-  /** They have just moved, so that the user may wonder who that is. */
-  @observable.ref accessor hasMoved = false;
+  /** They have just come to this paragraph, so that the user may wonder who that is. */
+  @observable.ref accessor hasCome = false;
   readonly #followed = new FollowedRanges();
 
   constructor(readonly collaborator: Collaborator) {
@@ -27,11 +27,14 @@ export class CollaboratorPlace extends Destroyable {
       reaction(
         () => collaborator.path?.selection,
         (selection) => {
+          const before = this.#paragraph;
           this.#followed.follow(Array.isArray(selection) ? rangesOf(selection.filter(isPositionRange)) : []);
-          this.hasMoved = true;
+          // A name that stays while they write would cover the line above.
+          if (this.#paragraph === before) return;
+          this.hasCome = true;
           stopTimer();
           stopTimer = startTimer(() => {
-            this.hasMoved = false;
+            this.hasCome = false;
           }, NAMED_MS);
         },
         { fireImmediately: true },
@@ -47,6 +50,10 @@ export class CollaboratorPlace extends Destroyable {
   get caret(): CursorLike | undefined {
     const last = this.ranges.at(-1);
     return last && (last.isCellRange ? last.head : toCaret(last.head));
+  }
+
+  get #paragraph(): ModelTreeNode | undefined {
+    return this.caret?.node.effectiveParent;
   }
 
   /** Where the caret stands on a page, if it does. It has no width. */
