@@ -81,6 +81,7 @@ export {
 export {
   readSessionStartParameters,
   type SessionStartParameters,
+  sessionStartQuery,
   startParametersOf,
 } from "./session/readSessionStartParameters.ts";
 export {

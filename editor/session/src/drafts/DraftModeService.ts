@@ -1,4 +1,4 @@
-import { runtimeSessionInitialization, startParametersOf } from "@zorvy/session-client";
+import { runtimeSessionInitialization, sessionStartQuery, startParametersOf } from "@zorvy/session-client";
 import { Initable, logger, reaction, service, when } from "@zorvy/signals";
 import { VError, withTimeout } from "@zorvy/utils";
 import { tell } from "../hostFrame/FrameGuest.ts";
@@ -60,7 +60,10 @@ export abstract class DraftModeService extends Initable {
   async #switchTo(url: string): Promise<void> {
     const late = () => new VError("The copy doesn't open in time");
     const answer = await withTimeout(Promise.resolve(hostFrame().api?.switch(url)), SWITCH_LIMIT, late);
-    const id = runtimeSessionInitialization.begin(startParametersOf(answer, url));
+    const parameters = startParametersOf(answer, url);
+    // Loaded again, the page would show the original.
+    history.replaceState(null, "", sessionStartQuery(parameters));
+    const id = runtimeSessionInitialization.begin(parameters);
     try {
       this.openEditor();
       const opened = when(() => sessionAppStore.isDocumentLoaded || sessionAppStore.isDeadlocked);

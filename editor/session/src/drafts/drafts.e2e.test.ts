@@ -58,6 +58,12 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     const saved = site.server.documents.get(`Загрузки/${name}`)!;
     await expect.poll(() => saved.bundles.length).toBeGreaterThan(0);
     expect(file.document.bundles).toEqual([]);
+
+    // Loaded again, the page still has the copy.
+    host.asked.length = 0;
+    await window.evaluateInHost("frameApi.postRestart()");
+    await expect.poll(() => host.asked).toContain("notifyReady");
+    await expect.poll(async () => (await FramedDocument.of(window)).text()).toContain("Стороны договора аренды!");
   });
 
   test("is safe in its copy when the page can't go on with that", async () => {

@@ -60,7 +60,7 @@ export class TestHost {
     Object.assign(this.answers, {
       getPgrToken: () => ({ token: server.join(file.document.requestPath, user).token }),
       getUserInfo: () => ({ name: user.name, isAuthenticated: true }),
-      saveToStowly: (fileName, address) => this.#saveCopy(fileName, address),
+      saveToStowly: (fileName, address) => this.#saveCopy(fileName, address, file),
       switch: (url) => {
         const { session, ...access } = server.join(decodeURIComponent(new URL(url).pathname.slice(1)), user);
         return { ...access, join: session };
@@ -75,12 +75,11 @@ export class TestHost {
   }
 
   /** Keeps what a page has saved as a document of its own. */
-  #saveCopy(fileName: string, address: string): SavedCopy {
-    const { server } = this.#site;
-    const copy = server.copies.get(new URL(address).searchParams.get("uploadToken")!);
+  #saveCopy(fileName: string, address: string, { settings }: SharedFile): SavedCopy {
+    const copy = this.#site.server.copies.get(new URL(address).searchParams.get("uploadToken")!);
     if (!copy?.isComplete) throw new Error("NOT_FOUND");
-    const document = server.addDocument(`Загрузки/${fileName}`);
-    Object.assign(document.files, copy.files, { "metadata.json": EMPTY_METADATA });
+    const files = { ...copy.files, "metadata.json": EMPTY_METADATA };
+    const { document } = this.#site.keep(`Загрузки/${fileName}`, files, { ...settings, profile: "web" });
     for (const [id, asset] of copy.assets) document.assets.set(id, asset);
     return { name: fileName, url: `https://stowly.example/${document.requestPath}`, path: "Загрузки" };
   }

@@ -52,12 +52,11 @@ export class TestSite {
   ) {
     server.serve = (request) => {
       const address = new URL(request.url);
-      const file = this.#files.get(address.searchParams.get("request-path") ?? "");
-      return servePage(pageFolder, address, file?.settings);
+      return servePage(pageFolder, address, this.#settings.get(address.searchParams.get("request-path") ?? ""));
     };
   }
 
-  readonly #files = new Map<string, SharedFile>();
+  readonly #settings = new Map<string, SharedFile["settings"]>();
 
   /** A developer may want to see the windows. Those of tests open on a display of their own. Its pages may be of another build. */
   static async start({ troubles, isVisible = false, pageFolder }: SiteOptions = {}) {
@@ -73,22 +72,27 @@ export class TestSite {
   async share(name: string, data: Uint8Array, options: PageOptions = {}): Promise<SharedFile> {
     const isWorkbook = extname(name) === ".xlsx";
     const converted = await convertFile(isWorkbook ? DocumentKind.XLS : DocumentKind.DOC, data);
-    const document = this.server.addDocument(name);
-    Object.assign(document.files, converted.files);
+    const { document, settings } = this.keep(name, converted.files, options);
     for (let index = 0, bytes = converted.readAsset(0); bytes; bytes = converted.readAsset(++index)) {
       document.assets.set(`${index}`, { bytes: new Blob([bytes as Uint8Array<ArrayBuffer>]), status: "SAFE" });
     }
+    return { ...converted, document, settings };
+  }
+
+  /** Takes in the files of a snapshot. */
+  keep(name: string, files: object, options: PageOptions = {}): Pick<SharedFile, "document" | "settings"> {
+    const document = this.server.addDocument(name);
+    Object.assign(document.files, files);
     const settings = {
       environment: "testing",
-      appName: isWorkbook ? "spreadsheet" : "document",
+      appName: extname(name) === ".xlsx" ? "spreadsheet" : "document",
       exps: [],
       profile: "web",
       editing: "legacy",
       ...options,
     } as const;
-    const file = { ...converted, document, settings };
-    this.#files.set(name, file);
-    return file;
+    this.#settings.set(name, settings);
+    return { document, settings };
   }
 
   /** Where a user finds a file. Each address has a token of its own. */

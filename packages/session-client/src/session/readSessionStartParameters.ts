@@ -33,6 +33,22 @@ export function readSessionStartParameters(query = location.search): SessionStar
   };
 }
 
+/** Answers the query with which a page comes back to this session when it is loaded again. */
+export function sessionStartQuery({ session, ...parameters }: SessionStartParameters): string {
+  const query = new URLSearchParams({
+    token: parameters.token,
+    json: JSON.stringify(session),
+    ttl: String(parameters.accessTokenTtl),
+  });
+  const others = {
+    type: parameters.resourceType,
+    "request-path": parameters.requestPath,
+    "resource-url": parameters.resourceUrl,
+  };
+  for (const [name, value] of Object.entries(others)) if (value !== undefined) query.set(name, value);
+  return `?${query}`;
+}
+
 /** What a page goes on with that has been given a place in the session of another document. */
 export function startParametersOf(answer: unknown, resourceUrl: string): SessionStartParameters {
   const { success, output } = v.safeParse(reconnectAnswer, answer);
