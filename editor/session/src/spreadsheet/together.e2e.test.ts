@@ -111,4 +111,26 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     }
     expect((await boris.cell("A3"))?.f?.v_).toBe("B2+1");
   });
+
+  test("has the right results when both change what a formula reads at once", async () => {
+    const row = `<row r="1"><c r="A1"><v>1</v></c><c r="B1"><v>1</v></c><c r="C1"><f>A1+B1</f><v>2</v></c></row>`;
+    const file = await site.share(
+      "сумма.xlsx",
+      await workbookFile({ sheets: { Data: `<sheetData>${row}</sheetData>` } }),
+    );
+    const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
+    const boris = await DrivenWorkbook.of(await site.open(file, BORIS));
+    for (const [value, offline] of [
+      [10, anna],
+      [20, boris],
+    ] as const) {
+      await switchNetwork(false, offline);
+      await anna.setNumber("A1", value);
+      await boris.setNumber("B1", value + 1);
+      await switchNetwork(true, offline);
+      for (const window of [anna, boris]) {
+        await expect.poll(() => window.shownText("C1")).toBe(`${2 * value + 1}`);
+      }
+    }
+  });
 });
