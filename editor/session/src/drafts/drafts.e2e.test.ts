@@ -49,11 +49,10 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     host.answers.saveToStowly = saveToStowly;
     await window.press("Mod+KeyS");
     await expect.poll(() => window.textOf(TOAST)).toContain("сохранено в Загрузки");
-    // The services are new, and so is the test API.
+    // The services are new, and so is the test API. The user types on where the draft was.
     const copy = await FramedDocument.of(window);
-    await copy.clickAt("аренды|");
     await copy.type("!");
-    expect(await copy.text()).toBe("Стороны договора аренды!|◻¶");
+    expect(await copy.text()).toBe("Стороны договора аренды◻!|¶");
     await expect.poll(() => showsPicture(copy)).toBe(true);
     const saved = site.server.documents.get(`Загрузки/${name}`)!;
     await expect.poll(() => saved.bundles.length).toBeGreaterThan(0);
@@ -63,7 +62,7 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     host.asked.length = 0;
     await window.evaluateInHost("frameApi.postRestart()");
     await expect.poll(() => host.asked).toContain("notifyReady");
-    await expect.poll(async () => (await FramedDocument.of(window)).text()).toContain("Стороны договора аренды!");
+    await expect.poll(async () => (await FramedDocument.of(window)).text()).toContain("◻!¶");
   });
 
   test("is safe in its copy when the page can't go on with that", async () => {
