@@ -84,6 +84,15 @@ it.each(["at once", "later", "while nobody listens"])("never shows an unsafe pic
   expect([own.source, foreign.source]).toEqual([undefined, undefined]);
 });
 
+it("lets the server fetch a picture from the web, and then has it too", async () => {
+  server.answers.uploadUrlAsset = ({ user, body }) => {
+    document.assets.set(`${user.id}:${body.index}`, { bytes: gif, status: "SAFE" });
+    return { status: "SAFE" };
+  };
+  const source = await assets.waitForTrusted(assets.uploadByURLSync("https://example.com/one").id);
+  expect(await source.text()).toBe(await gif.text());
+});
+
 it("takes another number when the server has a different picture by this one, and tells the document", async () => {
   const { uploadAsset } = server.answers;
   server.answers.uploadAsset = (call) => {
