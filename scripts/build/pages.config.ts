@@ -21,6 +21,8 @@ export default defineConfig({
     emptyOutDir: true,
     target: "chrome120",
     sourcemap: true,
+    // For the service worker of pages that a server serves.
+    manifest: "assets/files.json",
     modulePreload: { polyfill: false },
     // The files come from the same disk.
     chunkSizeWarningLimit: 100_000,

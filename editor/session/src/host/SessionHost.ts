@@ -23,6 +23,7 @@ import { uploadRecoveryCopy } from "../export/uploadRecoveryCopy.ts";
 import { BridgeError } from "../hostFrame/BridgeError.ts";
 import { offlineEditing } from "../offline/OfflineEditing.ts";
 import { selectionSharing } from "../presence/SelectionSharing.ts";
+import { staticServiceWorker } from "../serviceWorker/StaticServiceWorker.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { lockedService } from "../session/LockedService.ts";
 import { requestQueue } from "../session/requestQueue.ts";
@@ -42,7 +43,7 @@ export abstract class SessionHost extends ServedHost {
 
   override init(): void {
     super.init();
-    service.instantiate(lockedService, sessionStatusPoll, sessionMode, offlineEditing);
+    service.instantiate(lockedService, sessionStatusPoll, sessionMode, offlineEditing, staticServiceWorker);
     void this.#open();
   }
 

@@ -1,73 +1,112 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
 import { withResolvers } from "@zorvy/utils";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { kill, type SharedFile, switchNetwork, TestSite } from "../testing/index.ts";
 
 const ANNA = { id: 1, name: "Anna", canEdit: true };
 const BORIS = { id: 2, name: "Boris", canEdit: true };
+const SENDING = ["exchange", "exchangeNonConflict", "update", "updateNonConflict"] as const;
 
-describe.skipIf(whyNoWindows()).each(["crdt", "legacy"] as const)("a text that is edited as %s", (editing) => {
+describe.skipIf(whyNoWindows())("without a network", () => {
   let site: TestSite;
   let file: SharedFile;
+  let windows: DrivenDocument[] = [];
   beforeAll(async () => {
     site = await TestSite.start();
   });
+  afterEach(async () => {
+    for (const window of windows) await window.close();
+    windows = [];
+  });
   afterAll(() => site.close());
 
-  const share = async (name: string) => {
-    file = await site.share(name, makeDocument(["one two"]), { editing });
+  const share = async (editing: "crdt" | "legacy") => {
+    file = await site.share(`${expect.getState().currentTestName}.docx`, makeDocument(["one two"]), { editing });
   };
-  const open = async (user = ANNA) => DrivenDocument.of(await site.open(file, user));
+  const open = async (user = ANNA) => {
+    const window = await DrivenDocument.of(await site.open(file, user));
+    windows.push(window);
+    return window;
+  };
   const textOf = async (window: DrivenDocument) => (await window.text()).replace(/[|[\]]/, "");
 
-  test("goes on without a network in the tab that was used last, and joins what others write", async () => {
-    await share("tabs.docx");
-    const [first, second, boris] = [await open(), await open(), await open(BORIS)];
-    await second.select("one| two");
-    await second.type("A");
-    await expect.poll(() => textOf(boris)).toBe("oneA two¶");
+  describe.each(["crdt", "legacy"] as const)("a text that is edited as %s", (editing) => {
+    test("can be edited in the tab that was used last, and has what others write meanwhile", async () => {
+      await share(editing);
+      const [first, second, boris] = [await open(), await open(), await open(BORIS)];
+      await second.select("one| two");
+      await second.type("A");
+      await expect.poll(() => textOf(boris)).toBe("oneA two¶");
 
-    await switchNetwork(false, first, second);
-    await second.type("B");
-    await first.waitFor(`document.querySelector("[data-action=bold]").disabled`);
-    await first.type("lost");
-    await second.type("C");
-    await boris.select("one|A");
-    await boris.type("D");
-    expect([await textOf(first), await textOf(second), await textOf(boris)]).toEqual([
-      "oneA two¶",
-      "oneABC two¶",
-      "oneDA two¶",
-    ]);
-    await switchNetwork(true, first, second);
-    for (const window of [first, second, boris]) await expect.poll(() => textOf(window)).toBe("oneDABC two¶");
-    for (const window of [first, second, boris]) await window.close();
+      await switchNetwork(false, first, second);
+      await second.type("B");
+      await first.waitFor(`document.querySelector("[data-action=bold]").disabled`);
+      await first.type("refused");
+      await second.type("C");
+      await boris.select("one|A");
+      await boris.type("D");
+      const texts = [await textOf(first), await textOf(second), await textOf(boris)];
+      expect(texts).toEqual(["oneA two¶", "oneABC two¶", "oneDA two¶"]);
+      await switchNetwork(true, first, second);
+      for (const window of windows) await expect.poll(() => textOf(window)).toBe("oneDABC two¶");
+    });
+
+    test("has once what was written in a page that was killed, also when the next one is", async () => {
+      await share(editing);
+      const [anna, boris] = [await open(), await open(BORIS)];
+      const { answers } = site.server;
+      const usual = { ...answers };
+      const stored = withResolvers();
+      for (const name of SENDING) {
+        answers[name] = async (call) => {
+          await usual[name]!(call);
+          if (call.user.id !== ANNA.id) return usual[name]!(call);
+          stored.resolve();
+          return new Promise(() => {});
+        };
+      }
+      await anna.select("one| two");
+      await anna.type("A");
+      await stored.promise;
+      await switchNetwork(false, anna);
+      await anna.type("BC");
+      await boris.type("D");
+      await expect.poll(() => textOf(boris)).toBe("DoneA two¶");
+      await kill(anna);
+
+      const asked = withResolvers();
+      answers.getSessions = () => {
+        asked.resolve();
+        return new Promise(() => {});
+      };
+      const next = await site.startOpening(file, ANNA);
+      await asked.promise;
+      await kill(next);
+
+      Object.assign(answers, usual);
+      await open();
+      await open();
+      for (const window of windows.slice(1)) await expect.poll(() => textOf(window)).toBe("DoneABC two¶");
+    });
   });
 
-  test("has what was written in a closed tab, once", async () => {
-    await share("closed.docx");
-    const [anna, boris] = [await open(), await open(BORIS)];
+  test("a page can be loaded again, and has its document when the network is back", async () => {
+    await share("crdt");
+    const anna = await open();
+    await anna.waitFor(`performance.getEntriesByName("zorvy:reloadableOffline").length`);
     await anna.select("one| two");
-    // The server gets the first letters, and Anna's page never learns of that.
-    const stored = withResolvers();
-    const { answers } = site.server;
-    const original = { ...answers };
-    for (const name of ["exchange", "exchangeNonConflict", "update", "updateNonConflict"] as const) {
-      answers[name] = async (call) => {
-        await original[name]!(call);
-        stored.resolve();
-        await new Promise(() => {});
-      };
-    }
-    await anna.type("A");
-    await stored.promise;
+    const { answer } = site.server;
+    site.server.answer = async () => undefined;
     await switchNetwork(false, anna);
-    await anna.type("BC");
-    await boris.type("x");
-    await kill(anna);
-    Object.assign(answers, original);
-    const again = await open();
-    for (const window of [again, boris]) await expect.poll(() => textOf(window)).toBe("xoneABC two¶");
+    await anna.type("A");
+    await expect.poll(() => textOf(anna)).toBe("oneA two¶");
+    await (await anna.session()).ask("Page.reload", {});
+    const isOpening = () => anna.evaluate(`!!document.querySelector(".zrv-starting-screen")`).catch(() => false);
+    await expect.poll(isOpening).toBe(true);
+    site.server.answer = answer;
+    await switchNetwork(true, anna);
+    await expect.poll(() => anna.isReady()).toBe(true);
+    expect(await textOf(await DrivenDocument.of(anna))).toBe("oneA two¶");
   });
 });

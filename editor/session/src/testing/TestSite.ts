@@ -114,9 +114,15 @@ export class TestSite {
 
   /** Opens a file in a new window of a user's, and answers that once the document is there. */
   async open(file: SharedFile, user: TestUser, place?: Partial<Bounds>): Promise<DrivenWindow> {
+    const driven = await this.startOpening(file, user, place);
+    await driven.waitFor(`performance.getEntriesByName("zorvy:editorReady").length`);
+    return driven;
+  }
+
+  /** Doesn't wait for the document. */
+  async startOpening(file: SharedFile, user: TestUser, place?: Partial<Bounds>): Promise<DrivenWindow> {
     const driven = await openWindow(user.name, place);
     await driven.window.page.load(this.addressFor(file, user));
-    await driven.waitFor(`performance.getEntriesByName("zorvy:editorReady").length`);
     return driven;
   }
 }

@@ -24,6 +24,8 @@ export async function servePage(
   const type = extname(path);
   const headers = {
     "Content-Type": MEDIA_TYPES[type] ?? "application/octet-stream",
+    // The service worker lies among the files of the build, and serves all pages.
+    "Service-Worker-Allowed": "/",
     // The build names these files by their content.
     "Cache-Control": pathname.startsWith("/assets/") ? "max-age=31536000, immutable" : "no-cache",
   };

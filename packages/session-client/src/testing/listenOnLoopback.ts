@@ -30,7 +30,7 @@ async function answer(server: TestSessionServer, message: IncomingMessage, respo
   const body = parts.length ? Buffer.concat(parts) : undefined;
   const headers = message.headers as Record<string, string>;
   const answered = await server.answer(new Request(server.origin + url, { method, headers, body }));
-  if (!answered) return void message.destroy();
+  if (!answered) return void message.socket.destroy();
   response.writeHead(answered.status, Object.fromEntries(answered.headers));
   response.end(Buffer.from(await answered.arrayBuffer()));
 }

@@ -1,0 +1,142 @@
+import { withTimeout } from "@zorvy/utils";
+import { cacheIdOf, cacheNameOf, type WarmupReport, type WorkerCommand } from "./workerMessages.ts";
+
+/**
+ * Keeps the files of the built pages, so that a page can be loaded again without a network. The documents are none of its business.
+ * The server has to allow it for the whole site ("Service-Worker-Allowed"), as it lies among the files of the build.
+ */
+
+interface WorkerEvent extends Event {
+  waitUntil(work: Promise<unknown>): void;
+}
+
+interface FetchEvent extends WorkerEvent {
+  readonly request: Request;
+  respondWith(response: Promise<Response>): void;
+}
+
+interface Page {
+  readonly url: string;
+  postMessage(message: unknown): void;
+}
+
+interface CommandEvent extends WorkerEvent {
+  readonly data: WorkerCommand;
+  readonly source: Page;
+}
+
+interface WorkerEvents {
+  install: WorkerEvent;
+  activate: WorkerEvent;
+  fetch: FetchEvent;
+  message: CommandEvent;
+}
+
+interface WorkerScope {
+  readonly registration: { readonly scope: string };
+  readonly clients: { claim(): Promise<void> };
+  skipWaiting(): Promise<void>;
+  addEventListener<Type extends keyof WorkerEvents>(type: Type, listener: (event: WorkerEvents[Type]) => void): void;
+}
+
+/** A file of the build, as the build lists it. */
+interface BuiltFile {
+  readonly file: string;
+  readonly css?: readonly string[];
+  readonly imports?: readonly string[];
+  readonly dynamicImports?: readonly string[];
+}
+
+const PATIENCE = 5000;
+
+const scope = globalThis as unknown as WorkerScope;
+/** The names of all files here change with their content. */
+const FILES = new URL("./", location.href).href;
+const basePath = new URL(scope.registration.scope).pathname;
+let isStopped = false;
+
+scope.addEventListener("install", (event) => event.waitUntil(scope.skipWaiting()));
+scope.addEventListener("activate", (event) => event.waitUntil(scope.clients.claim()));
+
+scope.addEventListener("message", (event) => {
+  if (event.data.type === "zorvy-sw:stop") isStopped = true;
+  else event.waitUntil(warmUp(event.source, event.data.files));
+});
+
+scope.addEventListener("fetch", (event) => {
+  const { request } = event;
+  if (isStopped || request.method !== "GET") return;
+  if (request.mode === "navigate") event.respondWith(answerPage(request));
+  else if (request.url.startsWith(FILES)) event.respondWith(answerFile(request));
+});
+
+/** The server's page is always the better one, if it comes soon. */
+async function answerPage(request: Request): Promise<Response> {
+  const answer = fetch(request);
+  try {
+    return await withTimeout(answer, PATIENCE, () => new Error("The server takes too long"));
+  } catch {
+    return (await caches.match(pageKey(request.url))) ?? answer;
+  }
+}
+
+async function answerFile(request: Request): Promise<Response> {
+  const kept = await caches.match(request.url);
+  if (kept) return kept;
+  const response = await fetch(request);
+  const [name] = await ownCaches();
+  if (response.ok && name) await (await caches.open(name)).put(request.url, response.clone());
+  return response;
+}
+
+/** Fetches what the page may need later, and forgets the builds before when it has everything. */
+async function warmUp(page: Page, loaded: readonly string[]): Promise<void> {
+  const list = await (await fetch(`${FILES}files.json`, { cache: "no-cache" })).text();
+  const name = cacheNameOf(basePath, await digest(list));
+  const cache = await caches.open(name);
+  const entry = new URL(page.url).pathname.slice(basePath.length);
+  const needed = filesOf(entry, JSON.parse(list)).map((file) => new URL(basePath + file, location.href).href);
+  let missing = Number(!(await keep(cache, page.url, pageKey(page.url))));
+  // One after another, as the page has more urgent requests.
+  for (const file of new Set([...needed, ...loaded.filter((url) => url.startsWith(FILES))])) {
+    if (!(await cache.match(file)) && !(await keep(cache, file))) missing++;
+  }
+  if (!missing) for (const old of await ownCaches()) if (old !== name) await caches.delete(old);
+  const report: WarmupReport = { type: "zorvy-sw:warmup-done", missingRequired: { [entry]: missing } };
+  page.postMessage(report);
+}
+
+async function keep(cache: Cache, url: string, key = url): Promise<boolean> {
+  const response = await fetch(url).catch(() => undefined);
+  if (!response?.ok) return false;
+  await cache.put(key, response);
+  return true;
+}
+
+/** All code behind a page, also what it loads on first use. Fonts and the like are kept when they are used. */
+function filesOf(entry: string, built: Readonly<Record<string, BuiltFile>>): string[] {
+  const reached = new Set([entry]);
+  const files: string[] = [];
+  for (const name of reached) {
+    if (!built[name]) continue;
+    const { file, css = [], imports = [], dynamicImports = [] } = built[name];
+    files.push(file, ...css);
+    for (const imported of [...imports, ...dynamicImports]) reached.add(imported);
+  }
+  return files;
+}
+
+/** The server writes something else into the page for each document. The rest of an address is of one visit only. */
+function pageKey(url: string): string {
+  const { origin, pathname, searchParams } = new URL(url);
+  return `${origin}${pathname}?${new URLSearchParams({ document: searchParams.get("request-path") ?? "" })}`;
+}
+
+async function ownCaches(): Promise<string[]> {
+  return (await caches.keys()).filter((name) => cacheIdOf(name, basePath) !== undefined);
+}
+
+async function digest(text: string): Promise<string> {
+  const hash = new Uint8Array(await crypto.subtle.digest("SHA-256", new TextEncoder().encode(text)));
+  return Array.from(hash.slice(0, 8), (byte) => byte.toString(16).padStart(2, "0")).join("");
+}
