@@ -4,6 +4,7 @@ import {
   type Command,
   CommandManager,
   currentSelection,
+  followSelection,
   type HistoryCommand,
   type InstructionPatch,
   isTreeInstruction,
@@ -96,7 +97,7 @@ export class EventCommandManager extends CommandManager {
     const followed = kept.get();
     kept.release();
     // The model has lost the characters of the selection where texts had to be made anew.
-    if (!isMoved && !compareStructural(currentSelection(), followed)) applySelectionInstruction(followed);
+    if (!isMoved && !compareStructural(currentSelection(), followed)) followSelection(followed);
   }
 
   #finishMerging(): void {

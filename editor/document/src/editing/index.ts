@@ -23,6 +23,11 @@ export {
   TreeOp,
   type UpdateSelection,
 } from "./instructions/Instruction.ts";
-export { applySelectionInstruction, currentSelection, rangesOf } from "./instructions/selectionInstructions.ts";
+export {
+  applySelectionInstruction,
+  currentSelection,
+  followSelection,
+  rangesOf,
+} from "./instructions/selectionInstructions.ts";
 export { asSecondHalf, propertiesOf, toData, withDifference } from "./instructions/snapshots.ts";
 export { type Reading, readUndisturbed } from "./readUndisturbed.ts";

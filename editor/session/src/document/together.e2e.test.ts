@@ -68,4 +68,23 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
     await expect.poll(() => vera.state()).toEqual(await anna.state());
     for (const window of [anna, boris, vera]) await window.close();
   });
+
+  test.each(["crdt", "legacy"] as const)("stays where each of them reads and writes (%s)", async (editing) => {
+    const lines = Array.from({ length: 200 }, (_, index) => `Пункт ${index + 1}.`);
+    const file = await site.share(`long ${editing}.docx`, makeDocument(lines), { editing });
+    const open = async (user: typeof ANNA) => DrivenDocument.of(await site.open(file, user));
+    const [anna, boris] = await Promise.all([open(ANNA), open(BORIS)]);
+    const scrolled = () => anna.evaluate<number>(`document.querySelector("article").scrollTop`);
+
+    await anna.clickAt("Пункт 3|.");
+    await anna.evaluate(`document.querySelector("article").scrollTop = 3000`);
+    await boris.select("[Пункт 2.¶Пункт] 3.");
+    await boris.type("Раздел\nНомер");
+    await expect.poll(() => textOf(anna)).toContain("Раздел¶Номер 3.");
+    expect(await scrolled()).toBe(3000);
+    await anna.type("!");
+    expect(await anna.text()).toContain("Номер 3!|.");
+    await expect.poll(() => textOf(boris)).toContain("Номер 3!.");
+    for (const window of [anna, boris]) await window.close();
+  });
 });
