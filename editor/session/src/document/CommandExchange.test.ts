@@ -1,9 +1,18 @@
 import "@zorvy/mapper/testing";
-import { deleteBackward, mixedBody, mixedParts, TestEditor, typeText } from "@zorvy/document-editor/testing";
+import { commandManager } from "@zorvy/document-editor/editing";
+import {
+  deleteBackward,
+  mixedBody,
+  mixedParts,
+  openEditor,
+  TestEditor,
+  typeText,
+} from "@zorvy/document-editor/testing";
+import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { createZone } from "@zorvy/signals";
 import { writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { CommandExchange } from "./CommandExchange.ts";
 
@@ -44,4 +53,31 @@ it.each<[string, string, string, string, string, string]>([
   }
   expect(anna.run(() => anna.editor.text)).toBe(expected);
   expect(boris.run(() => boris.editor.plainText)).toBe(expected.replace("|", ""));
+});
+
+it("refuses what is no list of instructions, and stops at one that doesn't fit", async () => {
+  const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
+  const exchange = new CommandExchange(() => {});
+  const edit = (...bundle: unknown[]) => ({ bundle, sessionId: "", bundleId: 1, userId: 1, timeline: 1 });
+  const text = editor.document.sections[0]!.firstChild!.firstChild!._id;
+  const wrong = [
+    { frontier: [], ops: [] },
+    null,
+    [],
+    ["1", text],
+    [99],
+    [8, text, -1, "a"],
+    [8, text, 0],
+    [1, text, {}],
+    [4, text, [0], 1],
+    [2, text, null, 1, 5],
+  ];
+  for (const instruction of wrong)
+    expect(exchange.isValidBundle(edit(instruction)), JSON.stringify(instruction)).toBe(false);
+  const typed = [8, text, 3, "!"];
+  expect(exchange.isValidBundle(edit(typed, [4, text, ["styles"], null], [2, text, null]))).toBe(true);
+
+  vi.spyOn(commandManager.emitter, "emit").mockReturnValue();
+  expect(() => exchange.receiveBundles([edit(typed, [8, text, 9, "!"])])).toThrow("doesn't fit");
+  expect([editor.plainText, appStore.deadlockReason]).toEqual(["one¶", DeadlockReason.INCONSISTENCY]);
 });
