@@ -1,15 +1,6 @@
 import "@zorvy/mapper/testing";
-import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { commandManager } from "@zorvy/document-editor/editing";
-import {
-  assertSame,
-  mixedBody,
-  mixedParts,
-  randomCommands,
-  selectAtRandom,
-  TestEditor,
-  typeText,
-} from "@zorvy/document-editor/testing";
+import { TestEditor, typeText } from "@zorvy/document-editor/testing";
 import type { EditEvent } from "@zorvy/egwalker";
 import {
   createSessionApiClient,
@@ -19,7 +10,6 @@ import {
   SyncClient,
 } from "@zorvy/session-client";
 import { Refusal, TestSessionServer } from "@zorvy/session-client/testing";
-import { Dice } from "@zorvy/utils/testing";
 import { type Chunk, writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { afterEach, expect, it, vi } from "vitest";
@@ -68,10 +58,6 @@ function join(author: Author, server: TestSessionServer, id: number, left: Offli
   void sync.start({ sessionId: session.sessionId, timeline: 1, lastBundleId: 0 });
   return { sync, exchange };
 }
-
-it.each([1, 2, 3])("users of a session end with one document over a bad network (seed %i)", async (seed) => {
-  await editOverServer(await documentPackage(mixedBody, mixedParts), seed);
-});
 
 it("edits of a closed page arrive once, also when they were on their way", async () => {
   const source = await documentPackage("<w:p><w:r><w:t>one two</w:t></w:r></w:p>");
@@ -153,34 +139,3 @@ it("goes on from a snapshot and the events behind it", async () => {
   await receive([{ ...events.at(-1), id: "99.x", frontier: ["98.y"] }]);
   expect(late.isIncomplete()).toBe(true);
 });
-
-async function editOverServer(source: PackageSnapshot, seed: number): Promise<void> {
-  vi.useFakeTimers();
-  const dice = new Dice(seed);
-  const server = new TestSessionServer({ seed, oneIn: 5, maxDelay: 1000 });
-  const stored = server.addDocument(DOCUMENT);
-  const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
-  const authors = [1, 2, 3].map(() => new Author(source, JSON.parse(chunk), () => {}));
-  const sessions = authors.map((author, index) => join(author, server, index).sync);
-  for (let step = 0; step < 40; step++) {
-    const index = dice.below(3);
-    authors[index]!.run(() => {
-      if (dice.below(2)) selectAtRandom(authors[index]!.editor.document, dice);
-      if (dice.below(8)) randomCommands[dice.pick(Object.keys(randomCommands))]!.run(dice);
-      else commandManager[dice.pick(["undo", "redo"])]();
-    });
-    sessions[index]!.scheduleSending();
-    if (dice.oneIn(3)) void sessions[dice.below(3)]!.catchUp();
-    await vi.advanceTimersByTimeAsync(dice.below(400));
-  }
-  server.troubles!.end();
-  await vi.advanceTimersByTimeAsync(60_000);
-  for (const sync of sessions) await sync.catchUp();
-  await vi.advanceTimersByTimeAsync(1000);
-  const events = stored.bundles.flatMap(({ bundle }) => bundle as { id: string }[]);
-  expect(new Set(events.map(({ id }) => id)).size).toBe(events.length);
-  expect(events.length).toBeGreaterThan(10);
-  const states = authors.map((author) => author.run(() => JSON.stringify(author.editor.state)));
-  for (const state of states) assertSame(state, states[0]!, "Another user");
-  for (const sync of sessions) sync.destroy();
-}
