@@ -15,10 +15,20 @@ import type { ImportedRanges } from "./ImportedRanges.ts";
 
 type Bundle = readonly EditInstruction[];
 
+/** A bundle of others on the workbook that the server knows. */
 interface AppliedBelow {
   readonly before: SpreadsheetModel;
   readonly applied: AppliedBundle;
-  readonly reason: Reason;
+  /** What this and those right before it have done. */
+  readonly reasons: readonly Reason[];
+}
+
+/** What has become of an own edit behind the bundles of others. */
+interface MadeAgain {
+  readonly before: SpreadsheetModel;
+  readonly applied: AppliedBundle | undefined;
+  readonly edit: UnconfirmedEdit | undefined;
+  readonly reasons: readonly Reason[];
 }
 
 interface OwnEdits {
@@ -37,8 +47,9 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   /** What opening the workbook has calculated. Others do that themselves, so it waits for this user's first edit. */
   #unasked: OwnEdits | undefined;
   #hasEdited = false;
-  /** What bundles of others have made of the workbook that the server knows. */
+  // Worked out in slices, before all of it is needed at once.
   readonly #applied = new WeakMap<Bundle, AppliedBelow>();
+  readonly #made = new WeakMap<UnconfirmedEdit, MadeAgain>();
   readonly #getImportedRanges: () => ImportedRanges | undefined;
 
   /** `onChange` is told whenever there is more to send. */
@@ -123,19 +134,36 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
 
   *#receive(edits: readonly IncomingEdit[]): Task<void> {
     let model = this.#confirmed;
+    let reasons: readonly Reason[] = [];
     for (const { bundle } of edits) {
-      model = this.#apply(bundle as Bundle, model).applied.model;
+      const below = this.#apply(bundle as Bundle, model, reasons);
+      [model, reasons] = [below.applied.model, below.reasons];
+      yield;
+    }
+    for (const edit of this.own.flatMap((own) => own.edits)) {
+      const { applied, reasons: behind } = this.#make(edit, model, reasons);
+      [model, reasons] = [applied?.model ?? model, behind];
       yield;
     }
     super.receiveBundles(edits);
   }
 
-  #apply(bundle: Bundle, before: SpreadsheetModel): AppliedBelow {
+  #apply(bundle: Bundle, before: SpreadsheetModel, former: readonly Reason[]): AppliedBelow {
     let known = this.#applied.get(bundle);
     if (known?.before !== before) {
       const applied = unwrap(applyBundle(before, { bundle }), (error) => error);
-      known = { before, applied, reason: reasonOf(before, { bundle }) };
+      known = { before, applied, reasons: [...former, reasonOf(before, { bundle })] };
       this.#applied.set(bundle, known);
+    }
+    return known;
+  }
+
+  #make(old: UnconfirmedEdit, before: SpreadsheetModel, others: readonly Reason[]): MadeAgain {
+    let known = this.#made.get(old);
+    if (known?.before !== before) {
+      const { applied, reasons } = old.makeBehind(others, before);
+      known = { before, applied, edit: applied && new UnconfirmedEdit(before, applied), reasons };
+      this.#made.set(old, known);
     }
     return known;
   }
@@ -150,21 +178,20 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       steps.push([applied.cmd.bundle, applied.rollback.bundle]);
       model = applied.model;
     };
+    let reasons: readonly Reason[] = [];
     const below = others.map((bundle) => {
-      const step = this.#apply(bundle, model);
+      const step = this.#apply(bundle, model, reasons);
+      reasons = step.reasons;
       take(step.applied);
       return step;
     });
-    let reasons: readonly Reason[] = below.map(({ reason }) => reason);
     const behind = own.map(({ edits }) => {
       const before = model;
       const made = edits.flatMap((old) => {
-        const again = old.makeBehind(reasons, model);
+        const again = this.#make(old, model, reasons);
         reasons = again.reasons;
-        if (!again.applied) return [];
-        const edit = new UnconfirmedEdit(model, again.applied);
-        take(again.applied);
-        return edit;
+        if (again.applied) take(again.applied);
+        return again.edit ?? [];
       });
       return { before, after: model, edits: made };
     });
