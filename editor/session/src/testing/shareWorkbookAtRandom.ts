@@ -41,7 +41,10 @@ export function shareWorkbookAtRandom(model: SpreadsheetModel, seed: number, cou
         const faults = run(() => findFaults(commandManager.model));
         for (const fault of faults) if (!oldFaults.has(fault)) throw new Error(`Afterwards ${fault}`);
       },
-      close: () => run(() => exchange.destroy()),
+      close() {
+        run(() => exchange.destroy());
+        zone.destroy();
+      },
     };
   };
   return shareAtRandom({ seed, count, open });

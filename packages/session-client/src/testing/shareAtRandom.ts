@@ -49,7 +49,7 @@ export async function shareAtRandom({ seed, count, open }: SharedSeries): Promis
     for (let step = 0; step < count; step++) {
       if (step === changeOfSession) server.startSession(DOCUMENT);
       const user = dice.pick(users);
-      user.replica.edit(dice, (what) => steps.push(`${user.id}: ${what}`));
+      user.edit(dice, (what) => steps.push(`${user.id}: ${what}`));
       await time.pass(dice.below(8) ? dice.below(300) : 3000);
       for (const other of users) other.check();
     }
@@ -117,6 +117,12 @@ class User {
     this.#push.onMissed(() => void this.#sync.catchUp());
     void this.#sync.start({ sessionId: stored.sessions[0]!.sessionId, timeline: 1, lastBundleId: 0 });
     this.#push.connect();
+  }
+
+  edit(dice: Dice, say: (what: string) => void): void {
+    const before = this.replica.state;
+    this.replica.edit(dice, say);
+    assert(this.#sync.unconfirmedSize || this.replica.state === before, "An edit counts as stored before it is sent");
   }
 
   check(): void {
