@@ -33,6 +33,22 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     expect(await window.text()).toBe("Стороны|◻¶");
   });
 
+  test("is exported as the server has it, or else as the page shows it", async () => {
+    const window = await FramedDocument.of(await host.open(await share("накладная.docx"), ANNA));
+    await window.evaluate(`HTMLAnchorElement.prototype.click = async function () {
+      const text = await (await fetch(this.href)).text();
+      window.handedOver = [this.download, text.slice(0, 7)].join(", ");
+    }`);
+    site.server.answers.downloadPrint = () => new Response("%PDF of the server");
+    await window.choose("file", "exportPdf");
+    await window.waitFor(`window.handedOver === "накладная.pdf, %PDF of"`);
+    const { pollStatusPost } = site.server.answers;
+    site.server.answers.pollStatusPost = () => ({ status: { transformator: "READY", print: "FAILED" } });
+    await window.choose("file", "exportPdf");
+    await window.waitFor(`/^накладная.pdf, %PDF-1/.test(window.handedOver)`);
+    site.server.answers.pollStatusPost = pollStatusPost;
+  });
+
   test("keeps in step with its host also when it can be edited", async () => {
     const window = await FramedDocument.of(await host.open(await share("смета.docx", "web"), ANNA));
     expect(host.asked).toContain("notifyReady");
