@@ -46,6 +46,7 @@ export { isPrintPreparationRenderer } from "./printing/desktopPrintHooks.ts";
 export { printExecutor } from "./printing/PrintExecutor.ts";
 export { papers } from "./printing/papers.ts";
 export { type Printable, printFeature } from "./printing/printFeature.ts";
+export { tellOfPreparing } from "./printing/tellOfPreparing.ts";
 export { runInLongSlices, runInSlices } from "./runInSlices.ts";
 export { searchBarStore } from "./search/SearchBarStore.ts";
 export { searchFeature } from "./search/searchFeature.ts";

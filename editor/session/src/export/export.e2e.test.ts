@@ -1,5 +1,6 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
+import { DrivenDocument, DrivenWorkbook, makeDocument } from "@zorvy/main/testing";
+import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { TestSite } from "../testing/index.ts";
 
@@ -9,6 +10,8 @@ const PDF = `%PDF-1.4
 3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]>>endobj
 trailer<</Root 1 0 R>>
 %%EOF`;
+
+const ANNA = { id: 1, name: "Анна", canEdit: true };
 
 describe.skipIf(whyNoWindows())("a served document", () => {
   let site: TestSite;
@@ -21,7 +24,7 @@ describe.skipIf(whyNoWindows())("a served document", () => {
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), { editing: "crdt" });
     site.server.makeExport = async ({ bundles }, format) =>
       new Blob([format === "PDF" ? PDF : JSON.stringify(bundles)]);
-    const window = await DrivenDocument.of(await site.open(file, { id: 1, name: "Анна", canEdit: true }));
+    const window = await DrivenDocument.of(await site.open(file, ANNA));
     await window.evaluate(`(() => {
       window.handedOver = [];
       HTMLAnchorElement.prototype.click = async function () {
@@ -40,5 +43,23 @@ describe.skipIf(whyNoWindows())("a served document", () => {
     await window.choose("file", "print");
     const address = await window.waitFor<string>(`document.getElementById("print-frame")?.src`);
     expect(await window.evaluate(`fetch("${address}").then((response) => response.text())`)).toBe(PDF);
+  });
+
+  test("has the pages that the user has seen of a workbook", async () => {
+    const rows = `<row r="1"><c r="A1"><v>7</v></c></row>`;
+    const content = await workbookFile({ sheets: { Data: `<sheetData>${rows}</sheetData>` } });
+    const file = await site.share("бюджет.xlsx", content);
+    const asked: any[] = [];
+    const { export: makeExport } = site.server.answers;
+    site.server.answers.export = (call) => {
+      asked.push(call.body);
+      return makeExport!(call);
+    };
+    site.server.makeExport = async () => new Blob([PDF]);
+    const window = await DrivenWorkbook.of(await site.open(file, ANNA));
+    await window.choose("file", "print");
+    await window.click("[data-testid=print-pages]");
+    await window.waitFor(`document.getElementById("print-frame")?.src`);
+    expect(asked).toMatchObject([{ choices: {}, pages: [{ path: [0, 0, 0, 0, 0] }] }]);
   });
 });

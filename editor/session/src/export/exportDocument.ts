@@ -1,8 +1,8 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { documentHost, exportService, printExecutor, sessionMessages } from "@zorvy/editor-shared";
+import { documentHost, exportService, printExecutor, sessionMessages, tellOfPreparing } from "@zorvy/editor-shared";
 import type { ExportFormat } from "@zorvy/session-client";
 import { logger } from "@zorvy/signals";
-import { splitExtension } from "@zorvy/utils";
+import { splitExtension, VError } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { until } from "../session/until.ts";
@@ -37,7 +37,8 @@ export async function downloadDocument(copy: () => Promise<DocumentCopy>): Promi
 export async function printDocument(options: object): Promise<void> {
   if (!mayTakeAway()) return;
   await printExecutor.execute(async () => {
-    const file = await makeFile("PDF", options, new AbortController().signal);
+    const endNotice = tellOfPreparing();
+    const file = await makeFile("PDF", options, new AbortController().signal).finally(endNotice);
     // The browser goes by the type, and would save a file of another one.
     return file?.slice(0, file.size, "application/pdf");
   });
@@ -45,6 +46,7 @@ export async function printDocument(options: object): Promise<void> {
 
 /** Nothing when the page can't go on with its session meanwhile, of which the user is told elsewhere. */
 async function makeFile(format: ExportFormat, options: object, signal: AbortSignal): Promise<Blob | undefined> {
+  if (sessionAppStore.restrictions) throw new VError("The server is out of reach");
   const ending = new AbortController();
   const ended = AbortSignal.any([signal, ending.signal]);
   const stopped = until(() => sessionAppStore.isDeadlocked, ended).then(() => undefined);

@@ -1,8 +1,7 @@
-import { toastStore } from "@zorvy/design-system/core";
 import { type EditorWindowChannels, firstState } from "@zorvy/desktop-ipc";
 import { logger } from "@zorvy/signals";
-import { t } from "./messages.ts";
 import type { PrintJobHooks } from "./PrintExecutor.ts";
+import { tellOfPreparing } from "./tellOfPreparing.ts";
 
 type Api = Pick<EditorWindowChannels, "PrintAvailability" | "PrintDocument" | "PrintPDF" | "CancelPrint">;
 
@@ -38,17 +37,6 @@ export function desktopPrintHooks(api: Api, savePdf: () => Promise<unknown>): Pr
       await api.PrintPDF.ask(new Uint8Array(await response.arrayBuffer()));
     },
   };
-}
-
-/** A long document takes a while. The notice goes when the dialog takes the focus, or when the answer is called. */
-function tellOfPreparing(): () => void {
-  const id = toastStore.create({ feedback: "info", title: t("preparing"), timeout: Infinity });
-  const end = () => {
-    window.removeEventListener("blur", end);
-    toastStore.close(id);
-  };
-  window.addEventListener("blur", end);
-  return end;
 }
 
 async function cancelPrint(api: Api): Promise<void> {
