@@ -19,6 +19,7 @@ export { type ReferenceTransform, referenceAfterCut, referenceAfterShift } from 
 export { formulaTextAt } from "./formulas/sharedFormulas.ts";
 export { UnconfirmedEdit } from "./history/UnconfirmedEdit.ts";
 export { WorkbookEdit } from "./history/WorkbookEdit.ts";
+export { isEditInstruction } from "./isEditInstruction.ts";
 export { tagOf } from "./mapFields.ts";
 export { followCell } from "./rebasing/followCell.ts";
 export { type Reason, reasonOf } from "./rebasing/Reason.ts";

@@ -12,6 +12,18 @@ it.each([1, 2, 3])("users end with one workbook over a bad network (seed %i)", a
   await shareWorkbookAtRandom(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } }), seed);
 });
 
+it.each([
+  [{ t: "dw", path: [0] }, true],
+  [{ t: "ue", path: ["workbook", { length: 1 }], prop: "name" }, false],
+  [{ t: "constructor", path: [0] }, false],
+  [{ frontier: [], values: [] }, false],
+  ["dw", false],
+])("tells whether %j can be an edit of a workbook", (step, isValid) => {
+  const exchange = new WorkbookExchange(() => {});
+  expect(exchange.isValidBundle({ sessionId: "", bundleId: 1, userId: 1, timeline: 1, bundle: [step] })).toBe(isValid);
+  exchange.destroy();
+});
+
 it("takes up what closed pages have left, and leaves out only what can't be had with the others' edits", async () => {
   const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
   const open = () => {

@@ -3,13 +3,14 @@ import {
   type AppliedBundle,
   applyBundle,
   type EditInstruction,
+  isEditInstruction,
   type Reason,
   reasonOf,
   UnconfirmedEdit,
 } from "@zorvy/instructions";
 import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import { type CommittedChange, commandManager } from "@zorvy/spreadsheet-editor/shared";
-import { isPlainObject, type Task, unwrap } from "@zorvy/utils";
+import { type Task, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { ImportedRanges } from "./ImportedRanges.ts";
 
@@ -65,9 +66,9 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     );
   }
 
-  /** Documents that are edited in another way send events. */
+  /** Documents that are edited in another way send events, and later versions of this program other instructions. */
   isValidBundle({ bundle }: IncomingEdit): boolean {
-    return bundle.every((step) => isPlainObject(step) && typeof step.t === "string" && Array.isArray(step.path));
+    return bundle.every(isEditInstruction);
   }
 
   /** With each edit apart: one that becomes impossible takes no others along. */
