@@ -1,6 +1,6 @@
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { type DrivenDocument, makeReviewedDocument } from "./testing/index.ts";
-import { figuresOf, timeTyping, typingIn, weigh } from "./typing.bench.ts";
+import { type DrivenDocument, makeReviewedDocument, timeTyping } from "./testing/index.ts";
+import { figuresOf, typingIn, weigh } from "./typing.bench.ts";
 
 async function review(window: DrivenDocument) {
   const closed = await weigh(window);

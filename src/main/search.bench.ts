@@ -2,9 +2,9 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { DrivenApplication, type DrivenDocument, makeLongDocument } from "./testing/index.ts";
+import { DrivenApplication, type DrivenDocument, makeLongDocument, timeTyping } from "./testing/index.ts";
 import { timeUntil } from "./testing/timeUntil.ts";
-import { figuresOf, timeTyping, typingIn } from "./typing.bench.ts";
+import { figuresOf, typingIn } from "./typing.bench.ts";
 
 const COUNT = `document.querySelector('[data-testid="search-count"]').textContent`;
 

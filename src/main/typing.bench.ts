@@ -1,31 +1,17 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { sleep, unwrap } from "@zorvy/utils";
+import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { DrivenApplication, DrivenDocument, makeLongDocument, packBody } from "./testing/index.ts";
-
-/** KEYS names another number of keys to time. */
-const KEYS = Number(process.env.KEYS ?? 1000);
-
-/**
- * Notes for each key the time from when it was pressed until the page has painted it and handed the frame over: that is when a
- * task runs that the painting has posted.
- */
-const timeKeys = `{
-  const { fillRect } = CanvasRenderingContext2D.prototype;
-  const { port1, port2 } = new MessageChannel();
-  let pressedAt, finish;
-  CanvasRenderingContext2D.prototype.fillRect = function (...box) {
-    if (pressedAt) port1.postMessage(pressedAt);
-    pressedAt = undefined;
-    fillRect.apply(this, box);
-  };
-  port2.onmessage = ({ data }) => finish(performance.now() - data);
-  addEventListener("keydown", ({ timeStamp }) => {
-    pressedAt = timeStamp;
-    window.painted = new Promise((resolve) => { finish = resolve; });
-  }, true);
-}`;
+import {
+  DrivenApplication,
+  DrivenDocument,
+  KEYS,
+  makeLongDocument,
+  packBody,
+  strike,
+  timeTyping,
+  watchKeys,
+} from "./testing/index.ts";
 
 function makeLongTable(): Uint8Array {
   const cell = (text: string) => `<w:tc><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:tc>`;
@@ -50,29 +36,10 @@ async function inTheMiddleOf<Result>(
   );
   await window.selection();
   await window.click("article");
-  await window.evaluate(timeKeys);
+  await watchKeys(window);
   const result = await work(window);
   await window.close();
   return result;
-}
-
-/** Every 50th key is Enter, and every 11th Backspace. */
-function strike(window: DrivenDocument, count: number): Promise<void> {
-  const text = "стороны договорились о нижеследующем ";
-  if (count % 50 === 49) return window.press("Enter");
-  return count % 11 === 10 ? window.press("Backspace") : window.type(text[count % text.length]!);
-}
-
-export async function timeTyping(window: DrivenDocument) {
-  const times: number[] = [];
-  for (let count = 0; count < KEYS; count++) {
-    await strike(window, count);
-    times.push(await window.evaluate<number>("painted"));
-    // A hand doesn't keep time with the frames.
-    await sleep(10 + ((count * 7) % 17));
-  }
-  times.sort((a, b) => a - b);
-  return { median: times[times.length >> 1]!, slow: times[Math.floor(times.length * 0.99)]! };
 }
 
 async function timeBold(window: DrivenDocument) {
