@@ -1,7 +1,7 @@
 import { AssetManager, hashOf, toTypedBlob } from "@zorvy/editor-shared";
 import type { AssetRecord } from "@zorvy/graphics";
 import { loadEmbeddedAssetCollection } from "@zorvy/sdrf";
-import { ClientNetworkError, type NetworkError, RequestErrorCode, TransientNetworkError } from "@zorvy/session-client";
+import { NetworkError, RequestErrorCode } from "@zorvy/session-client";
 import { logger, when } from "@zorvy/signals";
 import { sleep, VError } from "@zorvy/utils";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
@@ -11,6 +11,10 @@ import { failOnSilence } from "./failOnSilence.ts";
 
 /** What the server has of a picture: its number, and who has added it if it wasn't in the file. */
 export type AssetReference = AssetRecord["reference"];
+
+const { e400, e402, e403, e404, e413, e415 } = RequestErrorCode;
+/** With these the server won't take or give a picture, however often it is asked. */
+const REFUSALS = new Set<number>([e400, e402, e403, e413, e415]);
 
 /** Between two attempts, in milliseconds. Each pause is twice as long as the one before, up to the longest. */
 const [FIRST_PAUSE, LONGEST_PAUSE] = [1000, 60_000];
@@ -99,9 +103,8 @@ export abstract class ServedAssetManager extends AssetManager {
         return;
       } catch (error) {
         signal.throwIfAborted();
-        const isAwaited = (error as NetworkError).status === RequestErrorCode.e404;
-        record.status = isAwaited ? "UNTRUSTED" : "ERROR_DOWNLOAD";
-        if (!isAwaited && !isPassing(error)) {
+        record.status = (error as NetworkError).status === e404 ? "UNTRUSTED" : "ERROR_DOWNLOAD";
+        if (!isPassing(error)) {
           logger.error("Asset downloading is rejected", "service", { error, additional: { id: record.id } });
           return;
         }
@@ -144,10 +147,9 @@ export function* pauses(): Generator<number> {
   for (let pause = FIRST_PAUSE; ; pause = Math.min(pause * 2, LONGEST_PAUSE)) yield pause;
 }
 
-/** Whether a request may succeed when it is made again as it is. */
+/** Whether a request may succeed when it is made again as it is. The page may have lost its place in the session, and gets another. */
 export function isPassing(error: unknown): boolean {
-  if (error instanceof ClientNetworkError) return error.status === RequestErrorCode.e429;
-  return error instanceof TransientNetworkError;
+  return error instanceof NetworkError && !REFUSALS.has(error.status);
 }
 
 /** The web needn't know who the user is. */

@@ -142,7 +142,15 @@ async function openManagerAndWait(): Promise<SessionAssetManager> {
   return manager;
 }
 
-it("gives up on a picture that the server refuses", async () => {
+it("sends again when the page has lost its place, and gives up on what the server refuses", async () => {
+  const { uploadAsset } = server.answers;
+  server.answers.uploadAsset = () => {
+    server.answers.uploadAsset = uploadAsset;
+    throw new Refusal(401, { persistentError: true });
+  };
+  const sent = await assets.upload(other);
+  await when(() => sent.status === "SAFE");
+  server.asked.length = 0;
   server.answers.uploadAsset = () => {
     throw new Refusal(413);
   };

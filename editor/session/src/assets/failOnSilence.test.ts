@@ -1,0 +1,15 @@
+import { expect, it, vi } from "vitest";
+import { failOnSilence } from "./failOnSilence.ts";
+
+it("ends a stream that says no more, and closes its connection", async () => {
+  vi.useFakeTimers();
+  const cancel = vi.fn();
+  const start = (controller: ReadableStreamDefaultController) => controller.enqueue(new Uint8Array([1]));
+  const reader = failOnSilence(new ReadableStream({ start, cancel })).getReader();
+  expect((await reader.read()).value).toEqual(new Uint8Array([1]));
+  const failure = expect(reader.read()).rejects.toThrow("silent");
+  await vi.advanceTimersByTimeAsync(30_000);
+  await failure;
+  expect(cancel).toHaveBeenCalledOnce();
+  vi.useRealTimers();
+});
