@@ -1,8 +1,9 @@
 import { type Feature, frameStore } from "@zorvy/editor-shared";
 import { appSettings, ServedFrameStore, type ServicesSettings } from "@zorvy/session-editor";
+import { bannerFeature } from "./banner/bannerFeature.ts";
 
 /** What each setting adds to the page. The frame of the viewer has room for the banner only. */
-const pieces: readonly (readonly [keyof ServicesSettings, Feature])[] = [];
+const pieces: readonly (readonly [keyof ServicesSettings, Feature])[] = [["desktopAppUrl", bannerFeature]];
 
 /** Adds to a served page what its server offers beside the document. The editor hasn't started yet. */
 export function useServices(): void {

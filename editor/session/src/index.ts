@@ -3,5 +3,5 @@
 export { type AppSettings, appSettings, type ServicesSettings } from "./AppSettings.ts";
 export { editingSession } from "./session/EditingSession.ts";
 export { ServedFrameStore } from "./session/ServedFrameStore.ts";
-export { sessionAppStore } from "./session/SessionAppStore.ts";
+export { SessionAppStore, sessionAppStore } from "./session/SessionAppStore.ts";
 export { staticSettingsStore } from "./session/StaticSettingsStore.ts";

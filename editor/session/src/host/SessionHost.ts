@@ -83,7 +83,9 @@ export abstract class SessionHost extends ServedHost {
 
   override async getUserSettings(): Promise<UserSettings> {
     const { client, requestPath } = editingSession;
-    return pickUserSettings(Object(await client.session.getAllUserSettings(requestPath)));
+    const stored = Object(await client.session.getAllUserSettings(requestPath));
+    // A server also keeps what only its own pages know.
+    return { ...stored, lastFrame: undefined, autoFmt: undefined, ...pickUserSettings(stored) };
   }
 
   override async setUserSettings(changes: Record<string, unknown>): Promise<void> {

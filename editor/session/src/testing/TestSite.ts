@@ -17,7 +17,7 @@ import type { AppSettings } from "../AppSettings.ts";
 import { type ConvertedFile, convertFile } from "./convertFile.ts";
 import { servePage } from "./servePage.ts";
 
-type PageOptions = Partial<Pick<AppSettings, "editing" | "profile" | "staticSettings" | "hostOrigins">>;
+type PageOptions = Partial<Pick<AppSettings, "editing" | "profile" | "staticSettings" | "hostOrigins" | "services">>;
 
 interface SiteOptions {
   troubles?: TroubleOptions;

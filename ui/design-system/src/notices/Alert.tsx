@@ -13,6 +13,8 @@ export interface AlertProps extends Omit<ComponentProps<"div">, "title" | "child
   tone: Tone;
   title?: ReactNode;
   subtitle?: ReactNode;
+  /** Stands in the place of the tone's icon. */
+  picture?: ReactNode;
   actions?: readonly NoticeAction[];
   /** Spans the window under a bar, in place of being a box among other things. */
   isBanner?: boolean;
@@ -20,11 +22,26 @@ export interface AlertProps extends Omit<ComponentProps<"div">, "title" | "child
   closable?: boolean;
   /** Gives it a cross that leaves the hiding to the caller. */
   onClose?(): void;
+  /** What a screen reader says of the cross. */
+  closeLabel?: string;
   testId?: string;
 }
 
 /** A notice that stays as long as its reason does. For passing news there is `toastStore`. */
-export function Alert({ tone, title, subtitle, actions, isBanner, closable, onClose, testId, ...rest }: AlertProps) {
+export function Alert(props: AlertProps) {
+  const {
+    tone,
+    title,
+    subtitle,
+    picture,
+    actions,
+    isBanner,
+    closable,
+    onClose,
+    closeLabel = t("close"),
+    testId,
+    ...rest
+  } = props;
   const [isClosed, setClosed] = useState(false);
   if (isClosed) return null;
   const close = () => {
@@ -41,7 +58,7 @@ export function Alert({ tone, title, subtitle, actions, isBanner, closable, onCl
       data-tone={tone}
       data-testid={testId}
     >
-      <Icon name={tone} />
+      {picture ?? <Icon name={tone} />}
       <div className="tessel-alert-body">
         <div className="tessel-alert-text">
           {title && <span className="tessel-alert-title">{title} </span>}
@@ -53,7 +70,7 @@ export function Alert({ tone, title, subtitle, actions, isBanner, closable, onCl
           </Button>
         ))}
       </div>
-      {(closable || onClose) && <IconButton {...button} icon="close" label={t("close")} onClick={close} />}
+      {(closable || onClose) && <IconButton {...button} icon="close" label={closeLabel} onClick={close} />}
     </div>
   );
 }

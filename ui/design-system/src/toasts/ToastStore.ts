@@ -1,5 +1,6 @@
 import { action, observable, service } from "@zorvy/signals";
 import type { ReactNode } from "react";
+import type { IconName } from "../icons/icons.ts";
 import type { Tone } from "../theme/Tone.ts";
 
 const DEFAULT_TIMEOUT_MS = 6000;
@@ -8,6 +9,9 @@ const DEFAULT_TIMEOUT_MS = 6000;
 export interface NoticeAction {
   text: string;
   onClick(): void;
+  /** Makes it the main button of its notice. */
+  view?: "brand";
+  iconLeft?: IconName;
   isDisabled?: boolean;
   testId?: string;
 }

@@ -1,0 +1,19 @@
+/** Answers an address from outside if it is a link that may be shown: to a page of the web, and without a user's name in it. */
+export function webAddress(value: unknown): string | undefined {
+  if (typeof value !== "string" || !URL.canParse(value)) return undefined;
+  const { protocol, username, password, href } = new URL(value);
+  const isWeb = protocol === "https:" || protocol === "http:";
+  return isWeb && !username && !password ? href : undefined;
+}
+
+/** The same for a picture, which may also be a part of what names it. It has to be shown as an image, and without a referrer. */
+export function pictureAddress(value: unknown): string | undefined {
+  if (typeof value === "string" && /^data:image\//i.test(value)) return value;
+  const address = webAddress(value);
+  return address?.startsWith("https:") ? address : undefined;
+}
+
+/** Opens a page that learns nothing of this one, and can't reach it. */
+export function openPage(address: string): void {
+  window.open(address, "_blank", "noopener,noreferrer");
+}

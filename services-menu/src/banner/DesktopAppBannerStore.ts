@@ -1,0 +1,61 @@
+import { userSettingsStore } from "@zorvy/editor-shared";
+import { appSettings, editingSession, sessionAppStore, staticSettingsStore } from "@zorvy/session-editor";
+import { action, Initable, logger, observable, reaction, service } from "@zorvy/signals";
+import * as v from "valibot";
+import { storedSetting, storeSetting } from "../settings/storedSetting.ts";
+
+const SETTING = "desktopAppBannerDismissal";
+/** How long a campaign that the user has closed stays away. */
+const DISMISSAL_MS = 172_800_000;
+
+const dismissalRecord = v.object({
+  campaignId: v.string(),
+  dismissedAt: v.pipe(v.number(), v.finite(), v.minValue(0)),
+});
+
+/** Knows whether the banner shows that offers the desktop application. The server says so for a while, as a campaign. */
+export class DesktopAppBannerStore extends Initable {
+  @observable.ref accessor #isOpen = false;
+  /** The campaign that closing the banner is remembered for. */
+  #campaignId: string | undefined;
+
+  get isVisible(): boolean {
+    return this.#isOpen && !sessionAppStore.isDeadlocked;
+  }
+
+  override init(): void {
+    super.init();
+    reaction(
+      () => {
+        const { enabled, campaignId } = staticSettingsStore.values.desktopAppBanner ?? {};
+        return userSettingsStore.isSettingsLoaded && enabled && campaignId ? campaignId : undefined;
+      },
+      (campaignId) => this.#follow(campaignId),
+      { fireImmediately: true },
+    );
+  }
+
+  /** The campaign stays away for two days. */
+  @action close(): void {
+    if (!this.isVisible) return;
+    this.#isOpen = false;
+    if (this.#campaignId) void this.#remember({ campaignId: this.#campaignId, dismissedAt: Date.now() });
+  }
+
+  #follow(campaignId: string | undefined): void {
+    const isUnknown = appSettings().profile === "viewer" || editingSession.store.session?.anonymous === true;
+    this.#campaignId = isUnknown ? undefined : campaignId;
+    this.#isOpen = campaignId !== undefined && (isUnknown || !isDismissed(campaignId));
+  }
+
+  async #remember(dismissal: v.InferOutput<typeof dismissalRecord>): Promise<void> {
+    if (!(await storeSetting(SETTING, dismissal))) logger.warn("Failed to save desktop banner dismissal", "service");
+  }
+}
+
+export const desktopAppBannerStore = service(DesktopAppBannerStore);
+
+function isDismissed(campaignId: string): boolean {
+  const { success, output } = v.safeParse(dismissalRecord, storedSetting(SETTING));
+  return success && output.campaignId === campaignId && Date.now() - output.dismissedAt <= DISMISSAL_MS;
+}

@@ -1,0 +1,43 @@
+import { Alert } from "@zorvy/design-system";
+import { createMessages } from "@zorvy/i18n";
+import { appSettings } from "@zorvy/session-editor";
+import { openPage, webAddress } from "../addresses/webAddress.ts";
+import { desktopAppBannerStore } from "./DesktopAppBannerStore.ts";
+import { Illustration } from "./Illustration.tsx";
+
+const { t } = createMessages({
+  title: {
+    ru: "Сейчас онлайн-сервисы Lumoko Tandem могут работать нестабильно",
+    en: "Lumoko Tandem online services may be experiencing issues",
+  },
+  subtitle: {
+    ru: "Создавайте и редактируйте файлы в приложении для компьютера",
+    en: "Create and edit files in the desktop application",
+  },
+  download: { ru: "Скачать приложение", en: "Download app" },
+  close: { ru: "Закрыть уведомление", en: "Close notification" },
+});
+
+/** Says that the server's pages may fail, and offers the application that doesn't need them. */
+export function DesktopAppDownloadBanner() {
+  const address = webAddress(appSettings().services?.desktopAppUrl);
+  const download = {
+    text: t("download"),
+    view: "brand",
+    iconLeft: "download",
+    onClick: () => openPage(address!),
+  } as const;
+  return (
+    <Alert
+      isBanner
+      tone="info"
+      picture={<Illustration />}
+      title={t("title")}
+      subtitle={t("subtitle")}
+      actions={address ? [download] : []}
+      onClose={() => desktopAppBannerStore.close()}
+      closeLabel={t("close")}
+      testId="desktop-app-download-banner"
+    />
+  );
+}

@@ -1,0 +1,15 @@
+import { type Feature, lazyComponent } from "@zorvy/editor-shared";
+import { desktopAppBannerStore } from "./DesktopAppBannerStore.ts";
+
+/** Offers the desktop application while the server runs a campaign for it. */
+export const bannerFeature: Feature = {
+  slots: {
+    banners: [
+      {
+        order: 30,
+        isShown: () => desktopAppBannerStore.isVisible,
+        component: lazyComponent(() => import("./DesktopAppDownloadBanner.tsx"), "DesktopAppDownloadBanner"),
+      },
+    ],
+  },
+};
