@@ -1,5 +1,6 @@
 import { type Feature, frameStore } from "@zorvy/editor-shared";
 import { appSettings, ServedFrameStore, type ServicesSettings } from "@zorvy/session-editor";
+import { service } from "@zorvy/signals";
 import { bannerFeature } from "./banner/bannerFeature.ts";
 
 /** What each setting adds to the page. The frame of the viewer has room for the banner only. */
@@ -10,6 +11,7 @@ export function useServices(): void {
   const { services = {}, profile } = appSettings();
   const isOffered = (name: keyof ServicesSettings) =>
     services[name] !== undefined && (profile === "web" || name === "desktopAppUrl");
-  const offered = pieces.filter(([name]) => isOffered(name));
-  frameStore.as(ServedFrameStore).extras.push(...offered.map(([, feature]) => feature));
+  const offered = pieces.filter(([name]) => isOffered(name)).map(([, feature]) => feature);
+  // A page whose services are made anew still has them.
+  service.configure(frameStore, (store) => store.as(ServedFrameStore).extras.push(...offered));
 }
