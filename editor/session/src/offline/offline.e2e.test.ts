@@ -14,6 +14,8 @@ describe.skipIf(whyNoWindows())("without a network", () => {
   let windows: DrivenDocument[] = [];
   beforeAll(async () => {
     site = await TestSite.start();
+    // There is no service worker before the server has said that it may be.
+    site.server.staticSettings = {};
   });
   afterEach(async () => {
     for (const window of windows) await window.close();
