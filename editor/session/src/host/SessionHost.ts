@@ -170,12 +170,13 @@ export abstract class SessionHost extends ServedHost {
 
   /** What the server doesn't take stays in this page, where the user can still copy it. */
   #refuse(error: NetworkError): void {
-    const { e401, e403, e404, e409 } = RequestErrorCode;
+    const { e401, e403, e404, e409, e423 } = RequestErrorCode;
     logger.error("The server refuses an edit", "network", { error });
     // It takes the same edit from a page that has a place in the session.
     if ([e401, e404, e409].some((status) => status === error.status)) return void lockedService.attemptToReconnectApp();
     showSaveChangesWarning();
     if (error.status === e403) void sessionStatusPoll.refreshPermissions();
+    if (error.status === e423) sessionMode.fallBack("File locked: will change mode to View");
   }
 }
 

@@ -83,7 +83,7 @@ export class LockedService extends Initable {
   #enterOffline(): void {
     if (sessionAppStore.enterOffline()) {
       this.#offlineSince = Date.now();
-      logger.info("offline: entered", "offline");
+      logger.info("offline: entered", "offline", { additional: { count: editingSession.sync?.unconfirmedSize } });
     }
     this.#tell("offline-warning-toast", "warning", t("offlineWarningTitle"));
   }
@@ -91,7 +91,8 @@ export class LockedService extends Initable {
   #finishOffline(): void {
     if (!sessionAppStore.finishOffline()) return;
     const { isOfflineEditor } = sessionAppStore;
-    const additional = { durationMs: Date.now() - this.#offlineSince, isOfflineEditor };
+    const count = editingSession.sync?.unconfirmedSize;
+    const additional = { count, durationMs: Date.now() - this.#offlineSince, isOfflineEditor };
     logger.info("offline: exited", "offline", { additional });
     this.#tell("offline-success-toast", "success", t("onlineTitle"));
     editingSession.push.connect();

@@ -25,7 +25,7 @@ export class SessionMode extends Initable {
     reaction(
       () => isEditing() && !this.canEdit,
       (isForbidden) => {
-        if (isForbidden) this.#fallBack("Edit permissions lost: will change mode to View");
+        if (isForbidden) this.fallBack("Edit permissions lost: will change mode to View");
       },
       { fireImmediately: true },
     );
@@ -33,7 +33,7 @@ export class SessionMode extends Initable {
       () => sessionAppStore.status,
       (status) => {
         const isViewer = status?.mode === "WOPI_VIEW" && status.requestedEditor === false;
-        if (isViewer && isEditing()) this.#fallBack("Server switched session to WOPI_VIEW");
+        if (isViewer && isEditing()) this.fallBack("Server switched session to WOPI_VIEW");
       },
     );
     reaction(
@@ -56,7 +56,8 @@ export class SessionMode extends Initable {
     throw new VError("The session has not become editable");
   }
 
-  #fallBack(reason: string): void {
+  /** The user can only view from now on. */
+  fallBack(reason: string): void {
     logger.warn(reason, "network");
     sessionAppStore.appMode = "View";
     void this.#leaveEditing();
