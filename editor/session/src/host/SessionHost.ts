@@ -136,13 +136,13 @@ export abstract class SessionHost extends ServedHost {
     try {
       await when(() => sessionAppStore.status !== undefined || sessionAppStore.isDeadlocked);
       const { status } = sessionAppStore;
-      if (!status) throw new VError("The session has no state");
+      if (!status || !editingSession.may("view")) throw new VError("The session shows nothing of the document");
       const shared = await this.load(status);
       sessionAppStore.appLoadingState = AppLoadingState.Complete;
       runtimeSessionInitialization.markReady(editingSession.store.reinitializationId);
       const start = await offlineEditing.join(shared, startOf(status));
-      await editingSession.exchange(shared, this.#syncPage, start);
       await heldInput.release();
+      await editingSession.exchange(shared, this.#syncPage, start);
       performance.mark("zorvy:editorReady");
     } catch (error) {
       logger.error("Can not load the document", "network", { error });

@@ -37,11 +37,14 @@ export class SessionMode extends Initable {
       },
     );
     reaction(
-      () => editingSession.may("view"),
-      (isAllowed) => {
-        if (isAllowed) return;
+      () => sessionAppStore.isDocumentLoaded && !editingSession.may("view"),
+      (isForbidden) => {
+        if (!isForbidden) return;
         logger.warn("View permissions lost: will reload the page", "network");
-        location.reload();
+        // The rights in the address are those from before. Without them the page asks for its place anew.
+        const address = new URL(location.href);
+        address.searchParams.delete("json");
+        location.replace(address);
       },
     );
   }

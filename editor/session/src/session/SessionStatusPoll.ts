@@ -36,7 +36,8 @@ export class SessionStatusPoll extends Initable {
         setPermissions: (permissions) => editingSession.setPermissions(permissions),
         receiveInfo: (info) => {
           if (info.resourceName) store.resourceName = info.resourceName;
-          sessionAppStore.status = info;
+          // The page may have gone on to another session when it uses this.
+          sessionAppStore.status = { currentSnapshotSessionId: store.sessionId, ...info };
           sessionAppStore.finishSync();
         },
         receiveUsers: (users) => {

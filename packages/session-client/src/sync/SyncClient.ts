@@ -171,7 +171,7 @@ export class SyncClient extends Initable {
     this.#next ??= this.#running.then(() => {
       if (generation !== this.#generation) return;
       this.#next = undefined;
-      return this.#startCatchUp(generation);
+      return this.catchUp();
     });
     return this.#next;
   }
