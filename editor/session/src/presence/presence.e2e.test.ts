@@ -2,7 +2,7 @@ import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { type Box, DrivenDocument, type DrivenWindow, DrivenWorkbook, makeDocument } from "@zorvy/main/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { TestSite } from "../testing/index.ts";
+import { switchNetwork, TestSite } from "../testing/index.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
@@ -58,6 +58,23 @@ describe.skipIf(whyNoWindows())("the users of a document", () => {
     await boris.close();
     await expect.poll(() => peopleIn(anna)).toEqual([]);
     expect(await caretFrom("договора| ", anna)).toBeUndefined();
+  });
+
+  test("lose who has no network, and find them again where they are", async () => {
+    const file = await site.share("сеть.docx", makeDocument(["Стороны договорились"]));
+    const anna = await DrivenDocument.of(await site.open(file, ANNA));
+    const boris = await DrivenDocument.of(await site.open(file, BORIS));
+    await boris.select("Стороны| ");
+    await expect.poll(() => caretFrom("Стороны| ", anna)).toBe(0);
+    await switchNetwork(false, boris);
+    for (const window of [anna, boris]) await expect.poll(() => peopleIn(window)).toEqual([]);
+    await boris.type(" и");
+    await boris.find("[data-testid=save-state][data-state=offline]");
+    expect(await caretFrom("Стороны| ", anna)).toBeUndefined();
+    await switchNetwork(true, boris);
+    await boris.find("[data-testid=save-state][data-state=successAfterOffline]");
+    await expect.poll(() => caretFrom("Стороны и| ", anna).catch(() => undefined)).toBe(0);
+    await expect.poll(() => caretFrom("|Стороны", boris)).toBe(0);
   });
 
   test("see each other's cells, which go with the rows", async () => {

@@ -49,10 +49,11 @@ export class EditingSession extends Initable {
     this.client = createSessionApiClient(sessionClientOptions({ tokenProvider, renewAccess }));
     this.requester = new CheckingRequester(this.store, this.client, () => this.requestPath, this.scheduler);
     this.push = new PushSocket({
-      subscribe: async (attempt) => {
+      subscribe: async () => {
         const { pellix } = this.store;
-        // Signatures run out.
-        const parameters = attempt || !pellix ? await this.client.session.pellixSecretSign(this.requestPath) : pellix;
+        // Signatures run out, so each is used once.
+        this.store.pellix = undefined;
+        const parameters = pellix ?? (await this.client.session.pellixSecretSign(this.requestPath));
         return { ...parameters!, sessionId: this.store.sessionId };
       },
       get cursor() {

@@ -84,6 +84,8 @@ export class LockedService extends Initable {
     if (sessionAppStore.enterOffline()) {
       this.#offlineSince = Date.now();
       logger.info("offline: entered", "offline", { additional: { count: editingSession.sync?.unconfirmedSize } });
+      // It can seem to be alive long after the network has gone.
+      editingSession.push.disconnect();
     }
     this.#tell("offline-warning-toast", "warning", t("offlineWarningTitle"));
   }

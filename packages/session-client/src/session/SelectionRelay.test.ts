@@ -109,6 +109,11 @@ it("leaves the selection to the edits that the others lack", async () => {
   void relay.share();
   await wait(1000);
   expect(boris.known).toEqual({ 1: "e" });
+  page.isShared = false;
+  relay.forget();
+  void relay.share();
+  await wait(1000);
+  expect(relay.takeMessage()).toBeDefined();
 });
 
 it("sends again what was lost, and takes nothing but selections", async () => {

@@ -83,12 +83,12 @@ export class SelectionRelay extends Destroyable {
 
   /** Tells the others that the user is there, at most every half minute. They answer with their selections. */
   async announcePresence(): Promise<void> {
-    const { isEditMode, selection, sessionId } = this.#page;
+    const { isEditMode, selection, sessionId, isShared } = this.#page;
     const isRecent = this.#isAnnounced && Date.now() - this.#announced!.at < PRESENCE_INTERVAL;
     if (!isEditMode || !selection || isRecent) return;
     const before = this.#announced;
     this.#announced = { sessionId, at: Date.now() };
-    this.#sent = { sessionId, selection };
+    this.#sent = isShared ? { sessionId, selection } : undefined;
     const isSent = await this.#forgetFailure(this.#sendEvent({ message: messageOf(selection, true) }));
     if (!isSent && this.#announced?.sessionId === sessionId) this.#announced = before;
   }
