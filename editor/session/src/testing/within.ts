@@ -1,7 +1,7 @@
-import type { SharedDocument } from "@zorvy/session-client";
+import type { OfflineDocument } from "@zorvy/session-client";
 
 /** Calls a document among the services of its own page. */
-export function within(run: <Result>(work: () => Result) => Result, document: SharedDocument): SharedDocument {
+export function within(run: <Result>(work: () => Result) => Result, document: OfflineDocument): OfflineDocument {
   return new Proxy(document, {
     get(_, key) {
       const value = run(() => Reflect.get(document, key));

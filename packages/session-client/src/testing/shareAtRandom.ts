@@ -1,17 +1,19 @@
 import { runInAction } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
 import { Dice, VirtualTime } from "@zorvy/utils/testing";
+import type { OfflineDocument } from "../offline/OfflineDocument.ts";
+import type { OfflineQueue } from "../offline/OfflineRecord.ts";
 import { PushSocket } from "../push/PushSocket.ts";
 import { createSessionApiClient } from "../requests/SessionApiClient.ts";
 import { SessionRequester } from "../sync/SessionRequester.ts";
 import type { SharedDocument } from "../sync/SharedDocument.ts";
-import { SyncClient } from "../sync/SyncClient.ts";
+import { SyncClient, type SyncCursor } from "../sync/SyncClient.ts";
 import type { StoredDocument } from "./StoredDocument.ts";
 import { TestSessionServer } from "./TestSessionServer.ts";
 
 /** A page's copy of the document. */
 export interface Replica {
-  readonly document: SharedDocument;
+  readonly document: OfflineDocument;
   /** Does what a user might do, and says first what that is. */
   edit(dice: Dice, say: (what: string) => void): void;
   /** All that the copy says: equal exactly when two are. */
@@ -30,9 +32,15 @@ export interface SharedSeries {
 
 const DOCUMENT = "contract";
 
+/** What a closed page has left. */
+interface Left {
+  readonly cursor: SyncCursor;
+  readonly queue: OfflineQueue;
+}
+
 /**
- * Lets three users edit one document through a session's server, while a fifth of all messages are lost, doubled, late or refused.
- * Throws, with the seed and the edits, unless each edit is stored once and all end with the same document, and so does somebody
+ * Lets three users edit one document through a session's server, while a fifth of all messages are lost, doubled, late or refused,
+ * and pages are closed and opened again. Throws, with the seed and the edits, unless each edit is stored once and all end with the same document, and so does somebody
  * who comes later.
  */
 export async function shareAtRandom({ seed, count, open }: SharedSeries): Promise<void> {
@@ -43,18 +51,26 @@ export async function shareAtRandom({ seed, count, open }: SharedSeries): Promis
     const dice = new Dice(seed);
     const server = new TestSessionServer({ seed, oneIn: 5, maxDelay: 1000 });
     const stored = server.addDocument(DOCUMENT);
-    const join = () => users.push(new User(server, stored, users.length + 1, open));
-    for (let index = 0; index < 3; index++) join();
+    const join = async (id: number, left?: Left) => {
+      users[id - 1] = new User(server, stored, id, open);
+      await users[id - 1]!.begin(left);
+    };
+    for (let id = 1; id <= 3; id++) await join(id);
     const changeOfSession = dice.below(count * 2);
     for (let step = 0; step < count; step++) {
       if (step === changeOfSession) server.startSession(DOCUMENT);
       const user = dice.pick(users);
+      if (dice.oneIn(20)) {
+        steps.push(`${user.id}: reopens`);
+        await join(user.id, user.leave());
+        continue;
+      }
       user.edit(dice, (what) => steps.push(`${user.id}: ${what}`));
       await time.pass(dice.below(8) ? dice.below(300) : 3000);
       for (const other of users) other.check();
     }
     server.troubles!.end();
-    join();
+    await join(4);
     for (let waited = 0; !users.every((user) => user.isEqualTo(stored)); waited++) {
       assert(waited < 120, "A user doesn't come to an end");
       await time.pass(1000);
@@ -79,6 +95,7 @@ export async function shareAtRandom({ seed, count, open }: SharedSeries): Promis
 
 class User {
   readonly replica: Replica;
+  readonly #stored: StoredDocument;
   readonly #sync: SyncClient;
   readonly #push: PushSocket;
   #failure: string | undefined;
@@ -89,6 +106,7 @@ class User {
     readonly id: number,
     open: SharedSeries["open"],
   ) {
+    this.#stored = stored;
     const { token } = server.join(DOCUMENT, { id, name: `user ${id}`, canEdit: true });
     const { origin: baseUrl, fetch: customFetch } = server;
     const client = createSessionApiClient({ baseUrl, customFetch, tokenProvider: () => token });
@@ -100,7 +118,7 @@ class User {
       deadlock: (reason: string) => this.#fail(`The page is locked: ${reason}`),
       refuse: (error: Error) => this.#fail(`An edit is refused: ${error.message}`),
     };
-    this.#sync = new SyncClient(this.#watched(stored), page, new SessionRequester(client, () => DOCUMENT));
+    this.#sync = new SyncClient(this.#watched, page, new SessionRequester(client, () => DOCUMENT));
     const cursor = () => this.#sync.cursor!;
     const subscribe = async () => ({
       ...(await client.session.pellixSecretSign(DOCUMENT))!,
@@ -115,7 +133,24 @@ class User {
     this.#push = new PushSocket(source, server.openSocket);
     this.#push.onContent(this.#sync.receive);
     this.#push.onMissed(() => void this.#sync.catchUp());
-    void this.#sync.start({ sessionId: stored.sessions[0]!.sessionId, timeline: 1, lastBundleId: 0 });
+  }
+
+  /** Takes up what this user's last page has left, in the document as it was there. */
+  async begin(left?: Left): Promise<void> {
+    const { sessions } = this.#stored;
+    const { cursor, queue } = left ?? { cursor: cursorOf(sessions[0]!), queue: [] };
+    const last = sessions.findIndex(({ sessionId }) => sessionId === cursor.sessionId);
+    const known = sessions
+      .slice(0, last + 1)
+      .flatMap(({ sessionId, bundles }, index) =>
+        bundles
+          .slice(0, index === last ? cursor.lastBundleId : undefined)
+          .map(({ id, ...edit }) => ({ ...edit, sessionId, bundleId: id })),
+      );
+    if (known.length) await this.replica.document.receiveBundles(structuredClone(known));
+    if (queue.length) await this.replica.document.restore(queue);
+    this.#sync.runInit();
+    void this.#sync.start(cursor);
     this.#push.connect();
   }
 
@@ -135,10 +170,13 @@ class User {
     return !unconfirmedSize && cursor?.sessionId === session.sessionId && cursor.lastBundleId === lastBundleId;
   }
 
-  leave(): void {
+  /** Closes the page. */
+  leave(): Left {
+    const left = { cursor: this.#sync.cursor!, queue: this.replica.document.captureQueue() };
     this.#push.destroy();
     this.#sync.destroy();
     runInAction(() => this.replica.close());
+    return JSON.parse(JSON.stringify(left));
   }
 
   #fail(message: string): void {
@@ -146,11 +184,11 @@ class User {
   }
 
   /** Makes sure that what the document takes for stored is what the server has. */
-  #watched(stored: StoredDocument): SharedDocument {
+  get #watched(): SharedDocument {
     const { document } = this.replica;
     const confirm: SharedDocument["confirm"] = (transmissionId, bundle) => {
       const own = document.takeTransmission();
-      const there = stored.bundles.find((other) => other.transmissionId === transmissionId);
+      const there = this.#stored.bundles.find((other) => other.transmissionId === transmissionId);
       if (own?.transmissionId !== transmissionId || JSON.stringify(own.bundle) !== JSON.stringify(there?.bundle)) {
         this.#fail(`User ${this.id} takes an edit for stored that isn't`);
       }
@@ -158,6 +196,10 @@ class User {
     };
     return new Proxy(document, { get: (_, key) => (key === "confirm" ? confirm : bound(document, key)) });
   }
+}
+
+function cursorOf({ sessionId }: { sessionId: string }): SyncCursor {
+  return { sessionId, timeline: 1, lastBundleId: 0 };
 }
 
 function bound(document: SharedDocument, key: string | symbol): unknown {
