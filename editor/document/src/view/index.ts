@@ -1,6 +1,8 @@
 /** For who loads documents in another way, or shows more on their pages. */
 
+export { commentStore } from "../comments/CommentStore.ts";
 export { fileStore } from "../FileStore.ts";
+export { showUnsentComment } from "../review/reviewActions.ts";
 export { FollowedRanges } from "../selection/FollowedRanges.ts";
 export { toCaret } from "../selection/places.ts";
 export { pointerInput } from "../selection/pointer/PointerInput.ts";

@@ -1,13 +1,32 @@
+import { toastStore } from "@zorvy/design-system/core";
 import { restartDocumentEditor } from "@zorvy/document-editor";
 import { applySelectionInstruction, currentSelection } from "@zorvy/document-editor/editing";
+import { commentStore, showUnsentComment } from "@zorvy/document-editor/view";
 import { frameStore, localSession } from "@zorvy/editor-shared";
+import { createMessages } from "@zorvy/i18n";
 import { service, when } from "@zorvy/signals";
 import { DraftFrameStore } from "../drafts/DraftFrameStore.ts";
 import { DraftModeService, draftModeService } from "../drafts/DraftModeService.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { useDocumentSession } from "./profiles.ts";
 
+const { t } = createMessages({
+  unsent: {
+    ru: "Сначала отправьте или удалите начатый комментарий",
+    en: "Send or delete the comment that you have begun first",
+    tr: "Önce başladığınız yorumu gönderin veya silin",
+    kk: "Алдымен бастаған пікіріңізді жіберіңіз немесе жойыңыз",
+  },
+});
+
 class DocumentDrafts extends DraftModeService {
+  /** What is no part of the document yet would be gone with this page's services. */
+  override async save(): Promise<void> {
+    if (!commentStore.unsentKeys.length) return super.save();
+    toastStore.create({ id: "unsent-comment", feedback: "warning", title: t("unsent") });
+    showUnsentComment();
+  }
+
   /** The copy has the nodes of the draft, so the user goes on at the same place. */
   protected override openEditor(): void {
     const [op, , ranges] = currentSelection();

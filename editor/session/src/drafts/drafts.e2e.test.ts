@@ -47,12 +47,17 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     await expect.poll(() => showsPicture(window)).toBe(true);
 
     host.answers.saveToStowly = saveToStowly;
+    await window.press("Mod+Alt+KeyM");
+    await window.waitFor(`document.activeElement.matches("textarea, [contenteditable]")`);
+    await window.type("Почему?");
     await window.press("Mod+KeyS");
+    await expect.poll(() => window.textOf(TOAST)).toContain("комментарий");
+    await window.press("Mod+Enter", "Escape", "Mod+KeyS");
     await expect.poll(() => window.textOf(TOAST)).toContain("сохранено в Загрузки");
     // The services are new, and so is the test API. The user types on where the draft was.
     const copy = await FramedDocument.of(window);
     await copy.type("!");
-    expect(await copy.text()).toBe("Стороны договора аренды◻!|¶");
+    expect(await copy.text()).toBe("Стороны договора аренды!|◻¶");
     await expect.poll(() => showsPicture(copy)).toBe(true);
     const saved = site.server.documents.get(`Загрузки/${name}`)!;
     await expect.poll(() => saved.bundles.length).toBeGreaterThan(0);
@@ -62,7 +67,7 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     host.asked.length = 0;
     await window.evaluateInHost("frameApi.postRestart()");
     await expect.poll(() => host.asked).toContain("notifyReady");
-    await expect.poll(async () => (await FramedDocument.of(window)).text()).toContain("◻!¶");
+    await expect.poll(async () => (await FramedDocument.of(window)).text()).toContain("аренды!◻¶");
   });
 
   test("is safe in its copy when the page can't go on with that", async () => {
