@@ -26,14 +26,18 @@ export class Collaborator {
   }
 
   get name(): string {
-    const { anonymous, name } = this.user;
-    return anonymous ? t("guest_prefix", { name: name ?? "" }).trim() : name || "UNKNOWN";
+    return nameOf(this.user);
   }
 
   /** Stands for the name where there is little room. */
   get shortName(): string {
     return shortNameOf(this.name);
   }
+}
+
+/** What a user is called wherever people are shown. */
+export function nameOf({ anonymous, name }: SessionUser): string {
+  return anonymous ? t("guest_prefix", { name: name ?? "" }).trim() : name || "UNKNOWN";
 }
 
 /** The first character of a name, with its accents. */

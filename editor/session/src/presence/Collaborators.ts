@@ -1,3 +1,5 @@
+import { ownPortrait } from "@zorvy/design-system/core";
+import { localSession } from "@zorvy/editor-shared";
 import type { PushContent, SessionUser } from "@zorvy/session-client";
 import { Initable, logger, observable, reaction, service } from "@zorvy/signals";
 import { editingSession } from "../session/EditingSession.ts";
@@ -9,7 +11,7 @@ const COLORS = ["#B4400F", "#7B3FC4", "#0B7285", "#B5246B", "#866000", "#5B6B1F"
 
 /** Who else has the document open. */
 export class Collaborators extends Initable {
-  /** In the order in which they came. Without a network there is nobody. */
+  /** In the order in which they came. Nobody is known to be there while the page can't talk with the server. */
   @observable.ref accessor others: readonly Collaborator[] = [];
 
   override init(): void {
@@ -25,8 +27,13 @@ export class Collaborators extends Initable {
       { fireImmediately: true },
     );
     reaction(
-      () => (sessionAppStore.isOffline ? [] : editingSession.users.filter(({ id }) => id !== store.userId)),
+      () => (sessionAppStore.restrictions ? [] : editingSession.users.filter(({ id }) => id !== store.userId)),
       (users) => this.#update(users),
+      { fireImmediately: true },
+    );
+    reaction(
+      () => editingSession.users.find(({ id }) => id === store.userId)?.avatar,
+      (picture) => Object.assign(ownPortrait, { name: localSession.userName, picture }),
       { fireImmediately: true },
     );
   }

@@ -1,5 +1,6 @@
 import { type AppMode, LocalSession } from "@zorvy/editor-shared";
 import { splitExtension } from "@zorvy/utils";
+import { nameOf } from "../presence/Collaborator.ts";
 import { editingSession } from "./EditingSession.ts";
 import { sessionMode } from "./SessionMode.ts";
 import { staticSettingsStore } from "./StaticSettingsStore.ts";
@@ -11,7 +12,8 @@ export class ServerSession extends LocalSession {
   }
 
   override get userName(): string {
-    return editingSession.users.find(({ id }) => id === this.userId)?.name ?? "";
+    const user = editingSession.users.find(({ id }) => id === this.userId);
+    return user ? nameOf(user) : "";
   }
 
   override get canRename(): boolean {
