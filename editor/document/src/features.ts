@@ -14,7 +14,6 @@ import {
 } from "@zorvy/editor-shared";
 import { clipboardFeature } from "./clipboard/clipboardFeature.ts";
 import { contentsFeature } from "./contents/contentsFeature.ts";
-import { pdfPreloader } from "./desktop/PdfPreloader.ts";
 import { unsupportedContentMetric } from "./diagnostics/UnsupportedContentMetric.ts";
 import { commandManager } from "./editing/CommandManager.ts";
 import { fieldsFeature } from "./fields/fieldsFeature.ts";
@@ -77,7 +76,7 @@ export const features: readonly Feature[] = [
   outlineFeature,
   zoomFeature,
   // What the user doesn't see.
-  { services: [pdfPreloader, unsupportedContentMetric] },
+  { services: [unsupportedContentMetric] },
   // Off until a test switches it on.
   testApiFeature(() => import("./testApi/TestApi.ts")),
 ];

@@ -13,7 +13,7 @@ import {
   type TrackedDocument,
 } from "@zorvy/editor-shared";
 import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
-import { logger } from "@zorvy/signals";
+import { logger, service } from "@zorvy/signals";
 import { assertIsDefined, exclusiveRunner, type Task, unwrap, VError } from "@zorvy/utils";
 import {
   type Chunk,
@@ -30,6 +30,7 @@ import { showUnsentComment } from "../review/reviewActions.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { renderDocument } from "../view/renderDocument.ts";
 import { captureDocument } from "./captureDocument.ts";
+import { pdfPreloader } from "./PdfPreloader.ts";
 
 /** The package that a document came from, and what knows the namespaces of its trees. */
 interface SaveTarget {
@@ -50,8 +51,11 @@ export class DocumentDesktopService extends DesktopService {
   protected override async open(): Promise<TrackedDocument> {
     const document = await (isPrintPreparationRenderer() ? this.#importCaptured() : this.#receiveConverted());
     await documentView.show(document);
-    // All features start once the document counts as loaded.
-    if (!isPrintPreparationRenderer()) await documentView.whenSeen();
+    if (!isPrintPreparationRenderer()) {
+      // All features start once the document counts as loaded.
+      await documentView.whenSeen();
+      service.instantiate(pdfPreloader);
+    }
     return {
       get changedAt() {
         document.observeChanges();
