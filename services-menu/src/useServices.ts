@@ -2,16 +2,20 @@ import { type Feature, frameStore } from "@zorvy/editor-shared";
 import { appSettings, ServedFrameStore, type ServicesSettings } from "@zorvy/session-editor";
 import { service } from "@zorvy/signals";
 import { bannerFeature } from "./banner/bannerFeature.ts";
+import { onboardingsFeature } from "./onboardings/onboardingsFeature.ts";
 
 /** What each setting adds to the page. The frame of the viewer has room for the banner only. */
-const pieces: readonly (readonly [keyof ServicesSettings, Feature])[] = [["desktopAppUrl", bannerFeature]];
+const pieces: readonly (readonly [keyof ServicesSettings, () => Feature])[] = [
+  ["desktopAppUrl", () => bannerFeature],
+  ["onboardings", onboardingsFeature],
+];
 
 /** Adds to a served page what its server offers beside the document. The editor hasn't started yet. */
 export function useServices(): void {
   const { services = {}, profile } = appSettings();
   const isOffered = (name: keyof ServicesSettings) =>
     services[name] !== undefined && (profile === "web" || name === "desktopAppUrl");
-  const offered = pieces.filter(([name]) => isOffered(name)).map(([, feature]) => feature);
+  const offered = pieces.filter(([name]) => isOffered(name)).map(([, feature]) => feature());
   // A page whose services are made anew still has them.
   service.configure(frameStore, (store) => store.as(ServedFrameStore).extras.push(...offered));
 }

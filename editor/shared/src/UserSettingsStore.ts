@@ -32,6 +32,10 @@ export class UserSettingsStore extends Initable {
     });
   }
 
+  get isUserSettingsLoadError(): boolean {
+    return this.userSettingsState === SettingsLoadState.Error;
+  }
+
   getUserSettings<Key extends keyof UserSettings>(key: Key): UserSettings[Key] {
     return this.#user[key];
   }

@@ -46,6 +46,7 @@ export { Modal, type ModalProps } from "./modal/Modal.tsx";
 export { type ModalButton, ModalFrame } from "./modal/ModalFrame.tsx";
 export { Alert, type AlertProps } from "./notices/Alert.tsx";
 export { Spinner } from "./notices/Spinner.tsx";
+export { OnboardingPopover, type OnboardingPopoverProps } from "./onboarding/OnboardingPopover.tsx";
 export { EmptyPanel } from "./panels/EmptyPanel.tsx";
 export { PanelForm } from "./panels/PanelForm.tsx";
 export { SidebarPanel } from "./panels/SidebarPanel.tsx";

@@ -35,6 +35,7 @@ const actions: readonly Action[] = [
   },
   {
     name: "pasteWithoutFormatting",
+    badge: "PASTE_WITHOUT_FORMATTING_NEW_TAG",
     label: t("paste_text"),
     icon: "pasteText",
     keys: ["Mod+Shift+KeyV"],

@@ -27,6 +27,7 @@ const hasSettings = () => featureFlags.isOn(FeatureFlagKey.TOC_SETTINGS) && fiel
 
 const openSettings: Action = {
   name: "contentsSettings",
+  badge: "TABLE_OF_CONTENTS_NEW_TAG",
   label: t("settings"),
   icon: "settings",
   edits: true,

@@ -99,6 +99,7 @@ const panel: SidebarData = {
 const showSettings: Action = {
   ...onPicture,
   name: "pictureSettings",
+  badge: "PICTURE_TEXT_WRAP_NEW_TAG",
   label: t("settings"),
   icon: "settings",
   run: () => sidebarStore.show(panel),

@@ -18,6 +18,8 @@ export interface HostApi {
   preventWindowClose(isPrevented: boolean): void;
   /** Lets the user choose who may see the document. */
   handleShare(): void;
+  /** The user knows about the other editor. */
+  handleOnboardingClose(): void;
   /** The user goes on editing or viewing. */
   postChangeMode(mode: "EDIT" | "VIEW"): void;
 
@@ -46,4 +48,6 @@ export interface FrameApi {
 
 export interface HostSettings {
   readonly isSharable?: boolean;
+  /** The user is new here, and may go back to another editor. */
+  readonly showOptOutOnboarding?: boolean;
 }

@@ -4,4 +4,4 @@ export { shareDocumentAtRandom } from "./shareDocumentAtRandom.ts";
 export { shareWorkbookAtRandom } from "./shareWorkbookAtRandom.ts";
 export { showsPicture } from "./showsPicture.ts";
 export { FramedDocument, TestHost } from "./TestHost.ts";
-export { type SharedFile, TestSite } from "./TestSite.ts";
+export { openWindow, type SharedFile, TestSite } from "./TestSite.ts";

@@ -1,12 +1,10 @@
 import { service } from "@zorvy/signals";
 import type { ReactNode } from "react";
 
-/** Marks what is new in the menus. Only a page that tells its users of news has something to put there. */
+/** Marks what is new in the menus. */
 export class FeatureBadges {
-  /** Called while the menu is open. What it reads is observed. */
-  badgeOf(_news: string): ReactNode {
-    return undefined;
-  }
+  /** The badge of a piece of news. Only a page that tells its users of news puts a function here. What it reads is observed. */
+  badgeOf: (news: string) => ReactNode = () => undefined;
 }
 
 export const featureBadges = service(FeatureBadges);

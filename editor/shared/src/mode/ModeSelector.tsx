@@ -1,12 +1,17 @@
 import { AppModeSelector } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { actionTable } from "../actions/ActionTable.ts";
+import { featureBadges } from "../actions/FeatureBadges.ts";
 import { modes, setMode, shownMode } from "./modeFeature.ts";
 
 /** The mode in the header. */
 export const ModeSelector = observer(() => (
   <AppModeSelector
-    items={modes.map((mode) => ({ ...mode, key: mode.appMode }))}
+    items={modes.map((mode) => ({
+      ...mode,
+      key: mode.appMode,
+      midSlot: mode.appMode === "View" && featureBadges.badgeOf("SELECT_MODE_NEW_TAG"),
+    }))}
     appMode={shownMode()}
     isDisabled={!actionTable.isEnabled(setMode)}
     onChange={(mode) => actionTable.run(setMode, "Header", mode)}

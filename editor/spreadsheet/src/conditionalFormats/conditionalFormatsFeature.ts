@@ -10,6 +10,7 @@ const panel: SidebarData = {
 
 const showRules: Action = {
   name: "ConditionalFormatting",
+  badge: "CONDITIONAL_FORMATTING_NEW_TAG",
   label: t("conditional_formats"),
   icon: "conditionalFormats",
   edits: true,

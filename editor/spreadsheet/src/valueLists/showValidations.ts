@@ -10,6 +10,7 @@ const panel: SidebarData = { id: "validation-panel", title: t("validations"), co
 /** Opens the list of the selected cells, or begins one for them. Where they have several, all of the sheet are shown. */
 export const showValidations: Action = {
   name: "ShowValidations",
+  badge: "DROPDOWN_LISTS_NEW_TAG",
   label: t("validations"),
   icon: "bulletList",
   edits: true,

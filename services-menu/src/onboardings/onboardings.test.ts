@@ -1,0 +1,118 @@
+import { modalStore } from "@zorvy/design-system/core";
+import { AppLoadingState, appStore, userSettingsStore } from "@zorvy/editor-shared";
+import { editingSession, SessionAppStore, sessionAppStore } from "@zorvy/session-editor";
+import { observable, service } from "@zorvy/signals";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { OPT_OUT, onboardingsService } from "./OnboardingsService.ts";
+
+const DAY = 86_400_000;
+const NOON = Date.UTC(2026, 9, 5, 12);
+const settings = observable.map<string, unknown>(undefined, { deep: false });
+const host = observable({ isNew: false });
+let cookie: string;
+
+const row = (flag: string, priority?: number) => ({ flag, priority, enabled: () => true, endDate: NOON + 20 * DAY });
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: NOON });
+  cookie = "";
+  vi.stubGlobal("document", {
+    get cookie() {
+      return cookie;
+    },
+  });
+  settings.clear();
+  host.isNew = false;
+  service.override(appStore, SessionAppStore);
+  service.mock(editingSession, observable({ requestPath: "a.docx", store: { sessionId: "1" } }) as object);
+  service.mock(userSettingsStore, {
+    isSettingsLoaded: true,
+    isUserSettingsLoadError: false,
+    getUserSettings: (key: string) => settings.get(key) as never,
+    updateUserSetting: async (key: string, value: unknown) => !!settings.set(key, value),
+  });
+  appStore.appLoadingState = AppLoadingState.Complete;
+  service.configure(onboardingsService, (onboardings) =>
+    onboardings.configure(
+      "onboardingDocument",
+      [
+        row("TEN", 10),
+        row("TWENTY", 20),
+        { ...row("BADGE"), showPeriod: 14, independent: true },
+        { ...row("DRAFT_FIRST_USE", 100), enabled: () => sessionAppStore.isDraftMode },
+      ],
+      [{ ...row(OPT_OUT), enabled: () => host.isNew }],
+    ),
+  );
+});
+afterEach(() => {
+  service.destroy();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+/** What the page explains after it was loaded again. */
+function reload(now = Date.now()): string | null {
+  service.destroy(onboardingsService);
+  vi.setSystemTime(now);
+  return onboardingsService.onboardingToShow;
+}
+
+it("explains one thing a day, the most important first, and each once", async () => {
+  expect(onboardingsService.onboardingToShow).toBe("TWENTY");
+  await onboardingsService.markAsShown("TWENTY");
+  expect(onboardingsService.onboardingToShow).toBe("TWENTY");
+  onboardingsService.closeOnboarding();
+  expect([onboardingsService.onboardingToShow, reload()]).toEqual([null, null]);
+  expect(reload(NOON + DAY)).toBe("TEN");
+  await onboardingsService.markAsShown("TEN");
+  expect(reload(NOON + 2 * DAY)).toBe(null);
+});
+
+it("hides behind a dialog, and gives way to what else wants attention", () => {
+  expect(onboardingsService.onboardingToShow).toBe("TWENTY");
+  modalStore.openModal("?");
+  expect(onboardingsService.onboardingToShow).toBe(null);
+  modalStore.closeModal();
+  expect(onboardingsService.onboardingToShow).toBe("TWENTY");
+  onboardingsService.registerExclusiveUiBlocker(() => true);
+  expect([onboardingsService.onboardingToShow, onboardingsService.canShow("TWENTY")]).toEqual([null, false]);
+  expect(onboardingsService.canShow("BADGE")).toBe(true);
+});
+
+it("lets a badge go after its days", async () => {
+  await onboardingsService.markAsShown("BADGE");
+  vi.setSystemTime(NOON + 14 * DAY - 1);
+  expect(onboardingsService.canShow("BADGE")).toBe(true);
+  vi.setSystemTime(NOON + 14 * DAY);
+  expect(onboardingsService.canShow("BADGE")).toBe(false);
+});
+
+it("explains a draft when one begins, as soon as nothing else is shown", () => {
+  expect(onboardingsService.requestOnboarding("DRAFT_FIRST_USE")).toBe(false);
+  void onboardingsService.onboardingToShow;
+  sessionAppStore.activateDraft();
+  expect([onboardingsService.onboardingToShow, onboardingsService.requestOnboarding("DRAFT_FIRST_USE")]).toEqual([
+    "TWENTY",
+    true,
+  ]);
+  onboardingsService.closeOnboarding();
+  expect(onboardingsService.onboardingToShow).toBe("DRAFT_FIRST_USE");
+});
+
+it("explains nothing else to a user who is new, and forgets news that no table knows", async () => {
+  settings.set("onboardingDocument", { GONE: { shownDate: 1 }, TEN: { shownDate: 2 } });
+  host.isNew = true;
+  expect(reload()).toBe(OPT_OUT);
+  await onboardingsService.markAsShown(OPT_OUT);
+  const now = { shownDate: NOON };
+  expect(settings.get("onboardingDocument")).toEqual({ TEN: { shownDate: 2 }, TWENTY: now, BADGE: now });
+  expect(settings.get("onboarding")).toEqual({ [OPT_OUT]: now });
+});
+
+it("can be switched off by a cookie", () => {
+  cookie = "a=b; disable-onboarding=true";
+  expect([reload(), onboardingsService.canShow("BADGE")]).toEqual([null, false]);
+  cookie = "disable-onboarding=";
+  expect(reload()).toBe("TWENTY");
+});

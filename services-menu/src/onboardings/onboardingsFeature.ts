@@ -1,0 +1,39 @@
+import { type Feature, featureBadges, frameStore, lazyComponent } from "@zorvy/editor-shared";
+import { appSettings } from "@zorvy/session-editor";
+import { service } from "@zorvy/signals";
+import { createElement } from "react";
+import { onboardingsService } from "./OnboardingsService.ts";
+import {
+  commonOnboardingsConfig,
+  documentOnboardingsConfig,
+  spreadsheetOnboardingsConfig,
+} from "./onboardingTables.ts";
+
+const NewFeatureBadge = lazyComponent(() => import("./NewFeatureBadge.tsx"), "NewFeatureBadge");
+
+/** Explains new features once, and marks them in the menus for a while. */
+export function onboardingsFeature(): Feature {
+  service.configure(onboardingsService, (onboardings) => {
+    const [key, config] =
+      appSettings().appName === "document"
+        ? (["onboardingDocument", documentOnboardingsConfig] as const)
+        : (["onboardingSpreadsheet", spreadsheetOnboardingsConfig] as const);
+    onboardings.configure(key, config, commonOnboardingsConfig);
+  });
+  service.configure(featureBadges, (badges) => {
+    badges.badgeOf = (flag) => onboardingsService.canShow(flag) && createElement(NewFeatureBadge, { flag });
+  });
+  return {
+    services: [onboardingsService],
+    slots: {
+      overPage: [
+        {
+          order: 10,
+          // It points at controls, and those of the header come last.
+          isShown: () => !!frameStore.parts?.Header && onboardingsService.onboardingToShow !== null,
+          component: lazyComponent(() => import("./CurrentOnboarding.tsx"), "CurrentOnboarding"),
+        },
+      ],
+    },
+  };
+}
