@@ -3,6 +3,7 @@ import { createMessages } from "@zorvy/i18n";
 import { ServedFrameStore } from "../session/ServedFrameStore.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { draftModeService } from "./DraftModeService.ts";
+import { saveCopySwitch } from "./SaveCopySwitch.ts";
 
 const { t } = createMessages({
   save: { ru: "Сохранить копию", en: "Save a copy", tr: "Kopyasını kaydet", kk: "Көшірмесін сақтау" },
@@ -14,7 +15,7 @@ const saveDraft: Action = {
   icon: "save",
   keys: ["Mod+KeyS"],
   worksAnywhere: true,
-  isEnabled: () => sessionAppStore.isDraftMode && !sessionAppStore.isReadonly,
+  isEnabled: () => sessionAppStore.isDraftMode && !saveCopySwitch.isInputBlocked,
   run: () => draftModeService.save(),
 };
 

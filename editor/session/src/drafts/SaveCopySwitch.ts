@@ -6,17 +6,13 @@ import { action, observable } from "@zorvy/signals";
  */
 export class SaveCopySwitch {
   @observable.ref accessor phase: "idle" | "saving" | "switching" | "failed" = "idle";
-  /** Goes up with each attempt, so that long work can notice that it began before. */
-  attemptId = 0;
 
   get isInputBlocked(): boolean {
     return this.phase !== "idle";
   }
 
-  @action begin(): boolean {
-    if (!this.#move("idle", "saving")) return false;
-    this.attemptId++;
-    return true;
+  begin(): boolean {
+    return this.#move("idle", "saving");
   }
 
   /** The draft is still the only place of what the user wrote. */

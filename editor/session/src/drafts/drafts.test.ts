@@ -31,5 +31,5 @@ test("a draft gives way to its copy step by step, and a failed switch is final",
   ]);
   change.begin();
   expect([change.confirmSavedCopy(), change.cancelSaving(), change.failSwitching()]).toEqual([true, false, true]);
-  expect([change.begin(), change.complete(), change.isInputBlocked, change.attemptId]).toEqual([false, false, true, 2]);
+  expect([change.begin(), change.complete(), change.isInputBlocked]).toEqual([false, false, true]);
 });

@@ -13,7 +13,7 @@ const PASSING_REASONS = ["LOCAL_TIMEOUT", "TIMEOUT", "UNKNOWN"];
 
 const savedCopy = v.object({
   name: v.optional(v.string(), ""),
-  url: v.pipe(v.string(), v.url()),
+  url: v.pipe(v.string(), v.regex(/^https?:/)),
   path: v.optional(v.string(), ""),
 });
 

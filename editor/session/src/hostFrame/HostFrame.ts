@@ -14,15 +14,11 @@ export class HostFrame {
   /** Nothing for a page without a frame, and in the frame of a page that isn't trusted. */
   readonly api: Remote<HostApi> | undefined = this.#connect();
 
-  get isFramed(): boolean {
-    return window.parent !== window;
-  }
-
   #connect(): Remote<HostApi> | undefined {
     const origin = location.ancestorOrigins?.[0];
-    if (!this.isFramed || !origin || !appSettings().hostOrigins?.includes(origin)) return undefined;
+    if (!origin || !appSettings().hostOrigins?.includes(origin)) return undefined;
     const frameApi: FrameApi = {
-      postSettings: (settings) => void (this.settings = Object(settings)),
+      postSettings: (settings) => void (this.settings = { ...this.settings, ...settings }),
       postIsShareDialogOpen: (isOpen) => void (this.isShareDialogOpen = isOpen),
       postRestart: () => this.onRestart.fire(),
       // Hosts send these to all pages; this one has nothing that depends on them.

@@ -1,7 +1,14 @@
 import type { ClientSettings, UserSettings } from "@zorvy/desktop-ipc";
-import { AppLoadingState, DeadlockReason, exportService, printExecutor, type SaveState } from "@zorvy/editor-shared";
-import { logger } from "@zorvy/signals";
-import { splitExtension, VError, withTimeout } from "@zorvy/utils";
+import {
+  AppLoadingState,
+  DeadlockReason,
+  exportService,
+  pageAssets,
+  printExecutor,
+  type SaveState,
+} from "@zorvy/editor-shared";
+import { logger, when } from "@zorvy/signals";
+import { sleep, splitExtension, VError, withTimeout } from "@zorvy/utils";
 import { saveCopySwitch } from "../drafts/SaveCopySwitch.ts";
 import { downloadInOrder } from "../host/downloadInOrder.ts";
 import { ServedHost } from "../host/ServedHost.ts";
@@ -12,6 +19,7 @@ import { PgrTokenService } from "./PgrTokenService.ts";
 import { RequesterPgr } from "./RequesterPgr.ts";
 
 const REDIRECT_LIMIT = 10_000;
+const PICTURES_LIMIT = 10_000;
 
 /**
  * Shows a document in the frame of the viewer, which has prepared it from the user's file. What this page can't show is handed
@@ -78,6 +86,10 @@ export abstract class ViewerHost extends ServedHost {
   override async setResourceSettings(): Promise<void> {}
 
   override async uploadCopy(): Promise<string> {
+    // A picture from the web may still be on its way.
+    const hasPictures = when(() => !pageAssets().assets.some(({ status }) => status === "UPLOADING"));
+    await Promise.race([hasPictures, sleep(PICTURES_LIMIT)]);
+    hasPictures.cancel();
     return this.requester.uploadCopy(await this.copy());
   }
 
