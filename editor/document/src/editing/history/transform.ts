@@ -21,6 +21,7 @@ type Bundle = readonly Instruction[];
  */
 export function transformBundles(own: Bundle, remote: Bundle): [own: Instruction[], remote: Instruction[]] {
   if (own.length === 1 && remote.length === 1) return transformPair(own[0]!, remote[0]!);
+  if (!own.some((instruction) => remote.some((other) => mayMeet(instruction, other)))) return [[...own], [...remote]];
   const ownAfter: Instruction[] = [];
   let remoteAfter = [...remote];
   for (const instruction of own) {
@@ -42,10 +43,15 @@ export function transformBundles(own: Bundle, remote: Bundle): [own: Instruction
 /** Nearly all pairs have nothing to do with each other, which is seen by the nodes that they name. */
 function mayMeet(own: Instruction, remote: Instruction): boolean {
   if (isSelectionInstruction(own) || isSelectionInstruction(remote)) return true;
-  if (movedEndsOf(own) || movedEndsOf(remote)) return true;
   const [, node, second] = own;
   const [, remoteNode, remoteSecond] = remote;
-  return node === remoteNode || node === remoteSecond || second === remoteNode || second === remoteSecond;
+  if (node === remoteNode || node === remoteSecond || second === remoteNode || second === remoteSecond) return true;
+  return movesEnds(remote, own) || movesEnds(own, remote);
+}
+
+function movesEnds(instruction: TreeInstruction, [, node, second]: TreeInstruction): boolean {
+  const ends = movedEndsOf(instruction);
+  return ends !== undefined && (ends.has(node as NodeRef) || ends.has(second as NodeRef));
 }
 
 function transformPair(own: Instruction, remote: Instruction): [Instruction[], Instruction[]] {
