@@ -55,6 +55,30 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
     },
   );
 
+  test.each(["legacy", "crdt"] as const)("from the web are completed in both documents (%s)", async (editing) => {
+    const file = await site.share(`вырезки ${editing}.docx`, makeDocument(["Снимки"]), { editing });
+    const anna = await DrivenDocument.of(await site.open(file, ANNA));
+    const boris = await DrivenDocument.of(await site.open(file, BORIS));
+    site.server.judge = () => undefined;
+    site.server.answers.uploadUrlAsset = ({ document, user, body }) => {
+      const bytes = new Blob([fromBase64(RED)]);
+      document.assets.set(`${user.id}:${body.index}`, { bytes, status: "VERIFICATION" });
+      return {};
+    };
+    await anna.select("Снимки|");
+    const html = '<img src="https://example.com/flag" width="40" height="40">';
+    // Another program's clipboard would be behind a question of the browser.
+    await anna.evaluate(`void (navigator.clipboard.read = async () => [
+      new ClipboardItem({ "text/html": new Blob(['${html}'], { type: "text/html" }) }),
+    ])`);
+    await anna.press("Mod+KeyV");
+    await expect.poll(() => boris.text()).toContain("◻");
+    site.server.tellVerdict(file.document, addedPicture(file)!, "SAFE");
+    await expect.poll(() => showsPicture(boris)).toBe(true);
+    await expect.poll(async () => JSON.stringify(await boris.state())).toMatch(/"hash":"[0-9a-f]{64}"/);
+    expect(await boris.state()).toEqual(await anna.state());
+  });
+
   test("outlive the tab in which one was added without a network", async () => {
     const file = await site.share("альбом в дороге.docx", makeDocument(["Снимки"]), { editing: "crdt" });
     const anna = await DrivenDocument.of(await site.open(file, ANNA));
