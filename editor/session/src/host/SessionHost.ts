@@ -81,6 +81,7 @@ export abstract class SessionHost extends ServedHost {
     return content;
   }
 
+  @queuedRequest(requestQueue)
   override async getUserSettings(): Promise<UserSettings> {
     const { client, requestPath } = editingSession;
     const stored = Object(await client.session.getAllUserSettings(requestPath));
@@ -88,16 +89,19 @@ export abstract class SessionHost extends ServedHost {
     return { ...stored, lastFrame: undefined, autoFmt: undefined, ...pickUserSettings(stored) };
   }
 
+  @queuedRequest(requestQueue)
   override async setUserSettings(changes: Record<string, unknown>): Promise<void> {
     const { client, requestPath } = editingSession;
     for (const [key, value] of Object.entries(changes)) await client.session.putUserSettings(requestPath, key, value);
   }
 
+  @queuedRequest(requestQueue)
   override async getResourceSettings(): Promise<ClientSettings> {
     const { client, requestPath } = editingSession;
     return pickClientSettings(Object(await client.session.getAllResourceSettings(requestPath)));
   }
 
+  @queuedRequest(requestQueue)
   override async setResourceSettings(changes: Record<string, unknown>): Promise<void> {
     const { client, requestPath } = editingSession;
     for (const [key, value] of Object.entries(changes)) {

@@ -2,6 +2,7 @@ import { DeadlockReason } from "@zorvy/editor-shared";
 import {
   NetworkError,
   PersistentNetworkError,
+  queuedRequest,
   type SessionStatus,
   StatusPoll,
   StatusPrefetch,
@@ -9,6 +10,7 @@ import {
 import { Initable, reaction, service } from "@zorvy/signals";
 import { editingSession } from "./EditingSession.ts";
 import { lockedService } from "./LockedService.ts";
+import { requestQueue } from "./requestQueue.ts";
 import { sessionAppStore } from "./SessionAppStore.ts";
 
 /** Learns the state of the session whenever the page has taken its place there. */
@@ -74,6 +76,8 @@ export class SessionStatusPoll extends Initable {
     return editingSession.client.session.pollPermissionsSync(editingSession.requestPath);
   }
 
+  /** A user who waits for the document shouldn't wait for the next poll because of one lost answer. */
+  @queuedRequest(requestQueue, { access: { minLifecyclePhase: "sync" }, signalBy: (signal) => signal })
   async #ask(signal: AbortSignal): Promise<SessionStatus | undefined> {
     const { client, requestPath } = editingSession;
     try {

@@ -197,7 +197,9 @@ export class TestSessionServer {
   /** Answers a request; with nothing when the connection is to break off. */
   async answer(request: Request): Promise<Response | undefined> {
     const user = this.#accesses.get(tokenOf(request))?.user;
-    const { trouble, delay = 0 } = (user && this.troubles?.ofRequest(user.id)) ?? {};
+    // A page that doesn't arrive can't do anything about it.
+    const isDisturbed = user && new URL(request.url).pathname.startsWith("/session/");
+    const { trouble, delay = 0 } = (isDisturbed && this.troubles?.ofRequest(user.id)) || {};
     if (trouble === "loseRequest") return undefined;
     if (trouble === "delayRequest") await sleep(delay);
     if (trouble === 429) return refuse(new Refusal(429), { "retry-after": "0" });
