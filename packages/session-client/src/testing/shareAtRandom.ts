@@ -114,6 +114,8 @@ class User {
     const page = {
       canApplyBundles: true,
       canSendBundles: true,
+      // Some send their edits together with where they are.
+      takeMessage: () => (id % 2 ? { from: id } : undefined),
       finishActualize() {},
       deadlock: (reason: string) => this.#fail(`The page is locked: ${reason}`),
       refuse: (error: Error) => this.#fail(`An edit is refused: ${error.message}`),
