@@ -29,11 +29,13 @@ export const CollaboratorLabels = observer(() => {
       return (
         <div
           key={pane.key + id}
-          className="zrv-collaborator"
-          style={{ top, right: size.width - right, background: color }}
+          className="zrv-collaborator-place"
+          style={{ top, left: panes[0]!.x, width: right - panes[0]!.x }}
         >
-          {user.name}
-          {user.isEditing && <small>{t("edits")}</small>}
+          <div className="zrv-collaborator" style={{ background: color }}>
+            <span>{user.name}</span>
+            {user.isEditing && <small>{t("edits")}</small>}
+          </div>
         </div>
       );
     }),
