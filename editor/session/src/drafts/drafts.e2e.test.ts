@@ -1,12 +1,13 @@
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { buildPages, drawPicture, makeDocument } from "@zorvy/main/testing";
+import { buildPages, DrivenDocument, drawPicture, makeDocument } from "@zorvy/main/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { FramedDocument, showsPicture, TestHost, TestSite } from "../testing/index.ts";
 
 const TOAST = "[data-testid=toast]";
 const ANNA = { id: 1, name: "Анна", canEdit: true };
+const BORIS = { id: 2, name: "Борис", canEdit: true };
 
 describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
   let site: TestSite;
@@ -62,6 +63,11 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     const saved = site.server.documents.get(`Загрузки/${name}`)!;
     await expect.poll(() => saved.bundles.length).toBeGreaterThan(0);
     expect(file.document.bundles).toEqual([]);
+    const shared = { ...file, document: saved, settings: { ...file.settings, profile: "web" } } as const;
+    const boris = await DrivenDocument.of(await site.open(shared, BORIS));
+    await boris.select("|Стороны");
+    await boris.type("1. ");
+    await expect.poll(() => copy.text()).toContain("1. Стороны договора аренды!");
 
     // Loaded again, the page still has the copy.
     host.asked.length = 0;
