@@ -13,6 +13,8 @@ const COLORS = ["#B4400F", "#7B3FC4", "#0B7285", "#B5246B", "#866000", "#5B6B1F"
 export class Collaborators extends Initable {
   /** In the order in which they came. Nobody is known to be there while the page can't talk with the server. */
   @observable.ref accessor others: readonly Collaborator[] = [];
+  /** How often somebody has come or gone. */
+  #changes = 0;
 
   override init(): void {
     super.init();
@@ -45,9 +47,12 @@ export class Collaborators extends Initable {
   /** Asks the server who is there. */
   async refresh(): Promise<void> {
     const { client, requestPath } = editingSession;
+    const before = this.#changes;
     try {
       const answer = await client.session.getUsers(requestPath);
-      if (answer) editingSession.users = answer.users;
+      // The answer may be older than what was heard meanwhile.
+      if (this.#changes !== before) await this.refresh();
+      else if (answer) editingSession.users = answer.users;
     } catch (error) {
       logger.info("The session's users are unknown", "network", { error });
     }
@@ -56,9 +61,14 @@ export class Collaborators extends Initable {
   #receive(content: PushContent): void {
     const { users } = editingSession;
     if (content.type === "userAdded") {
-      editingSession.users = [...users.filter(({ id }) => id !== content.user.id), content.user];
+      this.#change([...users.filter(({ id }) => id !== content.user.id), content.user]);
     }
-    if (content.type === "userRemoved") editingSession.users = users.filter(({ id }) => id !== content.userId);
+    if (content.type === "userRemoved") this.#change(users.filter(({ id }) => id !== content.userId));
+  }
+
+  #change(users: readonly SessionUser[]): void {
+    this.#changes++;
+    editingSession.users = users;
   }
 
   #update(users: readonly SessionUser[]): void {

@@ -1,0 +1,48 @@
+import { appStore } from "@zorvy/editor-shared";
+import type { PushContent, SessionUser } from "@zorvy/session-client";
+import { event, observable, service } from "@zorvy/signals";
+import { withResolvers } from "@zorvy/utils";
+import { afterEach, expect, it } from "vitest";
+import { editingSession } from "../session/EditingSession.ts";
+import { SessionAppStore, sessionAppStore } from "../session/SessionAppStore.ts";
+import { collaborators } from "./Collaborators.ts";
+
+class Push {
+  @observable.ref accessor isConnected = false;
+  readonly onContent = event<PushContent>();
+}
+
+/** What is needed of an editing session. */
+class Session {
+  readonly push = new Push();
+  readonly store = { userId: 1 };
+  @observable.ref accessor users: readonly SessionUser[] = [];
+  readonly answers = [withResolvers<{ users: SessionUser[] }>(), withResolvers<{ users: SessionUser[] }>()] as const;
+  #asked = 0;
+  readonly client = { session: { getUsers: () => this.answers[this.#asked++]!.promise } };
+}
+
+afterEach(() => service.destroy());
+
+it("shows who is there now, whatever order the server's words come in", async () => {
+  service.override(appStore, SessionAppStore);
+  const session = new Session();
+  const { push, answers } = session;
+  service.mock(editingSession, session as object);
+  const ids = () => collaborators.others.map(({ id }) => id);
+  expect(ids()).toEqual([]);
+
+  push.isConnected = true;
+  push.onContent.fire({ type: "userAdded", user: { id: 9 } });
+  push.onContent.fire({ type: "userRemoved", userId: 2 });
+  answers[0].resolve({ users: [{ id: 1 }, { id: 2 }] });
+  answers[1].resolve({ users: [{ id: 1 }, { id: 9 }, { id: 17 }] });
+  await expect.poll(ids).toEqual([9, 17]);
+  const [first, second] = collaborators.others;
+  expect(first!.color).not.toBe(second!.color);
+
+  push.onContent.fire({ type: "userAdded", user: { id: 9, name: "Anna" } });
+  expect([collaborators.find(9), first!.name]).toEqual([first, "Anna"]);
+  sessionAppStore.enterOffline();
+  expect(ids()).toEqual([]);
+});
