@@ -3,11 +3,10 @@ import { runInLongSlices, runInSlices } from "@zorvy/editor-shared";
 import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
 import { when } from "@zorvy/signals";
 import {
+  busyUser,
   commandManager,
   followAsset,
-  formulaBarStore,
   outsideAnswers,
-  pointerStore,
   printSnapshotService,
   workbookView,
 } from "@zorvy/spreadsheet-editor/shared";
@@ -48,9 +47,8 @@ export class SpreadsheetSessionHost extends SessionHost {
     return exchange;
   }
 
-  /** What is dragged or composed has its place. */
   protected override async whenIdle(): Promise<void> {
-    await when(() => !pointerStore.isPressed && !formulaBarStore.isComposing);
+    await when(() => !busyUser.isBusy);
   }
 
   protected override get pageOptions(): object {

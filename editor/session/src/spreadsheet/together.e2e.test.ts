@@ -133,4 +133,20 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
       }
     }
   });
+
+  test("loses the sheet that one was asked about, though the other has moved it meanwhile", async () => {
+    const cells = `<sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData>`;
+    const file = await site.share("листы.xlsx", await workbookFile({ sheets: { A: cells, B: cells, C: cells } }));
+    const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
+    const boris = await DrivenWorkbook.of(await site.open(file, BORIS));
+    await boris.rightClick(".zrv-sheet-tabs [role=tab]:nth-child(2)");
+    await boris.click("[data-action^=DeleteSheet]");
+    await boris.find("[data-testid=delete-sheet-modal]");
+    await anna.apply({ t: "aw", path: [0], name: "New" });
+    await expect.poll(() => file.document.bundles.length).toBe(1);
+    await boris.click("[data-testid=modal-button-submit]");
+    for (const window of [anna, boris]) {
+      await expect.poll(async () => (await window.sheetNames()).join(" ").replace(/[[\]]/g, "")).toBe("New A C");
+    }
+  });
 });

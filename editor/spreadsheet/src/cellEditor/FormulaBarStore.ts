@@ -38,8 +38,6 @@ export class FormulaBarStore extends Initable {
   @observable.ref accessor editMode: EditMode | undefined;
   @observable.ref accessor fastenCell = false;
   @observable.ref accessor isProxy = false;
-  /** An input method is about to write something, and has its own idea of the text. */
-  @observable.ref accessor isComposing = false;
   @observable.ref accessor selection: TextSelection = { start: 0, end: 0 };
   @observable.ref accessor #text = new FormattedText();
   @observable.ref accessor #edit: CellEdit | undefined;

@@ -2,6 +2,7 @@ import { documentFocus } from "@zorvy/editor-shared";
 import type { FormattedText, Segment } from "@zorvy/grid";
 import { autorun, Initable } from "@zorvy/signals";
 import { copyFormatStore } from "../clipboard/CopyFormatStore.ts";
+import { busyUser } from "../editing/busyUser.ts";
 import { countCommonStart } from "./countCommonStart.ts";
 import { type EditMode, formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
@@ -15,6 +16,7 @@ import { getSelectionOffsets, selectOffsets } from "./textOffsets.ts";
 export class RichTextInput extends Initable {
   readonly element = document.createElement("div");
   #isComposing = false;
+  #endBusy = () => {};
 
   constructor(private readonly mode: EditMode) {
     super();
@@ -53,6 +55,7 @@ export class RichTextInput extends Initable {
     element.addEventListener("pointerdown", paint, { signal });
     document.addEventListener("selectionchange", () => this.#takeSelection(), { signal });
     this.onDestroy(() => ended.abort());
+    this.onDestroy(() => this.#endBusy());
     this.onDestroy(autorun(() => this.#render()));
   }
 
@@ -86,12 +89,15 @@ export class RichTextInput extends Initable {
   }
 
   #beginComposition(): void {
-    this.#isComposing = formulaBarStore.isComposing = true;
+    this.#isComposing = true;
+    this.#endBusy();
+    this.#endBusy = busyUser.begin();
     if (!this.isActive) this.#open();
   }
 
   #endComposition(): void {
-    this.#isComposing = formulaBarStore.isComposing = false;
+    this.#isComposing = false;
+    this.#endBusy();
     this.#takeText();
   }
 

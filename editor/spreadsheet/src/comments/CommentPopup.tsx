@@ -51,11 +51,12 @@ const NewComment = observer(() => {
       onCancel={close}
     />
   );
+  // The field stays the same one when the cell moves.
   const author = localSession.userName?.trim() || commentText("no_author");
   return (
     <CommentThread
-      threadId={draftKey}
-      entries={[{ id: `author of ${draftKey}`, author, content: field }]}
+      threadId="new"
+      entries={[{ id: "new comment", author, content: field }]}
       unsent={unsent}
       isCurrent
       onSelect={() => {}}

@@ -1,10 +1,11 @@
 import { answerKeyOf } from "@zorvy/design-system/core";
 import { lazyComponent, openForTyping } from "@zorvy/editor-shared";
 import { findUnsentKeys } from "@zorvy/editor-shared/comments";
-import type { Range, RangePath } from "@zorvy/ranges";
+import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { AtomMap, action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
-import { commandManager } from "../editing/CommandManager.ts";
+import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+import { placeAfter } from "../editing/cellsAfterStep.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import { goToRange } from "../selection/goToRange.ts";
@@ -22,14 +23,17 @@ export class CommentPopupStore extends Initable {
   readonly unsent = new AtomMap<string, string>();
   /** The cell whose pop-up is open. */
   @observable.ref accessor cell: Range | undefined;
+  /** That of its sheet. */
+  #sheetId = 0;
 
   override init(): void {
     super.init();
     // Whoever goes to another cell, or begins to type into one, has left the pop-up.
     reaction(
       () => `${[sheetsStore.activeSheetId, formulaBarStore.isEditing, ...selectionStore.activeCell]}`,
-      () => this.closePopup(),
+      (place) => place === `${[this.#sheetId, false, ...(this.cell ?? [])]}` || this.closePopup(),
     );
+    commandManager.onDocumentUpdated((change) => change?.origin === "remote" && this.#follow(change));
   }
 
   /** What is said of the cell already. */
@@ -39,7 +43,7 @@ export class CommentPopupStore extends Initable {
 
   /** Of a new comment on the active cell. */
   get draftKey(): string {
-    return `${DRAFT} ${sheetsStore.activeSheetId} ${selectionStore.activeCell}`;
+    return draftKeyOf(sheetsStore.activeSheetId, selectionStore.activeCell);
   }
 
   /** The keys of the texts that would be lost with the window. */
@@ -70,7 +74,7 @@ export class CommentPopupStore extends Initable {
     scrollStore.updateScroll([activeCell[0], activeCell[1]]);
     await openForTyping(
       commentPopup,
-      action(() => (this.cell = activeCell)),
+      action(() => ([this.cell, this.#sheetId] = [activeCell, sheetsStore.activeSheetId])),
     );
   }
 
@@ -78,11 +82,28 @@ export class CommentPopupStore extends Initable {
     this.cell = undefined;
   }
 
+  /** What is being written goes with its cell when others move that. */
+  #follow(change: CommittedChange): void {
+    const { sheet: sheets } = change.before.workbook.sheets;
+    const follow = (sheetId: number, cell: Range): Range => {
+      const sheet = sheets.findIndex((other) => other.sheetId === sheetId);
+      return sheet < 0 ? cell : rangeOf(placeAfter([sheet, ...cell], change));
+    };
+    if (this.cell) this.cell = follow(this.#sheetId, this.cell);
+    const drafts = [...this.unsent].flatMap(([key, text]) => {
+      const [sheetId, cell] = draftOfKey(key) ?? [];
+      return cell ? [{ key, text, next: draftKeyOf(sheetId!, follow(sheetId!, cell)) }] : [];
+    });
+    if (drafts.every(({ key, next }) => key === next)) return;
+    for (const { key } of drafts) this.unsent.delete(key);
+    for (const { next, text } of drafts) this.unsent.set(next, text);
+  }
+
   #cellOfKey(key: string): RangePath | undefined {
-    const [kind, sheetId, address = ""] = key.split(" ");
-    if (kind === DRAFT) {
-      const sheet = sheetsStore.sheets.findIndex((other) => `${other.sheetId}` === sheetId);
-      return sheet < 0 ? undefined : ([sheet, ...address.split(",").map(Number)] as unknown as RangePath);
+    const [sheetId, cell] = draftOfKey(key) ?? [];
+    if (cell) {
+      const sheet = sheetsStore.sheets.findIndex((other) => other.sheetId === sheetId);
+      return sheet < 0 ? undefined : [sheet, ...cell];
     }
     const thread = allThreads(commandManager.model).find(
       ({ id, comments }) => key === answerKeyOf(id) || comments.some((comment) => comment.id === key),
@@ -92,3 +113,13 @@ export class CommentPopupStore extends Initable {
 }
 
 export const commentPopupStore = service(CommentPopupStore);
+
+function draftKeyOf(sheetId: number, cell: Range): string {
+  return `${DRAFT} ${sheetId} ${cell}`;
+}
+
+/** Nothing for the texts of comments that are there already. */
+function draftOfKey(key: string): [sheetId: number, cell: Range] | undefined {
+  const [kind, sheetId, address = ""] = key.split(" ");
+  return kind === DRAFT ? [Number(sheetId), address.split(",").map(Number) as unknown as Range] : undefined;
+}

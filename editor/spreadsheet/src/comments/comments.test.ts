@@ -2,8 +2,9 @@
 import { AppLoadingState, appStore, localSession } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
+import { ShiftAxis } from "@zorvy/ranges";
 import { setNote } from "@zorvy/sheet-operations";
-import { service } from "@zorvy/signals";
+import { service, when } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -61,4 +62,16 @@ it("knows what is written and not sent, until the comment says it", () => {
   unsent.set(draftKey, "Текст");
   selectionStore.updateSelection([5, 5, 5, 5], { activeCell: [5, 5] });
   expect(commentPopupStore.unsentKeys).toEqual([draftKey]);
+});
+
+it("goes on with a new comment where its cell is when others move that", async () => {
+  selectionStore.updateSelection([5, 5, 5, 5], { activeCell: [5, 5] });
+  void commentPopupStore.openPopup();
+  await when(() => !!commentPopupStore.cell);
+  commentPopupStore.unsent.set(commentPopupStore.draftKey, "Текст");
+  commandManager.receive({ bundle: [{ t: "ac", path: [0, 0, -1, 1, -1], md: ShiftAxis.Y }] });
+  expect(commentPopupStore.cell).toEqual([7, 5, 7, 5]);
+  expect([...commentPopupStore.unsent]).toEqual([[commentPopupStore.draftKey, "Текст"]]);
+  selectionStore.selectCell([0, 0]);
+  expect(commentPopupStore.cell).toBeUndefined();
 });

@@ -15,6 +15,13 @@ export function stepsOf({ origin, reasons, cmd }: CommittedChange): readonly Edi
   return origin === "remote" ? reasons.flatMap(({ bundle }) => bundle) : cmd.bundle;
 }
 
+/** Where some cells are after a change: nowhere if they are gone. */
+export function cellsAfter(path: RangePath, change: CommittedChange): RangePath[] {
+  let after: RangePath | null = path;
+  for (const step of stepsOf(change)) after &&= cellsAfterStep(after, step);
+  return after ? [after] : [];
+}
+
 /** Where some cells are after a change, or the place that they had if they are gone. */
 export function placeAfter(path: RangePath, change: CommittedChange): RangePath {
   return stepsOf(change).reduce((at, step) => cellsAfterStep(at, step) ?? at, path);

@@ -1,6 +1,7 @@
 import { Button, Tabs } from "@zorvy/design-system";
 import { type FilterColumnModel, readFilterColumn, type SheetFilter, type SortOrder } from "@zorvy/sheet-operations";
-import { type FormEvent, useState } from "react";
+import { type FormEvent, useEffect, useState } from "react";
+import { busyUser } from "../editing/busyUser.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { t as sortingText } from "../sorting/messages.ts";
@@ -24,6 +25,7 @@ type Tab = "values" | "condition" | "colors";
 
 /** All that can be asked of one column. What was changed last counts: its list of values, or a condition. */
 export function FilterPopup({ filter, column, close }: Props) {
+  useEffect(() => busyUser.begin(), []);
   const [model] = useState(() => commandManager.model);
   const [choices] = useState(() => readFilterColumn(model, sheetContext, filter.place, column));
   const [draft, setDraft] = useState(() => toDraft(choices, model));

@@ -1,14 +1,13 @@
-import { type Action, lazyComponent, openDialog, type Submenu } from "@zorvy/editor-shared";
+import type { Action, Submenu } from "@zorvy/editor-shared";
 import { cellText, limitRangeToGrid } from "@zorvy/ranges";
 import { InstructionContext, mergeIndexOf, mergeSelections, unmergeCells } from "@zorvy/sheet-operations";
+import { askToGoOn } from "../dialogs/askToGoOn.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells, selectedPaths } from "../editing/changeCells.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
-
-const ConfirmModal = lazyComponent(() => import("../dialogs/ConfirmModal.tsx"), "ConfirmModal");
 
 type MergeOptions = Parameters<typeof mergeSelections>[3];
 
@@ -33,7 +32,7 @@ function merge(actionName: string, options: MergeOptions): unknown {
   const [kept] = trial.ok ? trial.payload : [];
   if (!kept) return apply();
   const isOne = !options?.across && selections.length === 1;
-  return openDialog(ConfirmModal, {
+  return askToGoOn({
     title: t("merge_title"),
     submitText: t("merge"),
     cancelText: t("cancel"),

@@ -1,6 +1,7 @@
 import { documentFocus } from "@zorvy/editor-shared";
 import { clamp } from "@zorvy/utils";
 import { openAtPointer } from "../cellEditor/openAtPointer.ts";
+import { busyUser } from "../editing/busyUser.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
@@ -101,13 +102,12 @@ function followDrag(element: HTMLElement, press: PointerEvent, gesture: Gesture,
     gesture.move(placeUnderPointer());
   };
   const finish = (end: () => void) => {
-    pointerStore.isPressed = false;
     ended.abort();
     cancelAnimationFrame(frame);
     end();
   };
 
-  pointerStore.isPressed = true;
+  signal.addEventListener("abort", busyUser.begin());
   // The pointer of a press that was held may be gone.
   if (press.isTrusted) element.setPointerCapture(pointerId);
   frame = requestAnimationFrame(scroll);

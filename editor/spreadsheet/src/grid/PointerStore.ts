@@ -9,8 +9,6 @@ export class PointerStore {
   @observable.ref accessor position: Point = { x: 0, y: 0 };
   /** The last press was a finger's. */
   @observable.ref accessor isTouch = false;
-  /** Something is being dragged, or about to be. It counts on the rows and columns as they are. */
-  @observable.ref accessor isPressed = false;
   /** Whether it is over the cells or their headers. */
   @observable.ref accessor inCanvas = false;
 

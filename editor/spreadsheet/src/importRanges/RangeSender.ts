@@ -20,6 +20,7 @@ export class RangeSender implements ImportersNews {
   /** The workbook as the importers know it. */
   #known: SpreadsheetModel;
   #hasOwnEdits = false;
+  #isDestroyed = false;
   /** Over how many spreadsheets the data have come that were imported last. */
   #recursionIndex = 0;
   readonly #sendSoon = debounce(() => this.#send(), PAUSE_MS);
@@ -32,6 +33,7 @@ export class RangeSender implements ImportersNews {
 
   async refresh(): Promise<void> {
     const keys = await this.#requester.incomingRanges().catch(() => undefined);
+    if (this.#isDestroyed) return;
     if (keys) this.#ranges.register(keys);
     this.#sendSoon();
   }
@@ -46,6 +48,7 @@ export class RangeSender implements ImportersNews {
   }
 
   destroy(): void {
+    this.#isDestroyed = true;
     this.#sendSoon.cancel();
   }
 

@@ -1,6 +1,13 @@
 import { actionTable, appStore, documentFocus, lazyComponent } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
-import type { CSSProperties, KeyboardEvent, PointerEvent as TabPress, WheelEvent } from "react";
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type PointerEvent as TabPress,
+  useEffect,
+  type WheelEvent,
+} from "react";
+import { busyUser } from "../editing/busyUser.ts";
 import { t } from "./messages.ts";
 import { sheetsStore } from "./SheetsStore.ts";
 import {
@@ -89,6 +96,7 @@ export const SheetTabs = observer(() => {
 
 /** Takes the place of a tab while its name is typed. */
 function NameInput({ name }: { name: string }) {
+  useEffect(() => busyUser.begin(), []);
   const finish = (value?: string) => {
     finishRenaming(value);
     documentFocus.focus();
@@ -122,6 +130,7 @@ function press(event: TabPress<HTMLElement>, sheet: number): void {
   const { clientX: start, pointerId } = event;
   const ended = new AbortController();
   tab.setPointerCapture(pointerId);
+  ended.signal.addEventListener("abort", busyUser.begin());
   const options = { signal: ended.signal };
   tab.addEventListener("pointermove", ({ clientX }) => (tab.style.translate = `${clientX - start}px`), options);
   const drop = ({ clientX }: PointerEvent) => {
@@ -136,7 +145,7 @@ function press(event: TabPress<HTMLElement>, sheet: number): void {
     moveSheetTo(sheet, place);
   };
   tab.addEventListener("pointerup", drop, options);
-  tab.addEventListener("pointercancel", () => ended.abort(), options);
+  tab.addEventListener("lostpointercapture", () => ended.abort(), options);
 }
 
 function reveal(tab: HTMLElement | null): void {

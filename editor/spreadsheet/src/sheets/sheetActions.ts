@@ -1,4 +1,4 @@
-import { type Action, type Choice, choice, type Entry, lazyComponent, openDialog } from "@zorvy/editor-shared";
+import { type Action, type Choice, choice, type Entry } from "@zorvy/editor-shared";
 import type { Point } from "@zorvy/graphics";
 import {
   addSheet,
@@ -14,11 +14,10 @@ import {
 } from "@zorvy/sheet-operations";
 import { observable, service } from "@zorvy/signals";
 import type { Result } from "@zorvy/utils";
+import { askToGoOn } from "../dialogs/askToGoOn.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { t } from "./messages.ts";
 import { sheetsStore } from "./SheetsStore.ts";
-
-const ConfirmModal = lazyComponent(() => import("../dialogs/ConfirmModal.tsx"), "ConfirmModal");
 
 /** What the user is doing to a tab. */
 class SheetTabsState {
@@ -76,7 +75,7 @@ export const renameSheetInTab = onSheet({ name: "RenameSheet", label: t("rename"
 export const removeSheet = onSheet({ name: "DeleteSheet", label: t("delete"), icon: "delete" }, (sheet) => {
   const remove = () => void change("DeleteSheet", sheet, deleteSheet);
   if (!commandManager.model.worksheet[sheet]?.sheetData.usedArea) return remove();
-  return void openDialog(ConfirmModal, {
+  return void askToGoOn({
     title: t("delete_title"),
     submitText: t("delete"),
     cancelText: t("cancel"),

@@ -1,14 +1,13 @@
-import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
+import type { Action } from "@zorvy/editor-shared";
 import { rangeOf } from "@zorvy/ranges";
 import { findSortArea, mergesInWay, type Sorting, sortRows } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { askToGoOn } from "../dialogs/askToGoOn.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
-
-const ConfirmModal = lazyComponent(() => import("../dialogs/ConfirmModal.tsx"), "ConfirmModal");
 
 /** Sorts rows, after a question where that takes merged cells apart. */
 export function sort(sorting: Sorting): void {
@@ -17,7 +16,7 @@ export function sort(sorting: Sorting): void {
   const isWhole = !mergesInWay(commandManager.model.worksheet[sheet]!, rangeOf(sorting.area)).length;
   if (isWhole) run();
   else
-    void openDialog(ConfirmModal, {
+    void askToGoOn({
       title: t("title"),
       submitText: t("confirm"),
       cancelText: t("cancel"),

@@ -1,8 +1,6 @@
-import { lazyComponent, openDialog } from "@zorvy/editor-shared";
 import { sleep } from "@zorvy/utils";
+import { askToGoOn } from "../../dialogs/askToGoOn.ts";
 import { t } from "../messages.ts";
-
-const ConfirmModal = lazyComponent(() => import("../../dialogs/ConfirmModal.tsx"), "ConfirmModal");
 
 /** Asks whether a paste, or a drag to another place, may take merged cells apart. */
 export function confirmUnmerge({ isDrag = false } = {}): Promise<boolean> {
@@ -16,6 +14,6 @@ export function confirmUnmerge({ isDrag = false } = {}): Promise<boolean> {
       onSubmit: () => resolve(true),
     };
     // It also hides when the user agrees, a moment before it says so.
-    void openDialog(ConfirmModal, props, { onHide: () => void sleep(0).then(() => resolve(false)) });
+    void askToGoOn(props, () => void sleep(0).then(() => resolve(false)));
   });
 }

@@ -1,4 +1,4 @@
-import type { RangePath } from "@zorvy/ranges";
+import { type RangePath, rangeOf } from "@zorvy/ranges";
 import {
   changeConditionalFormats,
   type FormatRule,
@@ -8,7 +8,9 @@ import {
   toRuleRecord,
 } from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, service } from "@zorvy/signals";
-import { commandManager } from "../../editing/CommandManager.ts";
+import { isEqual } from "@zorvy/utils";
+import { type CommittedChange, commandManager } from "../../editing/CommandManager.ts";
+import { cellsAfter } from "../../editing/cellsAfterStep.ts";
 import { changeCells } from "../../editing/changeCells.ts";
 import { findAgain } from "../../editing/findAgain.ts";
 import { selectionStore } from "../../grid/SelectionStore.ts";
@@ -37,7 +39,7 @@ export class RuleDraftStore extends Initable {
 
   override init(): void {
     super.init();
-    commandManager.onDocumentUpdated((change) => (change ? this.#follow() : this.cancel()));
+    commandManager.onDocumentUpdated((change) => (change ? this.#follow(change) : this.cancel()));
   }
 
   get isOpen(): boolean {
@@ -122,14 +124,25 @@ export class RuleDraftStore extends Initable {
     return rule ? { update: [{ location: rule, ranges, rule: record }] } : { add: [{ ranges, rule: record }] };
   }
 
-  @action #follow(): void {
-    const draft = this.#draft;
+  @action #follow(change: CommittedChange): void {
+    const draft = this.#followCells(change);
     if (!draft) return;
     const worksheet = commandManager.model.worksheet[this.sheet];
     const rules = worksheet ? rulesOf(worksheet) : [];
     if (rules === draft.rules) return;
     const rule = draft.rule && findAgain(draft.rule, draft.rules, rules, describe);
     this.#draft = worksheet && !rule === !draft.rule ? { ...draft, rule, rules } : undefined;
+  }
+
+  /** The draft, with the ranges that the user has chosen where their cells are now. */
+  #followCells(change: CommittedChange): Draft | undefined {
+    const { ranges } = this.#draft?.changes ?? {};
+    if (!ranges) return this.#draft;
+    const sheet = change.before.workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === this.#draft!.sheetId);
+    const paths = ranges.map((range): RangePath => [sheet, ...range]);
+    const after = paths.flatMap((path) => cellsAfter(path, change)).map(rangeOf);
+    if (!isEqual(after, ranges)) this.#draft = { ...this.#draft!, changes: { ...this.#draft!.changes, ranges: after } };
+    return this.#draft;
   }
 }
 

@@ -67,12 +67,13 @@ it("follows its rule when rows are inserted, and ends when undo or a deleted she
   draft.begin(rules()[0]);
   change((context) => insertRows(context, 0, 0, 1));
   expect([toSqref(draft.form.ranges), ruleTitle(draft.form)]).toEqual([["A4:A7"], "=B4>1"]);
-  draft.change({ ranges: [[9, 0, 12, 0]] });
+  draft.change({ ranges: [[8, 0, 11, 0]] });
+  change((context) => insertRows(context, 0, 0));
   expect(ruleTitle(draft.form)).toBe("=B10>1");
   draft.save();
   expect(rules().map(({ ranges, rule }) => [toSqref(ranges), rule.type])).toEqual([
     [["A10:A13"], "expression"],
-    [["A4:A7"], "iconSet"],
+    [["A5:A8"], "iconSet"],
   ]);
 
   draft.begin();

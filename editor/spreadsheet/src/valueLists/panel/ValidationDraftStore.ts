@@ -1,4 +1,4 @@
-import { type RangePath, rangeOf, toSqref, uniteRanges } from "@zorvy/ranges";
+import { rangeOf, toSqref, uniteRanges } from "@zorvy/ranges";
 import {
   saveValidation,
   updateDataValidation,
@@ -8,6 +8,7 @@ import {
 } from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager } from "../../editing/CommandManager.ts";
+import { cellsAfter } from "../../editing/cellsAfterStep.ts";
 import { changeCells } from "../../editing/changeCells.ts";
 import { findAgain } from "../../editing/findAgain.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
@@ -110,23 +111,17 @@ export class ValidationDraftStore extends Initable {
     const validations = validationsOf(worksheet);
     const validation =
       draft.validation && findAgain(draft.validation, draft.validations, validations, ({ node }) => node);
-    const changes = followSheets(draft.changes, change);
+    const changes = followCells(draft.changes, change);
     this.#draft = !validation === !draft.validation ? { ...draft, validation, validations, changes } : undefined;
   }
 }
 
 export const validationDraftStore = service(ValidationDraftStore);
 
-function followSheets(form: Partial<ListForm>, { before, model }: CommittedChange): Partial<ListForm> {
-  const [old, sheets] = [before.workbook.sheets.sheet, model.workbook.sheets.sheet];
-  if (old === sheets) return form;
-  const follow = ([sheet, ...range]: RangePath): RangePath[] => {
-    const index = sheets.findIndex(({ sheetId }) => sheetId === old[sheet]!.sheetId);
-    return index < 0 ? [] : [[index, ...range]];
-  };
+function followCells(form: Partial<ListForm>, change: CommittedChange): Partial<ListForm> {
   return {
     ...form,
-    ...(form.paths && { paths: form.paths.flatMap(follow) }),
-    ...(form.source && { source: follow(form.source)[0] }),
+    ...(form.paths && { paths: form.paths.flatMap((path) => cellsAfter(path, change)) }),
+    ...(form.source && { source: cellsAfter(form.source, change)[0] }),
   };
 }
