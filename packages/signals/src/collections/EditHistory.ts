@@ -117,7 +117,6 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
    * is carried along, down the steps of undo and up those of redo.
    */
   transform(remote: Command): void {
-    this.finishGrouping();
     const { entries } = this;
     entries.slice(0, this.index + 1).reduceRight((carried, entry) => entry.transformBy(carried, "rollback"), remote);
     entries.slice(this.index + 1).reduce((carried, entry) => entry.transformBy(carried, "command"), remote);

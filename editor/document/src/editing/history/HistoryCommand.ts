@@ -1,7 +1,12 @@
 import { type HistoryEntry, logger } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 import { compact } from "../instructions/compaction.ts";
-import { type Command, type Instruction, isTreeInstruction } from "../instructions/Instruction.ts";
+import {
+  type Command,
+  type Instruction,
+  isSelectionInstruction,
+  isTreeInstruction,
+} from "../instructions/Instruction.ts";
 import { transformBundles } from "./transform.ts";
 
 /** The kinds of change of which several in a row are one step of undo. */
@@ -31,6 +36,12 @@ export class HistoryCommand implements HistoryEntry<Command> {
   transformBy(remote: Command, next: "command" | "rollback"): Command {
     const [own, bundle] = transformBundles(this[next].bundle, remote.bundle);
     this[next] = { bundle: own };
+    // The other command is made anew when this one is applied. It only keeps the selection with which it ends.
+    const way = next === "command" ? "rollback" : "command";
+    const last = this[way].bundle.at(-1);
+    if (last && isSelectionInstruction(last)) {
+      this[way] = { bundle: [...this[way].bundle.slice(0, -1), ...transformBundles([last], remote.bundle)[0]] };
+    }
     this.isTransformed = true;
     return { bundle };
   }

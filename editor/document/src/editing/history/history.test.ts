@@ -134,6 +134,19 @@ describe("undo beside another user", () => {
     expect(editor.savedBody).toMatch(/<w:rPr><w:sz w:val="60"\/>(<w:szCs[^>]*>)?<\/w:rPr>/);
   });
 
+  it("is one step for what was typed in a row, whatever others typed meanwhile", async () => {
+    const editor = (await openEditor(p("one two"))).select("two|");
+    const text = editor.document.sections[0]!.firstChild!.firstChild!._id;
+    for (const letter of "abc") {
+      typeText(letter);
+      commandManager.receive({ bundle: [[TreeOp.InsertText, text, 0, "X"]] });
+    }
+    commandManager.undo();
+    expect([editor.text, commandManager.canUndo]).toEqual(["XXXone two|¶", false]);
+    commandManager.redo();
+    expect(editor.text).toBe("XXXone twoabc|¶");
+  });
+
   it("keeps the caret with its character", async () => {
     const editor = (await openEditor(p("one two"))).select("tw|o");
     asOtherUser(editor, "o|ne", () => typeText("X\nY"));
