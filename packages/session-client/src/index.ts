@@ -90,7 +90,7 @@ export {
   SelectionRelay,
   type SharedSelection,
 } from "./session/SelectionRelay.ts";
-export { type SessionAccess, type SessionIdentity, SessionStore } from "./session/SessionStore.ts";
+export { type SessionAccess, SessionStore } from "./session/SessionStore.ts";
 
 // Keeping a document equal with those of the others.
 

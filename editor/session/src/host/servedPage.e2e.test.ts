@@ -40,7 +40,11 @@ describe.skipIf(whyNoWindows())("a served page", () => {
 
     // What a snapshot was made without comes first.
     Object.assign(file.document.files, { "metadata.json": { criticalFrontier: [], requiredBundleIds: [1] } });
+    // A spoilt address does no harm as long as it has the document and a token.
+    const { addressFor } = site;
+    site.addressFor = (...args) => addressFor.apply(site, args).replace("json=%7B", "json=%7B%7B");
     const late = await open(file, makeUser(3));
+    site.addressFor = addressFor;
     expect(await textIn(late)).toBe("12Act¶");
 
     const network = (await anna.session()).ask.bind(await anna.session());

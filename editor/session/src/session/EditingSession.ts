@@ -8,6 +8,7 @@ import {
   SendScheduler,
   type SessionApiClient,
   type SessionRequester,
+  type SessionStartParameters,
   SessionStore,
   type SessionUser,
   type SharedDocument,
@@ -16,7 +17,7 @@ import {
   type SyncPage,
   sessionClientOptions,
 } from "@zorvy/session-client";
-import { Initable, observable, service } from "@zorvy/signals";
+import { Initable, logger, observable, service } from "@zorvy/signals";
 import { isPlainObject, VError } from "@zorvy/utils";
 import { CheckingRequester } from "../status/CheckingRequester.ts";
 import { staticSettingsStore } from "./StaticSettingsStore.ts";
@@ -74,7 +75,7 @@ export class EditingSession extends Initable {
   override init(): void {
     super.init();
     const change = runtimeSessionInitialization.consume();
-    const parameters = change?.params ?? readSessionStartParameters();
+    const parameters = change?.params ?? readAddress();
     this.store.applyInitParams(parameters, change?.transactionId);
     this.setPermissions(parameters.session?.permissions);
     this.scheduler.runInit();
@@ -111,3 +112,16 @@ export class EditingSession extends Initable {
 }
 
 export const editingSession = service(EditingSession);
+
+/** An address still names the document when the session in it can't be read. The page then asks for a place there. */
+function readAddress(): SessionStartParameters {
+  try {
+    return readSessionStartParameters();
+  } catch {
+    // The error may quote the session, with what opens the push channel.
+    logger.warn("The session in the page's address can't be read", "network");
+    const query = new URLSearchParams(location.search);
+    query.delete("json");
+    return readSessionStartParameters(`${query}`);
+  }
+}

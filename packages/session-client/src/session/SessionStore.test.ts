@@ -31,7 +31,6 @@ it("begins with what the page's address says", () => {
     uiLocale: "ru",
     resourceName: "a.docx",
     pellix,
-    identity: { sessionId: "s1", requestPath: "docs/a" },
   });
   expect(store.session).toEqual({ sessionId: "s1", userId: 7 });
 

@@ -2,12 +2,6 @@ import { action, observable } from "@zorvy/signals";
 import type { PushParameters, SessionRecord } from "../routes/answers.ts";
 import type { SessionStartParameters } from "./readSessionStartParameters.ts";
 
-/** Which session a request belongs to. An answer that comes in another one no longer counts. */
-export interface SessionIdentity {
-  readonly sessionId: string | undefined;
-  readonly requestPath: string | undefined;
-}
-
 /** New access to the session, as the server gives it after a break or for a token that has run out. */
 export interface SessionAccess {
   readonly session: SessionRecord;
@@ -49,18 +43,6 @@ export class SessionStore {
 
   get userId(): number | undefined {
     return this.session?.userId;
-  }
-
-  get sessionIndex(): number | undefined {
-    return this.session?.sessionIndex;
-  }
-
-  get identity(): SessionIdentity {
-    return { sessionId: this.sessionId, requestPath: this.requestPath };
-  }
-
-  isCurrent({ sessionId, requestPath }: SessionIdentity): boolean {
-    return sessionId === this.sessionId && requestPath === this.requestPath;
   }
 
   /** Begins with what the page was opened with, or is to go on with. */
