@@ -1,12 +1,14 @@
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import type { OfflineQueue } from "@zorvy/session-client";
 import { deleteRows, type InstructionContext, insertRows, setCellValues } from "@zorvy/sheet-operations";
-import { createZone } from "@zorvy/signals";
+import { createZone, service } from "@zorvy/signals";
 import { commandManager } from "@zorvy/spreadsheet-editor/shared";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import { expect, it } from "vitest";
+import { afterEach, expect, it } from "vitest";
 import { shareWorkbookAtRandom } from "../testing/shareWorkbookAtRandom.ts";
 import { WorkbookExchange } from "./WorkbookExchange.ts";
+
+afterEach(() => service.destroy());
 
 it.each([1, 2, 3])("users end with one workbook over a bad network (seed %i)", async (seed) => {
   await shareWorkbookAtRandom(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } }), seed);
@@ -26,29 +28,27 @@ it.each([
 
 it("takes up what closed pages have left, and leaves out only what can't be had with the others' edits", async () => {
   const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
-  const open = () => {
-    const zone = createZone();
-    const exchange = zone.isolate(() => {
+  const open = (run = createZone().isolate) => {
+    const exchange = run(() => {
       commandManager.load(model);
       appStore.appLoadingState = AppLoadingState.Complete;
       return new WorkbookExchange(() => {});
     });
-    const change = (edit: (context: InstructionContext) => unknown) =>
-      zone.isolate(() => void commandManager.change({}, edit));
+    const change = (edit: (context: InstructionContext) => unknown) => run(() => void commandManager.change({}, edit));
     return {
       exchange,
-      zone,
       change,
       put: (row: number, value: number) => change((context) => setCellValues(context, [{ path: [0, row, 0], value }])),
-      capture: (): OfflineQueue => JSON.parse(JSON.stringify(zone.isolate(() => exchange.captureQueue()))),
+      capture: (): OfflineQueue => JSON.parse(JSON.stringify(run(() => exchange.captureQueue()))),
       column: () =>
-        zone.isolate(() => {
+        run(() => {
           const cells = commandManager.model.worksheet[0]!.sheetData;
           return [0, 1, 2, 3, 4].map((row) => cells.cell(row, 0)?.v?.v_ ?? ".").join("");
         }),
     };
   };
-  const [first, second, next] = [open(), open(), open()];
+  // What goes on after a pause has the services outside of all zones.
+  const [first, second, next] = [open(), open(), open((work) => work())];
   first.put(0, 1);
   const sent = first.exchange.takeTransmission()!;
   first.put(1, 2);
@@ -56,7 +56,7 @@ it("takes up what closed pages have left, and leaves out only what can't be had 
   second.change((context) => insertRows(context, 0, 0));
   second.put(0, 4);
 
-  for (const { capture } of [first, second]) next.zone.isolate(() => next.exchange.restore(capture()));
+  for (const { capture } of [first, second]) next.exchange.restore(capture());
   expect(next.column()).toBe("4123.");
   expect(next.exchange.isUnconfirmed(sent.transmissionId)).toBe(true);
   expect(next.exchange.unconfirmedSize).toBe(5);
@@ -66,6 +66,6 @@ it("takes up what closed pages have left, and leaves out only what can't be had 
   other.put(4, 9);
   const { bundle } = other.exchange.takeTransmission()!;
   const edit = { sessionId: "", bundleId: 1, bundle: JSON.parse(JSON.stringify(bundle)), userId: 2, timeline: 1 };
-  await next.zone.isolate(() => next.exchange.receiveBundles([edit]));
+  await next.exchange.receiveBundles([edit]);
   expect(next.column()).toBe("412..");
 });
