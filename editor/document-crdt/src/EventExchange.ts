@@ -64,7 +64,9 @@ export class EventExchange extends Destroyable implements OfflineDocument {
     if (!this.#pending[0]?.transmissionId) this.#finishEvent();
     const [next] = this.#pending;
     if (!next) return undefined;
-    next.transmissionId ??= (next.events[0] as EditEvent).id;
+    // A page that was closed before it could note the id finds it again, unless more events have joined: then it is another one.
+    const [first, last] = [next.events[0], next.events.at(-1)] as EditEvent[];
+    next.transmissionId ??= `${first!.id} ${last!.id}`;
     return { transmissionId: next.transmissionId, bundle: next.events };
   }
 
