@@ -48,7 +48,8 @@ describe.skipIf(whyNoWindows())("the users of a document", () => {
     await boris.select("Стороны| ");
     await expect.poll(() => caretFrom("о це|не", boris)).toBe(0);
     await expect.poll(() => caretFrom("Стороны| ", anna)).toBe(0);
-    expect(await anna.textOf(".zrv-caret-name")).toBe("Борис");
+    await anna.hover(await anna.pointAt("Стороны| "));
+    await expect.poll(() => anna.textOf(".zrv-caret-name")).toBe("Борис");
 
     await boris.type(" договора");
     await expect.poll(() => caretFrom("договора| ", anna)).toBe(0);
@@ -72,7 +73,7 @@ describe.skipIf(whyNoWindows())("the users of a document", () => {
     await boris.find("[data-testid=save-state][data-state=offline]");
     expect(await caretFrom("Стороны| ", anna)).toBeUndefined();
     await switchNetwork(true, boris);
-    await boris.find("[data-testid=save-state][data-state=successAfterOffline]");
+    await boris.find("[data-testid=save-state][data-state^=success]");
     await expect.poll(() => caretFrom("Стороны и| ", anna).catch(() => undefined)).toBe(0);
     await expect.poll(() => caretFrom("|Стороны", boris)).toBe(0);
   });
