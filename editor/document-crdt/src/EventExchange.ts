@@ -1,3 +1,4 @@
+import { type TreeInstruction, writtenText } from "@zorvy/document-editor/editing";
 import { type EditEvent, readEvent } from "@zorvy/egwalker";
 import type { IncomingEdit, OfflineDocument, OfflineQueue, Transmission } from "@zorvy/session-client";
 import { Destroyable, observable } from "@zorvy/signals";
@@ -58,6 +59,11 @@ export class EventExchange extends Destroyable implements OfflineDocument {
     this.#pending.unshift(...queue.map(([transmissionId, events]) => ({ transmissionId, events: [...events] })));
     this.#count();
     this.#manager.receiveEvents(queue.flatMap(([, events]) => events));
+  }
+
+  textOf(queue: OfflineQueue): string {
+    const events = queue.flatMap(([, events]) => events) as Partial<EditEvent<TreeInstruction>>[];
+    return writtenText(events.flatMap(({ ops = [] }) => ops));
   }
 
   takeTransmission(): Transmission | undefined {

@@ -30,4 +30,5 @@ export {
   rangesOf,
 } from "./instructions/selectionInstructions.ts";
 export { asSecondHalf, propertiesOf, toData, withDifference } from "./instructions/snapshots.ts";
+export { writtenText } from "./instructions/writtenText.ts";
 export { type Reading, readUndisturbed } from "./readUndisturbed.ts";

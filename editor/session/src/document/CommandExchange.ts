@@ -5,9 +5,10 @@ import {
   isTreeInstruction,
   type TreeInstruction,
   TreeOp,
+  writtenText,
 } from "@zorvy/document-editor/editing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
-import { type IncomingEdit, NumberedExchange } from "@zorvy/session-client";
+import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import { VError } from "@zorvy/utils";
 import { isInstruction } from "./isInstruction.ts";
 
@@ -39,6 +40,10 @@ export class CommandExchange extends NumberedExchange<OwnInstructions> {
   /** Documents that are edited in another way send events. */
   override isValidBundle({ bundle }: IncomingEdit): boolean {
     return bundle.every(isInstruction);
+  }
+
+  textOf(queue: OfflineQueue): string {
+    return writtenText(queue.flatMap(([, edits]) => edits as TreeInstruction[]));
   }
 
   protected override rebase(foreign: Bundles, own: readonly OwnInstructions[]): readonly OwnInstructions[] {

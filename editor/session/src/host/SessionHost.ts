@@ -141,10 +141,11 @@ export abstract class SessionHost extends ServedHost {
       await when(() => sessionAppStore.status !== undefined || sessionAppStore.isDeadlocked);
       const { status } = sessionAppStore;
       if (!status || !editingSession.may("view")) throw new VError("The session shows nothing of the document");
-      const shared = await this.load(status);
+      const snapshot = await offlineEditing.chooseSnapshot(status);
+      const shared = await this.load(snapshot);
       sessionAppStore.appLoadingState = AppLoadingState.Complete;
       runtimeSessionInitialization.markReady(editingSession.store.reinitializationId);
-      const start = await offlineEditing.join(shared, startOf(status));
+      const start = await offlineEditing.join(shared, startOf(snapshot));
       await heldInput.release();
       await editingSession.exchange(shared, this.#syncPage, start);
       performance.mark("zorvy:editorReady");

@@ -1,3 +1,4 @@
+import { DeadlockReason } from "@zorvy/editor-shared";
 import {
   OfflineCoordinator,
   OfflineDb,
@@ -5,6 +6,7 @@ import {
   type OfflinePage,
   type OfflineQueue,
   OfflineQueueDumper,
+  type SessionInfo,
   StableTabIdService,
   type SyncCursor,
   TabLivenessService,
@@ -19,9 +21,18 @@ import { OfflineRecovery } from "./OfflineRecovery.ts";
 /** A storage that doesn't answer for so long may not keep edits from the server. */
 const STORING_TIMEOUT = 2000;
 
+/** After these, the edits of this page can't be added to the document in any way. */
+const UNMERGEABLE = new Set<DeadlockReason | null>([
+  DeadlockReason.INCONSISTENT_HISTORY,
+  DeadlockReason.VERSION,
+  DeadlockReason.INCONSISTENCY,
+  DeadlockReason.PENDING_MISMATCHED,
+]);
+
 /** Keeps what the user writes in this browser until the server has it, and lets one page of a document go on without a network. */
 export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits {
   @observable.ref accessor #document: OfflineDocument | undefined;
+  #snapshot: SessionInfo | undefined;
   readonly #tab = new StableTabIdService();
   readonly #db = new OfflineDb();
   readonly #liveness = new TabLivenessService();
@@ -37,6 +48,23 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
     }
     void this.#recovery.claim(this.#documentId);
     this.onDestroy(sessionAppStore.registerReadonlyDependency("offline-recovery", () => this.#recovery.isPending));
+    when(
+      () => UNMERGEABLE.has(sessionAppStore.deadlockReason) && !!this.#document?.unconfirmedSize,
+      () => void this.#setAside(),
+    );
+  }
+
+  /** The next page must not come to the same end. */
+  async #setAside(): Promise<void> {
+    this.#dumper.suspendDumps();
+    const record = await this.#db.getDocument(this.#tab.stableTabId, this.#documentId);
+    if (record) await this.#recovery.setAside(record);
+  }
+
+  /** Answers from which snapshot the document has to be loaded: the session's last one, unless unsent edits rest on an older state. */
+  async chooseSnapshot(latest: SessionInfo): Promise<SessionInfo> {
+    this.#snapshot = (await this.#recovery.findOlderSnapshot(latest)) ?? latest;
+    return this.#snapshot;
   }
 
   /**
@@ -63,8 +91,13 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
   }
 
   get snapshot() {
-    const { status } = sessionAppStore;
-    return status && { index: status.currentSnapshotIndex ?? 0, bundleId: status.currentSnapshotBundleId ?? 0 };
+    if (!this.#snapshot) return undefined;
+    const { currentSnapshotSessionId, currentSnapshotIndex = 0, currentSnapshotBundleId = 0 } = this.#snapshot;
+    return {
+      sessionId: currentSnapshotSessionId,
+      index: currentSnapshotIndex,
+      bundleId: currentSnapshotBundleId,
+    };
   }
 
   get isOnline(): boolean {
@@ -72,7 +105,7 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
   }
 
   get isViewMode(): boolean {
-    return sessionAppStore.isViewMode;
+    return sessionAppStore.isViewMode && !this.#document?.unconfirmedSize;
   }
 
   get isOfflineEditor(): boolean | undefined {
@@ -96,7 +129,11 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
   onChange(listener: () => void): () => void {
     return when(
       () => editingSession.sync !== undefined,
-      () => this.onDestroy(editingSession.sync!.onUnsentChange(listener)),
+      () => {
+        this.onDestroy(editingSession.sync!.onUnsentChange(listener));
+        // The user may have been faster.
+        listener();
+      },
     );
   }
 

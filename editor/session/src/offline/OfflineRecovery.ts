@@ -8,6 +8,7 @@ import {
   type OfflineRecord,
   RequestErrorCode,
   type ServerSession,
+  type SessionInfo,
   type StableTabIdService,
   SyncClient,
   type SyncCursor,
@@ -17,6 +18,7 @@ import { Initable, logger, observable } from "@zorvy/signals";
 import { sleep, VError, withResolvers } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
 import { earlierServer } from "./earlierServer.ts";
+import { offerLostText } from "./offerLostText.ts";
 
 const LONGEST_PAUSE = 16_000;
 
@@ -56,30 +58,66 @@ export class OfflineRecovery extends Initable {
     this.#records.resolve(claimed);
   }
 
+  /** Edits can only be put back in the state that they were made in. Answers a snapshot before that, if the latest isn't one. */
+  async findOlderSnapshot(latest: SessionInfo): Promise<SessionInfo | undefined> {
+    const { client, requestPath } = editingSession;
+    const { currentSnapshotSessionId: sessionId, currentSnapshotIndex: index, currentSnapshotBundleId = 0 } = latest;
+    const isBefore = (record: OfflineRecord) =>
+      !record.isSetAside &&
+      (record.snapshotSessionId !== sessionId || record.snapshotIndex !== index) &&
+      (record.sessionId !== sessionId || baseOf(record).lastBundleId < currentSnapshotBundleId);
+    const [oldest] = (await this.#records.promise).filter(isBefore).sort((a, b) => a.snapshotIndex - b.snapshotIndex);
+    if (!oldest) return undefined;
+    const { snapshotSessionId, snapshotIndex, snapshotBundleId } = oldest;
+    const request = { sessionId: snapshotSessionId ?? oldest.sessionId, snapshotIndex, fileName: "chunks.json" };
+    const names = await this.#insist(() =>
+      client.session.downloadSnapshotFilePost(requestPath, request).catch(undefinedIfGone),
+    );
+    return (
+      names && {
+        ...latest,
+        currentSnapshotSessionId: request.sessionId,
+        currentSnapshotIndex: snapshotIndex,
+        currentSnapshotBundleId: snapshotBundleId,
+        files: { "chunks.json": names },
+      }
+    );
+  }
+
   /**
    * Puts back what is missing in a document that has everything up to the cursor, and answers what it has then. The edits are safe in
    * this page's own record afterwards. Without a network it goes on trying.
    */
   async restore(document: OfflineDocument, cursor: SyncCursor): Promise<SyncCursor> {
-    const records = await this.#records.promise;
-    const sessions = records.length ? await this.#insist(() => listSessions(cursor)) : [];
-    const orderOf = (record: OfflineRecord) => sessions.findIndex(({ sessionId }) => sessionId === record.sessionId);
-    records.sort((a, b) => orderOf(a) - orderOf(b) || baseOf(a).lastBundleId - baseOf(b).lastBundleId);
+    const claimed = await this.#records.promise;
+    const lost = claimed.filter(({ isSetAside }) => isSetAside);
+    const records = claimed.filter(({ isSetAside }) => !isSetAside);
+    // Who may only read the document now may get the right to edit back.
+    if (!editingSession.may("edit")) for (const record of records.splice(0)) await this.#moveAway(record);
     const restored: OfflineRecord[] = [];
-    for (const record of records) {
+    const sessions = records.length ? await this.#insist(() => listSessions(cursor)) : [];
+    for (const record of inOrder(records, sessions)) {
       try {
         cursor = await this.#replay(document, sessions, cursor, baseOf(record));
         await document.restore(record.queue);
         restored.push(record);
       } catch (error) {
-        await this.#setAside(record, error);
+        const additional = { count: countOfflineEdits(record.queue) };
+        logger.error("offline recovery: old base unrecoverable", "offline", { error, additional });
+        lost.push(await this.setAside(record));
       }
     }
     if (restored.length) await this.#store(document, cursor, restored);
+    if (lost.length) this.#offer(lost, document);
     this.dumper.resumeDumps();
     this.#end.resolve();
     this.isPending = false;
     return cursor;
+  }
+
+  /** Gives up putting edits back. Whenever the document is opened, the user can copy their text. */
+  setAside(record: OfflineRecord): Promise<OfflineRecord> {
+    return this.#moveAway({ ...record, isSetAside: true });
   }
 
   /** Brings the document to where a record's edits were made. */
@@ -91,6 +129,8 @@ export class OfflineRecovery extends Initable {
   ): Promise<SyncCursor> {
     const session = sessions.find(({ sessionId }) => sessionId === to.sessionId);
     const isNewer = from.sessionId === to.sessionId && from.lastBundleId > to.lastBundleId;
+    // What can be merged in any order needs nothing before it.
+    if (isNewer && !document.isNumbered) return Promise.resolve(from);
     if (!session || session.lastBundleId < to.lastBundleId || isNewer) {
       throw new OfflineBaseUnrecoverableError("The server no longer has what the edits rest on");
     }
@@ -137,11 +177,20 @@ export class OfflineRecovery extends Initable {
     }
   }
 
-  /** Such edits can't be put back. They are kept where no page writes its own. */
-  async #setAside(record: OfflineRecord, error: unknown): Promise<void> {
-    const count = countOfflineEdits(record.queue);
-    logger.error("offline recovery: old base unrecoverable", "offline", { error, additional: { count } });
-    await this.db.commitQueue({ ...record, stableTabId: crypto.randomUUID() }, [record.stableTabId]);
+  /** Keeps a record where no page writes its own. */
+  async #moveAway(record: OfflineRecord): Promise<OfflineRecord> {
+    const moved = { ...record, stableTabId: crypto.randomUUID() };
+    await this.db.commitQueue(moved, [record.stableTabId]);
+    return moved;
+  }
+
+  #offer(lost: readonly OfflineRecord[], document: OfflineDocument): void {
+    const forget = () => {
+      for (const { stableTabId, documentId } of lost) void this.db.deleteDocument(stableTabId, documentId);
+    };
+    const text = lost.map(({ queue }) => document.textOf(queue)).join("\n");
+    if (text.trim()) offerLostText(text, forget);
+    else forget();
   }
 
   /** Tries until the server has answered. */
@@ -159,12 +208,20 @@ export class OfflineRecovery extends Initable {
 }
 
 /** Without a history nothing can be put back, and the page finds that out for itself. */
-function listSessions({ sessionId, timeline, lastBundleId }: SyncCursor): Promise<ServerSession[]> {
+async function listSessions({ sessionId, timeline, lastBundleId }: SyncCursor): Promise<ServerSession[]> {
   const request = { startingSessionId: sessionId, startingTimeline: timeline, includeStartingSession: true };
-  return editingSession.requester.getSessions({ ...request, lastBundleId, count: 100 }).catch((error: NetworkError) => {
-    if (error.status === RequestErrorCode.e404) return [];
-    throw error;
-  });
+  const sessions = editingSession.requester.getSessions({ ...request, lastBundleId, count: 100 });
+  return (await sessions.catch(undefinedIfGone)) ?? [];
+}
+
+function undefinedIfGone(error: NetworkError): undefined {
+  if (error.status !== RequestErrorCode.e404) throw error;
+}
+
+/** The edits that rest on the oldest state come first. */
+function inOrder(records: readonly OfflineRecord[], sessions: readonly ServerSession[]): OfflineRecord[] {
+  const orderOf = (record: OfflineRecord) => sessions.findIndex(({ sessionId }) => sessionId === record.sessionId);
+  return [...records].sort((a, b) => orderOf(a) - orderOf(b) || baseOf(a).lastBundleId - baseOf(b).lastBundleId);
 }
 
 function baseOf({ sessionId, timeline, lastBundleId = 0 }: OfflineRecord): SyncCursor {

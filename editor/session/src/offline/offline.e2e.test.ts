@@ -1,5 +1,6 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
+import { Refusal } from "@zorvy/session-client/testing";
 import { withResolvers } from "@zorvy/utils";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { kill, type SharedFile, switchNetwork, TestSite } from "../testing/index.ts";
@@ -7,6 +8,16 @@ import { kill, type SharedFile, switchNetwork, TestSite } from "../testing/index
 const ANNA = { id: 1, name: "Anna", canEdit: true };
 const BORIS = { id: 2, name: "Boris", canEdit: true };
 const SENDING = ["exchange", "exchangeNonConflict", "update", "updateNonConflict"] as const;
+
+/** Tells a page to look for a typed letter in what outlives it. */
+const isStored = (letter: string) => `new Promise((resolve) => {
+  indexedDB.open("zorvy-offline-4").onsuccess = ({ target: { result: database } }) => {
+    database.transaction("documents").objectStore("documents").getAll().onsuccess = ({ target: { result } }) => {
+      database.close();
+      resolve(JSON.stringify(result).includes('${letter}"'));
+    };
+  };
+})`;
 
 describe.skipIf(whyNoWindows())("without a network", () => {
   let site: TestSite;
@@ -75,6 +86,7 @@ describe.skipIf(whyNoWindows())("without a network", () => {
       await anna.type("BC");
       await boris.type("D");
       await expect.poll(() => textOf(boris)).toBe("DoneA two¶");
+      await anna.waitFor(isStored("C"));
       await kill(anna);
 
       const asked = withResolvers();
@@ -91,6 +103,37 @@ describe.skipIf(whyNoWindows())("without a network", () => {
       await open();
       for (const window of windows.slice(1)) await expect.poll(() => textOf(window)).toBe("DoneABC two¶");
     });
+  });
+
+  test.each([
+    { snapshot: "still there", shown: "DoneABC two¶" },
+    { snapshot: "gone", shown: "Done two¶" },
+  ])("a text goes on from the snapshot that its unsent edits rest on, when that is $snapshot", async ({ shown }) => {
+    await share("legacy");
+    const [anna, boris] = [await open(), await open(BORIS)];
+    await anna.select("one| two");
+    await switchNetwork(false, anna);
+    await anna.type("ABC");
+    await anna.waitFor(isStored("C"));
+    await boris.type("D");
+    await expect.poll(() => file.document.bundles).toHaveLength(1);
+    await kill(anna);
+
+    const later = await site.share("later.docx", makeDocument(["Done two"]), { editing: "legacy" });
+    const { pollStatusSync, downloadSnapshotFilePost } = site.server.answers;
+    site.server.answers.pollStatusSync = async (call) => {
+      const status = (await pollStatusSync!(call)) as { info: object };
+      return { ...status, info: { ...status.info, currentSnapshotIndex: 1, currentSnapshotBundleId: 1 } };
+    };
+    site.server.answers.downloadSnapshotFilePost = (call) => {
+      if (call.body.snapshotIndex === 1) return downloadSnapshotFilePost!({ ...call, document: later.document });
+      if (shown === "Done two¶") throw new Refusal(404);
+      return downloadSnapshotFilePost!(call);
+    };
+    const again = await open();
+    expect(await textOf(again)).toBe(shown);
+    if (shown === "Done two¶") expect(await again.textOf(".tessel-toaster")).toContain("ABC");
+    Object.assign(site.server.answers, { pollStatusSync, downloadSnapshotFilePost });
   });
 
   test("a page can be loaded again, and has its document when the network is back", async () => {

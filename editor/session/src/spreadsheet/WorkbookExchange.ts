@@ -95,6 +95,17 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     return edits.reduce((size, { bundle }) => size + bundle.length, 0);
   }
 
+  /** The contents of the cells, one below the other. */
+  textOf(queue: OfflineQueue): string {
+    const texts: string[] = [];
+    const visit = (value: unknown, key = "") => {
+      if (key === "v_") texts.push(String(value));
+      else if (value instanceof Object) for (const [name, part] of Object.entries(value)) visit(part, name);
+    };
+    visit(queue);
+    return texts.join("\n");
+  }
+
   protected override join({ before, edits }: OwnEdits, next: OwnEdits): OwnEdits {
     return { before, after: next.after, edits: [...edits, ...next.edits] };
   }

@@ -20,7 +20,7 @@ afterEach(() => vi.unstubAllGlobals());
 /** A page of one document, in a tab of its own. */
 class TestPage implements OfflinePage, UnsentEdits {
   readonly session = { resourceUrl: "contract", sessionId: "session", timeline: 1 };
-  readonly snapshot = { index: 1, bundleId: 2 };
+  readonly snapshot = { sessionId: "session", index: 1, bundleId: 2 };
   readonly lastBundleId = 5;
   @observable accessor isOnline = true;
   @observable accessor isViewMode = false;

@@ -10,4 +10,6 @@ export interface OfflineDocument extends SharedDocument {
    * edits of another closed page, and these come behind.
    */
   restore(queue: OfflineQueue): void | Promise<void>;
+  /** What the user has written there, for the case that it can't be restored. */
+  textOf(queue: OfflineQueue): string;
 }

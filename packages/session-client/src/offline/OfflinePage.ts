@@ -5,7 +5,9 @@ export interface OfflinePage {
   /** Is there once the document has an address, and its session an id and a timeline. */
   readonly session: { readonly resourceUrl: string; readonly sessionId: string; readonly timeline: number } | undefined;
   /** The file that the page was loaded from, as the last status of the session names it. */
-  readonly snapshot: { readonly index: number; readonly bundleId: number } | undefined;
+  readonly snapshot:
+    | { readonly sessionId: string | undefined; readonly index: number; readonly bundleId: number }
+    | undefined;
   readonly isOnline: boolean;
   readonly isViewMode: boolean;
   /** Whether this is the one page of the document that can be edited without a network. Nothing until the pages have agreed on one. */

@@ -1,11 +1,9 @@
 import { Initable, reaction } from "@zorvy/signals";
-import { assert, startTimer, VError } from "@zorvy/utils";
+import { assert, VError } from "@zorvy/utils";
 import type { OfflineDb } from "./OfflineDb.ts";
 import type { OfflinePage, UnsentEdits } from "./OfflinePage.ts";
 import type { OfflineQueue, OfflineRecord } from "./OfflineRecord.ts";
 import type { StableTabIdService } from "./StableTabIdService.ts";
-
-const WRITING_DELAY = 20;
 
 export class OfflineQueuePublicationError extends VError {
   override name = "OfflineQueuePublicationError";
@@ -15,10 +13,11 @@ export class OfflineQueuePublicationError extends VError {
 export class OfflineQueueDumper extends Initable {
   #isSuspended = false;
   #isPublishing = false;
-  #stopTimer: (() => void) | undefined;
   #writing: Promise<void> | undefined;
   /** Something has changed while nothing could be written. */
   #isBehind = false;
+  /** The record has edits of this page. */
+  #hasStored = false;
 
   constructor(
     private readonly page: OfflinePage,
@@ -32,17 +31,19 @@ export class OfflineQueueDumper extends Initable {
   override init(): void {
     super.init();
     this.onDestroy(this.edits.onChange(() => this.dump()));
-    this.onDestroy(() => this.#stopTimer?.());
     reaction(
       () => [this.page.session?.timeline, this.page.snapshot?.index, this.page.snapshot?.bundleId].join(),
       () => this.dump(),
     );
   }
 
-  /** Writes the queue soon: the user sees the last letter first. Changes that come meanwhile are written together. */
+  /**
+   * Writes the queue as soon as the change is complete: in a hidden page, any timer may come a second too late. Changes that come while
+   * that goes on are written together.
+   */
   dump(): void {
     this.#isBehind = true;
-    this.#stopTimer ??= startTimer(() => this.#catchUp(), WRITING_DELAY);
+    queueMicrotask(() => this.#catchUp());
   }
 
   /** Resolves when the edits of this moment are stored, or can't be. */
@@ -66,6 +67,7 @@ export class OfflineQueueDumper extends Initable {
       sessionId: session.sessionId,
       timeline: session.timeline,
       lastBundleId: this.edits.lastBundleId,
+      snapshotSessionId: snapshot?.sessionId,
       snapshotIndex: snapshot?.index ?? 0,
       snapshotBundleId: snapshot?.bundleId ?? 0,
       ts: Date.now(),
@@ -99,7 +101,7 @@ export class OfflineQueueDumper extends Initable {
     const record = base ? { ...base, queue } : this.buildRecord(queue);
     assert(record, "Offline queue publication requires its server session");
 
-    this.#isPublishing = true;
+    this.#isPublishing = this.#hasStored = true;
     const release = () => {
       this.#isPublishing = false;
       this.#catchUp();
@@ -110,13 +112,13 @@ export class OfflineQueueDumper extends Initable {
   }
 
   #catchUp(): void {
-    this.#stopTimer?.();
-    this.#stopTimer = undefined;
     if (this.#isSuspended || this.#isPublishing || this.#writing || !this.#isBehind) return;
-    const record = this.page.isViewMode ? undefined : this.buildRecord();
+    // Who has changed to viewing may still have edits on their way.
+    const record = this.page.isViewMode && !this.#hasStored ? undefined : this.buildRecord();
     // To capture the last letter has changed the queue once more.
     this.#isBehind = false;
     if (!record) return;
+    this.#hasStored = record.queue.length > 0;
     this.#writing = this.db.commitQueue(record).then(() => {
       this.#writing = undefined;
       this.#catchUp();

@@ -13,6 +13,8 @@ export interface OfflineRecord {
   readonly sessionId: string;
   readonly lastBundleId?: number | undefined;
   readonly timeline: number;
+  /** The snapshot that the page was loaded from. */
+  readonly snapshotSessionId?: string | undefined;
   readonly snapshotIndex: number;
   readonly snapshotBundleId: number;
   /** When the user last changed something here, in milliseconds since the epoch. */
@@ -20,6 +22,8 @@ export interface OfflineRecord {
   /** Whether this is the one page that goes on editing without a network. */
   readonly offlineEditor: boolean;
   readonly queue: OfflineQueue;
+  /** The edits can't be put back into the document. They are there for the user to copy. */
+  readonly isSetAside?: boolean;
 }
 
 export function countOfflineEdits(queue: OfflineQueue): number {

@@ -26,6 +26,8 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
   /** Oldest first. */
   #pending: Pending<Own>[] = [];
 
+  abstract textOf(queue: OfflineQueue): string;
+
   /** Whether the document can apply an edit at all. */
   abstract isValidBundle(edit: IncomingEdit): boolean;
 
