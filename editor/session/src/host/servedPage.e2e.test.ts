@@ -94,6 +94,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
       };
     };
     refuse(404);
+    asked.length = 0;
     await window.type("1");
     await expect.poll(() => asked).toContain("reconnect");
     Object.assign(answers, { exchangeNonConflict, updateNonConflict });
@@ -135,6 +136,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     await window.type("Final\n");
     await expect.poll(() => file.document.resourceName).toBe("Final.docx");
     await window.choose("review", "autoSpelling");
+    site.server.asked.length = 0;
     await window.choose("view", "setMode.View");
     await window.type("1");
     await expect.poll(() => site.server.asked).toContain("changeMode");
