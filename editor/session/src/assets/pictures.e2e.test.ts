@@ -25,6 +25,18 @@ const RED = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAADElEQVR42mN45+ICAAO
 /** The id of one that a user has added. Those of the file have no user. */
 const addedPicture = ({ document }: SharedFile) => [...document.assets.keys()].find((id) => id.includes(":"));
 
+/** Whether the browser has stored the edit that adds a picture, which happens shortly after it. */
+const IS_KEPT = `new Promise((resolve) => {
+  const opening = indexedDB.open("zorvy-offline-4");
+  opening.onsuccess = () => {
+    const reading = opening.result.transaction("documents").objectStore("documents").getAll();
+    reading.onsuccess = () => {
+      opening.result.close();
+      resolve(JSON.stringify(reading.result).includes("AssetRef"));
+    };
+  };
+})`;
+
 describe.skipIf(whyNoWindows())("pictures that two users see", () => {
   let site: TestSite;
   beforeAll(async () => {
@@ -93,8 +105,7 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
     await anna.pickFiles(() => anna.choose("insert", "insertPicture", "insertPictureFromFile"), path);
     await expect.poll(() => showsPicture(anna)).toBe(true);
     expect(addedPicture(file)).toBeUndefined();
-    // The page writes its edits down shortly after each.
-    await anna.type(" 1");
+    await anna.waitFor(IS_KEPT);
     await kill(anna);
     await site.open(file, ANNA);
     await expect.poll(() => boris.text()).toContain("Снимки!◻");
