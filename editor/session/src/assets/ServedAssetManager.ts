@@ -59,7 +59,9 @@ export abstract class ServedAssetManager extends AssetManager {
     this.start(record, async (signal) => {
       try {
         const source = await fetchPicture(address, signal);
-        record.receive(source, await hashOf(source), "SAFE");
+        const hash = await hashOf(source);
+        signal.throwIfAborted();
+        this.keepOwn(record, source, hash);
       } catch (error) {
         signal.throwIfAborted();
         logger.warn("A picture can't be fetched", "assets", { error });

@@ -91,6 +91,14 @@ it("lets the server fetch a picture from the web, and then has it too", async ()
   };
   const source = await assets.waitForTrusted(assets.uploadByURLSync("https://example.com/one").id);
   expect(await source.text()).toBe(await gif.text());
+
+  // It can't reach what is only here.
+  const { id } = assets.uploadByURLSync(`data:image/gif;base64,${btoa(await other.text())}`);
+  await assets.waitForTrusted(id);
+  expect(await document.assets.get(id)!.bytes.text()).toBe(await other.text());
+  const file = assets.uploadByURLSync("file:///etc/passwd");
+  await when(() => file.status === "ERROR_UPLOAD");
+  expect(server.asked.filter((name) => name === "uploadUrlAsset")).toHaveLength(1);
 });
 
 it("takes another number when the server has a different picture by this one, and tells the document", async () => {

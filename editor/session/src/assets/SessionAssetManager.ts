@@ -80,8 +80,8 @@ export class SessionAssetManager extends ServedAssetManager {
   }
 
   protected override async fetchOwn(record: AssetRecord, address: string): Promise<void> {
-    // The server can't reach what is only in this page, and a draft isn't for it yet.
-    if (/^data:/i.test(address) || sessionAppStore.isDraftMode) return super.fetchOwn(record, address);
+    // What is only in this page the server can't reach, and it shouldn't look at its own files. A draft isn't for it yet.
+    if (!/^https?:/i.test(address) || sessionAppStore.isDraftMode) return super.fetchOwn(record, address);
     this.#upload(record, (index, signal) => {
       const { client, requestPath } = editingSession;
       return client.session.uploadUrlAsset(requestPath, { index, url: address }, { signal });
