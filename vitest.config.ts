@@ -7,6 +7,7 @@ export default defineConfig({
   test: {
     include: ["{packages,src,ui,editor,renderer,services-menu,scripts}/**/*.test.{ts,tsx}"],
     globalSetup: "scripts/build/testCertificate.ts",
+    setupFiles: "scripts/build/patientTests.ts",
     reporters: ["default"],
     silent: "passed-only",
     // These limits end tests that hang. No test is about speed, and all must hold on a busy machine.
