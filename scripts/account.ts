@@ -2,7 +2,7 @@
 import { spawn } from "node:child_process";
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { TestAccountService } from "@zorvy/desktop-shell/testing";
+import { TestAccountService, trustInWindows } from "@zorvy/desktop-shell/testing";
 import trustTestServers from "./build/testCertificate.ts";
 
 /** What the application has stored belongs to a service at this address. */
@@ -11,7 +11,7 @@ const PORT = 44_300;
 await trustTestServers();
 // A second one beside it remembers nobody.
 const service = await TestAccountService.start(PORT).catch(() => TestAccountService.start());
-service.trustInWindows();
+trustInWindows();
 const folder = join(process.cwd(), "node_modules/.cache/account");
 mkdirSync(folder, { recursive: true });
 const values = join(folder, "buildValues.json");

@@ -2,7 +2,13 @@ import { readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { inspect } from "node:util";
 import { app, system } from "@zorvy/desktop-shell";
-import { browseToCallback, startAgain, TestAccountService, whyNoWindows } from "@zorvy/desktop-shell/testing";
+import {
+  browseToCallback,
+  startAgain,
+  TestAccountService,
+  trustInWindows,
+  whyNoWindows,
+} from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
@@ -34,7 +40,7 @@ describe.skipIf(whyNoWindows())("an account", () => {
       vi.spyOn(console, level).mockImplementation((...words) => void printed.push(inspect(words, { depth: null })));
     }
     service = await TestAccountService.start();
-    service.trustInWindows();
+    trustInWindows();
     const values = { deployment: "saas", edition: "testing", auth: { testing: service.address } } as const;
     application = await DrivenApplication.start({
       ...withBuildValues(config, values),

@@ -1,15 +1,11 @@
-import { createHash, X509Certificate } from "node:crypto";
 import { once } from "node:events";
-import { readFileSync, writeFileSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import { createServer, type Server } from "node:https";
 import type { AddressInfo } from "node:net";
-import { join } from "node:path";
 import { buffer } from "node:stream/consumers";
 import type Provider from "oidc-provider";
 import type { KoaContextWithOIDC as Context, InteractionResults } from "oidc-provider";
-import { findBrowser, launcherFlags } from "../engine/findBrowser.ts";
 import { accountPages, avatar } from "./accountPages.ts";
-import { temporaryFolder } from "./temporaryFolder.ts";
 
 /** What a path answers instead: nothing at all, a file, an error's status, or the address of another place. */
 export type Fault = "silence" | "file" | number | `${string}:${string}`;
@@ -80,17 +76,6 @@ export class TestAccountService {
       avatarOrigin: origin,
       ssoOrigin: origin,
     };
-  }
-
-  /** Lets the windows of an application that starts from now on trust this service, and nobody else besides. */
-  trustInWindows(): void {
-    const key = new X509Certificate(this.#certificate).publicKey.export({ type: "spki", format: "der" });
-    const trust = `--ignore-certificate-errors-spki-list=${createHash("sha256").update(key).digest("base64")}`;
-    const browser = findBrowser()!;
-    const wrapper = join(temporaryFolder(), "browser");
-    const words = [browser, ...launcherFlags(browser), trust].map((word) => `'${word}'`).join(" ");
-    writeFileSync(wrapper, `#!/bin/sh\nexec ${words} "$@"\n`, { mode: 0o755 });
-    process.env.ZORVY_BROWSER = wrapper;
   }
 
   /** Makes all tokens void that there have been. */

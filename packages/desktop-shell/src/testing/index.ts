@@ -7,3 +7,4 @@ export { startAgain } from "./startAgain.ts";
 export { type Fault, TestAccountService } from "./TestAccountService.ts";
 export { TestCounter } from "./TestCounter.ts";
 export { temporaryFolder } from "./temporaryFolder.ts";
+export { trustInWindows } from "./trustInWindows.ts";

@@ -9,6 +9,7 @@ import {
   type Fault,
   prepareWindows,
   TestAccountService,
+  trustInWindows,
   whyNoWindows,
 } from "@zorvy/desktop-shell/testing";
 import { err, ok } from "@zorvy/utils";
@@ -33,7 +34,7 @@ describe.skipIf(whyNoWindows())("the account service's pages in their window", (
 
   beforeAll(async () => {
     service = await TestAccountService.start();
-    service.trustInWindows();
+    trustInWindows();
     config = { ...testAuthConfig, ...service.address };
     await prepareWindows(app, { "page.html": "<!doctype html><title>Host</title>" });
     host = await openHost();
