@@ -27,6 +27,12 @@ export interface MenuItem {
   isSelected?: boolean;
   /** Makes it open a sub-menu. */
   options?: MenuSource;
+  /** Makes it a link. `onAction` may still count it, and mustn't open it. */
+  href?: string;
+  /** Where the link opens; in a new window unless said otherwise. */
+  target?: "_self" | "_blank";
+  /** Makes it the place where the user is, set off in the accent's colours or its own. */
+  current?: boolean | { background: string; color: string };
   /** Makes it open a panel, as a palette or a grid of sizes. `close` closes the whole menu: call it before you act. */
   panel?(close: () => void): ReactNode;
   testId?: string;
@@ -40,6 +46,8 @@ export interface MenuGroup {
   items: readonly MenuItem[];
   /** A heading. */
   label?: string;
+  /** What stands before the heading, as a sign. */
+  startSlot?: ReactNode;
   /** Whether a line sets it off from its neighbours; true unless said otherwise. */
   showDivider?: boolean;
 }

@@ -60,21 +60,28 @@ export function useMenuLayer() {
 }
 
 const Rows = observer(({ items }: { items: MenuSource }) =>
-  sectionsOf(typeof items === "function" ? items() : items).map(({ itemKey, label, items, hasLineAbove }) => (
-    <Fragment key={itemKey}>
-      {hasLineAbove && <Menu.Separator className="tessel-menu-divider" />}
-      <Menu.Group>
-        {label && <Menu.GroupLabel className="tessel-menu-heading">{label}</Menu.GroupLabel>}
-        {items.map((item) =>
-          item.options || item.panel ? (
-            <Submenu key={item.itemKey} item={item} />
-          ) : (
-            <Row key={item.itemKey} item={item} />
-          ),
-        )}
-      </Menu.Group>
-    </Fragment>
-  )),
+  sectionsOf(typeof items === "function" ? items() : items).map(
+    ({ itemKey, label, startSlot, items, hasLineAbove }) => (
+      <Fragment key={itemKey}>
+        {hasLineAbove && <Menu.Separator className="tessel-menu-divider" />}
+        <Menu.Group>
+          {(label || startSlot) && (
+            <Menu.GroupLabel className="tessel-menu-heading">
+              {startSlot}
+              <span className="tessel-line">{label}</span>
+            </Menu.GroupLabel>
+          )}
+          {items.map((item) =>
+            item.options || item.panel ? (
+              <Submenu key={item.itemKey} item={item} />
+            ) : (
+              <Row key={item.itemKey} item={item} />
+            ),
+          )}
+        </Menu.Group>
+      </Fragment>
+    ),
+  ),
 );
 
 function Row({ item }: { item: MenuItem }) {
@@ -90,24 +97,36 @@ function Row({ item }: { item: MenuItem }) {
     role: item.isSelected === undefined ? "menuitemcheckbox" : "menuitemradio",
     "aria-checked": isTicked,
   };
+  const common = {
+    className: "tessel-menu-item",
+    "data-testid": item.testId,
+    ...item.attributes,
+    "aria-current": item.current ? "page" : undefined,
+    style: typeof item.current === "object" ? item.current : undefined,
+    onClick(event: { preventBaseUIHandler(): void }) {
+      // The library would take the focus back to the row.
+      event.preventBaseUIHandler();
+      finish();
+      item.onAction?.();
+    },
+  } as const;
+  if (item.href && !item.isDisabled) {
+    return (
+      <Menu.LinkItem {...common} href={item.href} target={item.target ?? "_blank"} rel="noopener noreferrer">
+        <MenuRow item={item} />
+      </Menu.LinkItem>
+    );
+  }
   return (
     <Menu.Item
       {...(isTicked !== undefined && choice)}
-      className="tessel-menu-item"
-      data-testid={item.testId}
-      {...item.attributes}
+      {...common}
       disabled={item.isDisabled}
       onFocus={() => {
         stopPreview();
         endPreview.current = item.preview?.();
       }}
       onBlur={stopPreview}
-      onClick={(event) => {
-        // The library would take the focus back to the row.
-        event.preventBaseUIHandler();
-        finish();
-        item.onAction?.();
-      }}
     >
       <MenuRow item={item} isTicked={isTicked} />
     </Menu.Item>
