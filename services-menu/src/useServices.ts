@@ -2,10 +2,12 @@ import { type Feature, frameStore } from "@zorvy/editor-shared";
 import { appSettings, ServedFrameStore, type ServicesSettings } from "@zorvy/session-editor";
 import { service } from "@zorvy/signals";
 import { bannerFeature } from "./banner/bannerFeature.ts";
+import { menuFeature } from "./menu/menuFeature.ts";
 import { onboardingsFeature } from "./onboardings/onboardingsFeature.ts";
 
 /** What each setting adds to the page. The frame of the viewer has room for the banner only. */
 const pieces: readonly (readonly [keyof ServicesSettings, () => Feature])[] = [
+  ["menu", () => menuFeature],
   ["desktopAppUrl", () => bannerFeature],
   ["onboardings", onboardingsFeature],
 ];

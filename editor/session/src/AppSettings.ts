@@ -25,13 +25,17 @@ export interface ServicesSettings {
   readonly menu?: {
     /** Where the user's own list is asked for: an https origin. */
     readonly origin?: string;
-    /** Where the menu's errors are counted. */
+    /** Where the menu's errors are counted: an https origin, too. */
     readonly counter?: string;
     /** The user's region, and the regions that see more. */
     readonly domain?: string;
     readonly homeDomains?: readonly string[];
-    /** The address of each service by its id. "{domain}" stands for the user's region. */
+    /** Stands for the region of those who work for the operator. */
+    readonly staffDomain?: string;
+    /** The address of each service by its id, and those of "plan" and "allServices". "{domain}" stands for the user's region. */
     readonly links?: Readonly<Record<string, string>>;
+    /** What is known of the user before their own list comes, in the same form. */
+    readonly initData?: Readonly<Record<string, unknown>>;
   };
   /** What explains new features. */
   readonly onboardings?: { readonly detailsLink?: string };

@@ -13,6 +13,12 @@ export function pictureAddress(value: unknown): string | undefined {
   return address?.startsWith("https:") ? address : undefined;
 }
 
+/** Answers an address that is nothing but the origin of a safe server. */
+export function httpsOrigin(value: unknown): string | undefined {
+  const address = webAddress(value);
+  return address?.startsWith("https:") && new URL(address).origin === value ? (value as string) : undefined;
+}
+
 /** Opens a page that learns nothing of this one, and can't reach it. */
 export function openPage(address: string): void {
   window.open(address, "_blank", "noopener,noreferrer");

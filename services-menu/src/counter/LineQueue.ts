@@ -1,0 +1,47 @@
+import { startTimer } from "@zorvy/utils";
+
+const MOST_LINES = 42;
+const PAUSE_MS = 15;
+
+/** What a line says, by the names of its fields. Empty ones are left out. */
+export type LineFields = Readonly<Record<string, string | number | undefined>>;
+
+/**
+ * Sends lines to a counter, many at a time. Nobody waits for them, and what gets lost isn't sent again.
+ *
+ *     queue.push(counterLine("690.2354", { "-msg": message }));
+ */
+export class LineQueue {
+  #lines: string[] = [];
+  #cancelTimer = () => {};
+
+  constructor(private readonly address: string) {}
+
+  /** Each line waits a moment for the next one. */
+  push(line: string): void {
+    this.#cancelTimer();
+    this.#lines.push(line);
+    if (this.#lines.length < MOST_LINES) this.#cancelTimer = startTimer(() => this.#send(), PAUSE_MS);
+    else this.#send();
+  }
+
+  #send(): void {
+    const body = this.#lines.join("\r\n");
+    this.#lines = [];
+    if (!navigator.sendBeacon(this.address, body)) fetch(this.address, { method: "POST", body }).catch(() => {});
+  }
+}
+
+/** Counters tell kinds of events by their paths. */
+export function counterLine(path: string, fields: LineFields): string {
+  const variables = Object.entries(fields)
+    .filter(([, value]) => value !== undefined && value !== "")
+    .map(([name, value]) => `${name}=${encode(String(value))}`);
+  const said = variables.length ? `/vars=${variables.join()}` : "";
+  return `/path=${path}${said}/cts=${Date.now()}/*`;
+}
+
+/** Nothing of it may look like the end of a field or of the line. A text that was cut can end in half a character. */
+function encode(value: string): string {
+  return encodeURIComponent(value.toWellFormed()).replaceAll("*", "%2A");
+}

@@ -1,0 +1,60 @@
+import { isPlainObject } from "@zorvy/utils";
+import { pictureAddress } from "../addresses/webAddress.ts";
+
+/** What a server knows of a user and their organisation, as it comes. */
+export type InitData = Readonly<Record<string, unknown>>;
+
+const TEXTS = ["logo_url", "user_name"];
+const FLAGS = [
+  "is_b2b_admin",
+  "is_b2b_user",
+  "is_on_prem",
+  "is_corp",
+  "hide_tuning",
+  "show_plankly",
+  "show_fan",
+  "manage_tariff",
+];
+
+/** Answers the first fault of a record, if it has any. */
+export function validateInitData(data: InitData): string | undefined {
+  const isWrong = (type: string) => (key: string) => data[key] !== undefined && typeof data[key] !== type;
+  const text = TEXTS.find(isWrong("string"));
+  if (text) return `[validateInitData] '${text}' in the initData is not a string`;
+  const flag = FLAGS.find(isWrong("boolean"));
+  return flag && `[validateInitData] '${flag}' in the initData is not a boolean`;
+}
+
+/** What the menu needs of it. */
+export type MenuUser = ReturnType<typeof readInitData>;
+
+/** Reads a user's own record. What it doesn't say is taken from the other one, and faults count as not said. */
+export function readInitData(own: InitData = {}, assumed: InitData = {}) {
+  const read = (key: string) => own[key] ?? assumed[key];
+  const text = (key: string) => [own[key], assumed[key]].find((value) => typeof value === "string");
+  const features = [own.features, assumed.features].find(hasMembers) ?? {};
+  const [isCorp, isB2bUser, isB2bAdmin] = ["is_corp", "is_b2b_user", "is_b2b_admin"].map((key) => read(key) === true);
+  const offers = [own, assumed].flatMap((data) => [data.show_monetization, data.is_smb]);
+  return {
+    name: text("user_name"),
+    logo: pictureAddress(text("logo_url")),
+    isOnPrem: read("is_on_prem") === true,
+    isCloud: read("is_cloud") === true,
+    isCorp,
+    isB2bUser,
+    isB2bAdmin,
+    hasWhiteboard: read("show_plankly") !== false,
+    hasMailings: read("show_fan") === true,
+    hasBusinessAssistant: Boolean(read("elvani_business_enabled") && read("elvani_business_allowed")),
+    seesContacts: Boolean(features.global_bar_contacts_visability && read("union_feature")),
+    managesPlan: Boolean(features.global_bar_manage_tariff) && read("manage_tariff") === true,
+    /** Better plans are offered to whom the server says so, and else to those who choose for themselves. */
+    seesPlans: offers.some((value) => value !== undefined) ? offers.some(Boolean) : !isB2bUser && !isCorp,
+    /** What is switched on for the user, by its key. */
+    features,
+  };
+}
+
+function hasMembers(value: unknown): value is Record<string, unknown> {
+  return isPlainObject(value) && Object.keys(value).length > 0;
+}

@@ -1,0 +1,86 @@
+import { FeatureFlagKey } from "@zorvy/constants";
+import { trustInWindows, whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
+import { openWindow, TestSite } from "@zorvy/session-editor/testing";
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { TestServices } from "../testing/TestServices.ts";
+
+const ANNA = { id: 1, name: "Анна", canEdit: true };
+const LOGO = ".zrv-logo";
+const entry = (id: string) => `[data-service="${id}"]`;
+const GLYPH = `<svg viewBox="0 0 16 16"><path d="M2 2h12v12H2z"/></svg>`;
+
+describe.skipIf(whyNoWindows())("the menu of services", () => {
+  let site: TestSite;
+  let services: TestServices;
+
+  beforeAll(async () => {
+    services = await TestServices.start();
+    trustInWindows();
+    site = await TestSite.start();
+  });
+  afterAll(() => {
+    site.close();
+    services.close();
+  });
+  beforeEach(() => Object.assign(services, { data: {}, fault: undefined }));
+
+  const service = (id: string, more: object = {}) => ({
+    id,
+    href: `${services.origin}/${id}`,
+    target: "_self",
+    icon: GLYPH,
+    dropdownIcon: GLYPH,
+    title: { ru: `Сервис ${id}` },
+    ...more,
+  });
+
+  async function open(): Promise<DrivenDocument> {
+    const { origin } = services;
+    const links = { mail: `${origin}/{domain}`, allServices: origin };
+    const menu = { origin, counter: origin, domain: "near", links, initData: { user_name: "Анна Иванова" } };
+    const file = await site.share("договор.docx", makeDocument(["Стороны"]), { services: { menu } });
+    const window = await openWindow(ANNA.name);
+    const address = new URL(site.addressFor(file, ANNA));
+    address.searchParams.set("ff", FeatureFlagKey.SMART_SERVICES_DROPDOWN);
+    await window.window.page.load(address.href);
+    await window.find(LOGO);
+    return DrivenDocument.of(window);
+  }
+
+  test("shows the user's own list, and opens its services in new windows", async () => {
+    services.data = {
+      user_name: 5,
+      services: [
+        service("mail"),
+        service("drive", { selectedBg: "url(/stolen)", selectedColor: "#fff" }),
+        service("Scrivo", { selectedBg: "#1D4ED8", selectedColor: "#FFFFFF" }),
+      ],
+    };
+    const anna = await open();
+    await anna.click(LOGO);
+    await expect.poll(() => anna.textOf(entry("mail"))).toBe("Сервис mail");
+    await anna.click(entry("mail"));
+    await expect.poll(() => services.visited).toContain("/mail");
+    while (!(await anna.hasFocus(LOGO))) await anna.press("F6");
+    await anna.press("Enter", "ArrowDown");
+    expect(await anna.hasFocus(entry("drive"))).toBe(true);
+    await anna.press("Enter");
+    await expect.poll(() => services.visited).toContain("/drive");
+    expect(services.asked).toEqual([{ service: "Scrivo", uid: "1", tld: "near" }]);
+    expect(services.counted).toEqual([
+      expect.stringMatching(/^\/path=690\.2354\/vars=-msg=[^/*]*user_name[^/*]*\/cts=\d+\/\*$/),
+    ]);
+  });
+
+  test("shows what it knows itself when a server fails, while the user types on", async () => {
+    services.fault = 503;
+    const anna = await open();
+    await anna.clickAt("Стороны|");
+    await anna.click(LOGO);
+    await anna.find(entry("mail"));
+    await anna.press("Escape");
+    await anna.type(" договора");
+    await expect.poll(() => anna.text()).toContain("Стороны договора");
+  });
+});

@@ -1,0 +1,167 @@
+import type { MenuUser } from "./InitData.ts";
+
+/** The services that the menu knows without being told. A server may name others. */
+export type ServiceId =
+  | "assistant"
+  | "businessAssistant"
+  | "mail"
+  | "drive"
+  | "calendar"
+  | "calls"
+  | "notes"
+  | "whiteboard"
+  | "messenger"
+  | "forms"
+  | "tracker"
+  | "wiki"
+  | "administration"
+  | "Scrivo"
+  | "mailings"
+  | "automation"
+  | "contacts"
+  | "staffWiki"
+  | "mailContacts"
+  | "staffDirectory"
+  | "staffBlog"
+  | "mailingLists"
+  | "staffPortal"
+  | "legacyTracker"
+  | "staffHelp"
+  | "roomBooking"
+  | "cloudConsole"
+  | "support";
+
+/** Changes the address of a service for some users. */
+type AddressChange = (address: URL) => void;
+
+export interface ServiceList {
+  /** In their order. What a condition has left out is false. */
+  readonly ids: readonly (ServiceId | false)[];
+  readonly changes?: { readonly [Id in ServiceId]?: AddressChange };
+  /** How many are shown at once. */
+  readonly maximum: number;
+}
+
+/** Whether the user's region is the first or the second of those that see more. */
+export interface HomeRegion {
+  readonly isFirst: boolean;
+  readonly isSecond: boolean;
+}
+
+const skipPromo: AddressChange = ({ searchParams }) => searchParams.set("skipPromo", "1");
+const withoutPromo = { tracker: skipPromo, wiki: skipPromo };
+
+/** Chooses the services for a user by the kind of their organisation. */
+export function serviceListFor(user: MenuUser, home: HomeRegion): ServiceList {
+  if (user.isOnPrem) return onPremServices(user);
+  if (user.isCloud) return { ids: ["tracker", "wiki", "forms", "cloudConsole"], changes: withoutPromo, maximum: 7 };
+  if (user.isCorp) return corporateServices(user);
+  return user.isB2bUser || user.isB2bAdmin ? businessServices(user, home) : consumerServices(user, home);
+}
+
+function consumerServices(user: MenuUser, { isFirst, isSecond }: HomeRegion): ServiceList {
+  const { features } = user;
+  const isHome = isFirst || isSecond;
+  return {
+    ids: [
+      isHome && "assistant",
+      "mail",
+      "drive",
+      "Scrivo",
+      "calendar",
+      "calls",
+      user.hasWhiteboard && "whiteboard",
+      "notes",
+      "forms",
+      features.global_bar_show_contacts ? "contacts" : "mailContacts",
+      user.hasMailings && "mailings",
+    ],
+    maximum: isHome ? 7 : 6,
+  };
+}
+
+function businessServices(user: MenuUser, { isFirst, isSecond }: HomeRegion): ServiceList {
+  const { features } = user;
+  const isRaised = Boolean(features.global_bar_raise_wtf);
+  const isForBusiness = Boolean(features.global_bar_elvani_business);
+  const startsWithAssistant = isForBusiness ? isSecond : (isFirst || isSecond) && !isRaised;
+  const hasBusinessAssistant = isForBusiness && isFirst && user.hasBusinessAssistant;
+  const isAdminEarly = startsWithAssistant || hasBusinessAssistant;
+  const administration = user.isB2bAdmin && "administration";
+  return {
+    ids: [
+      startsWithAssistant && "assistant",
+      hasBusinessAssistant && "businessAssistant",
+      "mail",
+      "drive",
+      "Scrivo",
+      "calendar",
+      "calls",
+      !features.global_bar_hide_messenger && "messenger",
+      !isRaised && isAdminEarly && administration,
+      ...(isRaised ? (["tracker", administration, "wiki", "forms"] as const) : []),
+      isRaised && !isForBusiness && (isFirst || isSecond) && "assistant",
+      seesContacts(user) && "contacts",
+      Boolean(features.global_bar_b2b_automation_service) && "automation",
+      user.hasWhiteboard && "whiteboard",
+      !isRaised && !isAdminEarly && administration,
+      ...(isRaised ? [] : (["tracker", "wiki", "forms"] as const)),
+      "notes",
+      !features.global_bar_show_contacts && "mailContacts",
+      user.hasMailings && "mailings",
+    ],
+    changes: { ...withoutPromo, forms: (address) => void (address.pathname = `/cloud${address.pathname}`) },
+    maximum: 7,
+  };
+}
+
+function onPremServices({ hasWhiteboard, isB2bAdmin }: MenuUser): ServiceList {
+  return {
+    ids: [
+      "drive",
+      hasWhiteboard && "whiteboard",
+      "tracker",
+      "wiki",
+      "forms",
+      isB2bAdmin && "administration",
+      isB2bAdmin && "support",
+      "contacts",
+    ],
+    changes: withoutPromo,
+    maximum: 7,
+  };
+}
+
+function corporateServices(user: MenuUser): ServiceList {
+  const { features } = user;
+  return {
+    ids: [
+      "mail",
+      "calendar",
+      "calls",
+      !features.global_bar_hide_messenger && "messenger",
+      "Scrivo",
+      features.global_bar_tracker ? "tracker" : "legacyTracker",
+      "drive",
+      "staffPortal",
+      "assistant",
+      "staffDirectory",
+      "staffWiki",
+      Boolean(features.global_bar_lmteam_plankly) && "whiteboard",
+      "forms",
+      seesContacts(user) && "contacts",
+      "staffHelp",
+      "staffBlog",
+      "notes",
+      !features.global_bar_show_contacts && "mailContacts",
+      "mailingLists",
+      "roomBooking",
+    ],
+    changes: { calls: ({ searchParams }) => searchParams.set("gbenv", "corp") },
+    maximum: 7,
+  };
+}
+
+function seesContacts({ seesContacts, features }: MenuUser): boolean {
+  return seesContacts || Boolean(features.global_bar_show_contacts);
+}
