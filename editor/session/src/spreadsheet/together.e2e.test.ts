@@ -1,8 +1,8 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenWorkbook } from "@zorvy/main/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { kill, switchNetwork, TestSite } from "../testing/index.ts";
+import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
+import { kill, type SharedFile, switchNetwork, TestSite } from "../testing/index.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
@@ -15,14 +15,24 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
   });
   afterAll(() => site.close());
 
+  const windows: DrivenWorkbook[] = [];
+  const open = async (file: SharedFile, user: typeof ANNA) => {
+    const window = await DrivenWorkbook.of(await site.open(file, user));
+    windows.push(window);
+    return window;
+  };
+  afterEach(async () => {
+    for (const window of windows.splice(0)) await window.close();
+  });
+
   test("has the formula that one writes below the row that the other inserts meanwhile, and takes back", async () => {
     const rows = [1, 2, 3].map((row) => `<row r="${row}"><c r="A${row}"><v>${row}</v></c></row>`).join("");
     const file = await site.share(
       "бюджет.xlsx",
       await workbookFile({ sheets: { Data: `<sheetData>${rows}</sheetData>` } }),
     );
-    const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
-    const boris = await DrivenWorkbook.of(await site.open(file, BORIS));
+    const anna = await open(file, ANNA);
+    const boris = await open(file, BORIS);
 
     await boris.click(await boris.placeOf("A5"));
     await boris.type("=SUM(A1:A3");
@@ -36,7 +46,7 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     await anna.press("Mod+KeyZ");
     await expect.poll(() => boris.shownText("A5")).toBe("6");
 
-    const clara = await DrivenWorkbook.of(await site.open(file, { id: 3, name: "Клара", canEdit: true }));
+    const clara = await open(file, { id: 3, name: "Клара", canEdit: true });
     await expect.poll(() => clara.shownText("A5")).toBe("6");
     const descriptions = await Promise.all([anna, boris, clara].map((window) => window.describe()));
     expect(descriptions[1]).toEqual(descriptions[0]);
@@ -53,8 +63,8 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     answers.incomingRange = () => ["Data!A1:B2"];
     const sheets = { Data: "<sheetData/>" };
     const file = await site.share("столицы.xlsx", await workbookFile({ sheets }));
-    const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
-    const boris = await DrivenWorkbook.of(await site.open(file, BORIS));
+    const anna = await open(file, ANNA);
+    const boris = await open(file, BORIS);
     await anna.click(await anna.placeOf("B1"));
     await anna.type('=ELVANIPRO("France")\n');
     await expect.poll(() => boris.shownText("B1")).toBe("Paris");
@@ -71,9 +81,9 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
       "итог.xlsx",
       await workbookFile({ sheets: { Data: `<sheetData>${row}</sheetData>` } }),
     );
-    const clara = await DrivenWorkbook.of(await site.open(file, { id: 3, name: "Клара", canEdit: false }));
+    const clara = await open(file, { id: 3, name: "Клара", canEdit: false });
     await expect.poll(() => clara.shownText("C1")).toBe("4");
-    const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
+    const anna = await open(file, ANNA);
     await expect.poll(() => anna.shownText("C1")).toBe("4");
     await anna.click(await anna.placeOf("A1"));
     await anna.type("5\n");
@@ -90,8 +100,8 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
       "офлайн.xlsx",
       await workbookFile({ sheets: { Data: `<sheetData>${row}</sheetData>` } }),
     );
-    const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
-    const boris = await DrivenWorkbook.of(await site.open(file, BORIS));
+    const anna = await open(file, ANNA);
+    const boris = await open(file, BORIS);
     await anna.click(await anna.placeOf("A1"));
     await anna.type("5\n");
     await expect.poll(() => boris.shownText("B1")).toBe("10");
@@ -104,7 +114,7 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     await boris.choose("insert", "AddRowsUp");
     await kill(anna);
 
-    const again = await DrivenWorkbook.of(await site.open(file, ANNA));
+    const again = await open(file, ANNA);
     for (const window of [again, boris]) {
       await expect.poll(() => window.shownText("A3")).toBe("15");
       expect(await window.shownText("A2")).toBe("7");
@@ -118,8 +128,8 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
       "сумма.xlsx",
       await workbookFile({ sheets: { Data: `<sheetData>${row}</sheetData>` } }),
     );
-    const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
-    const boris = await DrivenWorkbook.of(await site.open(file, BORIS));
+    const anna = await open(file, ANNA);
+    const boris = await open(file, BORIS);
     for (const [value, offline] of [
       [10, anna],
       [20, boris],
@@ -137,8 +147,8 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
   test("loses the sheet that one was asked about, though the other has moved it meanwhile", async () => {
     const cells = `<sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData>`;
     const file = await site.share("листы.xlsx", await workbookFile({ sheets: { A: cells, B: cells, C: cells } }));
-    const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
-    const boris = await DrivenWorkbook.of(await site.open(file, BORIS));
+    const anna = await open(file, ANNA);
+    const boris = await open(file, BORIS);
     await boris.rightClick(".zrv-sheet-tabs [role=tab]:nth-child(2)");
     await boris.click("[data-action^=DeleteSheet]");
     await boris.find("[data-testid=delete-sheet-modal]");
