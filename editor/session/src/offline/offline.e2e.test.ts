@@ -3,21 +3,11 @@ import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
 import { Refusal } from "@zorvy/session-client/testing";
 import { withResolvers } from "@zorvy/utils";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
-import { kill, type SharedFile, switchNetwork, TestSite } from "../testing/index.ts";
+import { isStored, kill, type SharedFile, switchNetwork, TestSite } from "../testing/index.ts";
 
 const ANNA = { id: 1, name: "Anna", canEdit: true };
 const BORIS = { id: 2, name: "Boris", canEdit: true };
 const SENDING = ["exchange", "exchangeNonConflict", "update", "updateNonConflict"] as const;
-
-/** Tells a page to look for a typed letter in what outlives it. */
-const isStored = (letter: string) => `new Promise((resolve) => {
-  indexedDB.open("zorvy-offline-4").onsuccess = ({ target: { result: database } }) => {
-    database.transaction("documents").objectStore("documents").getAll().onsuccess = ({ target: { result } }) => {
-      database.close();
-      resolve(JSON.stringify(result).includes('${letter}"'));
-    };
-  };
-})`;
 
 describe.skipIf(whyNoWindows())("without a network", () => {
   let site: TestSite;

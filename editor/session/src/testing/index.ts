@@ -1,5 +1,5 @@
 export { embedPictures } from "./embedPictures.ts";
-export { kill, switchNetwork } from "./network.ts";
+export { isStored, kill, switchNetwork } from "./network.ts";
 export { shareDocumentAtRandom } from "./shareDocumentAtRandom.ts";
 export { shareWorkbookAtRandom } from "./shareWorkbookAtRandom.ts";
 export { showsPicture } from "./showsPicture.ts";

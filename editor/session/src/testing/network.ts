@@ -16,3 +16,13 @@ export async function kill(window: DrivenWindow): Promise<void> {
   session.ask("Page.crash").catch(() => {});
   await window.close();
 }
+
+/** Tells a page to look for a typed letter in what outlives it. */
+export const isStored = (letter: string) => `new Promise((resolve) => {
+  indexedDB.open("zorvy-offline-4").onsuccess = ({ target: { result: database } }) => {
+    database.transaction("documents").objectStore("documents").getAll().onsuccess = ({ target: { result } }) => {
+      database.close();
+      resolve(JSON.stringify(result).includes('${letter}'));
+    };
+  };
+})`;
