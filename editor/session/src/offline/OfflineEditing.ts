@@ -86,8 +86,10 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
   }
 
   get session() {
-    const { sync } = editingSession;
-    return this.#document && sync?.cursor && { resourceUrl: this.#documentId, ...sync.cursor };
+    const cursor = editingSession.sync?.cursor;
+    // A draft isn't part of the document. Without an address, nobody would know where the edits belong.
+    if (!this.#document || !cursor || !this.#documentId || sessionAppStore.isDraftMode) return undefined;
+    return { resourceUrl: this.#documentId, ...cursor };
   }
 
   get snapshot() {

@@ -46,16 +46,22 @@ export class OfflineRecovery extends Initable {
 
   /** Finds what was left of a document. No other page gets it from now on. */
   async claim(documentId: string): Promise<void> {
-    const ownId = await this.tab.ready;
     const claimed: OfflineRecord[] = [];
-    for (const { stableTabId } of await this.db.getDocumentsByDocId(documentId)) {
-      if (stableTabId !== ownId && !(await this.liveness.replaceTab(stableTabId, this.#end.promise))) continue;
-      // Another page may have had it until now.
-      const record = await this.db.getDocument(stableTabId, documentId);
-      if (record?.sessionId && countOfflineEdits(record.queue)) claimed.push(record);
-      else if (record) await this.db.deleteDocument(stableTabId, documentId);
+    try {
+      const ownId = await this.tab.ready;
+      for (const { stableTabId } of await this.db.getDocumentsByDocId(documentId)) {
+        if (stableTabId !== ownId && !(await this.liveness.replaceTab(stableTabId, this.#end.promise))) continue;
+        // Another page may have had it until now.
+        const record = await this.db.getDocument(stableTabId, documentId);
+        if (record?.sessionId && countOfflineEdits(record.queue)) claimed.push(record);
+        else if (record) await this.db.deleteDocument(stableTabId, documentId);
+      }
+    } catch (error) {
+      logger.warn("offline recovery: closed pages can't be looked for", "offline", { error });
+    } finally {
+      // The document waits for this.
+      this.#records.resolve(claimed);
     }
-    this.#records.resolve(claimed);
   }
 
   /** Edits can only be put back in the state that they were made in. Answers a snapshot before that, if the latest isn't one. */

@@ -55,29 +55,30 @@ describe.skipIf(whyNoWindows())("without a network", () => {
       for (const window of windows) await expect.poll(() => textOf(window)).toBe("oneDABC two¶");
     });
 
-    test("has once what was written in a page that was killed, also when the next one is", async () => {
+    test("has once what was written in pages that were killed, also when the next one is", async () => {
       await share(editing);
-      const [anna, boris] = [await open(), await open(BORIS)];
+      const [anna, other, boris] = [await open(), await open(), await open(BORIS)];
       const { answers } = site.server;
       const usual = { ...answers };
-      const stored = withResolvers();
       for (const name of SENDING) {
         answers[name] = async (call) => {
-          await usual[name]!(call);
-          if (call.user.id !== ANNA.id) return usual[name]!(call);
-          stored.resolve();
-          return new Promise(() => {});
+          const receipt = await usual[name]!(call);
+          return call.user.id === ANNA.id ? new Promise(() => {}) : receipt;
         };
       }
       await anna.select("one| two");
+      await other.select("two|");
+      await other.type("E");
+      await expect.poll(() => file.document.bundles).toHaveLength(1);
       await anna.type("A");
-      await stored.promise;
-      await switchNetwork(false, anna);
+      await expect.poll(() => file.document.bundles).toHaveLength(2);
+      await switchNetwork(false, anna, other);
       await anna.type("BC");
       await boris.type("D");
-      await expect.poll(() => textOf(boris)).toBe("DoneA two¶");
+      await expect.poll(() => textOf(boris)).toBe("DoneA twoE¶");
       await anna.waitFor(isStored("C"));
       await kill(anna);
+      await kill(other);
 
       const asked = withResolvers();
       answers.getSessions = () => {
@@ -91,7 +92,7 @@ describe.skipIf(whyNoWindows())("without a network", () => {
       Object.assign(answers, usual);
       await open();
       await open();
-      for (const window of windows.slice(1)) await expect.poll(() => textOf(window)).toBe("DoneABC two¶");
+      for (const window of windows.slice(2)) await expect.poll(() => textOf(window)).toBe("DoneABC twoE¶");
     });
   });
 

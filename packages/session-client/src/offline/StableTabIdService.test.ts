@@ -1,3 +1,4 @@
+import { logger } from "@zorvy/signals";
 import { withResolvers } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { tabGlobals } from "../testing/tabGlobals.ts";
@@ -14,6 +15,14 @@ function openPage(): StableTabIdService {
   page.runInit();
   return page;
 }
+
+it("names a page also where nothing may be stored", async () => {
+  vi.spyOn(logger, "warn").mockReturnValue();
+  vi.stubGlobal("sessionStorage", undefined);
+  const page = openPage();
+  expect(await page.ready).toBe(page.stableTabId);
+  page.destroy();
+});
 
 it("names a page anew only when its tab is duplicated, and knows which ones are open", async () => {
   const liveness = new TabLivenessService();

@@ -1,4 +1,4 @@
-import { Initable } from "@zorvy/signals";
+import { Initable, logger } from "@zorvy/signals";
 import { withResolvers } from "@zorvy/utils";
 
 const STORED_ID = "zrv-stable-tab-id";
@@ -22,7 +22,11 @@ export class StableTabIdService extends Initable {
   override init(): void {
     super.init();
     this.onDestroy(() => this.#closed.resolve());
-    void this.#choose();
+    this.#choose().catch((error) => {
+      logger.warn("The page can't keep its id", "offline", { error });
+      this.stableTabId = crypto.randomUUID();
+      this.#ready.resolve(this.stableTabId);
+    });
   }
 
   async #choose(): Promise<void> {
