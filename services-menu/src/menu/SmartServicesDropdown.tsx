@@ -2,6 +2,7 @@ import { DropdownMenu, type MenuEntries, type MenuItem, ToolbarButton } from "@z
 import { appSettings } from "@zorvy/session-editor";
 import { metrics, service } from "@zorvy/signals";
 import { useEffect } from "react";
+import { ServiceIcon } from "../icons/ServiceIcon.tsx";
 import { readInitData } from "./InitData.ts";
 import { addressOf, builtInEntries, CURRENT, ownEntries, type ServiceEntry } from "./menuEntries.ts";
 import { t } from "./messages.ts";
@@ -48,10 +49,11 @@ function OwnerLogo({ address }: { address: string }) {
   return <img className="zrv-services-owner" src={address} alt="" referrerPolicy="no-referrer" />;
 }
 
-function serviceItem({ id, title, href, target, colors }: ServiceEntry): MenuItem {
+function serviceItem({ id, title, icon, href, target, colors }: ServiceEntry): MenuItem {
   return {
     itemKey: id,
     label: title,
+    startSlot: <ServiceIcon id={id} icon={icon} />,
     href,
     target,
     isDisabled: !href,

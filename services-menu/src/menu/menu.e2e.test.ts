@@ -8,7 +8,7 @@ import { TestServices } from "../testing/TestServices.ts";
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const LOGO = ".zrv-logo";
 const entry = (id: string) => `[data-service="${id}"]`;
-const GLYPH = `<svg viewBox="0 0 16 16"><path d="M2 2h12v12H2z"/></svg>`;
+const GLYPH = `<svg viewBox="0 0 16 16"><path d="M2 2h12v12H2z"></path></svg>`;
 
 describe.skipIf(whyNoWindows())("the menu of services", () => {
   let site: TestSite;
@@ -71,6 +71,35 @@ describe.skipIf(whyNoWindows())("the menu of services", () => {
     expect(services.counted).toEqual([
       expect.stringMatching(/^\/path=690\.2354\/vars=-msg=[^/*]*user_name[^/*]*\/cts=\d+\/\*$/),
     ]);
+  });
+
+  test("draws a server's glyphs and pictures, and runs, fetches and restyles nothing else", async () => {
+    const { origin } = services;
+    const hostile = `<svg viewBox="0 0 16 16" onload="window.ran = 1"><script>window.ran = 2</script>
+      <style>@import "${origin}/style"; * { visibility: hidden }</style><image href="${origin}/image"/>
+      <foreignObject><img src="${origin}/inside" onerror="window.ran = 3"></foreignObject><use href="${origin}/use#a"/>
+      <g transform="scale(2)"><a href="javascript:window.ran = 4"><path d="M0 0h9"/></a>
+      <path d="M2 2h5v5H2z" fill="url(${origin}/fill#a)" style="mask: url(${origin}/mask)" onclick="window.ran = 5"/></g></svg>`;
+    services.data = {
+      services: [
+        service("mail", { dropdownIcon: hostile }),
+        service("drive", { dropdownIcon: `<img src="${origin}/image" onerror="window.ran = 6">` }),
+        service("notes", { dropdownIcon: `${origin}/picture` }),
+        service("forms"),
+      ],
+    };
+    services.visited.length = 0;
+    const anna = await open();
+    await anna.click(LOGO);
+    const drawn = (id: string) =>
+      anna.evaluate<string>(`document.querySelector('${entry(id)} .tessel-icon')?.innerHTML.replace(/\\s+(?=<)/g, "")`);
+    await expect.poll(() => drawn("forms")).toBe(GLYPH);
+    expect(await drawn("mail")).toBe(
+      `<svg viewBox="0 0 16 16"><g transform="scale(2)"><path d="M2 2h5v5H2z"></path></g></svg>`,
+    );
+    expect(await drawn("drive")).toMatch(/^<path d="[^"]+"><\/path>$/);
+    await expect.poll(() => services.visited).toEqual(["/picture"]);
+    expect(await anna.evaluate("window.ran")).toBeUndefined();
   });
 
   test("shows what it knows itself when a server fails, while the user types on", async () => {

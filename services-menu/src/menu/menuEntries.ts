@@ -13,6 +13,8 @@ export const CURRENT = "Scrivo";
 export interface ServiceEntry {
   readonly id: string;
   readonly title: string;
+  /** What a server gives for its sign. */
+  readonly icon?: string;
   /** Nothing when nobody has said where the service is. */
   readonly href: string | undefined;
   readonly target: "_self" | "_blank";
@@ -45,9 +47,10 @@ const IN_NEW_WINDOW = new Set<ServiceId>([
 /** Shows the services of a user's own list. */
 export function ownEntries(services: readonly SmartService[], { features }: MenuUser): MenuContent {
   const entries = services.map(
-    ({ id, href, title, selectedBg, selectedColor }): ServiceEntry => ({
+    ({ id, href, title, dropdownIcon, selectedBg, selectedColor }): ServiceEntry => ({
       id,
       title: titleOf(title),
+      icon: dropdownIcon,
       href: webAddress(href),
       target: "_blank",
       // They become part of a style, so nothing else may be in them.
