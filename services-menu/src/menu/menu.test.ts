@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { readInitData } from "./InitData.ts";
-import { builtInEntries } from "./menuEntries.ts";
+import { readInitData, validateInitData } from "./InitData.ts";
+import { builtInEntries, ownEntries } from "./menuEntries.ts";
 
 const HOME = { homeDomains: ["one", "two"], staffDomain: "staff" };
 const links = {
@@ -82,4 +82,36 @@ it.each([
 ])("makes the links for %s from the operator's patterns", (_, initData, expected) => {
   const { entries } = builtInEntries(readInitData(undefined, initData), { ...HOME, domain: "one", links });
   expect(Object.fromEntries(entries.map(({ id, href }) => [id, href]))).toMatchObject(expected);
+});
+
+it("takes titles and colours from a user's own list, and no style besides", () => {
+  const service = { href: "https://a.example", icon: "", dropdownIcon: "", selectedColor: "#fff" };
+  const services = [
+    { ...service, id: "one", title: { ru: "", en: "One" } as Record<string, string>, selectedBg: "#3B82F6" },
+    {
+      ...service,
+      id: "two",
+      title: { ru: "", uz: "Two" } as Record<string, string>,
+      selectedBg: "url(https://b.example)",
+    },
+  ];
+  expect(ownEntries(services, readInitData()).entries).toMatchObject([
+    { title: "One", colors: { background: "#3B82F6", color: "#fff" } },
+    { title: "Two", colors: undefined },
+  ]);
+});
+
+it("reads a record with faults, names the first one, and offers plans to whom they are for", () => {
+  const data = { logo_url: "javascript:alert(1)", user_name: 5, is_corp: "yes", manage_tariff: true };
+  expect(validateInitData(data)).toBe("[validateInitData] 'user_name' in the initData is not a string");
+  expect(validateInitData({ is_corp: null })).toBe("[validateInitData] 'is_corp' in the initData is not a boolean");
+  expect(validateInitData({ logo_url: "", services: 5 })).toBeUndefined();
+  const user = readInitData(data, {
+    user_name: "Anna",
+    is_b2b_user: true,
+    features: { global_bar_manage_tariff: true },
+  });
+  expect(user).toMatchObject({ name: "Anna", logo: undefined, isCorp: false, managesPlan: true, seesPlans: false });
+  expect(readInitData({ is_smb: 1 }, { is_b2b_user: true }).seesPlans).toBe(true);
+  expect([readInitData().seesPlans, readInitData({ show_monetization: null }).seesPlans]).toEqual([true, false]);
 });

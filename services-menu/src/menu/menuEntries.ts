@@ -77,7 +77,8 @@ export function builtInEntries(user: MenuUser, settings: MenuSettings): MenuCont
     const isSeparate = IN_NEW_WINDOW.has(id) || (id === "assistant" && user.features.global_bar_new_elvani_url);
     return {
       id,
-      title: t(id),
+      // Only beside other contacts is there a need to say whose these are.
+      title: t(id === "mailContacts" && !user.seesContacts ? "contacts" : id),
       href: address?.href,
       target: isSeparate ? "_blank" : "_self",
     };

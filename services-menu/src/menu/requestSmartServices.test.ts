@@ -1,0 +1,24 @@
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { TestServices } from "../testing/TestServices.ts";
+import { requestSmartServices } from "./requestSmartServices.ts";
+
+let services: TestServices;
+
+beforeAll(async () => {
+  services = await TestServices.start();
+});
+afterAll(() => services.close());
+
+it.each([
+  ["an error's status", { fault: 503 }, {}, "Smart services request failed"],
+  ["an answer of another form", { data: 5 }, {}, "Invalid smart services response"],
+  ["no answer", { fault: "silence" }, {}, "timeout"],
+  ["no server", {}, { origin: "https://127.0.0.1:1" }, "fetch failed"],
+  ["an unsafe server", {}, { origin: "http://services.example" }, "Invalid smart services origin"],
+  ["more than an origin", {}, { origin: "https://services.example/" }, "Invalid smart services origin"],
+])("fails soon with %s", { timeout: 10_000 }, async (_, answer, context, message) => {
+  Object.assign(services, { data: {}, fault: undefined, ...answer });
+  const { signal } = new AbortController();
+  const request = requestSmartServices({ origin: services.origin, uid: "1", tld: "near", ...context }, signal);
+  await expect(request).rejects.toThrow(message);
+});
