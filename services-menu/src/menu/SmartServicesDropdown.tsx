@@ -55,7 +55,8 @@ function serviceItem({ id, title, icon, href, target, colors }: ServiceEntry): M
     label: title,
     startSlot: <ServiceIcon id={id} icon={icon} />,
     href,
-    target,
+    // The frame of another page is no place for a third one.
+    target: window === top ? target : "_blank",
     isDisabled: !href,
     current: id === CURRENT && (colors ?? true),
     attributes: { "data-service": id },
