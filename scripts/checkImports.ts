@@ -1,6 +1,6 @@
 /**
  * Fails when an import goes up the list of folders, reaches past a package's front door, uses a package that its own
- * package.json doesn't name, or closes a cycle between modules.
+ * package.json doesn't name, loads with a page what only some pages need, or closes a cycle between modules.
  */
 import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { builtinModules } from "node:module";
@@ -39,7 +39,7 @@ const LAYERS = [
   "editor/shared",
   "editor/document",
   "editor/spreadsheet",
-  // Only what the shipped build leaves out merges copies of a document.
+  // Local files never need these, so pages import them on demand only.
   "packages/egwalker",
   "packages/sdrf",
   "packages/session-client",
@@ -51,6 +51,8 @@ const LAYERS = [
   "renderer/document_window",
   "renderer/spreadsheet_window",
 ];
+
+const FIRST_ON_DEMAND = LAYERS.indexOf("packages/egwalker");
 
 const root = process.cwd();
 
@@ -119,11 +121,11 @@ function checkFile(file: string, workspace: Workspace) {
       if (relative(join(root, workspace.folder), resolve(dirname(file), specifier)).startsWith("..")) {
         complain(file, `reaches out of its package to ${specifier}`);
       } else if (target && runtime) runtimeImports.push(target);
-    } else checkPackageImport(file, workspace, specifier);
+    } else checkPackageImport(file, workspace, specifier, runtime);
   }
 }
 
-function checkPackageImport(file: string, workspace: Workspace, specifier: string) {
+function checkPackageImport(file: string, workspace: Workspace, specifier: string, runtime: boolean) {
   if (specifier.startsWith("node:") || builtinModules.includes(specifier)) return;
   const name = specifier
     .split("/")
@@ -132,6 +134,9 @@ function checkPackageImport(file: string, workspace: Workspace, specifier: strin
   const target = workspaces.get(name);
   if (target === workspace) return complain(file, `imports its own package by name`);
   if (target && target.layer >= workspace.layer) complain(file, `imports ${name}, which stands below it`);
+  if (runtime && target && target.layer >= FIRST_ON_DEMAND && workspace.folder.startsWith("renderer/")) {
+    complain(file, `imports ${name} statically, which local files never need`);
+  }
   const isTestTool = /\.(test|bench|e2e)\.tsx?$/.test(file) && !target;
   if (!isTestTool && !workspace.dependencies.has(name) && !workspace.dependencies.has(`@types/${name}`)) {
     complain(file, `imports ${name}, which its package.json doesn't name`);

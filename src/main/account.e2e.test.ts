@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { inspect } from "node:util";
+import { FeatureFlagKey } from "@zorvy/constants";
 import { app, system } from "@zorvy/desktop-shell";
 import {
   browseToCallback,
@@ -20,6 +21,7 @@ import {
   type DrivenWindow,
   drawPicture,
   makeDocument,
+  servedModules,
   waitFor,
 } from "./testing/index.ts";
 
@@ -97,6 +99,17 @@ describe.skipIf(whyNoWindows())("an account", () => {
     expect([...authors].map(([, name]) => name)).toEqual([expect.not.stringContaining("Анна"), "Анна Иванова"]);
     expect(Object.keys(parts).filter((name) => name.startsWith("word/media/"))).toHaveLength(1);
   });
+
+  test.each(["DOC", "XLS"] as const)(
+    "brings nothing of a server into the window of a local file (%s)",
+    async (kind) => {
+      application.setFlags(FeatureFlagKey.SMART_SERVICES_DROPDOWN, FeatureFlagKey.OPT_OUT_ONBOARDING_FORCE);
+      const window = await application.create(kind);
+      await window.type("1\n");
+      expect(await servedModules(window)).toEqual([]);
+      await window.close();
+    },
+  );
 
   test("is left behind by signing out, and taken up again from an editor with the password", async () => {
     await hub.click(PROFILE);

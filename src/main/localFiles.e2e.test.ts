@@ -1,14 +1,12 @@
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
-import { join, resolve } from "node:path";
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { FeatureFlagKey } from "@zorvy/constants";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { strFromU8, unzipSync } from "fflate";
 import { describe, expect, test } from "vitest";
-import { DrivenApplication, type DrivenWindow, makeDocument, waitFor } from "./testing/index.ts";
-
-/** What only pages of a server need. */
-const SERVED = /(packages\/(session-client|sdrf|egwalker)|editor\/(session|document-crdt))\//;
+import { DrivenApplication, type DrivenWindow, makeDocument, servedModules, waitFor } from "./testing/index.ts";
 
 /** What the address of a served page holds. */
 const SESSION = new URLSearchParams({
@@ -33,12 +31,6 @@ async function reloadWithSession(window: DrivenWindow): Promise<string[]> {
   return requests;
 }
 
-/** The modules in a file of the built pages. The few lines of the bundler's own have no map. */
-function modulesIn(path: string): string[] {
-  const map = resolve(`dist/renderer${path}.map`);
-  return existsSync(map) ? JSON.parse(readFileSync(map, "utf8")).sources : [];
-}
-
 describe.skipIf(whyNoWindows())("a local file", () => {
   test.each([
     ["письмо.docx", () => makeDocument([""]), "word/document.xml"],
@@ -47,6 +39,7 @@ describe.skipIf(whyNoWindows())("a local file", () => {
     "has nothing to do with a server, whatever the address says and without a network (%s)",
     async (name, make, part) => {
       const application = await DrivenApplication.start();
+      application.setFlags(FeatureFlagKey.SMART_SERVICES_DROPDOWN, FeatureFlagKey.OPT_OUT_ONBOARDING_FORCE);
       const path = join(application.folder, name);
       writeFileSync(path, await make());
       const window = unwrap(await application.open(path), (reason) => new Error(reason));
@@ -65,9 +58,7 @@ describe.skipIf(whyNoWindows())("a local file", () => {
       const origin = await window.evaluate<string>("location.origin");
       const asked = requests.filter((address) => !/^(data|blob):/.test(address)).map((address) => new URL(address));
       expect(asked.filter((address) => address.origin !== origin)).toEqual([]);
-      const scripts = asked.map(({ pathname }) => pathname).filter((pathname) => pathname.endsWith(".js"));
-      expect(scripts).not.toEqual([]);
-      expect(scripts.flatMap(modulesIn).filter((module) => SERVED.test(module))).toEqual([]);
+      expect(await servedModules(window)).toEqual([]);
       expect(await window.evaluate("indexedDB.databases()")).toEqual([]);
     },
   );

@@ -1,6 +1,6 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { trustInWindows, whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
+import { DrivenDocument, makeDocument, servedModules } from "@zorvy/main/testing";
 import { openWindow, TestSite } from "@zorvy/session-editor/testing";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { TestServices } from "../testing/TestServices.ts";
@@ -111,5 +111,12 @@ describe.skipIf(whyNoWindows())("the menu of services", () => {
     await anna.press("Escape");
     await anna.type(" договора");
     await expect.poll(() => anna.text()).toContain("Стороны договора");
+  });
+
+  test("is no part of a page whose server doesn't offer it", async () => {
+    const file = await site.share("акт.docx", makeDocument(["Акт"]));
+    const modules = await servedModules(await site.open(file, ANNA));
+    expect(modules).toContainEqual(expect.stringContaining("editor/session/"));
+    expect(modules).not.toContainEqual(expect.stringContaining("services-menu/"));
   });
 });

@@ -14,6 +14,7 @@ export { makeFormattedWorkbook } from "./makeFormattedWorkbook.ts";
 export { openEveryPopup } from "./openEveryPopup.ts";
 export { pageMegabytes } from "./processes.ts";
 export { recoveryCopies } from "./recoveryCopies.ts";
+export { servedModules } from "./servedModules.ts";
 export { type FormulaRoutes, TestFormulaServer } from "./TestFormulaServer.ts";
 export { TestPrinter } from "./TestPrinter.ts";
 export { KEYS, strike, timeTyping, watchKeys } from "./timeTyping.ts";
