@@ -2,6 +2,7 @@ import { type Feature, frameStore } from "@zorvy/editor-shared";
 import { appSettings, ServedFrameStore, type ServicesSettings } from "@zorvy/session-editor";
 import { service } from "@zorvy/signals";
 import { bannerFeature } from "./banner/bannerFeature.ts";
+import { Feedback } from "./feedback/Feedback.tsx";
 import { menuFeature } from "./menu/menuFeature.ts";
 import { onboardingsFeature } from "./onboardings/onboardingsFeature.ts";
 
@@ -10,6 +11,7 @@ const pieces: readonly (readonly [keyof ServicesSettings, () => Feature])[] = [
   ["menu", () => menuFeature],
   ["desktopAppUrl", () => bannerFeature],
   ["onboardings", onboardingsFeature],
+  ["feedback", () => ({ slots: { overPage: [{ order: 20, component: Feedback }] } })],
 ];
 
 /** Adds to a served page what its server offers beside the document. The editor hasn't started yet. */
