@@ -2,7 +2,7 @@ import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
 import { Refusal } from "@zorvy/session-client/testing";
 import { withResolvers } from "@zorvy/utils";
-import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vitest";
 import { isStored, kill, type SharedFile, switchNetwork, TestSite } from "../testing/index.ts";
 
 const ANNA = { id: 1, name: "Anna", canEdit: true };
@@ -13,14 +13,18 @@ describe.skipIf(whyNoWindows())("without a network", () => {
   let site: TestSite;
   let file: SharedFile;
   let windows: DrivenDocument[] = [];
+  let usual: TestSite["server"]["answers"];
   beforeAll(async () => {
     site = await TestSite.start();
     // There is no service worker before the server has said that it may be.
     site.server.staticSettings = {};
+    usual = { ...site.server.answers };
   });
   afterEach(async () => {
     for (const window of windows) await window.close();
     windows = [];
+    Object.assign(site.server.answers, usual);
+    vi.restoreAllMocks();
   });
   afterAll(() => site.close());
 
@@ -59,7 +63,6 @@ describe.skipIf(whyNoWindows())("without a network", () => {
       await share(editing);
       const [anna, other, boris] = [await open(), await open(), await open(BORIS)];
       const { answers } = site.server;
-      const usual = { ...answers };
       for (const name of SENDING) {
         answers[name] = async (call) => {
           const receipt = await usual[name]!(call);
@@ -111,20 +114,19 @@ describe.skipIf(whyNoWindows())("without a network", () => {
     await kill(anna);
 
     const later = await site.share("later.docx", makeDocument(["Done two"]), { editing: "legacy" });
-    const { pollStatusSync, downloadSnapshotFilePost } = site.server.answers;
-    site.server.answers.pollStatusSync = async (call) => {
-      const status = (await pollStatusSync!(call)) as { info: object };
+    const { answers } = site.server;
+    answers.pollStatusSync = async (call) => {
+      const status = (await usual.pollStatusSync!(call)) as { info: object };
       return { ...status, info: { ...status.info, currentSnapshotIndex: 1, currentSnapshotBundleId: 1 } };
     };
-    site.server.answers.downloadSnapshotFilePost = (call) => {
-      if (call.body.snapshotIndex === 1) return downloadSnapshotFilePost!({ ...call, document: later.document });
+    answers.downloadSnapshotFilePost = (call) => {
+      if (call.body.snapshotIndex === 1) return usual.downloadSnapshotFilePost!({ ...call, document: later.document });
       if (shown === "Done two¶") throw new Refusal(404);
-      return downloadSnapshotFilePost!(call);
+      return usual.downloadSnapshotFilePost!(call);
     };
     const again = await open();
     expect(await textOf(again)).toBe(shown);
     if (shown === "Done two¶") expect(await again.textOf(".tessel-toaster")).toContain("ABC");
-    Object.assign(site.server.answers, { pollStatusSync, downloadSnapshotFilePost });
   });
 
   test("a page can be loaded again, and has its document when the network is back", async () => {
@@ -132,15 +134,14 @@ describe.skipIf(whyNoWindows())("without a network", () => {
     const anna = await open();
     await anna.waitFor(`performance.getEntriesByName("zorvy:reloadableOffline").length`);
     await anna.select("one| two");
-    const { answer } = site.server;
-    site.server.answer = async () => undefined;
+    const cut = vi.spyOn(site.server, "answer").mockResolvedValue(undefined);
     await switchNetwork(false, anna);
     await anna.type("A");
     await expect.poll(() => textOf(anna)).toBe("oneA two¶");
     await (await anna.session()).ask("Page.reload", {});
     const isOpening = () => anna.evaluate(`!!document.querySelector(".zrv-starting-screen")`).catch(() => false);
     await expect.poll(isOpening).toBe(true);
-    site.server.answer = answer;
+    cut.mockRestore();
     await switchNetwork(true, anna);
     await expect.poll(() => anna.isReady()).toBe(true);
     expect(await textOf(await DrivenDocument.of(anna))).toBe("oneA two¶");
