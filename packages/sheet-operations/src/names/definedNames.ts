@@ -49,6 +49,8 @@ export function updateDefinedName(
   if ("sheetIndex" in updates && updates.sheetIndex !== key.sheetIndex) {
     if (ownName(context.model, { name: key.name, sheetIndex: updates.sheetIndex })) return refuse("name-taken");
     site.at("localSheetId").set(updates.sheetIndex);
+    // Or somebody who gives the sheet such a name at the same time wouldn't know of this one.
+    context.update(site.path, "name", site.value.name);
   }
   if (updates.ref !== undefined) site.at("v_").set(updates.ref);
   if (updates.comment !== undefined) site.at("comment").set(updates.comment || undefined);
