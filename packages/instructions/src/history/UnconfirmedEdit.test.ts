@@ -47,3 +47,21 @@ test.each<[string, EditInstruction, EditInstruction, CellTexts, string]>([
   expect([0, 1, 2].map((row) => sheetData.styleAt(row, 0) ?? ".").join("")).toBe(styles);
   expect(JSON.stringify(cmd)).not.toContain('"changes"');
 });
+
+const text = { A1: { t: "s", v: { v_: "0" } } } as const;
+
+test.each<[string, EditInstruction]>([
+  ["typed", write("A1", text)],
+  ["inserted", { t: "ac", path: pathOf("A1"), md: ShiftAxis.Y, rows: storeOf(text) }],
+  [
+    "brought back",
+    { t: "aw", path: [0], name: "Old", rollbackData: { content: workbookOf({ Old: { cells: text } }).worksheet[0]! } },
+  ],
+])("a text that was %s in a page that is closed stays the same when others add some", (_, step) => {
+  const add = (content: string): EditInstruction => ({ t: "ie", path: ["sst", "si", 0], content });
+  const before = workbookOf({ Data: {} });
+  const edit = new UnconfirmedEdit(before, unwrap(applyBundle(before, { bundle: throughJson([add("own"), step]) })));
+  const theirs = { bundle: [add("theirs"), write("B1", { B1: text.A1 })] };
+  const { applied } = edit.makeBehind([reasonOf(before, theirs)], unwrap(applyBundle(before, theirs)).model);
+  expect(cellTextsOf(applied!.model).A1).toBe("own");
+});
