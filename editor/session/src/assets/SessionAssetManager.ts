@@ -27,7 +27,7 @@ export class SessionAssetManager extends ServedAssetManager {
   readonly onRenamed = event<{ from: string; record: AssetRecord }>();
   /** Those of the user's pictures that the server doesn't have. */
   readonly #sending = observable.set<AssetRecord>(undefined, { deep: false });
-  readonly #kept = new UnsentPictures(() => editingSession.store.resourceUrl ?? editingSession.requestPath);
+  readonly #kept = new UnsentPictures(() => editingSession.unsentKey || editingSession.requestPath);
 
   override init(): () => void {
     const end = super.init();

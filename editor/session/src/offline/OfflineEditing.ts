@@ -140,7 +140,7 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
   }
 
   get #documentId(): string {
-    return editingSession.store.resourceUrl ?? "";
+    return editingSession.unsentKey;
   }
 }
 

@@ -129,6 +129,20 @@ describe.skipIf(whyNoWindows())("without a network", () => {
     if (shown === "Done two¶") expect(await again.textOf(".tessel-toaster")).toContain("ABC");
   });
 
+  test("what one user has not sent isn't sent by another one of the same browser", async () => {
+    await share("crdt");
+    const anna = await open();
+    await anna.select("one| two");
+    await switchNetwork(false, anna);
+    await anna.type("A");
+    await anna.waitFor(isStored("A"));
+    await kill(anna);
+    const address = vi.spyOn(site, "addressFor");
+    address.mockReturnValueOnce(site.addressFor(file, BORIS).replace("user2", "user1"));
+    expect(await textOf(await open(BORIS))).toBe("one two¶");
+    expect(await textOf(await open())).toBe("oneA two¶");
+  });
+
   test("a page can be loaded again, and has its document when the network is back", async () => {
     await share("crdt");
     const anna = await open();

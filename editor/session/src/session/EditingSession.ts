@@ -67,6 +67,13 @@ export class EditingSession extends Initable {
     return this.store.requestPath ?? "";
   }
 
+  /** Under what this browser keeps what hasn't been sent. Another user of the same browser must not send it as theirs. */
+  get unsentKey(): string {
+    const { resourceUrl, session } = this.store;
+    const owner = session?.anonymous ? undefined : session?.wopiUserId;
+    return resourceUrl && owner ? `${resourceUrl}#${owner}` : (resourceUrl ?? "");
+  }
+
   /** Until the server has said something, nothing is forbidden. */
   may(right: Right): boolean {
     return !this.permissions || this.permissions[right] === true;
