@@ -38,7 +38,7 @@ export class ExportExecutor {
 
   async #sendEdits(signal: AbortSignal): Promise<void> {
     const sent = until(() => !editingSession.sync?.unconfirmedSize && !pageAssets().hasUnsent, signal);
-    await withTimeout(sent, LONGEST_SENDING, () => new VError("The server doesn't have all edits"));
+    await withTimeout(sent, LONGEST_SENDING, () => new ExportNotReadyError("The server doesn't have all edits"));
   }
 
   async #waitForResult(exportId: string, timeline: number, signal: AbortSignal): Promise<ExportResult> {
