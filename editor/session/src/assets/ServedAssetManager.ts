@@ -131,10 +131,13 @@ export abstract class ServedAssetManager extends AssetManager {
 
   async #loadCollection(): Promise<void> {
     const { signal } = this.#ending;
-    const types = await (await this.openSnapshotFile(COLLECTION_TYPES_FILE, signal)).json();
-    const { body } = await this.openSnapshotFile(COLLECTION_FILE, signal);
-    if (!body) throw new VError("The embedded pictures are empty");
-    await loadEmbeddedAssetCollection(failOnSilence(body), types, signal, async (id, source) => {
+    const open = async (fileName: string) => {
+      const { body } = await this.openSnapshotFile(fileName, signal);
+      if (!body) throw new VError("The embedded pictures are empty");
+      return failOnSilence(body);
+    };
+    const types = await new Response(await open(COLLECTION_TYPES_FILE)).json();
+    await loadEmbeddedAssetCollection(await open(COLLECTION_FILE), types, signal, async (id, source) => {
       const record = this.getAsset(id) ?? this.add(id);
       if (record.source) return;
       const hash = await hashOf(source);

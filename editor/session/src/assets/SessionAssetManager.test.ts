@@ -101,6 +101,17 @@ it("lets the server fetch a picture from the web, and then has it too", async ()
   expect(server.asked.filter((name) => name === "uploadUrlAsset")).toHaveLength(1);
 });
 
+it("takes a verdict that comes before the answer for both", async () => {
+  server.answers.uploadUrlAsset = ({ user, body }) => {
+    const id = `${user.id}:${body.index}`;
+    document.assets.set(id, { bytes: gif, status: "SAFE" });
+    server.tellVerdict(document, id, "SAFE");
+    return new Promise(() => {});
+  };
+  await assets.waitForTrusted(assets.uploadByURLSync("https://example.com/one").id);
+  expect(assets.hasUnsent).toBe(false);
+});
+
 it("takes another number when the server has a different picture by this one, and tells the document", async () => {
   const { uploadAsset } = server.answers;
   server.answers.uploadAsset = (call) => {
@@ -165,6 +176,21 @@ it("sends again when the page has lost its place, and gives up on what the serve
   const record = await assets.upload(gif);
   await when(() => record.status === "ERROR_UPLOAD");
   expect(server.asked).toEqual(["uploadAsset"]);
+});
+
+it("asks again for the embedded pictures when the connection breaks off", async () => {
+  const types = { "-2:1": ["image/gif", ""] };
+  const collection = new TextEncoder().encode(`[-23,"-2:1","${btoa(await gif.text())}",-3]\n`);
+  let breaks = true;
+  server.answers.downloadSnapshotFilePost = ({ body }) => {
+    if (body.fileName.endsWith(".json")) return new Response(JSON.stringify(types));
+    if (!breaks) return new Response(collection);
+    breaks = false;
+    return new Response(new ReadableStream({ pull: (controller) => controller.error(new TypeError("network error")) }));
+  };
+  sessionAppStore.status = { timeline: 1 };
+  await assets.ensureDownload("-2:1");
+  await when(() => assets.getAsset("-2:1")!.isTrusted);
 });
 
 it("gets all embedded pictures at once, and ends when their stream is cut off", async () => {

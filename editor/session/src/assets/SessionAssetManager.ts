@@ -154,13 +154,16 @@ export class SessionAssetManager extends ServedAssetManager {
   }
 
   #judge(record: AssetRecord, status: AssetVerdict["status"]): void {
-    if (status !== "SAFE") this.#refuse(record, status);
-    else if (!record.source) this.download(record);
-    else {
-      this.stop(record);
-      this.#finishSending(record);
-      record.status = "SAFE";
+    if (status !== "SAFE") {
+      this.#refuse(record, status);
+      return;
     }
+    // The verdict may come before the answer to what has sent it, which then isn't waited for.
+    this.#finishSending(record);
+    if (record.source) {
+      this.stop(record);
+      record.status = "SAFE";
+    } else this.download(record);
   }
 
   /** The server has it, or never will. */

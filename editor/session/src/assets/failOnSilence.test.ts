@@ -1,3 +1,4 @@
+import { TransientNetworkError } from "@zorvy/session-client";
 import { expect, it, vi } from "vitest";
 import { failOnSilence } from "./failOnSilence.ts";
 
@@ -7,7 +8,7 @@ it("ends a stream that says no more, and closes its connection", async () => {
   const start = (controller: ReadableStreamDefaultController) => controller.enqueue(new Uint8Array([1]));
   const reader = failOnSilence(new ReadableStream({ start, cancel })).getReader();
   expect((await reader.read()).value).toEqual(new Uint8Array([1]));
-  const failure = expect(reader.read()).rejects.toThrow("silent");
+  const failure = expect(reader.read()).rejects.toThrow(TransientNetworkError);
   await vi.advanceTimersByTimeAsync(30_000);
   await failure;
   expect(cancel).toHaveBeenCalledOnce();
