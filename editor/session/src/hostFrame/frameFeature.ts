@@ -1,5 +1,6 @@
 import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
+import { observable } from "@zorvy/signals";
 import { saveCopy, tellOfCopy } from "../drafts/saveCopy.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { staticSettingsStore } from "../session/StaticSettingsStore.ts";
@@ -23,13 +24,19 @@ export const share: Action = {
   run: () => tell("handleShare"),
 };
 
+/** Saving takes a while, and a second click would make a second file. */
+const isSavingCopy = observable.box(false);
+
 const saveCopyAction: Action = {
   name: "saveCopy",
   label: t("save_copy"),
   icon: "saveAs",
-  isEnabled: () => !sessionAppStore.isDraftMode && staticSettingsStore.values.createCopyEnabled !== false,
+  isEnabled: () =>
+    !isSavingCopy.get() && !sessionAppStore.isDraftMode && staticSettingsStore.values.createCopyEnabled !== false,
   async run() {
+    isSavingCopy.set(true);
     const copy = await saveCopy("stowlyErrorTitle");
+    isSavingCopy.set(false);
     if (copy) tellOfCopy(copy);
   },
 };
