@@ -6,6 +6,7 @@ import { afterEach, expect, it } from "vitest";
 import { editingSession } from "../session/EditingSession.ts";
 import { SessionAppStore, sessionAppStore } from "../session/SessionAppStore.ts";
 import { collaborators } from "./Collaborators.ts";
+import { SelectionSharing } from "./SelectionSharing.ts";
 
 class Push {
   @observable.ref accessor isConnected = false;
@@ -18,8 +19,8 @@ class Session {
   readonly store = { userId: 1 };
   @observable.ref accessor users: readonly SessionUser[] = [];
   readonly answers = [withResolvers<{ users: SessionUser[] }>(), withResolvers<{ users: SessionUser[] }>()] as const;
-  #asked = 0;
-  readonly client = { session: { getUsers: () => this.answers[this.#asked++]!.promise } };
+  asked = 0;
+  readonly client = { session: { getUsers: () => this.answers[this.asked++]!.promise } };
 }
 
 afterEach(() => service.destroy());
@@ -45,4 +46,23 @@ it("shows who is there now, whatever order the server's words come in", async ()
   expect([collaborators.find(9), first!.name]).toEqual([first, "Anna"]);
   sessionAppStore.enterOffline();
   expect(ids()).toEqual([]);
+});
+
+it("asks who somebody is, but not at each edit of this page", async () => {
+  service.override(appStore, SessionAppStore);
+  const session = new Session();
+  service.mock(editingSession, session as object);
+  class Sharing extends SelectionSharing {
+    protected override readonly selection = {};
+    override reveal(): void {}
+  }
+  const sharing = new Sharing();
+  sharing.runInit();
+  const relay = { message: { type: "relay", relay: { path: {} } } };
+  session.push.onContent.fire({ type: "exchange", userId: 2, relay });
+  session.answers[0].resolve({ users: [{ id: 1 }, { id: 2 }] });
+  await expect.poll(() => collaborators.find(2)?.path).toEqual({});
+  session.push.onContent.fire({ type: "exchange", userId: 1, relay });
+  expect(session.asked).toBe(1);
+  sharing.destroy();
 });

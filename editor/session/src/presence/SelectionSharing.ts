@@ -68,6 +68,8 @@ export abstract class SelectionSharing extends Initable {
   }
 
   async #follow({ userId, selection }: RemoteSelection): Promise<void> {
+    // The server sends a page its own edits, too.
+    if (userId === editingSession.store.userId) return;
     if (!collaborators.find(userId)) await collaborators.refresh();
     await editingSession.sync?.whenApplied();
     const collaborator = collaborators.find(userId);
