@@ -88,11 +88,14 @@ function receive(foreign: readonly unknown[], own: readonly OwnInstructions[]): 
     command: { bundle: edits },
     rollback: { bundle: [...rollbacks].reverse() },
   }));
-  const applied = commandManager.receive({ bundle: foreign as Instruction[] }, changes);
-  if (!applied) {
-    appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
-    throw new VError("A bundle of another user doesn't fit the document");
+  let applied: readonly AppliedCommand[] | undefined;
+  try {
+    applied = commandManager.receive({ bundle: foreign as Instruction[] }, changes);
+  } finally {
+    // Also when the page can't follow: a second attempt would apply the bundle twice.
+    if (!applied) appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
   }
+  if (!applied) throw new VError("A bundle of another user doesn't fit the document");
   return applied.map(ownOf);
 }
 

@@ -1,4 +1,4 @@
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { AppLoadingState, appStore, DeadlockReason } from "@zorvy/editor-shared";
 import type { OfflineQueue } from "@zorvy/session-client";
 import { deleteRows, type InstructionContext, insertRows, setCellValues } from "@zorvy/sheet-operations";
 import { createZone, service } from "@zorvy/signals";
@@ -23,6 +23,26 @@ it.each([
 ])("tells whether %j can be an edit of a workbook", (step, isValid) => {
   const exchange = new WorkbookExchange(() => {});
   expect(exchange.isValidBundle({ sessionId: "", bundleId: 1, userId: 1, timeline: 1, bundle: [step] })).toBe(isValid);
+  exchange.destroy();
+});
+
+it.each<[string, object, () => void]>([
+  ["doesn't fit the workbook", { t: "dw", path: [7] }, () => {}],
+  [
+    "the page can't follow, which would apply it twice",
+    { t: "aw", path: [1], name: "B" },
+    () =>
+      commandManager.emitter.subscribe("afterModelChange", () => {
+        throw new Error("a listener");
+      }),
+  ],
+])("stops at a bundle that %s", async (_, step, prepare) => {
+  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
+  const exchange = new WorkbookExchange(() => {});
+  prepare();
+  const edit = { sessionId: "", bundleId: 1, userId: 1, timeline: 1, bundle: [step] };
+  await expect(exchange.receiveBundles([edit])).rejects.toThrow();
+  expect(appStore.deadlockReason).toBe(DeadlockReason.INCONSISTENCY);
   exchange.destroy();
 });
 

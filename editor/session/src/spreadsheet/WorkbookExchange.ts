@@ -1,4 +1,4 @@
-import { runInSlices } from "@zorvy/editor-shared";
+import { appStore, DeadlockReason, runInSlices } from "@zorvy/editor-shared";
 import {
   type AppliedBundle,
   applyBundle,
@@ -78,7 +78,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
 
   /** Only the last step touches what the user sees, so he may go on meanwhile. */
   override receiveBundles(edits: readonly IncomingEdit[]): Promise<void> {
-    return runInSlices(this.#receive(edits));
+    return runInSlices(this.#receiveOrStop(edits));
   }
 
   override confirm(transmissionId: string, bundle: readonly unknown[]): void {
@@ -142,6 +142,16 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   /** The workbook as the server knows it. */
   get #confirmed(): SpreadsheetModel {
     return (this.#unasked ?? this.own[0])?.before ?? commandManager.model;
+  }
+
+  /** A second attempt would fail again, or apply once more what is in the workbook already. */
+  *#receiveOrStop(edits: readonly IncomingEdit[]): Task<void> {
+    try {
+      yield* this.#receive(edits);
+    } catch (error) {
+      appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
+      throw error;
+    }
   }
 
   *#receive(edits: readonly IncomingEdit[]): Task<void> {
