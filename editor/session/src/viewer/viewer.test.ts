@@ -11,6 +11,8 @@ test.each([
   [10 * MINUTE, 5 * MINUTE],
   [4 * MINUTE, 2 * MINUTE],
   [50_000, undefined],
+  // Longer than a timer can run.
+  [100_000 * MINUTE, undefined],
   [undefined, undefined],
 ])("a token that lives for %s ms is replaced after %s ms", async (life, delay) => {
   const start = Date.now();
