@@ -57,7 +57,7 @@ export class SyncStuckReporter extends Initable {
       unconfirmedSize: sync?.unconfirmedSize,
       isWsActive: push.isConnected,
       networkStatus: networkStatusService.isOnline ? "online" : "offline",
-      lastActualizationError: sync?.lastFailure,
+      lastActualizationError: sync?.lastFailure?.message,
     };
   }
 

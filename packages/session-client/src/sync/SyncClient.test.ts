@@ -311,6 +311,36 @@ describe("a page", () => {
     expect([page.document.pending, stored().bundles.length]).toEqual([[], 2]);
   });
 
+  it("goes on sending when it was loaded with what a closed page had sent", async () => {
+    const closed = open(server, 0);
+    await wait(100);
+    closed.document.insert(0);
+    stored().store({ timeline: 1, ...closed.document.takeTransmission()! }, 0, false);
+    closed.close();
+    const page = open(server, 0, { document: closed.document.reopen() });
+    await page.sync.start({ sessionId: stored().session.sessionId, timeline: 1, lastBundleId: 1 });
+    await wait(1000);
+    page.write();
+    await wait(1000);
+    expect([page.document.pending, stored().bundles.length]).toEqual([[], 2]);
+  });
+
+  it("spares a server that knows of others' edits before it can list them", async () => {
+    const page = open(server, 0, { isNumbered: true });
+    await wait(100);
+    const { update } = server.answers;
+    const refused = vi.fn(() => {
+      throw new Refusal(409);
+    });
+    server.answers.update = refused;
+    page.write();
+    await wait(10_000);
+    expect(refused.mock.calls.length).toBeLessThan(12);
+    server.answers.update = update!;
+    await wait(2000);
+    expect(page.document.pending).toEqual([]);
+  });
+
   it("asks again ever later when it can't catch up, and then waits to be told", async () => {
     const times: number[] = [];
     const { getSessions } = server.answers;
@@ -323,7 +353,7 @@ describe("a page", () => {
     await wait(600_000);
     const waits = times.map((time, index) => time - times[Math.max(index - 1, 0)]!);
     expect(waits.map((time) => Math.round(time / 1000))).toEqual([0, 1, 2, 4, 8, 16]);
-    expect([page.isActual, page.sync.lastFailure]).toEqual([false, expect.any(String)]);
+    expect([page.isActual, page.sync.lastFailure]).toEqual([false, expect.any(Error)]);
     server.answers.getSessions = getSessions!;
     await page.sync.catchUp();
     expect([page.isActual, page.sync.lastFailure]).toEqual([true, undefined]);

@@ -57,7 +57,7 @@ export class SyncClient extends Initable {
   /** The document is being brought to what the server has. */
   @observable.ref accessor isCatchingUp = false;
   /** Why the last catch-up has failed, if it has. */
-  @observable.ref accessor lastFailure: string | undefined;
+  @observable.ref accessor lastFailure: Error | undefined;
   @observable.ref accessor isSending = false;
   /** The server doesn't take the next edits. They wait until the page may send once more. */
   @observable.ref accessor isRefused = false;
@@ -89,6 +89,8 @@ export class SyncClient extends Initable {
   #sendAt = Number.POSITIVE_INFINITY;
   /** After a failure the server gets some rest, however much the user writes. */
   #sendNotBefore = 0;
+  /** The last bundle that was there when others were faster. */
+  #conflictId: number | undefined;
 
   constructor(document: SharedDocument, page: SyncPage, requester: SyncRequester) {
     super();
@@ -215,7 +217,7 @@ export class SyncClient extends Initable {
     } catch (error) {
       logger.error("Failed to apply queued websocket bundles", "network", { error });
       if (generation !== this.#generation) return;
-      this.lastFailure = toError(error).message;
+      this.lastFailure = toError(error);
       void this.catchUp();
     }
   }
@@ -306,7 +308,7 @@ export class SyncClient extends Initable {
 
   #failCatchUp(error: unknown): void {
     this.isCatchingUp = false;
-    this.lastFailure = toError(error).message;
+    this.lastFailure = toError(error);
     logger.error("Failed to rebase sessions history for bundles", "network", { error });
     if (this.#catchUpFailures === RETRY_LIMIT) {
       logger.error("Actualization retries exhausted", "network", { error, additional: { retries: RETRY_LIMIT } });
@@ -412,14 +414,27 @@ export class SyncClient extends Initable {
   #finishSending(transmission: Transmission, receipt: SendReceipt): void {
     this.isSending = false;
     this.#sendFailures = 0;
-    if (this.#document.isUnconfirmed(transmission.transmissionId)) {
-      this.#storedId = transmission.transmissionId;
+    const { transmissionId, bundle } = transmission;
+    const isUnconfirmed = this.#document.isUnconfirmed(transmissionId);
+    if (isUnconfirmed && !this.#wasLoaded(receipt)) {
+      this.#storedId = transmissionId;
       this.#take({ ...transmission, ...receipt, userId: 0, timeline: this.#cursor!.timeline });
       void this.#applyPushed(this.#generation);
     } else {
-      // The push channel has brought it before the answer.
+      // Otherwise the push channel has brought it before the answer.
+      if (isUnconfirmed) this.#document.confirm(transmissionId, bundle);
       this.scheduleSending(0);
     }
+  }
+
+  /**
+   * Whether the document was loaded with a bundle that a page had sent before it was closed: no catch-up brings that any more.
+   * Numbered edits are never put back into such a document.
+   */
+  #wasLoaded({ sessionId, bundleId }: SendReceipt): boolean {
+    const cursor = this.#cursor!;
+    const isSameSession = (sessionId ?? cursor.sessionId) === cursor.sessionId;
+    return !this.#document.isNumbered && isSameSession && bundleId <= cursor.lastBundleId;
   }
 
   #failSending(error: NetworkError): void {
@@ -429,6 +444,10 @@ export class SyncClient extends Initable {
       this.#page.refuse(error);
     } else if (error.status === RequestErrorCode.e409) {
       // Others were faster. The document takes up what they did, and sends again.
+      const { lastBundleId } = this.#cursor!;
+      // There was nothing to take up the last time.
+      if (this.#conflictId === lastBundleId) this.#sendNotBefore = Date.now() + RETRY_DELAY;
+      this.#conflictId = lastBundleId;
       void this.catchUp();
     } else {
       // It may be stored all the same; the server knows it again.
