@@ -56,6 +56,7 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
 
   /** The next page must not come to the same end. */
   async #setAside(): Promise<void> {
+    await this.keepUnsent();
     this.#dumper.suspendDumps();
     const record = await this.#db.getDocument(this.#tab.stableTabId, this.#documentId);
     if (record) await this.#recovery.setAside(record);
@@ -72,9 +73,9 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
    * on its unsent edits are kept.
    */
   async join(document: OfflineDocument, cursor: SyncCursor): Promise<SyncCursor> {
-    const restored = await this.#recovery.restore(document, cursor);
+    // What is put back is unsent, also in a page where the user only views.
     this.#document = document;
-    return restored;
+    return this.#recovery.restore(document, cursor);
   }
 
   /** Resolves when the edits of this moment are stored, or can't be. */

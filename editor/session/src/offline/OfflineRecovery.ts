@@ -1,4 +1,5 @@
 import {
+  ClientNetworkError,
   countOfflineEdits,
   type NetworkError,
   OfflineBaseUnrecoverableError,
@@ -13,14 +14,17 @@ import {
   SyncClient,
   type SyncCursor,
   type TabLivenessService,
+  TransientNetworkError,
 } from "@zorvy/session-client";
 import { Initable, logger, observable } from "@zorvy/signals";
-import { sleep, VError, withResolvers } from "@zorvy/utils";
+import { sleep, withResolvers } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
 import { earlierServer } from "./earlierServer.ts";
 import { offerLostText } from "./offerLostText.ts";
 
 const LONGEST_PAUSE = 16_000;
+/** After so many attempts, what fails without anybody being in trouble is given up. */
+const ATTEMPTS = 5;
 
 /** Puts the edits back that closed pages of a document haven't sent: this page itself before it was reloaded, and others. */
 export class OfflineRecovery extends Initable {
@@ -76,9 +80,9 @@ export class OfflineRecovery extends Initable {
     if (!oldest) return undefined;
     const { snapshotSessionId, snapshotIndex, snapshotBundleId } = oldest;
     const request = { sessionId: snapshotSessionId ?? oldest.sessionId, snapshotIndex, fileName: "chunks.json" };
-    const names = await this.#insist(() =>
-      client.session.downloadSnapshotFilePost(requestPath, request).catch(undefinedIfGone),
-    );
+    const download = () => client.session.downloadSnapshotFilePost(requestPath, request).catch(undefinedIfGone);
+    // A server that refuses it has the latest one all the same.
+    const names = await this.#insist(download, ATTEMPTS).catch(() => undefined);
     return (
       names && {
         ...latest,
@@ -157,9 +161,9 @@ export class OfflineRecovery extends Initable {
       sync.stop();
       if (isLost) throw new OfflineBaseUnrecoverableError("The document has gone on from another file");
       from = cursor!;
-      if (lastFailure) throw new VError(lastFailure);
+      if (lastFailure) throw lastFailure;
       return from;
-    });
+    }, ATTEMPTS);
   }
 
   /** One record takes the place of those that were restored. */
@@ -199,15 +203,16 @@ export class OfflineRecovery extends Initable {
     else forget();
   }
 
-  /** Tries until the server has answered. */
-  async #insist<T>(work: () => Promise<T>): Promise<T> {
-    for (let pause = 1000; ; pause = Math.min(pause * 2, LONGEST_PAUSE)) {
+  /** Tries until it works. The limit is for failures that waiting doesn't cure. */
+  async #insist<T>(work: () => Promise<T>, limit = Number.POSITIVE_INFINITY): Promise<T> {
+    for (let attempt = 1; ; attempt++) {
       try {
         return await work();
       } catch (error) {
-        if (error instanceof OfflineBaseUnrecoverableError || !this.active) throw error;
-        logger.warn("offline recovery: the server can't be reached", "offline", { error });
-        await sleep(pause);
+        const isHopeless = attempt >= limit && !mayPass(error);
+        if (error instanceof OfflineBaseUnrecoverableError || isHopeless || !this.active) throw error;
+        logger.warn("offline recovery: unsent edits have to wait", "offline", { error });
+        await sleep(Math.min(500 * 2 ** attempt, LONGEST_PAUSE));
       }
     }
   }
@@ -218,6 +223,14 @@ async function listSessions({ sessionId, timeline, lastBundleId }: SyncCursor): 
   const request = { startingSessionId: sessionId, startingTimeline: timeline, includeStartingSession: true };
   const sessions = editingSession.requester.getSessions({ ...request, lastBundleId, count: 100 });
   return (await sessions.catch(undefinedIfGone)) ?? [];
+}
+
+/** Whether the network, the server or the page's place in the session is in trouble, and not the request. */
+function mayPass(error: unknown): boolean {
+  const { e401, e429 } = RequestErrorCode;
+  const { status } = error as NetworkError;
+  if (status === e401 || status === e429) return true;
+  return error instanceof TransientNetworkError && !(error instanceof ClientNetworkError);
 }
 
 function undefinedIfGone(error: NetworkError): undefined {

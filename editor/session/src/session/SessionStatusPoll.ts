@@ -27,7 +27,8 @@ export class SessionStatusPoll extends Initable {
           return sessionAppStore.canApplyBundles;
         },
         get isPushConnected() {
-          return editingSession.push.isConnected;
+          // The channel only tells what is new. What couldn't be fetched would be missing until then.
+          return editingSession.push.isConnected && !editingSession.sync?.lastFailure;
         },
         pollStatusSync: (signal) => this.#ask(signal),
         pollPermissionsSync: () => this.#askPermissions(),

@@ -21,10 +21,10 @@ it.each([
   );
 });
 
-it("refuses to subscribe elsewhere than at a web address", () => {
-  expect(() => pushSubscribeUrl({ ...subscription, url: "file:///etc" }, "https://office.example")).toThrow(
-    "Unexpected url file:///etc",
-  );
+it("refuses to subscribe elsewhere than at a web address, without a word of the signature", () => {
+  const subscribe = (url: string) => () => pushSubscribeUrl({ ...subscription, url }, "https://office.example");
+  expect(subscribe("file:///etc")).toThrow("Unexpected url file:///etc");
+  expect(subscribe("wss://push.example:99999")).toThrow(/^Invalid URL$/);
 });
 
 class Connection implements PushConnection {

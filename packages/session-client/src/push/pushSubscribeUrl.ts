@@ -21,8 +21,8 @@ export function pushSubscribeUrl(subscription: PushSubscription, pageAddress = g
 }
 
 function socketAddress(url: string, pageAddress: string | undefined): string {
-  if (/^wss?:\/\//.test(url)) return url;
+  // An address that is none has to fail here: the error of a socket would quote the signature.
   const address = new URL(url, pageAddress).href;
-  if (!address.startsWith("http")) throw new VError(`Unexpected url ${address}`);
-  return address.replace("http", "ws").replace(/\/$/, "");
+  if (!/^(http|ws)s?:/.test(address)) throw new VError(`Unexpected url ${address}`);
+  return address.replace(/^http/, "ws").replace(/\/$/, "");
 }

@@ -5,3 +5,4 @@ export { StoredDocument } from "./StoredDocument.ts";
 export { type Replica, type SharedSeries, shareAtRandom } from "./shareAtRandom.ts";
 export { type Join, TestSessionServer } from "./TestSessionServer.ts";
 export type { TroubleOptions } from "./Troubles.ts";
+export { tabGlobals } from "./tabGlobals.ts";

@@ -1,0 +1,124 @@
+import "fake-indexeddb/auto";
+import { toastStore } from "@zorvy/design-system/core";
+import { appStore } from "@zorvy/editor-shared";
+import {
+  ClientNetworkError,
+  OfflineDb,
+  type OfflineDocument,
+  type OfflineQueue,
+  type OfflineRecord,
+  type SessionInfo,
+} from "@zorvy/session-client";
+import { tabGlobals } from "@zorvy/session-client/testing";
+import { logger, service } from "@zorvy/signals";
+import { IDBFactory } from "fake-indexeddb";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { editingSession } from "../session/EditingSession.ts";
+import { SessionAppStore, sessionAppStore } from "../session/SessionAppStore.ts";
+import { OfflineEditing } from "./OfflineEditing.ts";
+
+const QUEUE: OfflineQueue = [[null, ["written"]]];
+const LATEST = {
+  currentSnapshotSessionId: "session",
+  currentSnapshotIndex: 2,
+  currentSnapshotBundleId: 3,
+  timeline: 1,
+} as SessionInfo;
+
+/** What a page finds that was closed with an edit on its way. */
+const LEFT: OfflineRecord = {
+  stableTabId: "closed",
+  documentId: "contract",
+  origin: "offline",
+  sessionId: "session",
+  timeline: 1,
+  lastBundleId: 5,
+  snapshotSessionId: "session",
+  snapshotIndex: 2,
+  snapshotBundleId: 3,
+  ts: Date.now(),
+  offlineEditor: false,
+  queue: QUEUE,
+};
+
+const document = {
+  isNumbered: true,
+  unconfirmedSize: 0,
+  restore: () => Object.assign(document, { unconfirmedSize: 1 }),
+  captureQueue: () => (document.unconfirmedSize ? QUEUE : []),
+  textOf: String,
+  isUnconfirmed: () => false,
+  isValidBundle: () => true,
+  receiveBundles() {},
+} as unknown as OfflineDocument;
+const server = { bundles: vi.fn(), downloadSnapshotFilePost: vi.fn() };
+let db: OfflineDb;
+let page: OfflineEditing;
+
+beforeEach(() => {
+  globalThis.indexedDB = new IDBFactory();
+  for (const [name, value] of Object.entries(tabGlobals())) vi.stubGlobal(name, value);
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  for (const level of ["info", "warn", "error"] as const) vi.spyOn(logger, level).mockReturnValue();
+  Object.assign(document, { unconfirmedSize: 0 });
+  server.bundles.mockImplementation(async (_, first: number, count: number) =>
+    Array.from({ length: count }, (_, index) => ({ id: first + index, bundle: [] })),
+  );
+  service.override(appStore, SessionAppStore);
+  service.mock(editingSession, {
+    store: { resourceUrl: "contract" },
+    may: () => true,
+    requestPath: "contract",
+    client: { session: server },
+    requester: {
+      getSessions: async () => [{ sessionId: "session", lastBundleId: 9 }],
+      getTimelineHistory: async () => [],
+      bundles: server.bundles,
+    },
+  } as object);
+  db = new OfflineDb();
+  page = new OfflineEditing();
+});
+afterEach(() => {
+  page.destroy();
+  db.destroy();
+  service.destroy();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+/** Opens the document in a new page, however often that has to wait. Answers the tabs that have edits of it then. */
+async function open(left: Partial<OfflineRecord>) {
+  let isOpen = false;
+  const opening = (async () => {
+    await db.commitQueue({ ...LEFT, ...left });
+    page.runInit();
+    const { currentSnapshotBundleId = 0 } = await page.chooseSnapshot(LATEST);
+    await page.join(document, { sessionId: "session", timeline: 1, lastBundleId: currentSnapshotBundleId });
+    return db.getDocumentsByDocId("contract");
+  })().finally(() => (isOpen = true));
+  while (!isOpen) {
+    await vi.advanceTimersByTimeAsync(100);
+    await new Promise(setImmediate);
+  }
+  return opening;
+}
+
+it("opens a document with edits that can't be put back, and offers their text", async () => {
+  server.downloadSnapshotFilePost.mockRejectedValue(new ClientNetworkError("Bad Request", { status: 400 }));
+  const [refused] = await open({ snapshotIndex: 1, lastBundleId: 1 });
+  expect([refused?.isSetAside, refused?.queue, toastStore.has("lost-edits-toast")]).toEqual([true, QUEUE, true]);
+});
+
+it("opens a document of which the server has lost some edits", async () => {
+  server.bundles.mockResolvedValue([]);
+  const [lost] = await open({});
+  expect([lost?.isSetAside, lost?.queue]).toEqual([true, QUEUE]);
+});
+
+it("takes over what closed pages have left, also when the user only views", async () => {
+  sessionAppStore.appMode = "View";
+  const records = await open({});
+  expect(records.map(({ stableTabId, queue }) => [stableTabId === "closed", queue])).toEqual([[false, QUEUE]]);
+});
