@@ -3,7 +3,7 @@ import { hashOf } from "@zorvy/editor-shared";
 import type { AssetRecord } from "@zorvy/graphics";
 import { Refusal, type StoredDocument, type TestSessionServer } from "@zorvy/session-client/testing";
 import { reaction, when } from "@zorvy/signals";
-import { toBase64 } from "@zorvy/utils";
+import { sleep, toBase64 } from "@zorvy/utils";
 import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import { editingSession } from "../session/EditingSession.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
@@ -147,7 +147,13 @@ it("shows what is added without a network, and sends it later, also from a page 
   const record = await assets.upload(gif);
   await when(() => record.isTrusted);
   expect(server.asked).toEqual([]);
+  const { store } = editingSession as { store: { sessionId: string | undefined } };
+  const { sessionId } = store;
+  store.sessionId = undefined;
   const next = openManager();
+  await sleep(50);
+  expect(next.assets).toEqual([]);
+  store.sessionId = sessionId;
   await when(() => next.getAsset(record.id)?.isTrusted === true);
   sessionAppStore.finishOffline();
   await when(() => record.status === "SAFE" && next.getAsset(record.id)!.status === "SAFE");
@@ -157,7 +163,7 @@ it("shows what is added without a network, and sends it later, also from a page 
 
 async function openManagerAndWait(): Promise<SessionAssetManager> {
   const manager = openManager();
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await sleep(50);
   return manager;
 }
 

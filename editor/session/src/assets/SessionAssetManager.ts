@@ -9,7 +9,7 @@ import {
   RequestErrorCode,
   UnsentPictures,
 } from "@zorvy/session-client";
-import { event, logger, observable, runInAction } from "@zorvy/signals";
+import { event, logger, observable, runInAction, when } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
@@ -195,6 +195,8 @@ export class SessionAssetManager extends ServedAssetManager {
 
   /** Pictures of a page that was closed before the server had them. */
   async #sendLeftOver(): Promise<void> {
+    // Whose they are is known once the page has its place.
+    await when(() => editingSession.store.sessionId !== undefined);
     for (const [id, source] of await this.#kept.getAll()) {
       const record = this.getAsset(id) ?? this.add(id);
       if (record.source || record.reference.userId !== localSession.userId) continue;
