@@ -1,11 +1,13 @@
 import { ShiftAxis } from "@zorvy/ranges";
 import { unwrap } from "@zorvy/utils";
+import { type ModelPath, valueAt } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { applyBundle } from "../applyBundle.ts";
 import type { EditInstruction } from "../EditInstruction.ts";
 import { reasonOf } from "../rebasing/Reason.ts";
 import { type CellTexts, cellTextsOf, pathOf, storeOf, throughJson, workbookOf } from "../testing/workbookOf.ts";
 import { UnconfirmedEdit } from "./UnconfirmedEdit.ts";
+import { WorkbookEdit } from "./WorkbookEdit.ts";
 
 const CELLS = { A1: 1, A2: 2, A3: 3 };
 const write = (range: string, cells: CellTexts, more?: object): EditInstruction => ({
@@ -64,4 +66,25 @@ test.each<[string, EditInstruction]>([
   const theirs = { bundle: [add("theirs"), write("B1", { B1: text.A1 })] };
   const { applied } = edit.makeBehind([reasonOf(before, theirs)], unwrap(applyBundle(before, theirs)).model);
   expect(cellTextsOf(applied!.model).A1).toBe("own");
+});
+
+test.each<[string, ModelPath, EditInstruction, string, unknown]>([
+  ["name", ["workbook", "definedNames", "definedName"], { t: "aw", path: [0], name: "New" }, "comment", "new"],
+  ["note", ["worksheet", 0, "comments", "commentList", "comment"], insertRow, "shapeId", 5],
+])("a %s that others have kept from being deleted isn't there twice after undo", (_, list, move, prop, v) => {
+  const before = workbookOf(
+    { Data: { comments: { commentList: { comment: [{ ref: "A1" }] } } } },
+    { definedNames: { definedName: [{ name: "Rate", localSheetId: 0, v_: "1" }] } },
+  );
+  const deletion = unwrap(applyBundle(before, { bundle: [{ t: "de", path: [...list, 0] }] }));
+  const step = new WorkbookEdit(before, deletion);
+  let model = before;
+  const others = [move, { t: "ue", path: [...list, 0], prop, v } as const].map((instruction) => {
+    const reason = reasonOf(model, { bundle: [instruction] });
+    model = unwrap(applyBundle(model, { bundle: [instruction] })).model;
+    return reason;
+  });
+  const { applied, reasons } = new UnconfirmedEdit(before, deletion).makeBehind(others, model);
+  for (const reason of reasons) step.transformBy(reason);
+  expect(valueAt(unwrap(step.takeBack(applied!.model)).model, list)).toHaveLength(1);
 });

@@ -1,7 +1,7 @@
-import type { EditInstruction } from "../EditInstruction.ts";
+import type { DeleteElement, EditInstruction } from "../EditInstruction.ts";
 import { isNewer } from "../history/newerCells.ts";
 import { overCells, overLines, overShift } from "./overCells.ts";
-import { overElement } from "./overElements.ts";
+import { isElementInstruction, overElement } from "./overElements.ts";
 import { overSheetChange } from "./overSheetChange.ts";
 import { concernsOthers } from "./Reason.ts";
 
@@ -16,6 +16,18 @@ export function transformInstructionByReason(
   yields: boolean,
 ): EditInstruction[] | undefined {
   if (!concernsOthers(reason)) return [target];
+  const steps = transform(target, reason, yields);
+  const isFollowed = target.t === "de" && target.content !== undefined && !isElementInstruction(reason);
+  return isFollowed ? steps?.map((step) => ({ ...step, content: contentAfter(target, reason) })) : steps;
+}
+
+/** What a deletion has taken away, as it would be now. If the deletion is given up, that is what has come back. */
+function contentAfter({ path, content }: DeleteElement, reason: EditInstruction): unknown {
+  const [step] = transform({ t: "ie", path, content }, reason, true) ?? [];
+  return step?.t === "ie" ? step.content : content;
+}
+
+function transform(target: EditInstruction, reason: EditInstruction, yields: boolean): EditInstruction[] | undefined {
   switch (reason.t) {
     case "aw":
     case "dw":
