@@ -3,6 +3,7 @@ import { Initable, logger, reaction, service, when } from "@zorvy/signals";
 import { VError, withTimeout } from "@zorvy/utils";
 import { tell } from "../hostFrame/FrameGuest.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
+import { askBeforeLeaving } from "../session/askBeforeLeaving.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { staticSettingsStore } from "../session/StaticSettingsStore.ts";
 import { saveCopySwitch } from "./SaveCopySwitch.ts";
@@ -31,11 +32,7 @@ export abstract class DraftModeService extends Initable {
       () => sessionAppStore.isDraftMode,
       (isDraftMode) => tell("preventWindowClose", isDraftMode),
     );
-    const ended = new AbortController();
-    this.onDestroy(() => ended.abort());
-    const isOnlyHere = () => sessionAppStore.isDraftMode && saveCopySwitch.phase !== "failed";
-    const ask = (event: Event) => isOnlyHere() && event.preventDefault();
-    window.addEventListener("beforeunload", ask, { signal: ended.signal });
+    this.onDestroy(askBeforeLeaving(() => sessionAppStore.isDraftMode && saveCopySwitch.phase !== "failed"));
   }
 
   /** Saves the draft as a copy, and goes on with that. The user can't type meanwhile, and learns how it went. */

@@ -10,7 +10,7 @@ import {
   type SessionInfo,
 } from "@zorvy/session-client";
 import { tabGlobals } from "@zorvy/session-client/testing";
-import { logger, service } from "@zorvy/signals";
+import { logger, observable, service } from "@zorvy/signals";
 import { IDBFactory } from "fake-indexeddb";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { editingSession } from "../session/EditingSession.ts";
@@ -54,10 +54,15 @@ const document = {
 const server = { bundles: vi.fn(), downloadSnapshotFilePost: vi.fn() };
 let db: OfflineDb;
 let page: OfflineEditing;
+let tab: EventTarget;
+/** Gives the page its place in the session. */
+let join: () => void;
 
 beforeEach(() => {
   globalThis.indexedDB = new IDBFactory();
   for (const [name, value] of Object.entries(tabGlobals())) vi.stubGlobal(name, value);
+  tab = new EventTarget();
+  for (const name of ["addEventListener", "removeEventListener"] as const) vi.stubGlobal(name, tab[name].bind(tab));
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   for (const level of ["info", "warn", "error"] as const) vi.spyOn(logger, level).mockReturnValue();
   Object.assign(document, { unconfirmedSize: 0 });
@@ -65,8 +70,15 @@ beforeEach(() => {
     Array.from({ length: count }, (_, index) => ({ id: first + index, bundle: [] })),
   );
   service.override(appStore, SessionAppStore);
+  const store = observable({ isSessionInitialized: false });
+  join = () => {
+    store.isSessionInitialized = true;
+  };
   service.mock(editingSession, {
-    store: { resourceUrl: "contract" },
+    store,
+    get unsentKey() {
+      return store.isSessionInitialized ? "contract" : "";
+    },
     may: () => true,
     requestPath: "contract",
     client: { session: server },
@@ -94,6 +106,7 @@ async function open(left: Partial<OfflineRecord>) {
   const opening = (async () => {
     await db.commitQueue({ ...LEFT, ...left });
     page.runInit();
+    join();
     const { currentSnapshotBundleId = 0 } = await page.chooseSnapshot(LATEST);
     await page.join(document, { sessionId: "session", timeline: 1, lastBundleId: currentSnapshotBundleId });
     return db.getDocumentsByDocId("contract");
@@ -122,3 +135,18 @@ it("takes over what closed pages have left, also when the user only views", asyn
   const records = await open({});
   expect(records.map(({ stableTabId, queue }) => [stableTabId === "closed", queue])).toEqual([[false, QUEUE]]);
 });
+
+it.each([true, false])(
+  "asks before unsent edits are lost with the page (the browser stores them: %s)",
+  async (isStored) => {
+    const refuse = () => {
+      throw new DOMException("A private window");
+    };
+    if (!isStored) globalThis.indexedDB = { open: refuse } as unknown as IDBFactory;
+    await open({ queue: [] });
+    const isAsked = () => !tab.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+    const before = isAsked();
+    Object.assign(document, { unconfirmedSize: 1 });
+    expect([before, isAsked()]).toEqual([false, !isStored]);
+  },
+);

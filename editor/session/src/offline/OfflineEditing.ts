@@ -14,6 +14,7 @@ import {
 } from "@zorvy/session-client";
 import { Initable, logger, observable, runInAction, service, when } from "@zorvy/signals";
 import { VError, withTimeout } from "@zorvy/utils";
+import { askBeforeLeaving } from "../session/askBeforeLeaving.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { OfflineRecovery } from "./OfflineRecovery.ts";
@@ -33,6 +34,8 @@ const UNMERGEABLE = new Set<DeadlockReason | null>([
 export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits {
   @observable.ref accessor #document: OfflineDocument | undefined;
   #snapshot: SessionInfo | undefined;
+  /** Under what the edits are kept. It is there with the page's first place in the session, as the user is known by that. */
+  #documentId = "";
   readonly #tab = new StableTabIdService();
   readonly #db = new OfflineDb();
   readonly #liveness = new TabLivenessService();
@@ -46,8 +49,15 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
       part.runInit();
       this.onDestroy(part);
     }
-    void this.#recovery.claim(this.#documentId);
+    when(
+      () => editingSession.store.isSessionInitialized,
+      () => {
+        this.#documentId = editingSession.unsentKey;
+        void this.#recovery.claim(this.#documentId);
+      },
+    );
     this.onDestroy(sessionAppStore.registerReadonlyDependency("offline-recovery", () => this.#recovery.isPending));
+    this.onDestroy(askBeforeLeaving(() => this.#isUnsafe));
     when(
       () => UNMERGEABLE.has(sessionAppStore.deadlockReason) && !!this.#document?.unconfirmedSize,
       () => void this.#setAside(),
@@ -140,8 +150,10 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
     );
   }
 
-  get #documentId(): string {
-    return editingSession.unsentKey;
+  /** The user would lose something with this page, since the browser stores nothing, or can't tell of which document. */
+  get #isUnsafe(): boolean {
+    const isStored = !this.#db.isStorageLost && this.#documentId !== "";
+    return !isStored && !!this.#document?.unconfirmedSize && !sessionAppStore.isDraftMode;
   }
 }
 
