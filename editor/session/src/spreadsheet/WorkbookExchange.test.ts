@@ -1,6 +1,6 @@
 import { AppLoadingState, appStore, DeadlockReason } from "@zorvy/editor-shared";
 import type { OfflineQueue } from "@zorvy/session-client";
-import { deleteRows, type InstructionContext, insertRows, setCellValues } from "@zorvy/sheet-operations";
+import { deleteRows, type InstructionContext, insertRows, setCellValues, setNote } from "@zorvy/sheet-operations";
 import { createZone, service } from "@zorvy/signals";
 import { commandManager } from "@zorvy/spreadsheet-editor/shared";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -43,6 +43,17 @@ it.each<[string, object, () => void]>([
   const edit = { sessionId: "", bundleId: 1, userId: 1, timeline: 1, bundle: [step] };
   await expect(exchange.receiveBundles([edit])).rejects.toThrow();
   expect(appStore.deadlockReason).toBe(DeadlockReason.INCONSISTENCY);
+  exchange.destroy();
+});
+
+it("tells what the user has written in edits that can't be put back", async () => {
+  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  const exchange = new WorkbookExchange(() => {});
+  for (const [row, value] of ["Total", 5, "Total"].entries())
+    commandManager.change({}, (context) => setCellValues(context, [{ path: [0, row, 0], value }]));
+  commandManager.change({}, (context) => setNote(context, [0, 0, 0], "Why?"));
+  expect(exchange.textOf(JSON.parse(JSON.stringify(exchange.captureQueue())))).toBe("Total\n5\nTotal\nWhy?");
   exchange.destroy();
 });
 

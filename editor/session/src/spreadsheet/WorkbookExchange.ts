@@ -13,6 +13,7 @@ import { type CommittedChange, commandManager } from "@zorvy/spreadsheet-editor/
 import { type Task, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { ImportedRanges } from "./ImportedRanges.ts";
+import { writtenText } from "./writtenText.ts";
 
 type Bundle = readonly EditInstruction[];
 
@@ -95,15 +96,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     return edits.reduce((size, { bundle }) => size + bundle.length, 0);
   }
 
-  /** The contents of the cells, one below the other. */
   textOf(queue: OfflineQueue): string {
-    const texts: string[] = [];
-    const visit = (value: unknown, key = "") => {
-      if (key === "v_") texts.push(String(value));
-      else if (value instanceof Object) for (const [name, part] of Object.entries(value)) visit(part, name);
-    };
-    visit(queue);
-    return texts.join("\n");
+    return writtenText(queue.flatMap(([, edits]) => edits.flat()) as EditInstruction[], commandManager.model);
   }
 
   protected override join({ before, edits }: OwnEdits, next: OwnEdits): OwnEdits {

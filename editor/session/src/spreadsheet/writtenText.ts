@@ -1,0 +1,23 @@
+import type { EditInstruction } from "@zorvy/instructions";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+
+/** What instructions write into cells and comments, one below the other, for a user who has to put it there by hand. */
+export function writtenText(steps: readonly EditInstruction[], { sst }: SpreadsheetModel): string {
+  const texts: unknown[] = [];
+  const added = new Map<number, unknown>();
+  const visit = (value: unknown): void => {
+    if (typeof value === "string") texts.push(value);
+    if (!(value instanceof Object)) return;
+    const { t, v, v_ } = value as { t?: unknown; v?: { v_: string }; v_?: unknown };
+    if (v_ !== undefined) texts.push(v_);
+    else if (t === "s" && v) visit(added.get(Number(v.v_)) ?? sst.si.at(Number(v.v_)));
+    else for (const part of Object.values(value)) if (part instanceof Object) visit(part);
+  };
+  for (const step of steps) {
+    if (step.t === "uc" && !step.sideEffect) visit(step.rows);
+    if (step.t !== "ie") continue;
+    if (step.path[0] === "sst") added.set(Number(step.path.at(-1)), step.content);
+    else if (/^(threadedC|c)omment$/.test(`${step.path.at(-2)}`)) visit(step.content);
+  }
+  return texts.join("\n");
+}
