@@ -81,3 +81,16 @@ it("refuses what is no list of instructions, and stops at one that doesn't fit",
   expect(() => exchange.receiveBundles([edit(typed, [8, text, 9, "!"])])).toThrow("doesn't fit");
   expect([editor.plainText, appStore.deadlockReason]).toEqual(["one¶", DeadlockReason.INCONSISTENCY]);
 });
+
+it("has the edits of two closed pages once, though the server has got the second ones first", async () => {
+  const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p><w:p><w:r><w:t>two</w:t></w:r></w:p>");
+  const exchange = new CommandExchange(() => {});
+  const { firstChild: paragraph } = editor.document.sections[0]!;
+  const [first, second] = [paragraph, paragraph!.nextSibling].map((node) => node!.firstChild!._id);
+  const sent = [[8, second, 3, "!"]];
+  exchange.restore([["sent", sent]]);
+  exchange.restore([[null, [[8, first, 3, "?"]]]]);
+  exchange.confirm("sent", sent);
+  expect(editor.plainText).toBe("one?¶two!¶");
+  expect(exchange.unconfirmedSize).toBe(1);
+});

@@ -8,7 +8,12 @@ import { type Command, type Instruction, isSelectionInstruction, TreeOp } from "
  */
 export function isApart(foreign: Command, own: readonly AppliedCommand[]): boolean {
   const touched = new Set<unknown>();
-  const isTyping = own.every(({ command }) => command.bundle.every((instruction) => touch(instruction, touched)));
+  const isTyping = own.every(
+    ({ command, rollback }) =>
+      // What is only taken back may be just what the foreign command brings.
+      (command.bundle.length > 0 || !rollback.bundle.length) &&
+      command.bundle.every((instruction) => touch(instruction, touched)),
+  );
   return (
     isTyping &&
     foreign.bundle.every((instruction) => {
