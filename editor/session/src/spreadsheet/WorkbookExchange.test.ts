@@ -1,8 +1,11 @@
 import { AppLoadingState, appStore, DeadlockReason } from "@zorvy/editor-shared";
+import { applyBundle } from "@zorvy/instructions";
 import type { OfflineQueue } from "@zorvy/session-client";
 import { deleteRows, type InstructionContext, insertRows, setCellValues, setNote } from "@zorvy/sheet-operations";
 import { createZone, service } from "@zorvy/signals";
-import { commandManager } from "@zorvy/spreadsheet-editor/shared";
+import { type CommittedChange, commandManager } from "@zorvy/spreadsheet-editor/shared";
+import { unwrap } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, it } from "vitest";
 import { shareWorkbookAtRandom } from "../testing/shareWorkbookAtRandom.ts";
@@ -43,6 +46,21 @@ it.each<[string, object, () => void]>([
   const edit = { sessionId: "", bundleId: 1, userId: 1, timeline: 1, bundle: [step] };
   await expect(exchange.receiveBundles([edit])).rejects.toThrow();
   expect(appStore.deadlockReason).toBe(DeadlockReason.INCONSISTENCY);
+  exchange.destroy();
+});
+
+it("says all that changes when the server has got the later of two closed pages' edits first", async () => {
+  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
+  const exchange = new WorkbookExchange(() => {});
+  const sent = [{ t: "aw", path: [1], name: "B" }];
+  exchange.restore([["sent", [sent]]]);
+  exchange.restore([[null, [[{ t: "aw", path: [0], name: "C" }]]]]);
+  const changes: CommittedChange[] = [];
+  commandManager.emitter.subscribe("afterModelChange", (change) => void changes.push(change));
+  exchange.confirm("sent", sent);
+  const [{ before, cmd, model }] = changes as [CommittedChange];
+  const namesOf = ({ workbook }: SpreadsheetModel) => workbook.sheets.sheet.map(({ name }) => name).join("");
+  expect([namesOf(model), namesOf(unwrap(applyBundle(before, cmd)).model)]).toEqual(["CAB", "CAB"]);
   exchange.destroy();
 });
 

@@ -39,6 +39,8 @@ interface OwnEdits {
   /** The workbook with all of them. */
   readonly after: SpreadsheetModel;
   readonly edits: readonly UnconfirmedEdit[];
+  /** What of them is in the page's workbook. Those that the server turns out to have are no longer among the `edits`. */
+  readonly applied: readonly UnconfirmedEdit[];
 }
 
 /**
@@ -101,7 +103,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   }
 
   protected override join({ before, edits }: OwnEdits, next: OwnEdits): OwnEdits {
-    return { before, after: next.after, edits: [...edits, ...next.edits] };
+    return ownEdits(before, next.after, [...edits, ...next.edits]);
   }
 
   protected override rebase(foreign: readonly Bundle[], own: readonly OwnEdits[]): readonly OwnEdits[] {
@@ -120,14 +122,15 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       const steps = below.splice(0, length);
       const before = model;
       model = steps.at(-1)?.applied.model ?? before;
-      return { before, after: model, edits: steps.map((step) => new UnconfirmedEdit(step.before, step.applied)) };
+      const edits = steps.map((step) => new UnconfirmedEdit(step.before, step.applied));
+      return ownEdits(before, model, edits);
     });
     return [...restored, ...behind];
   }
 
   #follow(change: CommittedChange): void {
     this.#hasEdited ||= change.recursionIndex === undefined;
-    const own = { before: change.before, after: change.model, edits: [new UnconfirmedEdit(change.before, change)] };
+    const own = ownEdits(change.before, change.model, [new UnconfirmedEdit(change.before, change)]);
     const all = this.#unasked ? this.join(this.#unasked, own) : own;
     this.#unasked = this.#hasEdited ? undefined : all;
     if (this.#hasEdited) this.add(all);
@@ -187,7 +190,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   /** Goes back to the workbook that the server knows, applies the bundles of others to that, and then this page's edits again. */
   #makeAgain(others: readonly Bundle[], own: readonly OwnEdits[], isOurs: boolean) {
     const gone = this.#unasked ? [this.#unasked, ...own] : own;
-    const taken = gone.flatMap(({ edits }) => edits).reverse();
+    const taken = gone.flatMap(({ applied }) => applied).reverse();
     const steps = taken.map(({ bundle, rollback }) => [rollback, bundle]);
     let model = this.#confirmed;
     const take = (applied: AppliedBundle) => {
@@ -209,7 +212,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         if (again.applied) take(again.applied);
         return again.edit ?? [];
       });
-      return { before, after: model, edits: made };
+      return ownEdits(before, model, made);
     });
     const cmd = { bundle: steps.flatMap(([forth]) => forth!) };
     const rollback = { bundle: steps.reverse().flatMap(([, back]) => back!) };
@@ -217,4 +220,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs });
     return { below, behind };
   }
+}
+
+function ownEdits(before: SpreadsheetModel, after: SpreadsheetModel, edits: readonly UnconfirmedEdit[]): OwnEdits {
+  return { before, after, edits, applied: edits };
 }
