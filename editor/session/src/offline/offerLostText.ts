@@ -4,10 +4,10 @@ import { logger } from "@zorvy/signals";
 
 const { t } = createMessages({
   title: {
-    ru: "Часть ваших прежних правок не удалось добавить в файл",
-    en: "Some of your earlier edits couldn’t be added to the file",
-    tr: "Önceki düzenlemelerinizin bir kısmı dosyaya eklenemedi",
-    kk: "Бұрынғы түзетулеріңіздің бір бөлігін файлға қосу мүмкін болмады",
+    ru: "Часть ваших правок не удалось добавить в файл",
+    en: "Some of your edits couldn’t be added to the file",
+    tr: "Düzenlemelerinizin bir kısmı dosyaya eklenemedi",
+    kk: "Түзетулеріңіздің бір бөлігін файлға қосу мүмкін болмады",
   },
   copy: { ru: "Скопировать текст", en: "Copy text", tr: "Metni kopyala", kk: "Мәтінді көшіру" },
   discard: { ru: "Удалить", en: "Delete", tr: "Sil", kk: "Жою" },
@@ -15,8 +15,8 @@ const { t } = createMessages({
 
 const SHOWN_LENGTH = 200;
 
-/** Lets the user copy what could not be put back into the document. `onDone` is told when it isn't needed any more. */
-export function offerLostText(text: string, onDone: () => void): void {
+/** Lets the user copy what could not be put into the document. `onDone` is told when it isn't needed any more. */
+export function offerLostText(text: string, onDone: () => void = () => {}): void {
   const copy = async () => {
     try {
       await navigator.clipboard.writeText(text);
@@ -26,14 +26,16 @@ export function offerLostText(text: string, onDone: () => void): void {
       offerLostText(text, onDone);
     }
   };
+  const actions = [
+    { text: t("copy"), testId: "copy-lost-text", onClick: () => void copy() },
+    { text: t("discard"), onClick: onDone },
+  ];
   toastStore.create({
     id: "lost-edits-toast",
     feedback: "danger",
     title: t("title"),
     children: text.length > SHOWN_LENGTH ? `${text.slice(0, SHOWN_LENGTH)}…` : text,
-    actions: [
-      { text: t("copy"), testId: "copy-lost-text", onClick: () => void copy() },
-      { text: t("discard"), onClick: onDone },
-    ],
+    // Not every edit has words that could be copied.
+    actions: text ? actions : [],
   });
 }

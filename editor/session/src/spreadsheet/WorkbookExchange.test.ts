@@ -1,3 +1,4 @@
+import { toastStore } from "@zorvy/design-system/core";
 import { AppLoadingState, appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { applyBundle } from "@zorvy/instructions";
 import type { OfflineQueue } from "@zorvy/session-client";
@@ -117,4 +118,5 @@ it("takes up what closed pages have left, and leaves out only what can't be had 
   const edit = { sessionId: "", bundleId: 1, bundle: JSON.parse(JSON.stringify(bundle)), userId: 2, timeline: 1 };
   await next.exchange.receiveBundles([edit]);
   expect(next.column()).toBe("412..");
+  expect(toastStore.toasts.map(({ children }) => children)).toEqual(["3"]);
 });

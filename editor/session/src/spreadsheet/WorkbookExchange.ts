@@ -12,6 +12,7 @@ import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/s
 import { type CommittedChange, commandManager } from "@zorvy/spreadsheet-editor/shared";
 import { type Task, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { offerLostText } from "../offline/offerLostText.ts";
 import type { ImportedRanges } from "./ImportedRanges.ts";
 import { writtenText } from "./writtenText.ts";
 
@@ -204,12 +205,16 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       take(step.applied);
       return step;
     });
+    const lost: EditInstruction[] = [];
+    let isRefused = false;
     const behind = own.map(({ edits }) => {
       const before = model;
       const made = edits.flatMap((old) => {
         const again = this.#make(old, model, reasons);
         reasons = again.reasons;
         if (again.applied) take(again.applied);
+        else isRefused ||= old.bundle.some((step) => step.t !== "uc" || !step.sideEffect);
+        if (!again.applied?.cmd.bundle.length) lost.push(...old.bundle);
         return again.edit ?? [];
       });
       return ownEdits(before, model, made);
@@ -217,7 +222,10 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const cmd = { bundle: steps.flatMap(([forth]) => forth!) };
     const rollback = { bundle: steps.reverse().flatMap(([, back]) => back!) };
     this.#unasked = undefined;
+    const lostText = writtenText(lost, commandManager.model);
     commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs });
+    // What others have done leaves no place for them.
+    if (lostText || isRefused) offerLostText(lostText);
     return { below, behind };
   }
 }
