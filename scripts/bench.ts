@@ -11,7 +11,9 @@ const print = console.log;
 console.log = console.info = () => {};
 
 const wanted = process.argv.slice(2);
-const modules = import.meta.glob<{ default: Benchmark[] }>("/{packages,src,ui,editor,services-menu}/**/*.bench.ts");
+const modules = import.meta.glob<{ default: Benchmark[] }>(
+  "/{packages,src,ui,editor,services-menu,promotions}/**/*.bench.ts",
+);
 const chosen = modules[process.env.BENCHMARK_MODULE ?? ""];
 if (!chosen) await trustTestServers();
 const holds = chosen ? await measure((await chosen()).default) : Object.keys(modules).map(runAlone).every(Boolean);

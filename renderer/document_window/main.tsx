@@ -10,7 +10,9 @@ const { startDocumentEditor, useDesktopApplication } = await import("@zorvy/docu
 if (typeof AppSettings === "object") {
   const { useSession } = await import("@zorvy/session-editor/document");
   await useSession();
-  if ((AppSettings as { services?: object }).services) (await import("@zorvy/services-menu")).useServices();
+  const { services, promotions } = AppSettings as { services?: object; promotions?: object };
+  if (services) (await import("@zorvy/services-menu")).useServices();
+  if (promotions) (await import("@zorvy/promotions")).usePromotions();
 } else {
   if (EDITING_MODE === "crdt") (await import("@zorvy/document-crdt")).keepEventHistory();
   if (DESKTOP_SYNC) (await import("@zorvy/session-editor/desktop")).syncWithDesktop();

@@ -6,7 +6,9 @@ const { startSpreadsheetEditor, useDesktopApplication } = await import("@zorvy/s
 if (typeof AppSettings === "object") {
   const { useSession } = await import("@zorvy/session-editor/spreadsheet");
   await useSession();
-  if ((AppSettings as { services?: object }).services) (await import("@zorvy/services-menu")).useServices();
+  const { services, promotions } = AppSettings as { services?: object; promotions?: object };
+  if (services) (await import("@zorvy/services-menu")).useServices();
+  if (promotions) (await import("@zorvy/promotions")).usePromotions();
 } else await useDesktopApplication();
 startSpreadsheetEditor(document.getElementById("root")!);
 

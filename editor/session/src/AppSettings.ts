@@ -15,6 +15,8 @@ export interface AppSettings {
   readonly telemetryDomains?: readonly string[];
   /** What the operator of the server offers beside the document. Whatever isn't there isn't offered. */
   readonly services?: ServicesSettings;
+  /** Where the page gets promotions from. Without it there are none. */
+  readonly promotions?: PromotionSettings;
   /** Checked by who reads them. */
   readonly staticSettings?: unknown;
 }
@@ -43,6 +45,22 @@ export interface ServicesSettings {
   readonly desktopAppUrl?: string;
   /** The forms in which users say what they think, by editor. */
   readonly feedback?: Readonly<Record<string, { readonly testing: string; readonly production: string }>>;
+}
+
+/** There are no default addresses. Each is an https origin, and what lacks one isn't done. */
+export interface PromotionSettings {
+  /** The surface on which promotions are shown, as their service knows it. */
+  readonly project: string;
+  /** Chooses the promotions for a user. */
+  readonly selection: string;
+  /** Keeps what users have seen. */
+  readonly userData?: string;
+  /** Counts errors. */
+  readonly counter?: string;
+  /** Takes what users fill in. */
+  readonly gateway?: string;
+  /** Sells what promotions are about. */
+  readonly tariffs?: string;
 }
 
 export function appSettings(): AppSettings {

@@ -1,6 +1,6 @@
 /** For what builds upon the pages that a server serves. */
 
-export { type AppSettings, appSettings, type ServicesSettings } from "./AppSettings.ts";
+export { type AppSettings, appSettings, type PromotionSettings, type ServicesSettings } from "./AppSettings.ts";
 export { hostFrame } from "./hostFrame/HostFrame.ts";
 export { editingSession } from "./session/EditingSession.ts";
 export { ServedFrameStore } from "./session/ServedFrameStore.ts";

@@ -17,7 +17,9 @@ import type { AppSettings } from "../AppSettings.ts";
 import { type ConvertedFile, convertFile } from "./convertFile.ts";
 import { servePage } from "./servePage.ts";
 
-type PageOptions = Partial<Pick<AppSettings, "editing" | "profile" | "staticSettings" | "hostOrigins" | "services">>;
+type PageOptions = Partial<
+  Pick<AppSettings, "editing" | "profile" | "staticSettings" | "hostOrigins" | "services" | "promotions">
+>;
 
 interface SiteOptions {
   troubles?: TroubleOptions;

@@ -1,0 +1,1 @@
+export { usePromotions } from "./usePromotions.ts";

@@ -1,0 +1,152 @@
+import * as v from "valibot";
+
+/**
+ * What the service that chooses promotions sends. Unknown members are dropped, so a format's own ones have to stand here. What
+ * leads out of the page or into its styles is checked where it is used.
+ */
+const text = v.optional(v.string());
+const flag = v.optional(v.boolean());
+const names = v.optional(v.array(v.string()));
+
+export const PROMO_FORMATS = [
+  "tooltip",
+  "popup",
+  "fullscreen",
+  "custom",
+  "topline",
+  "banner",
+  "space",
+  "multistepPopup",
+  "cornerPopup",
+  "multistepSidebarCarousel",
+  "sideSheet",
+  "multistepFullscreen",
+] as const;
+export type PromoFormat = (typeof PROMO_FORMATS)[number];
+
+/** What a button does. A promotion itself is the action of a main button that has none. */
+const action = {
+  link: text,
+  erid: text,
+  isMarvaneLink: flag,
+  marvanePath: text,
+  actionButtonPriceId: text,
+  serviceAction: v.optional(v.object({ name: v.string(), args: v.optional(v.unknown()) })),
+  isQuendoOuterPayLink: flag,
+  quendoOuterPayProductId: v.optional(v.unknown()),
+  quendoOuterPayProductPeriod: v.optional(v.unknown()),
+  quendoOuterPayProductPriceId: v.optional(v.unknown()),
+  quendoOuterPayProductSet: v.optional(v.unknown()),
+};
+export type PromoAction = v.InferOutput<v.ObjectSchema<typeof action, undefined>>;
+
+const button = v.object({ ...action, isInUse: flag, view: text, priceButton: flag, isBack: flag, isForward: flag });
+export type PromoButton = v.InferOutput<typeof button>;
+
+/** The addresses of one picture by its density. */
+const densities = v.object({ "1x": text, "1.5x": text, "2x": text, "3x": text, color: text });
+export type DensityMap = v.InferOutput<typeof densities>;
+
+const byTheme = v.optional(v.object({ dark: v.optional(densities), light: v.optional(densities) }));
+export type PicturesByTheme = v.InferOutput<typeof byTheme>;
+
+/** Whom a variant suits. What isn't said suits everyone, as does "all". */
+const variant = { name: text, platform: text, theme: text, langs: names, lang: text, orientation: text };
+const picture = v.object({ ...variant, urls: v.optional(densities), color: text });
+export type PromoPicture = v.InferOutput<typeof picture>;
+
+const animation = v.object({ ...variant, url: text, type: text, autoplay: flag, loop: flag });
+export type PromoAnimation = v.InferOutput<typeof animation>;
+
+const graphics = {
+  pictureNames: names,
+  images: v.optional(v.array(picture)),
+  illustration: byTheme,
+  animationNames: names,
+};
+
+const step = v.object({ ...graphics, leftButton: button, rightButton: button });
+export type PromoStep = v.InferOutput<typeof step>;
+
+const formField = v.object({ condition: text, fieldName: text, placeholder: text });
+const form = v.object({ fields: v.optional(v.array(formField)), audienceType: text });
+export type FormUsersData = v.InferOutput<typeof form>;
+
+export const promoSchema = v.object({
+  ...action,
+  ...graphics,
+  name: v.string(),
+  /** 0 stands for marketing, 1 for a product. */
+  type: v.optional(v.number()),
+  keysetId: text,
+  themeSource: text,
+  showOnClickOn: text,
+  showOnURL: v.optional(v.object({ string: v.string(), method: v.string() })),
+  showOnEvent: text,
+  saveTimestampOnClose: flag,
+
+  leftButton: v.optional(button),
+  rightButton: v.optional(button),
+  firstButton: v.optional(button),
+  secondButton: v.optional(button),
+  actionButtonView: text,
+  secondaryButtonView: text,
+  priceButton: flag,
+  oneLineButtons: flag,
+
+  /** The top line has a colour here. */
+  background: v.optional(v.union([v.string(), v.unwrap(byTheme)])),
+  backgroundTouch: byTheme,
+  illustrationTouch: byTheme,
+  illustrationTouchLandscape: byTheme,
+  backgroundNames: names,
+  backgroundCssNames: names,
+
+  formUsersData: v.optional(form),
+  isDisclaimerVisible: flag,
+  hideAdDisclaimer: flag,
+
+  steps: v.optional(v.array(step)),
+  benefits: v.optional(v.array(v.object({ text: v.string(), icon: text }))),
+  anchor: text,
+  customAnchor: text,
+  direction: text,
+});
+export type Promo = v.InferOutput<typeof promoSchema>;
+
+export const selectedPromoSchema = v.object({
+  promo: promoSchema,
+  format: v.picklist(PROMO_FORMATS),
+  isPersistent: v.optional(v.boolean(), false),
+  selectorMetadata: v.optional(v.object({ queueName: text })),
+});
+export type SelectedPromo = v.InferOutput<typeof selectedPromoSchema>;
+
+/** The pictures and animations that promotions name. */
+export const imageStoreSchema = v.object({
+  pictures: v.optional(v.array(picture), []),
+  backgrounds: v.optional(v.array(picture), []),
+  backgroundsCss: v.optional(v.array(v.object({ name: text, theme: text, css: text })), []),
+  icons: v.optional(v.array(v.object({ ...variant, url: text })), []),
+  animations: v.optional(v.array(animation), []),
+});
+export type ImageStore = v.InferOutput<typeof imageStoreSchema>;
+
+/** Texts by keyset, key and language. */
+export interface Translations {
+  readonly keysets?: {
+    readonly [id: string]: {
+      readonly keys?: {
+        readonly [key: string]: { readonly translations?: { readonly [lang: string]: { readonly form?: string } } };
+      };
+    };
+  };
+}
+
+export interface QueueSelection {
+  readonly selectedPromos: readonly SelectedPromo[];
+  readonly isSelected: boolean;
+}
+
+export const QUEUE_NAMES = ["current", "persistent"] as const;
+export type QueueName = (typeof QUEUE_NAMES)[number];

@@ -1,0 +1,61 @@
+import { type ComponentType, createContext } from "react";
+import type { ImageStore, Promo, Translations } from "../records/Promo.ts";
+import type { FormatProps } from "./FormatProps.ts";
+import { MetricsLogger } from "./MetricsLogger.ts";
+
+/** Class names of a theme, by the names of its aspects. */
+export type Theme = Readonly<Record<string, string>>;
+export type ThemeType = "dark" | "light";
+export type Platform = "desktop" | "touch";
+
+/** What the page offers to promotions of its own, or has instead of a format. */
+export interface PromoPlugin {
+  /** The name of the promotion. */
+  readonly id: string;
+  readonly Component?: ComponentType<FormatProps>;
+  readonly onActionButtonClick?: () => void;
+}
+
+export interface PromoEnvironment {
+  /** The services that links lead to. */
+  readonly urls: { readonly marvane: string };
+  readonly uid: string;
+  readonly project: string;
+  readonly promoId: string;
+  /** The promotion is the action of a main button that has none. */
+  readonly promoUrl: Partial<Promo>;
+  readonly platform: Platform | "";
+  readonly quendoOuterPayHandler?: ((product: Readonly<Record<string, unknown>>) => void) | undefined;
+  readonly serviceActions?: Readonly<Record<string, (args: unknown) => void>> | undefined;
+}
+
+export const EnvironmentContext = createContext<PromoEnvironment>({
+  urls: { marvane: "" },
+  uid: "",
+  project: "",
+  promoId: "",
+  promoUrl: {},
+  platform: "",
+});
+
+export const ImagesContext = createContext<{ readonly imageStore: ImageStore }>({
+  imageStore: { pictures: [], backgrounds: [], backgroundsCss: [], icons: [], animations: [] },
+});
+
+export const PluginContext = createContext<PromoPlugin | undefined>(undefined);
+
+export const ThemeContext = createContext<{
+  readonly theme: Theme;
+  readonly isDark: boolean;
+  readonly darkTheme?: Theme;
+  readonly lightTheme?: Theme;
+}>({ theme: {}, isDark: false });
+
+export const TranslationsContext = createContext<{
+  readonly keysetId: string;
+  readonly lang: string;
+  readonly translations: Translations;
+  readonly tld?: string | undefined;
+}>({ keysetId: "", lang: "ru", translations: {} });
+
+export const MetricsContext = createContext(new MetricsLogger(() => {}, "popup", ""));
