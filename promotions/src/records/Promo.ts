@@ -72,6 +72,9 @@ const formField = v.object({ condition: text, fieldName: text, placeholder: text
 const form = v.object({ fields: v.optional(v.array(formField)), audienceType: text });
 export type FormUsersData = v.InferOutput<typeof form>;
 
+/** How large the top line's pictures are, as lengths of CSS. */
+const boxSizes = v.object({ widthDesktop: text, heightDesktop: text, widthTouch: text, heightTouch: text });
+
 export const promoSchema = v.object({
   ...action,
   ...graphics,
@@ -111,6 +114,18 @@ export const promoSchema = v.object({
   anchor: text,
   customAnchor: text,
   direction: text,
+
+  textColor: text,
+  iconLeftName: text,
+  iconRightName: text,
+  imageLeftName: text,
+  imageRightName: text,
+  imageLeftSvg: text,
+  imageRightSvg: text,
+  imageLeftPng: v.optional(densities),
+  imageRightPng: v.optional(densities),
+  imageContainerSize: v.optional(boxSizes),
+  isShowButtonDetails: flag,
 });
 export type Promo = v.InferOutput<typeof promoSchema>;
 
