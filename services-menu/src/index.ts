@@ -1,3 +1,3 @@
-export { openPage, pictureAddress, webAddress } from "./addresses/webAddress.ts";
+export { httpsOrigin, openPage, pictureAddress, webAddress } from "./addresses/webAddress.ts";
 export { counterLine, type LineFields, LineQueue } from "./counter/LineQueue.ts";
 export { useServices } from "./useServices.ts";

@@ -148,14 +148,13 @@ export const imageStoreSchema = v.object({
 export type ImageStore = v.InferOutput<typeof imageStoreSchema>;
 
 /** Texts by keyset, key and language. */
-export interface Translations {
-  readonly keysets?: {
-    readonly [id: string]: {
-      readonly keys?: {
-        readonly [key: string]: { readonly translations?: { readonly [lang: string]: { readonly form?: string } } };
-      };
-    };
-  };
+export const translationsSchema = v.object({
+  keysets: byName(v.object({ keys: byName(v.object({ translations: byName(v.object({ form: text })) })) })),
+});
+export type Translations = v.InferOutput<typeof translationsSchema>;
+
+function byName<Schema extends v.GenericSchema>(value: Schema) {
+  return v.optional(v.record(v.string(), value));
 }
 
 export interface QueueSelection {

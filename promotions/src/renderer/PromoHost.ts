@@ -1,0 +1,38 @@
+import type { ErrorInfo } from "react";
+import type { ImageStore, SelectedPromo, Translations } from "../records/Promo.ts";
+import type { UserData } from "../userData/UserData.ts";
+import type { PromoEnvironment, PromoPlugin } from "./contexts.ts";
+import type { Registry } from "./FormatProps.ts";
+
+/** What a page gives to all its promotions. It leaves out what it doesn't have. */
+export interface PromoHost
+  extends Partial<
+    Pick<PromoEnvironment, "uid" | "project" | "platform" | "urls" | "quendoOuterPayHandler" | "serviceActions">
+  > {
+  readonly lang: string;
+  readonly tld?: string | undefined;
+  readonly isDark?: boolean | undefined;
+  /** Chooses the formats for fingers. */
+  readonly isTouch?: boolean | undefined;
+  /** While something else has the user's attention, promotions stay as they are, unseen. */
+  readonly isActive: boolean;
+  readonly translations?: Translations | undefined;
+  readonly imageStore?: ImageStore | undefined;
+  readonly plugins?: readonly PromoPlugin[] | undefined;
+  /** Takes the place of the formats that are built in. */
+  readonly externalRegistry?: Registry | undefined;
+  readonly userData?: UserData | undefined;
+  /** Takes what lead forms send: an https origin. */
+  readonly gateway?: string | undefined;
+  /** Whether the user pays for something, if that is known. */
+  readonly hasSubscription?: boolean | undefined;
+  sendMetric?(...path: string[]): void;
+  /** A promotion has failed while it was drawn, and is gone. */
+  onError?(error: unknown, info: ErrorInfo): void;
+  onShow?(promo: SelectedPromo): void;
+}
+
+export interface MultiplePromoRendererProps extends PromoHost {
+  readonly currentPromos: readonly SelectedPromo[];
+  onClose?(promo: SelectedPromo): void;
+}
