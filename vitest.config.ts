@@ -5,7 +5,7 @@ import { scriptText } from "./scripts/build/scriptText.ts";
 export default defineConfig({
   plugins: [decorators(), scriptText()],
   test: {
-    include: ["{packages,src,ui,editor,renderer,services-menu,promotions,scripts}/**/*.test.{ts,tsx}"],
+    include: ["{packages,src,ui,editor,renderer,services-menu,promotions,devtools,scripts}/**/*.test.{ts,tsx}"],
     globalSetup: "scripts/build/testCertificate.ts",
     setupFiles: "scripts/build/patientTests.ts",
     reporters: ["default"],

@@ -12,7 +12,7 @@ console.log = console.info = () => {};
 
 const wanted = process.argv.slice(2);
 const modules = import.meta.glob<{ default: Benchmark[] }>(
-  "/{packages,src,ui,editor,services-menu,promotions}/**/*.bench.ts",
+  "/{packages,src,ui,editor,services-menu,promotions,devtools}/**/*.bench.ts",
 );
 const chosen = modules[process.env.BENCHMARK_MODULE ?? ""];
 if (!chosen) await trustTestServers();

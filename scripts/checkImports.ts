@@ -47,6 +47,7 @@ const LAYERS = [
   "editor/session",
   "services-menu",
   "promotions",
+  "devtools",
   "renderer/landing_window",
   "renderer/print_window",
   "renderer/document_window",
@@ -67,7 +68,7 @@ const problems: string[] = [];
 const workspaces = new Map<string, Workspace>();
 const groups = ["packages", "src", "ui", "editor", "renderer"];
 const folders = groups.flatMap((group) => readdirSync(join(root, group)).map((name) => `${group}/${name}`));
-for (const folder of [...folders, "services-menu", "promotions"]) {
+for (const folder of [...folders, "services-menu", "promotions", "devtools"]) {
   const file = join(root, folder, "package.json");
   if (!existsSync(file)) continue;
   const { name, dependencies, devDependencies } = JSON.parse(readFileSync(file, "utf8"));

@@ -4,7 +4,8 @@ import { assert } from "@zorvy/utils";
 import type { DrivenWindow } from "./DrivenWindow.ts";
 
 /** What only pages of a server need. */
-const SERVED = /(packages\/(session-client|sdrf|egwalker)|editor\/(session|document-crdt)|services-menu|promotions)\//;
+const SERVED =
+  /(packages\/(session-client|sdrf|egwalker)|editor\/(session|document-crdt)|services-menu|promotions|devtools)\//;
 
 /** Answers which modules a window has loaded that only pages of a server need. For a window with a local file, there are none. */
 export async function servedModules(window: DrivenWindow): Promise<string[]> {
