@@ -1,0 +1,43 @@
+import { classNames } from "@zorvy/design-system";
+import { pictureAddress } from "@zorvy/services-menu";
+import { useEffect, useRef } from "react";
+import { playLottie } from "./playLottie.ts";
+
+export interface AnimationSource {
+  readonly src?: string | undefined;
+  /** "Lottie"; everything else is a video. */
+  readonly type?: string | undefined;
+  readonly autoplay?: boolean | undefined;
+  readonly loop?: boolean | undefined;
+}
+
+/** Plays a video or a drawn animation, without sound. Who wants no motion sees it stand still. */
+export function AnimationPlayer(props: AnimationSource & { className?: string | undefined }) {
+  const { src, type, autoplay = true, loop = false, className } = props;
+  const address = pictureAddress(src);
+  if (!address) return null;
+  const source = {
+    address,
+    isPlaying: autoplay && !matchMedia("(prefers-reduced-motion: reduce)").matches,
+    isLoop: loop,
+    className: classNames("promo-animation", className),
+  };
+  return type === "Lottie" ? <Drawing {...source} /> : <Video {...source} />;
+}
+
+interface PlayerProps {
+  address: string;
+  isPlaying: boolean;
+  isLoop: boolean;
+  className: string;
+}
+
+function Video({ address, isPlaying, isLoop, className }: PlayerProps) {
+  return <video className={className} src={address} autoPlay={isPlaying} loop={isLoop} muted playsInline aria-hidden />;
+}
+
+function Drawing({ address, isPlaying, isLoop, className }: PlayerProps) {
+  const place = useRef<HTMLDivElement>(null);
+  useEffect(() => playLottie(place.current!, address, { isPlaying, isLoop }), [address, isPlaying, isLoop]);
+  return <div ref={place} className={className} aria-hidden />;
+}
