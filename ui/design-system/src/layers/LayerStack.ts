@@ -6,6 +6,8 @@ export interface Layer {
   readonly isModal: boolean;
   /** Escape was pressed while it lay on top. A layer that stays open shields those below it. */
   onEscape(): void;
+  /** A press began there while it lay on top. */
+  onPress?(target: EventTarget | null): void;
 }
 
 /** What lies open over a page, in the order in which it was opened. Escape goes to the newest, wherever the focus is. */
@@ -25,11 +27,16 @@ export class LayerStack {
 
   /** Lays a layer on top, and answers the function that takes it out again. */
   add(layer: Layer): () => void {
-    if (this.isEmpty) window.addEventListener("keydown", this.#handleKey, true);
+    if (this.isEmpty) {
+      window.addEventListener("keydown", this.#handleKey, true);
+      window.addEventListener("pointerdown", this.#handlePress, true);
+    }
     this.#layers.push(layer);
     return () => {
       this.#layers.splice(this.#layers.indexOf(layer), 1);
-      if (this.isEmpty) window.removeEventListener("keydown", this.#handleKey, true);
+      if (!this.isEmpty) return;
+      window.removeEventListener("keydown", this.#handleKey, true);
+      window.removeEventListener("pointerdown", this.#handlePress, true);
     };
   }
 
@@ -40,6 +47,8 @@ export class LayerStack {
     event.stopImmediatePropagation();
     if (!event.repeat) this.#layers.at(-1)!.onEscape();
   };
+
+  readonly #handlePress = ({ target }: PointerEvent) => this.#layers.at(-1)!.onPress?.(target);
 }
 
 export const layerStack = service(LayerStack);

@@ -3,10 +3,19 @@ import { layerStack } from "./LayerStack.ts";
 import { PopupFocusKeeper } from "./PopupFocusKeeper.ts";
 
 /** Keeps a component in the page's stack of layers while it is open. */
-export function useLayer(isOpen: boolean, onEscape: () => void, isModal = false): void {
+export function useLayer(
+  isOpen: boolean,
+  onEscape: () => void,
+  isModal = false,
+  onPress?: (target: EventTarget | null) => void,
+): void {
   const handleEscape = useEffectEvent(onEscape);
+  const handlePress = useEffectEvent((target: EventTarget | null) => onPress?.(target));
   useLayoutEffect(
-    () => (isOpen ? layerStack.add({ isModal, onEscape: () => handleEscape() }) : undefined),
+    () =>
+      isOpen
+        ? layerStack.add({ isModal, onEscape: () => handleEscape(), onPress: (target) => handlePress(target) })
+        : undefined,
     [isOpen, isModal],
   );
 }

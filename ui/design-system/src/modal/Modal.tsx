@@ -1,5 +1,5 @@
 import { Dialog } from "@base-ui/react/dialog";
-import { createContext, type ReactNode } from "react";
+import { type ComponentProps, createContext, type ReactNode } from "react";
 import { keepFocus } from "../buttons/keepFocus.ts";
 import { useFocusReturn, useLayer } from "../layers/useLayer.ts";
 import type { ModalDimensions } from "./ModalStore.ts";
@@ -21,22 +21,39 @@ export const ModalCloseContext = createContext<(() => void) | undefined>(undefin
  * opened through `modalStore`; render one yourself for a dialog over a dialog, or on a page without `Overlays`.
  */
 export function Modal({ size = "sm", width, onClose, closeOnInteractOutside = false, children }: ModalProps) {
+  return (
+    <ModalLayer
+      ref={takeFocus}
+      backdropClass="tessel-modal-backdrop"
+      className="tessel-modal"
+      data-size={size}
+      style={{ width }}
+      onClose={onClose}
+      closeOnInteractOutside={closeOnInteractOutside}
+    >
+      <ModalCloseContext value={onClose}>{children}</ModalCloseContext>
+    </ModalLayer>
+  );
+}
+
+export interface ModalLayerProps extends ComponentProps<"div"> {
+  onClose?: (() => void) | undefined;
+  closeOnInteractOutside: boolean;
+  backdropClass: string;
+  /** What the element around the dialog and its backdrop gets. */
+  root?: ComponentProps<"div"> & Readonly<Record<`data-${string}`, string | undefined>>;
+}
+
+/** All of a dialog but its look, and where its focus begins: the `ref` has to focus something inside, or the dialog itself. */
+export function ModalLayer(props: ModalLayerProps) {
+  const { onClose, closeOnInteractOutside, backdropClass, root, ...popup } = props;
   useFocusReturn();
   useLayer(true, () => onClose?.(), true);
   return (
     <Dialog.Root open disablePointerDismissal={!closeOnInteractOutside} onOpenChange={() => onClose?.()}>
-      <Dialog.Portal>
-        <Dialog.Backdrop className="tessel-modal-backdrop" forceRender onMouseDown={keepFocus} />
-        <Dialog.Popup
-          ref={takeFocus}
-          className="tessel-modal"
-          data-size={size}
-          style={{ width }}
-          initialFocus={false}
-          finalFocus={false}
-        >
-          <ModalCloseContext value={onClose}>{children}</ModalCloseContext>
-        </Dialog.Popup>
+      <Dialog.Portal {...root}>
+        <Dialog.Backdrop className={backdropClass} forceRender onMouseDown={keepFocus} />
+        <Dialog.Popup {...popup} initialFocus={false} finalFocus={false} />
       </Dialog.Portal>
     </Dialog.Root>
   );

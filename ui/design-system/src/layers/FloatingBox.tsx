@@ -1,0 +1,97 @@
+import { arrow, autoUpdate, flip, hide, offset, shift, size, useFloating } from "@floating-ui/react-dom";
+import { type ComponentProps, type ReactNode, type Ref, type RefObject, useLayoutEffect, useState } from "react";
+import { createPortal } from "react-dom";
+import type { Placement } from "./positioning.ts";
+import { useLayer } from "./useLayer.ts";
+
+/** In the order in which they are tried. */
+const PLACEMENTS: readonly Placement[] = [
+  "top-start",
+  "top",
+  "top-end",
+  "bottom-start",
+  "bottom",
+  "bottom-end",
+  "right-start",
+  "right",
+  "right-end",
+  "left-start",
+  "left",
+  "left-end",
+];
+const OPPOSITE = { top: "bottom", bottom: "top", left: "right", right: "left" } as const;
+
+export interface FloatingBoxProps extends Omit<ComponentProps<"div">, "children"> {
+  anchor: RefObject<Element | null>;
+  /** Where it should stand. Where there is no room for it, it stands wherever there is. */
+  placement?: Placement | readonly Placement[] | undefined;
+  /** The distance from the anchor, beside half of the tail, and the shift along it. */
+  mainOffset?: number | undefined;
+  crossOffset?: number | undefined;
+  /** Escape was pressed, or something other than it and its anchor. Without this, neither concerns it. */
+  onClose?: (() => void) | undefined;
+  /** It may have a tail, which is moved along the side that faces the anchor. */
+  children: ReactNode | ((tailRef: Ref<HTMLElement>) => ReactNode);
+}
+
+/**
+ * Something without a look of its own that floats beside an element, as long as it is mounted. It never has to do with the
+ * focus. A panel in which the user works is a `Popover`.
+ */
+export function FloatingBox(props: FloatingBoxProps) {
+  const { anchor, placement = PLACEMENTS, mainOffset = 0, crossOffset = 0, onClose, children, style, ...rest } = props;
+  const [first = "top-start", ...others] = [placement].flat();
+  const [tail, setTail] = useState<HTMLElement | null>(null);
+  const {
+    refs,
+    floatingStyles,
+    middlewareData,
+    placement: side,
+  } = useFloating({
+    placement: first,
+    strategy: "fixed",
+    transform: false,
+    whileElementsMounted: autoUpdate,
+    middleware: [
+      offset({ mainAxis: mainOffset + (tail?.offsetWidth ?? 0) / 2, crossAxis: crossOffset }),
+      flip({ padding: 16, fallbackPlacements: [...others, opposite(first), ...PLACEMENTS] }),
+      shift(),
+      size({
+        apply: ({ availableHeight, elements }) =>
+          elements.floating.style.setProperty("--available-height", `${availableHeight}px`),
+      }),
+      tail && arrow({ element: tail, padding: 4 }),
+      hide(),
+    ],
+  });
+  useLayoutEffect(() => refs.setReference(anchor.current), [refs, anchor]);
+  useLayer(
+    onClose !== undefined,
+    () => onClose?.(),
+    false,
+    (target) => {
+      const isInside = (element: Element | null) => target instanceof Node && element?.contains(target);
+      if (!isInside(refs.floating.current) && !isInside(anchor.current)) onClose?.();
+    },
+  );
+  useLayoutEffect(() => {
+    const { x, y } = middlewareData.arrow ?? {};
+    if (tail)
+      Object.assign(tail.style, { left: x === undefined ? "" : `${x}px`, top: y === undefined ? "" : `${y}px` });
+  }, [tail, middlewareData]);
+  return createPortal(
+    <div
+      {...rest}
+      ref={refs.setFloating}
+      style={{ ...style, ...floatingStyles, visibility: middlewareData.hide?.referenceHidden ? "hidden" : undefined }}
+      data-placement={side}
+    >
+      {typeof children === "function" ? children(setTail) : children}
+    </div>,
+    document.body,
+  );
+}
+
+function opposite(placement: Placement): Placement {
+  return placement.replace(/^\w+/, (side) => OPPOSITE[side as keyof typeof OPPOSITE]) as Placement;
+}
