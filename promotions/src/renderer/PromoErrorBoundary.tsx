@@ -1,0 +1,24 @@
+import { Component, type ErrorInfo, type ReactNode } from "react";
+
+interface PromoErrorBoundaryProps {
+  onError?: ((error: unknown, info: ErrorInfo) => void) | undefined;
+  children: ReactNode;
+}
+
+/** Takes a promotion away that fails to render. The others and the page stay. */
+export class PromoErrorBoundary extends Component<PromoErrorBoundaryProps> {
+  override state = { hasFailed: false };
+
+  static getDerivedStateFromError() {
+    return { hasFailed: true };
+  }
+
+  override componentDidCatch(error: unknown, info: ErrorInfo): void {
+    console.error("[flyerbox]", error);
+    this.props.onError?.(error, info);
+  }
+
+  override render(): ReactNode {
+    return this.state.hasFailed ? null : this.props.children;
+  }
+}
