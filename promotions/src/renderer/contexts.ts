@@ -1,5 +1,5 @@
 import { type ComponentType, createContext } from "react";
-import type { ImageStore, Promo, Translations } from "../records/Promo.ts";
+import type { ImageStore, Translations } from "../records/Promo.ts";
 import type { FormatProps } from "./FormatProps.ts";
 import { MetricsLogger } from "./MetricsLogger.ts";
 
@@ -17,24 +17,21 @@ export interface PromoPlugin {
 }
 
 export interface PromoEnvironment {
-  /** The services that links lead to. */
-  readonly urls: { readonly marvane: string };
+  /** What sells tariffs, and what takes filled-in forms. */
+  readonly urls: { readonly marvane?: string | undefined; readonly gateway?: string | undefined };
   readonly uid: string;
   readonly project: string;
   readonly promoId: string;
-  /** The promotion is the action of a main button that has none. */
-  readonly promoUrl: Partial<Promo>;
   readonly platform: Platform | "";
   readonly quendoOuterPayHandler?: ((product: Readonly<Record<string, unknown>>) => void) | undefined;
-  readonly serviceActions?: Readonly<Record<string, (args: unknown) => void>> | undefined;
+  readonly serviceActions?: Readonly<Record<string, (args: unknown) => void | Promise<void>>> | undefined;
 }
 
 export const EnvironmentContext = createContext<PromoEnvironment>({
-  urls: { marvane: "" },
+  urls: {},
   uid: "",
   project: "",
   promoId: "",
-  promoUrl: {},
   platform: "",
 });
 
