@@ -3,6 +3,23 @@ export type { BridgeHost } from "./BridgeHost.ts";
 export { readRendererStateBootstrap, rendererStateBootstrap } from "./bootstrap/rendererStateBootstrap.ts";
 // The page's end, and the bridge script between the two.
 export { bridgeScript, conversionChannels } from "./bridge/bridgeScript.ts";
+// What the developer tools share with the main process.
+export { type DevtoolsChannels, devtoolsChannels } from "./devtools/devtoolsChannels.ts";
+export {
+  applySurfaceChanges,
+  type DevtoolsChange,
+  type DevtoolsSettingsData,
+  type DevtoolsState,
+  type DevtoolsSurface,
+  defaultDevtoolsSettings,
+  devtoolsChange,
+  devtoolsSettings,
+  devtoolsState,
+  migrateDevtoolsSettings,
+  type SurfaceChange,
+  type UpdateSimulation,
+} from "./devtools/devtoolsSettings.ts";
+export type { CapturedLog, CapturedLogEntry, DesktopStatus, Diagnostics } from "./devtools/diagnostics.ts";
 // Endpoints and their tables.
 export { defineEndpoint, type Endpoint, type EndpointHandler, type EndpointSide } from "./endpoints/Endpoint.ts";
 export {
@@ -94,4 +111,11 @@ export { encodeBinaryMessage, type TransferKind } from "./transfer/binaryMessage
 export { isTrustedPage } from "./window/isTrustedPage.ts";
 export { PortIntake, type PortReceiver } from "./window/PortIntake.ts";
 export { type PageWindow, WindowPorts } from "./window/WindowPorts.ts";
-export { editorWindowAPI, featureFlagsAPI, landingWindowAPI, tallyoAPI, windowPorts } from "./window/windowAPI.ts";
+export {
+  devtoolsAPI,
+  editorWindowAPI,
+  featureFlagsAPI,
+  landingWindowAPI,
+  tallyoAPI,
+  windowPorts,
+} from "./window/windowAPI.ts";

@@ -34,6 +34,7 @@ export {
 } from "./main/components/fileSystem/withRetry.ts";
 // What a running main process knows and keeps.
 export { autoRecoverManager } from "./main/manager/AutoRecoverManager/AutoRecoverManager.ts";
+export { DeveloperTools } from "./main/manager/DevtoolsManager/DeveloperTools.ts";
 // What the conversion worker is asked.
 export type {
   CheckInput,
@@ -49,6 +50,7 @@ export type {
   WorkerRequest,
 } from "./main/manager/FileManager/conversionProtocol.ts";
 export type { Measurements } from "./main/manager/FileManager/metrics/Measurements.ts";
+export { featureFlagsSettings } from "./main/manager/SettingsManager/FeatureFlagsSettings.ts";
 export { defaultClientSettings, type KnownFile, type KnownFiles } from "./main/manager/SettingsManager/FileSettings.ts";
 export { SettingsManager } from "./main/manager/SettingsManager/SettingsManager.ts";
 export { updateFeedback } from "./main/manager/UpdateManager/UpdateFeedback.ts";
@@ -61,7 +63,6 @@ export type {
   SaveRefusal,
   SaveTargetGuard,
 } from "./main/manager/WindowManager/EditedDocument.ts";
-export { mainFeatureFlags } from "./main/manager/WindowManager/serveFeatureFlags.ts";
 // What the print helper answers.
 export type { PrintHelperEvent } from "./main/printing/PrintProtocol.ts";
 export { appSession, type QuitIntent, type QuitState } from "./main/services/appSession.ts";

@@ -39,6 +39,7 @@ export { clamp } from "./numbers/clamp.ts";
 export { roundToNearestStep, roundToStep } from "./numbers/roundToStep.ts";
 export { sum } from "./numbers/sum.ts";
 export { unitRatios } from "./numbers/unitRatios.ts";
+export { boundedJson } from "./objects/boundedJson.ts";
 export { isEqual } from "./objects/isEqual.ts";
 export { isPlainObject } from "./objects/isPlainObject.ts";
 export { isUnsafeKey } from "./objects/isUnsafeKey.ts";

@@ -1,7 +1,7 @@
 import { existsSync, statSync } from "node:fs";
 import { basename, extname, join, resolve } from "node:path";
 import type { DocumentKind, FeatureFlagKey } from "@zorvy/constants";
-import { type DesktopConfig, MainLogger, mainFeatureFlags, startApplication } from "@zorvy/desktop";
+import { type DesktopConfig, featureFlagsSettings, MainLogger, startApplication } from "@zorvy/desktop";
 import { app, dialogs, type MessageBoxOptions } from "@zorvy/desktop-shell";
 import { prepareDesktop, startAgain } from "@zorvy/desktop-shell/testing";
 import { err, ok, type Result } from "@zorvy/utils";
@@ -72,7 +72,7 @@ export class DrivenApplication {
 
   /** Switches features on in the windows that open from now on, and all others off. */
   setFlags(...flags: FeatureFlagKey[]): void {
-    mainFeatureFlags.flags = flags;
+    featureFlagsSettings.snapshot = { flags, revision: 0 };
   }
 
   /** In the order in which they were opened. */

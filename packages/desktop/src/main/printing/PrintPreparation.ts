@@ -15,7 +15,7 @@ import { app, createWindow, type Window } from "@zorvy/desktop-shell";
 import { getLocale } from "@zorvy/i18n";
 import { err, ok, type Result, startTimer, toError, withResolvers } from "@zorvy/utils";
 import { desktopConfig } from "../components/config/desktopConfig.ts";
-import { serveFeatureFlags } from "../manager/WindowManager/serveFeatureFlags.ts";
+import { featureFlagsSettings } from "../manager/SettingsManager/FeatureFlagsSettings.ts";
 import { windowBootstrap } from "../manager/WindowManager/spawnWindow.ts";
 import { appSession } from "../services/appSession.ts";
 import { type PreparationDiagnostics, type PrintFailure, type PrintFailureCode, printFailure } from "./PrintFailure.ts";
@@ -129,7 +129,7 @@ export class PrintPreparation {
 
     const address = app.pageAddress(join(app.pageFolder, page));
     windowPorts.configure(hidden, address);
-    serveFeatureFlags(hidden);
+    featureFlagsSettings.serve(hidden);
     registerHandlers(tallyoAPI(hidden), { Event: (_, ok) => ok() });
     const api = editorWindowAPI(hidden);
     const ready = withResolvers<void>();

@@ -7,10 +7,10 @@ import { autoRecoverManager } from "../../manager/AutoRecoverManager/AutoRecover
 import { documentRoad } from "../../manager/FileManager/documentRoad.ts";
 import { LandingWindowController } from "../../manager/LandingManager/LandingWindowController.ts";
 import { refreshSystemRecent } from "../../manager/LandingManager/listRecentFiles.ts";
+import { featureFlagsSettings } from "../../manager/SettingsManager/FeatureFlagsSettings.ts";
 import { SettingsManager } from "../../manager/SettingsManager/SettingsManager.ts";
 import { updateFeedback } from "../../manager/UpdateManager/UpdateFeedback.ts";
 import { DocumentOpener } from "../../manager/WindowManager/DocumentOpener.ts";
-import { mainFeatureFlags } from "../../manager/WindowManager/serveFeatureFlags.ts";
 import { WindowManager } from "../../manager/WindowManager/WindowManager.ts";
 import { appSession } from "../../services/appSession.ts";
 import { openMainLog } from "../../services/logging/openMainLog.ts";
@@ -36,11 +36,12 @@ export async function runApplication(updater: Updater, commandLine: string[], fi
   logger.info("Start application", "desktop", { additional });
   logger.info(`Crash reports are stored in: ${app.path("crashDumps")}`, "desktop");
   claimSignInScheme(config);
-  setLocale(appLocale(mainFeatureFlags.flags, app.preferredLanguages));
-  logger.info("Set application locale", "desktop", { additional: { locale: getLocale() } });
 
   const settings = new SettingsManager(app.path("userData"));
   settings.runInit();
+  if (config.devtools) await config.devtools.start(settings);
+  setLocale(appLocale(featureFlagsSettings.flags, app.preferredLanguages));
+  logger.info("Set application locale", "desktop", { additional: { locale: getLocale() } });
   usageStatistics.prepare(settings);
   const windows = new WindowManager(settings);
   const opener = new DocumentOpener(windows, documentRoad(settings));
@@ -99,6 +100,8 @@ export async function runApplication(updater: Updater, commandLine: string[], fi
   }
   usageStatistics.start();
   updater.start();
+  // Files that a user opens from the desktop belong to the usual entry.
+  if (config.devtools) return;
   app
     .offerToDesktop(config.identity.productName)
     .catch((error) => logger.warn("Unable to write the desktop entry", "desktop", { error }));

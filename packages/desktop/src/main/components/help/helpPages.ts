@@ -5,13 +5,18 @@ import { getLocale } from "@zorvy/i18n";
 import { VError } from "@zorvy/utils";
 import { desktopConfig, type WindowKind } from "../config/desktopConfig.ts";
 
-const HELP_NAMES = { landing: "hub", [DocumentKind.DOC]: "document", [DocumentKind.XLS]: "spreadsheet" } as const;
+/** The kinds of windows as the support site and the developer tools call them. */
+export const windowNames = {
+  landing: "hub",
+  [DocumentKind.DOC]: "document",
+  [DocumentKind.XLS]: "spreadsheet",
+} as const;
 
 /** The pages of the support site that a window leads to, as far as the build knows them. */
 export function helpPagesFor(kind: WindowKind): HelpPages {
   const { help, troubleshooting } = desktopConfig().addresses ?? {};
   const language = ["ru", "kk"].includes(getLocale()) ? "ru" : "en";
-  return { help: help?.[HELP_NAMES[kind]], "report-problem": troubleshooting?.replace("{language}", language) };
+  return { help: help?.[windowNames[kind]], "report-problem": troubleshooting?.replace("{language}", language) };
 }
 
 /** Shows one of them in the user's browser. */

@@ -6,7 +6,7 @@ import type { AtomicWriteOptions } from "../../components/fileSystem/atomicWrite
 import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
 import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import { SerialOperationQueue } from "../../utils/SerialOperationQueue.ts";
-import { mainFeatureFlags } from "../WindowManager/serveFeatureFlags.ts";
+import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
 import type { Conversion, OpenInput, SavedFile } from "./conversionProtocol.ts";
 import { FileConverterHost, type ServedWindow } from "./FileConverterHost.ts";
 import { KeptFile } from "./KeptFile.ts";
@@ -53,7 +53,7 @@ export class ConvertedDocument extends Destroyable {
   async open(input: Omit<OpenInput, "kind">): Promise<FileResult<Conversion>> {
     const { path } = input;
     const file = path ? await KeptFile.keep(path) : undefined;
-    const { flags } = mainFeatureFlags;
+    const { flags } = featureFlagsSettings;
     // It comes first, for the worker sends nothing while it is busy with the whole.
     const beginning = path ? await this.#host.request("beginning", { path, flags }) : undefined;
     this.#beginning.resolve(beginning?.ok ? beginning.payload : undefined);
@@ -141,7 +141,7 @@ export class ConvertedDocument extends Destroyable {
       data: await file?.read(),
       expectedDigest: digest,
       replaceId: this.#documentId,
-      flags: mainFeatureFlags.flags,
+      flags: featureFlagsSettings.flags,
     });
     if (!conversion.ok || conversion.payload.type !== "opened") return false;
     this.#opened = source;

@@ -7,8 +7,8 @@ import { logger } from "@zorvy/signals";
 import { desktopConfig, type WindowKind } from "../../components/config/desktopConfig.ts";
 import { helpPagesFor } from "../../components/help/helpPages.ts";
 import { usageStatistics } from "../../services/statistics/UsageStatistics.ts";
+import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
 import type { OpenStages } from "./EditedDocument.ts";
-import { mainFeatureFlags, serveFeatureFlags } from "./serveFeatureFlags.ts";
 
 /** The size of a window, with its border unless `contentSizing` says that it is the page's. Without one, the screen's. */
 export interface WindowFrame {
@@ -28,7 +28,7 @@ export function spawnWindow(
   frame: WindowFrame,
   stages: OpenStages = {},
 ): { window: Window; address: string; loaded: Promise<void> } {
-  const { identity, windows } = desktopConfig();
+  const { identity, windows, devtools } = desktopConfig();
   const { page, bridgeScript } = windows[kind]!;
   const { width, height, maximized, contentSizing } = frame;
   stages.windowCreateStart = performance.now();
@@ -40,7 +40,7 @@ export function spawnWindow(
     minHeight: 400,
     title: identity.productName,
     bridgeScript,
-    pageArguments: [rendererStateBootstrap(windowBootstrap(kind))],
+    pageArguments: [rendererStateBootstrap({ ...windowBootstrap(kind), devtools: devtools?.firstState })],
   });
   stages.windowCreated = performance.now();
   window.on("ready-to-show", () => {
@@ -54,7 +54,8 @@ export function spawnWindow(
 
   const address = app.pageAddress(join(app.pageFolder, page));
   windowPorts.configure(window, address);
-  serveFeatureFlags(window);
+  featureFlagsSettings.serve(window);
+  devtools?.serve(window, kind);
   usageStatistics.serve(window, kind);
   const load = () => window.page.load(address, { query: { ui: getLocale() } });
   let losses: number[] = [];
@@ -75,7 +76,7 @@ export function windowBootstrap(kind: WindowKind): object {
   return {
     authEnvironment,
     helpPages: helpPagesFor(kind),
-    "feature-flags": mainFeatureFlags,
+    "feature-flags": featureFlagsSettings.snapshot,
     ...(formulaServer && kind === DocumentKind.XLS && { hasFormulaServer: true }),
   };
 }

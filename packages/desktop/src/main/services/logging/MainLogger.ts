@@ -9,6 +9,8 @@ import type { LogFile } from "./LogFile.ts";
 export class MainLogger extends Logger {
   /** A script that runs the application keeps the console to itself. */
   static usesConsole = true;
+  /** Hears every line, also those that come before there is a file. */
+  static onLine: ((line: LogLine) => void) | undefined;
   static #file: LogFile | undefined;
   readonly #fileId: string | undefined;
 
@@ -23,7 +25,9 @@ export class MainLogger extends Logger {
   }
 
   /** Writes a line into the file: one of this process, or one that a page has sent. */
-  static writeLine({ level, text, record }: LogLine): void {
+  static writeLine(line: LogLine): void {
+    const { level, text, record } = line;
+    MainLogger.onLine?.(line);
     MainLogger.#file?.write(toLogJson({ message: text, date: new Date(), levelInfo: level, ...record }));
   }
 

@@ -1,0 +1,72 @@
+import type { CapturedLog, CapturedLogEntry, LogLine } from "@zorvy/desktop-ipc";
+import { boundedJson } from "@zorvy/utils";
+
+const MOST_ENTRIES = 500;
+const MOST_BYTES = 3900;
+
+/** The latest lines of the log, for developers who watch it. */
+export class DevtoolsLogCapture {
+  /** It records from the start on, before anybody knows whether that is wanted. */
+  #isRecording = true;
+  #isConfigured = false;
+  #entries: CapturedLogEntry[] = [];
+  #sequence = 0;
+  #clearedAt = 0;
+  #generation = 0;
+
+  setRecording(isRecording: boolean): void {
+    if (!this.#isConfigured && !isRecording) this.clear();
+    this.#isConfigured = true;
+    this.#isRecording = isRecording;
+  }
+
+  clear(): void {
+    this.#entries = [];
+    this.#clearedAt = this.#sequence;
+    this.#generation++;
+  }
+
+  readonly capture = ({ level, text, record: { process, ...record } = {} }: LogLine): void => {
+    if (!this.#isRecording) return;
+    this.#entries.push({
+      sequence: ++this.#sequence,
+      timestamp: new Date().toISOString(),
+      level,
+      source: process === "renderer" ? process : "main",
+      text: cutText(Object.keys(record).length ? `${text} ${toText(record)}` : text),
+    });
+    if (this.#entries.length > MOST_ENTRIES) this.#entries.shift();
+  };
+
+  /** The lines after one. */
+  read(after: number): CapturedLog {
+    const log = { generation: this.#generation, cursor: this.#sequence };
+    if (!this.#isConfigured) return { ...log, dropped: 0, entries: [] };
+    const first = this.#entries[0]?.sequence ?? this.#sequence + 1;
+    const dropped = Math.max(0, first - Math.max(after, this.#clearedAt) - 1);
+    return { ...log, dropped, entries: this.#entries.filter(({ sequence }) => sequence > after) };
+  }
+}
+
+/** The log never fails because somebody watches it. */
+function toText(record: object): string {
+  try {
+    return JSON.stringify(boundedJson(record));
+  } catch {
+    return "[unavailable log data]";
+  }
+}
+
+/** The longest beginning that is short enough as JSON, too. */
+function cutText(text: string): string {
+  const fits = (length: number) => Buffer.byteLength(JSON.stringify(text.slice(0, length))) <= MOST_BYTES;
+  let [most, tooMany] = [0, Math.min(text.length, MOST_BYTES) + 1];
+  if (fits(tooMany - 1)) most = tooMany - 1;
+  while (tooMany - most > 1) {
+    const middle = (most + tooMany) >> 1;
+    if (fits(middle)) most = middle;
+    else tooMany = middle;
+  }
+  // Half a character would be none.
+  return text.slice(0, most).replace(/[\uD800-\uDBFF]$/, "");
+}

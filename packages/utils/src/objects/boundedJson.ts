@@ -1,0 +1,39 @@
+/** A value may hold this many others in all, this deep and so many beside each other. */
+const MOST_VALUES = 100;
+const MOST_LEVELS = 5;
+const MOST_MEMBERS = 20;
+const LONGEST_TEXT = 3900;
+const LONGEST_KEY = 256;
+
+/**
+ * What developers are shown of a value, whatever it is: JSON data of a limited size. It runs none of the value's code, and
+ * names in brackets what it leaves out.
+ */
+export function boundedJson(value: unknown): unknown {
+  let rest = MOST_VALUES;
+  const seen = new Set<object>();
+  return copy(value, 0);
+
+  function copy(value: unknown, level: number): unknown {
+    if (--rest < 0 || level > MOST_LEVELS) return "[truncated]";
+    if (typeof value === "string") return value.slice(0, LONGEST_TEXT);
+    if (value === null || typeof value === "boolean" || typeof value === "number") return value;
+    if (typeof value !== "object") return `[${typeof value}]`;
+    if (seen.has(value)) return "[circular]";
+    seen.add(value);
+    if (value instanceof Error) return { name: value.name, message: value.message.slice(0, LONGEST_TEXT) };
+    if (Array.isArray(value)) {
+      return Array.from({ length: Math.min(value.length, MOST_MEMBERS) }, (_, index) => {
+        const member = Object.getOwnPropertyDescriptor(value, index);
+        return member && "value" in member ? copy(member.value, level + 1) : "[unavailable]";
+      });
+    }
+    const members: [string, unknown][] = [];
+    for (const key of Object.keys(value)) {
+      if (members.length === MOST_MEMBERS || rest <= 0) break;
+      const member = Object.getOwnPropertyDescriptor(value, key);
+      if (member && "value" in member) members.push([key.slice(0, LONGEST_KEY), copy(member.value, level + 1)]);
+    }
+    return Object.fromEntries(members);
+  }
+}
