@@ -1,0 +1,196 @@
+import { action, Destroyable, observable, runInAction, service } from "@zorvy/signals";
+import { startTimer, toError, withTimeout } from "@zorvy/utils";
+import type { ReactNode } from "react";
+import { makeContext } from "./makeContext.ts";
+import { memory } from "./memory.ts";
+import type { BlockSpec, Plugin, PluginId, TabSpec, WindowSpec } from "./Plugin.ts";
+import { PluginRun } from "./PluginRun.ts";
+
+const SLOW_START = 2000;
+const LONGEST_START = 10_000;
+
+/** Runs the plugins of a page, and knows what they have added to its tools. */
+export class DevtoolsHost extends Destroyable {
+  readonly #plugins = observable.map<PluginId, Plugin>([], { deep: false });
+  readonly #runs = observable.map<PluginId, PluginRun>([], { deep: false });
+
+  /** Takes plugins in, and starts those that are on. Resolves when each has started or failed. */
+  async load(plugins: readonly Plugin[]): Promise<void> {
+    runInAction(() => {
+      for (const plugin of plugins) {
+        if (this.#plugins.has(plugin.id)) console.error(`[devtools] there are two plugins named "${plugin.id}"`);
+        else this.#plugins.set(plugin.id, plugin);
+      }
+      for (const [id, plugin] of this.#plugins) {
+        if (this.isEnabled(id) && !this.#runs.has(id)) this.#start(plugin);
+      }
+    });
+    await Promise.allSettled([...this.#runs.values()].map((run) => run.started));
+  }
+
+  /** Stops all plugins, and forgets them. */
+  @action override destroy(): void {
+    for (const run of this.#runs.values()) run.end();
+    this.#runs.clear();
+    this.#plugins.clear();
+    super.destroy();
+  }
+
+  /** All plugins, in the order of their list. */
+  plugins(): Plugin[] {
+    return [...this.#plugins.values()].sort((first, second) => first.meta.order - second.meta.order);
+  }
+
+  /** Nothing for a plugin that isn't running. */
+  statusOf(id: PluginId): PluginRun["state"] | undefined {
+    return this.#runs.get(id)?.state;
+  }
+
+  /** Why a plugin couldn't start. */
+  errorOf(id: PluginId): Error | undefined {
+    return this.#runs.get(id)?.error;
+  }
+
+  isEnabled(id: PluginId): boolean {
+    const plugin = this.#plugins.get(id);
+    if (!plugin) return false;
+    return this.isLocked(id) || (memory.get("plugins", id) ?? plugin.enablePolicy !== "off") === true;
+  }
+
+  /** Whether the developer can't switch it off: it always runs, or another one needs it. */
+  isLocked(id: PluginId): boolean {
+    return this.#plugins.get(id)?.enablePolicy === "always" || this.usersOf(id).length > 0;
+  }
+
+  /** The running plugins that need this one. */
+  usersOf(id: PluginId): Plugin[] {
+    return [...this.#runs.values()].filter((run) => run.uses.has(id)).map((run) => run.plugin);
+  }
+
+  @action togglePlugin(id: PluginId): void {
+    const plugin = this.#plugins.get(id);
+    if (!plugin || this.isLocked(id)) return;
+    const isOn = !this.isEnabled(id);
+    memory.set(["plugins", id], isOn);
+    if (isOn) this.#start(plugin);
+    else this.#stopIdle();
+  }
+
+  /** The windows that have something to show. */
+  windows(): WindowSpec[] {
+    return inOrder(this.#ready().flatMap((run) => run.windows)).filter(({ id }) => this.tabsOf(id).length > 0);
+  }
+
+  /** The tabs of a window that have something to show. */
+  tabsOf(windowId: string): TabSpec[] {
+    const tabs = this.#ready().flatMap((run) => run.tabs);
+    return inOrder(tabs.filter((tab) => tab.window === windowId && this.blocksOf(tab.id).length > 0));
+  }
+
+  /** What a tab shows: its own content, and what plugins have added to it. Each has a key of its own. */
+  blocksOf(tabId: string): (BlockSpec & { key: string })[] {
+    const blocks = this.#ready()
+      .sort((first, second) => first.plugin.id.localeCompare(second.plugin.id))
+      .flatMap(({ plugin, tabs, blocks }) => {
+        const own = tabs.flatMap(({ id, order, render }) => (render ? [{ tab: id, order, render }] : []));
+        return [...blocks, ...own].map((block, index) => ({ ...block, key: `${plugin.id} ${index}` }));
+      });
+    return inOrder(blocks.filter((block) => block.tab === tabId));
+  }
+
+  /** What a plugin shows under its switch. */
+  settingsOf(id: PluginId): readonly (() => ReactNode)[] {
+    const run = this.#runs.get(id);
+    return run?.state === "ready" ? run.settings : [];
+  }
+
+  #ready(): PluginRun[] {
+    return [...this.#runs.values()].filter((run) => run.state === "ready");
+  }
+
+  #start(plugin: Plugin): PluginRun {
+    const run = new PluginRun(plugin);
+    this.#runs.set(plugin.id, run);
+    run.started = this.#bringUp(run);
+    // Whoever waits for it hears of a failure, and the banner shows it.
+    run.started.catch(() => {});
+    return run;
+  }
+
+  async #bringUp(run: PluginRun): Promise<void> {
+    const { id, init } = run.plugin;
+    // The others must know of the start before the plugin asks for them.
+    await null;
+    const warn = () => console.warn(`[devtools] plugin "${id}" slow init (> ${SLOW_START}ms)`);
+    const cancelWarning = startTimer(warn, SLOW_START);
+    const context = makeContext(run, (wanted) => this.#use(run, wanted));
+    try {
+      const start = async () => run.runInScope(() => init.call(run.plugin, context));
+      await withTimeout(start(), LONGEST_START, () => new Error(`It hasn't started within ${LONGEST_START / 1000} s`));
+      if (!run.signal.aborted) this.#commit(run);
+    } catch (error) {
+      if (run.signal.aborted) throw error;
+      console.error(`[devtools] plugin "${id}" failed:`, error);
+      runInAction(() => {
+        run.end();
+        run.error = toError(error);
+        run.state = "failed";
+        this.#stopIdle();
+      });
+      throw error;
+    } finally {
+      cancelWarning();
+    }
+  }
+
+  /** Shows what a plugin has added, unless a window or a tab of that name is there. */
+  #commit(run: PluginRun): void {
+    const runs = [...this.#ready(), run];
+    for (const kind of ["windows", "tabs"] as const) {
+      const ids = runs.flatMap((other) => other[kind].map(({ id }) => id));
+      const twin = ids.find((id, index) => ids.indexOf(id) !== index);
+      if (twin) throw new Error(`There is something named "${twin}" among the ${kind} already`);
+    }
+    run.state = "ready";
+  }
+
+  async #use<Api>(user: PluginRun, id: PluginId<Api>): Promise<Api> {
+    user.signal.throwIfAborted();
+    const plugin = this.#plugins.get(id);
+    if (!plugin) throw new Error(`It needs "${id}", which isn't there`);
+    const circle = this.#pathOfUses(id, user.plugin.id);
+    if (circle) throw new Error(`It needs itself: ${[user.plugin.id, ...circle].join(" → ")}`);
+    user.uses.add(id);
+    const known = this.#runs.get(id);
+    const run = known && known.state !== "failed" ? known : this.#start(plugin);
+    if (!run.offer) await run.started;
+    user.signal.throwIfAborted();
+    if (!run.offer) throw new Error(`It needs "${id}", which provides nothing`);
+    return run.offer.api as Api;
+  }
+
+  /** By which plugins one needs the other, if it does. */
+  #pathOfUses(from: PluginId, to: PluginId): PluginId[] | undefined {
+    if (from === to) return [to];
+    for (const next of this.#runs.get(from)?.uses ?? []) {
+      const path = this.#pathOfUses(next, to);
+      if (path) return [from, ...path];
+    }
+  }
+
+  /** Stops what is switched off and no longer needed. Each that stops may free others. */
+  #stopIdle(): void {
+    const idle = [...this.#runs.values()].find((run) => !this.isEnabled(run.plugin.id));
+    if (!idle) return;
+    this.#runs.delete(idle.plugin.id);
+    idle.end();
+    this.#stopIdle();
+  }
+}
+
+/** Sorts by order; what has none comes late. */
+function inOrder<Item extends { order?: number }>(items: Item[]): Item[] {
+  return items.sort((first, second) => (first.order ?? 1000) - (second.order ?? 1000));
+}
+
+export const devtools = service(DevtoolsHost);

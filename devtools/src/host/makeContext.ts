@@ -1,0 +1,46 @@
+import { compareStructural, reaction, toJS } from "@zorvy/signals";
+import { expose } from "./expose.ts";
+import { memory } from "./memory.ts";
+import type { PluginContext } from "./PluginContext.ts";
+import type { PluginRun } from "./PluginRun.ts";
+
+/** Makes what a plugin is started with. What it does after its run has ended has no effect. */
+export function makeContext(run: PluginRun, usePlugin: PluginContext["usePlugin"]): PluginContext {
+  const { signal, plugin } = run;
+  /** What comes later than the plugin's start would be shown by chance. */
+  const collect =
+    <Item>(items: Item[]) =>
+    (item: Item) => {
+      if (run.state === "loading") items.push(item);
+    };
+  return {
+    self: plugin.id,
+    signal,
+    usePlugin,
+    provide(api) {
+      if (signal.aborted) return;
+      if (run.offer) throw new Error("It provides something twice");
+      run.offer = { api };
+    },
+    expose(name, value) {
+      if (!signal.aborted) run.own(expose(name, value));
+    },
+    persist(owner, member) {
+      if (signal.aborted) return;
+      const path = ["values", `${plugin.id}.${member}`];
+      const kept = memory.get(...path);
+      // An older version of the plugin may have kept something else.
+      if (typeof kept === typeof owner[member]) owner[member] = kept as (typeof owner)[typeof member];
+      const keep = (value: unknown) => memory.set(path, value);
+      run.runInScope(() => reaction(() => toJS(owner[member]), keep, { equals: compareStructural }));
+    },
+    addWindow: collect(run.windows),
+    addTab: collect(run.tabs),
+    addBlock: collect(run.blocks),
+    addSettings: collect(run.settings),
+    un(entry) {
+      run.own(entry);
+      return entry;
+    },
+  };
+}
