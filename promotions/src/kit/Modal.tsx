@@ -1,5 +1,6 @@
 import { ModalLayer } from "@zorvy/design-system";
 import type { ComponentProps } from "react";
+import { useTypingPause } from "../renderer/typingPause.ts";
 import { blockClass } from "./blockClass.ts";
 import "./Modal.css";
 
@@ -12,13 +13,12 @@ export interface ModalProps extends ComponentProps<"div"> {
   onClose?(): void;
 }
 
-/** A promotion in the middle of the window, over everything. Its look is that of what it holds. */
+/** A promotion in the middle of the window, over everything, once the user has paused. Its look is that of what it holds. */
 export function Modal({ visible = true, label, onClose, className, children, ...root }: ModalProps) {
-  if (!visible) return null;
+  if (!useTypingPause(visible)) return null;
   return (
     <ModalLayer
-      // Its box and no button: whatever the user goes on typing must press nothing.
-      ref={(box) => box?.focus({ preventScroll: true })}
+      ref={focusBox}
       root={{ ...root, className: blockClass("Modal", { visible }, className) }}
       backdropClass="Modal-Overlay"
       className="Modal-Content"
@@ -29,4 +29,9 @@ export function Modal({ visible = true, label, onClose, className, children, ...
       {children}
     </ModalLayer>
   );
+}
+
+/** A button would be pressed by the next blank that the user types. */
+function focusBox(box: HTMLElement | null): void {
+  if (!box?.contains(document.activeElement)) box?.focus({ preventScroll: true });
 }
