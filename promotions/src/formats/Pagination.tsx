@@ -1,0 +1,15 @@
+import { classNames } from "@zorvy/design-system";
+import "./Pagination.css";
+
+/** Which of the steps is on screen. */
+export function Pagination(props: { totalSteps: number; currentStep: number; activeClassName?: string }) {
+  const { totalSteps, currentStep, activeClassName } = props;
+  return (
+    <div className="promo-pagination" role="img" aria-label={`${currentStep + 1} / ${totalSteps}`}>
+      {Array.from({ length: totalSteps }, (_, step) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a step has no other name.
+        <i key={step} className={classNames(step === currentStep && classNames("active", activeClassName))} />
+      ))}
+    </div>
+  );
+}
