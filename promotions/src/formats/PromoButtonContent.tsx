@@ -1,15 +1,8 @@
+import type { PriceTexts } from "../renderer/texts.ts";
 import "./PromoButtonContent.css";
 
-export interface PromoButtonTexts {
-  readonly text: string;
-  readonly crossedPrice?: string | undefined;
-  readonly actualPrice?: string | undefined;
-  /** Stands in a second row. */
-  readonly infoText?: string | undefined;
-}
-
 /** What a button shows that sells something. */
-export function PromoButtonContent({ text, crossedPrice, actualPrice, infoText }: PromoButtonTexts) {
+export function PromoButtonContent({ text, crossedPrice, actualPrice, infoText }: PriceTexts) {
   return (
     <span className="promo-button-content">
       <span>

@@ -1,23 +1,13 @@
 import { classNames } from "@zorvy/design-system";
-import { pictureAddress } from "@zorvy/services-menu";
 import { useEffect, useRef } from "react";
+import type { AnimationSource } from "../../renderer/pictures.ts";
 import { playLottie } from "./playLottie.ts";
-
-export interface AnimationSource {
-  readonly src?: string | undefined;
-  /** "Lottie"; everything else is a video. */
-  readonly type?: string | undefined;
-  readonly autoplay?: boolean | undefined;
-  readonly loop?: boolean | undefined;
-}
 
 /** Plays a video or a drawn animation, without sound. Who wants no motion sees it stand still. */
 export function AnimationPlayer(props: AnimationSource & { className?: string | undefined }) {
   const { src, type, autoplay = true, loop = false, className } = props;
-  const address = pictureAddress(src);
-  if (!address) return null;
   const source = {
-    address,
+    address: src,
     isPlaying: autoplay && !matchMedia("(prefers-reduced-motion: reduce)").matches,
     isLoop: loop,
     className: classNames("promo-animation", className),

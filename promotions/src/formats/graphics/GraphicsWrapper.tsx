@@ -1,13 +1,14 @@
 import { classNames } from "@zorvy/design-system";
 import { Image } from "../../kit/Image.tsx";
-import { AnimationPlayer, type AnimationSource } from "./AnimationPlayer.tsx";
+import type { AnimationSource, ImageSources } from "../../renderer/pictures.ts";
+import { AnimationPlayer } from "./AnimationPlayer.tsx";
 import "./graphics.css";
 
 export interface GraphicsWrapperProps {
   /** Says how large the place is. A picture fills its height, unless the class sets other rules for `.Image-Container`. */
   className?: string | undefined;
   animation?: AnimationSource | undefined;
-  image?: { readonly src?: string | undefined; readonly srcSet?: string | undefined } | undefined;
+  image?: ImageSources | undefined;
 }
 
 /** What a promotion shows beside its texts: a picture, an animation, or an animation over a picture. */

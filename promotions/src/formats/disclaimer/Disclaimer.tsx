@@ -1,0 +1,68 @@
+import { classNames, Icon } from "@zorvy/design-system";
+import { type MouseEvent, useContext, useRef, useState } from "react";
+import { cnTheme } from "../../kit/cnTheme.ts";
+import { type Direction, Popup } from "../../kit/Popup.tsx";
+import { Text } from "../../kit/Text.tsx";
+import type { PromoFormat } from "../../records/Promo.ts";
+import { EnvironmentContext, ThemeContext } from "../../renderer/contexts.ts";
+import { AD_FOR_DISCLAIMER, useCommonText } from "../../renderer/texts.ts";
+import { useDisclaimerText } from "./useDisclaimerText.ts";
+import "./disclaimer.css";
+
+export interface DisclaimerProps {
+  /** Is part of its test ids. */
+  promoFormat: PromoFormat;
+  erid: string | undefined;
+  popupDirection: readonly Direction[];
+  className?: string;
+}
+
+/** Marks an advertisement with a word and a sign. Pointing at the sign, or touching it, shows the details. */
+export function Disclaimer({ promoFormat, erid, popupDirection, className }: DisclaimerProps) {
+  const label = useCommonText(AD_FOR_DISCLAIMER);
+  const details = useDisclaimerText(erid);
+  const isTouch = useContext(EnvironmentContext).platform === "touch";
+  const { darkTheme } = useContext(ThemeContext);
+  const sign = useRef<HTMLButtonElement>(null);
+  const [isOpen, setOpen] = useState(false);
+  /** The first touch elsewhere leaves it open: fingers often touch twice. */
+  const isFresh = useRef(false);
+
+  const open = () => setOpen(true);
+  const close = () => setOpen(false);
+  const toggle = (event: MouseEvent) => {
+    event.stopPropagation();
+    isFresh.current = !isOpen;
+    setOpen(!isOpen);
+  };
+  const handleTouchElsewhere = () => {
+    if (!isFresh.current) close();
+    isFresh.current = false;
+  };
+
+  return (
+    <div className={classNames("promo-disclaimer", className)} data-test-id={`promo${promoFormat}-Disclaimer`}>
+      <Text typography="body-short-s">{label}</Text>
+      <button
+        type="button"
+        ref={sign}
+        aria-label={details}
+        {...(isTouch ? { onClick: toggle } : { onMouseEnter: open, onMouseLeave: close, onFocus: open, onBlur: close })}
+      >
+        <Icon name="info" />
+      </button>
+      <Popup
+        visible={isOpen}
+        anchor={sign}
+        direction={popupDirection}
+        onClose={isTouch ? handleTouchElsewhere : undefined}
+        className={cnTheme(darkTheme)}
+        data-test-id={`promo${promoFormat}-Disclaimer-Popup`}
+      >
+        <Text typography="body-short-s" weight="medium">
+          {details}
+        </Text>
+      </Popup>
+    </div>
+  );
+}
