@@ -1,0 +1,22 @@
+import { Icon } from "@zorvy/design-system";
+import { createMessages } from "@zorvy/i18n";
+import { Button, type ButtonProps } from "../kit/Button.tsx";
+import { CLOSE_COMMON_TEXT, useCommonText } from "../renderer/texts.ts";
+import "./CloseButton.css";
+
+const { t } = createMessages({ close: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" } });
+
+interface CloseButtonProps extends Pick<ButtonProps, "size" | "view" | "onClick"> {
+  testId: string;
+  iconSize?: "xs" | "sm" | "lg";
+}
+
+/** The cross in the upper right corner of a promotion. */
+export function CloseButton({ testId, iconSize = "lg", size = "l", view = "clear", onClick }: CloseButtonProps) {
+  const name = useCommonText(CLOSE_COMMON_TEXT) || t("close");
+  return (
+    <Button className="promo-close" size={size} view={view} aria-label={name} data-test-id={testId} onClick={onClick}>
+      <Icon name="close" size={iconSize} />
+    </Button>
+  );
+}
