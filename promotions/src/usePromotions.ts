@@ -1,12 +1,12 @@
 import { frameStore, lazyComponent } from "@zorvy/editor-shared";
-import { appSettings, ServedFrameStore } from "@zorvy/session-editor";
+import { appSettings } from "@zorvy/session-editor";
 import { service } from "@zorvy/signals";
 
 /** Lets a served page show promotions, once its document is there. The editor hasn't started yet. */
 export function usePromotions(): void {
   if (appSettings().profile !== "web") return;
   service.configure(frameStore, (store) =>
-    store.as(ServedFrameStore).extras.push({
+    store.extras.push({
       slots: {
         overPage: [{ order: 30, component: lazyComponent(() => import("./queue/RuntimeMount.tsx"), "RuntimeMount") }],
       },

@@ -1,4 +1,5 @@
 import { DocumentKind } from "@zorvy/constants";
+import type { MenuItem } from "@zorvy/design-system";
 import { analytics, pageConnection, type QuickFolderRole } from "@zorvy/desktop-ipc";
 import { Initable, observable, service } from "@zorvy/signals";
 import { answerOf, landingApi } from "./landingApi.ts";
@@ -11,6 +12,8 @@ export class HubStore extends Initable {
   @observable.ref accessor kinds: readonly DocumentKind[] = [];
   /** Whether the first answers have come, so that an empty list is truly empty. */
   @observable.ref accessor isLoaded = false;
+  /** What developers find below the ways to the support site. */
+  @observable.ref accessor developerItems: () => readonly MenuItem[] = () => [];
 
   override init(): void {
     super.init();

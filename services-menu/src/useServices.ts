@@ -1,5 +1,5 @@
 import { type Feature, frameStore } from "@zorvy/editor-shared";
-import { appSettings, ServedFrameStore, type ServicesSettings } from "@zorvy/session-editor";
+import { appSettings, type ServicesSettings } from "@zorvy/session-editor";
 import { service } from "@zorvy/signals";
 import { bannerFeature } from "./banner/bannerFeature.ts";
 import { Feedback } from "./feedback/Feedback.tsx";
@@ -21,5 +21,5 @@ export function useServices(): void {
     services[name] !== undefined && (profile === "web" || name === "desktopAppUrl");
   const offered = pieces.filter(([name]) => isOffered(name)).map(([, feature]) => feature());
   // A page whose services are made anew still has them.
-  service.configure(frameStore, (store) => store.as(ServedFrameStore).extras.push(...offered));
+  service.configure(frameStore, (store) => store.extras.push(...offered));
 }

@@ -3,6 +3,5 @@
 export { type AppSettings, appSettings, type PromotionSettings, type ServicesSettings } from "./AppSettings.ts";
 export { hostFrame } from "./hostFrame/HostFrame.ts";
 export { editingSession } from "./session/EditingSession.ts";
-export { ServedFrameStore } from "./session/ServedFrameStore.ts";
 export { SessionAppStore, sessionAppStore } from "./session/SessionAppStore.ts";
 export { staticSettingsStore } from "./session/StaticSettingsStore.ts";

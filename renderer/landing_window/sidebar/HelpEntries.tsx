@@ -2,6 +2,7 @@ import { type MenuItem, NavigationList } from "@zorvy/design-system";
 import { analytics, firstState, type HelpPages, supportReportStore } from "@zorvy/desktop-ipc";
 import { helpText } from "@zorvy/editor-shared/help";
 import { observer } from "@zorvy/signals/react";
+import { hubStore } from "../HubStore.ts";
 import { answerOf, landingApi } from "../landingApi.ts";
 
 /** The ways to the support site, as far as the build knows it, and to a report for support. */
@@ -22,6 +23,7 @@ export const HelpEntries = observer(() => {
     ...pageEntry("help", "Open_help", { label: helpText("open_help"), icon: "help" }),
     ...pageEntry("report-problem", "Report_problem", { label: helpText("report_problem"), icon: "warning" }),
     report,
+    ...hubStore.developerItems(),
   ];
   return (
     <div className="zrv-hub-help">

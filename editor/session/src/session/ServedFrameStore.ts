@@ -19,12 +19,9 @@ const save: Action = { name: "save", keys: ["Mod+KeyS"], worksAnywhere: true, ru
 
 /** The frame around a document in a browser. */
 export class ServedFrameStore extends FrameStore {
-  /** What the server's settings add. It has to be here before the editor starts. */
-  readonly extras: Feature[] = [];
-
   override start(features: readonly Feature[]): void {
     const served = features.filter((feature) => !DESKTOP_FEATURES.has(feature));
     const framed = hostFrame().api ? [frameFeature] : [];
-    super.start([...served, { actions: [save], services: [telemetryChannel] }, ...framed, ...this.extras]);
+    super.start([...served, { actions: [save], services: [telemetryChannel] }, ...framed]);
   }
 }

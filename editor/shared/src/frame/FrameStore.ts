@@ -20,10 +20,13 @@ export type FrameParts = typeof import("./parts/index.ts");
 export class FrameStore extends Destroyable {
   /** What fills the bars, as far as `show` has loaded it. */
   @observable.ref accessor parts: Partial<FrameParts> | undefined;
+  /** What a page's entry adds to the editor. It has to be here before the editor starts. */
+  readonly extras: Feature[] = [];
   #features: readonly Feature[] = [];
 
-  /** Makes the keys of these features work, and starts their services with the document. A page calls it once. */
-  start(features: readonly Feature[]): void {
+  /** Makes the keys of the features work, and starts their services with the document. A page calls it once. */
+  start(own: readonly Feature[]): void {
+    const features = [...own, ...this.extras];
     this.#features = features;
     for (const action of features.flatMap(({ actions = [] }) => actions)) actionTable.add(action);
     const ended = new AbortController();

@@ -117,6 +117,10 @@ export const devtoolsChange = v.pipe(
 /** What a window asks to change of the settings; a "surface" change concerns those of its own kind of page. */
 export type DevtoolsChange = v.InferOutput<typeof devtoolsChange>;
 
+export function isDevtoolsChange(value: unknown): value is DevtoolsChange {
+  return v.is(devtoolsChange, value);
+}
+
 export const devtoolsState = v.strictObject({
   revision: v.pipe(v.number(), v.safeInteger(), v.minValue(0)),
   settings: devtoolsSettings,

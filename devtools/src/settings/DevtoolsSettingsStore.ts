@@ -1,0 +1,118 @@
+import {
+  type Answer,
+  applySurfaceChanges,
+  bindPageTable,
+  type DevtoolsChange,
+  type DevtoolsState,
+  devtoolsChannels,
+  isDevtoolsChange,
+  pageConnection,
+  registerHandlers,
+  releaseChannelTable,
+} from "@zorvy/desktop-ipc";
+import { action, computed, Initable, logger, observable, service } from "@zorvy/signals";
+
+/** The settings of the developer tools, which the main process keeps for all windows. */
+export class DevtoolsSettingsStore extends Initable {
+  /** Nothing until the main process has answered. */
+  @observable.ref accessor snapshot: DevtoolsState | undefined;
+  @observable.ref accessor error: string | undefined;
+  /** Changes that the main process hasn't taken yet, the oldest first. */
+  @observable.ref accessor #pending: readonly DevtoolsChange[] = [];
+  #sending: Promise<unknown> = Promise.resolve();
+
+  /** The main process's end, for tools that ask it for more than settings. */
+  constructor(readonly api = bindPageTable(devtoolsChannels())) {
+    super();
+  }
+
+  /** Whether the developer wants to see the tools. */
+  @computed get preferencesReady(): boolean {
+    return this.snapshot?.settings.enabled ?? false;
+  }
+
+  /** What the tools of this kind of page keep. A change shows at once. */
+  @computed get preferences(): Readonly<Record<string, unknown>> {
+    if (!this.snapshot) return {};
+    const { settings, surface } = this.snapshot;
+    const changes = this.#pending.flatMap((change) => (change.kind === "surface" ? change.changes : []));
+    return changes.length ? applySurfaceChanges(settings.surfaces[surface], changes) : settings.surfaces[surface];
+  }
+
+  /** What keeps settings from being loaded or stored, in words for the developer. */
+  get problem(): string | undefined {
+    return this.snapshot?.loadError ?? this.error;
+  }
+
+  override init(): void {
+    super.init();
+    this.onDestroy(() => releaseChannelTable(this.api));
+    registerHandlers(this.api, {
+      Changed: (snapshot, ok) => {
+        this.#accept(snapshot);
+        return ok();
+      },
+    });
+    this.onDestroy(pageConnection.onReconnected(() => void this.load()));
+    void this.load();
+  }
+
+  load(): Promise<boolean> {
+    return this.#take(this.api.Connect.ask(), "Не удалось загрузить настройки DevTools.");
+  }
+
+  /** Changes are sent one after another. Answers whether this one was stored. */
+  async change(change: DevtoolsChange): Promise<boolean> {
+    if (!this.snapshot || this.destroyed || !isDevtoolsChange(change)) return false;
+    this.#pending = [...this.#pending, change];
+    const sent = this.#sending.then(() => this.#send(change));
+    this.#sending = sent;
+    return sent;
+  }
+
+  /** Gives all settings of all windows their first values. */
+  async reset(): Promise<boolean> {
+    if (this.#pending.length) return false;
+    return this.#take(this.api.Reset.ask(), "Не удалось сбросить настройки.");
+  }
+
+  /** Switches the tools on or off in all windows. */
+  setEnabled(enabled: boolean): Promise<boolean> {
+    return this.#take(this.api.SetEnabled.ask(enabled), "Не удалось сохранить настройку. Повторите изменение.");
+  }
+
+  async #send(change: DevtoolsChange): Promise<boolean> {
+    if (this.destroyed) return false;
+    const isStored = await this.#take(
+      this.api.Change.ask(change),
+      "Не удалось сохранить настройку. Повторите изменение.",
+    );
+    this.#pending = this.#pending.slice(1);
+    return isStored;
+  }
+
+  async #take(asked: Promise<Answer<DevtoolsState>>, complaint: string): Promise<boolean> {
+    try {
+      const answer = await asked;
+      if (answer.ok) {
+        this.#accept(answer.payload);
+        return true;
+      }
+      logger.warn(complaint, "devtools", { additional: { reason: answer.error } });
+    } catch (error) {
+      if (this.destroyed) return false;
+      logger.warn(complaint, "devtools", { error });
+    }
+    this.error = complaint;
+    return false;
+  }
+
+  /** Answers and news may overtake each other. */
+  @action #accept(snapshot: DevtoolsState): void {
+    if (this.snapshot && snapshot.revision < this.snapshot.revision) return;
+    this.snapshot = snapshot;
+    this.error = undefined;
+  }
+}
+
+export const devtoolsSettingsStore = service(DevtoolsSettingsStore);
