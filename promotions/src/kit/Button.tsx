@@ -5,12 +5,15 @@ import "./Button.css";
 const VIEWS: Readonly<Record<string, ButtonView>> = {
   action: "brand",
   brand: "brand",
-  premium: "brand",
   clear: "flat",
+  default: "neutral",
+  premium: "brand",
+  pseudo: "neutral",
+  raised: "neutral",
 };
 
 export interface ButtonProps extends Omit<BaseProps, "view" | "size"> {
-  /** "action", "brand", "clear", "default", "premium", "pseudo" or "raised". The server may name others, which look like "default". */
+  /** "action", "brand", "clear", "default", "premium", "pseudo" or "raised". What else a service names is "default". */
   view?: string | undefined;
   size?: "s" | "m" | "l" | "xl" | "xxl";
   /** Whether it fills its row. */
@@ -18,12 +21,7 @@ export interface ButtonProps extends Omit<BaseProps, "view" | "size"> {
 }
 
 /** The button of all promotions. One that shows only an icon has it as its child, and needs an `aria-label`. */
-export function Button({ view = "default", size = "m", width, className, ...button }: ButtonProps) {
-  return (
-    <Base
-      {...button}
-      view={Object.hasOwn(VIEWS, view) ? VIEWS[view]! : "neutral"}
-      className={blockClass("Button2", { view, size, width }, className)}
-    />
-  );
+export function Button({ view: name, size = "m", width, className, ...button }: ButtonProps) {
+  const view = name && Object.hasOwn(VIEWS, name) ? name : "default";
+  return <Base {...button} view={VIEWS[view]!} className={blockClass("Button2", { view, size, width }, className)} />;
 }

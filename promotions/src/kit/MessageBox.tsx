@@ -10,26 +10,39 @@ export interface MessageBoxProps extends Omit<PopupProps, "children"> {
   children: ReactNode;
 }
 
-/** A framed message whose tail points at an element. */
+const MODIFIERS = { opaque: true, layout: "functional", size: "m", view: "default" };
+
+/** A framed message whose tail points at an element. Its colour is `--custom-bg-color`, if that is set. */
 export function MessageBox(props: MessageBoxProps) {
-  const { visible, anchor, direction, mainOffset, crossOffset, onClose, background, className, children, ...box } =
-    props;
+  const {
+    visible,
+    anchor,
+    direction,
+    mainOffset = 4,
+    crossOffset,
+    onClose,
+    background,
+    className,
+    children,
+    ...box
+  } = props;
   if (!visible) return null;
-  const modifiers = { opaque: true, layout: "functional", size: "m", view: "default" };
   return (
     <FloatingBox
       anchor={anchor}
       placement={direction}
-      mainOffset={mainOffset ?? 4}
+      mainOffset={mainOffset}
       crossOffset={crossOffset}
       onClose={onClose}
-      className={blockClass("Popup2", { visible, view: "default" }, "MessageBoxPopup")}
+      className="MessageBoxPopup"
     >
       {(tailRef) => (
-        <div {...box} className={blockClass("MessageBox", modifiers, className)}>
-          <div className="MessageBox-Tail" ref={tailRef as React.Ref<HTMLDivElement>} />
+        <div {...box} className={blockClass("MessageBox", MODIFIERS, className)}>
           {background && <div className="MessageBox-Background">{background}</div>}
           <div className="MessageBox-Content">{children}</div>
+          <svg ref={tailRef} className="MessageBox-Tail" viewBox="0 0 24 24" aria-hidden>
+            <path d="M12 16c3 0 6 8 12 8H0c6 0 9-8 12-8z" />
+          </svg>
         </div>
       )}
     </FloatingBox>

@@ -1,5 +1,5 @@
 import { arrow, autoUpdate, flip, hide, offset, shift, size, useFloating } from "@floating-ui/react-dom";
-import { type ComponentProps, type ReactNode, type Ref, type RefObject, useLayoutEffect, useState } from "react";
+import { type ComponentProps, type ReactNode, type RefObject, useLayoutEffect, useState } from "react";
 import { createPortal } from "react-dom";
 import type { Placement } from "./positioning.ts";
 import { useLayer } from "./useLayer.ts";
@@ -30,8 +30,8 @@ export interface FloatingBoxProps extends Omit<ComponentProps<"div">, "children"
   crossOffset?: number | undefined;
   /** Escape was pressed, or something other than it and its anchor. Without this, neither concerns it. */
   onClose?: (() => void) | undefined;
-  /** It may have a tail, which is moved along the side that faces the anchor. */
-  children: ReactNode | ((tailRef: Ref<HTMLElement>) => ReactNode);
+  /** It may have a tail, whose place along the side that faces the anchor is `--tail-x` or `--tail-y`. */
+  children: ReactNode | ((tailRef: (tail: Element | null) => void) => ReactNode);
 }
 
 /**
@@ -41,19 +41,15 @@ export interface FloatingBoxProps extends Omit<ComponentProps<"div">, "children"
 export function FloatingBox(props: FloatingBoxProps) {
   const { anchor, placement = PLACEMENTS, mainOffset = 0, crossOffset = 0, onClose, children, style, ...rest } = props;
   const [first = "top-start", ...others] = [placement].flat();
-  const [tail, setTail] = useState<HTMLElement | null>(null);
-  const {
-    refs,
-    floatingStyles,
-    middlewareData,
-    placement: side,
-  } = useFloating({
+  const [tail, setTail] = useState<Element | null>(null);
+  const { refs, floatingStyles, middlewareData, isPositioned, ...floating } = useFloating({
     placement: first,
     strategy: "fixed",
+    // A transform would put the text between pixels.
     transform: false,
     whileElementsMounted: autoUpdate,
     middleware: [
-      offset({ mainAxis: mainOffset + (tail?.offsetWidth ?? 0) / 2, crossAxis: crossOffset }),
+      offset({ mainAxis: mainOffset + (tail?.clientWidth ?? 0) / 2, crossAxis: crossOffset }),
       flip({ padding: 16, fallbackPlacements: [...others, opposite(first), ...PLACEMENTS] }),
       shift(),
       size({
@@ -64,27 +60,27 @@ export function FloatingBox(props: FloatingBoxProps) {
       hide(),
     ],
   });
+  const { arrow: place, hide: hiding } = middlewareData;
   useLayoutEffect(() => refs.setReference(anchor.current), [refs, anchor]);
-  useLayer(
-    onClose !== undefined,
-    () => onClose?.(),
-    false,
-    (target) => {
-      const isInside = (element: Element | null) => target instanceof Node && element?.contains(target);
-      if (!isInside(refs.floating.current) && !isInside(anchor.current)) onClose?.();
-    },
-  );
-  useLayoutEffect(() => {
-    const { x, y } = middlewareData.arrow ?? {};
-    if (tail)
-      Object.assign(tail.style, { left: x === undefined ? "" : `${x}px`, top: y === undefined ? "" : `${y}px` });
-  }, [tail, middlewareData]);
+
+  const handlePress = (target: EventTarget | null) => {
+    const own = [refs.floating.current, anchor.current];
+    if (!own.some((element) => target instanceof Node && element?.contains(target))) onClose?.();
+  };
+  useLayer(onClose !== undefined, () => onClose?.(), false, handlePress);
+
+  const variables = { "--tail-x": place?.x && `${place.x}px`, "--tail-y": place?.y && `${place.y}px` };
   return createPortal(
     <div
       {...rest}
       ref={refs.setFloating}
-      style={{ ...style, ...floatingStyles, visibility: middlewareData.hide?.referenceHidden ? "hidden" : undefined }}
-      data-placement={side}
+      style={{
+        ...style,
+        ...floatingStyles,
+        ...variables,
+        visibility: isPositioned && !hiding?.referenceHidden ? undefined : "hidden",
+      }}
+      data-placement={floating.placement}
     >
       {typeof children === "function" ? children(setTail) : children}
     </div>,
