@@ -1,0 +1,77 @@
+import { classNames } from "@zorvy/design-system";
+import { useContext, useState } from "react";
+import { Button } from "../../kit/Button.tsx";
+import { cnTheme } from "../../kit/cnTheme.ts";
+import { Text } from "../../kit/Text.tsx";
+import { ThemeContext } from "../../renderer/contexts.ts";
+import type { FormatProps } from "../../renderer/FormatProps.ts";
+import { useAnimation, useIllustration } from "../../renderer/pictures.ts";
+import { usePriceTexts, usePromoTranslations } from "../../renderer/texts.ts";
+import { useActionButton } from "../../renderer/useActionButton.ts";
+import { useCommonPromoActions } from "../../renderer/useCommonPromoActions.ts";
+import { useLeadForm } from "../../renderer/useLeadForm.ts";
+import { CloseButton } from "../CloseButton.tsx";
+import { LeadFields } from "../form/LeadFields.tsx";
+import { GraphicsWrapper } from "../graphics/GraphicsWrapper.tsx";
+import { PromoButtonContent } from "../PromoButtonContent.tsx";
+import "./cornerPopup.css";
+
+/** A small promotion in a corner, beside which the user works on. Its main button is the left one. */
+export function CornerPopupPromo({ promo, isActive, onDeactivate, onAction }: FormatProps) {
+  const { leftButton, rightButton } = promo;
+  const { theme } = useContext(ThemeContext);
+  const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
+  const priceTexts = usePriceTexts();
+  const image = useIllustration(promo, promo.illustration);
+  const animation = useAnimation(promo.animationNames);
+  const form = useLeadForm({ form: promo.formUsersData, action: leftButton, onDeactivate, onAction });
+  const handleMainClick = useActionButton({ action: leftButton, onDeactivate, onAction });
+  const handleSecondClick = useActionButton({ action: rightButton, onDeactivate, onAction });
+  const { onCloseButtonClick } = useCommonPromoActions(onDeactivate);
+  const [wasClosed, setClosed] = useState(false);
+
+  if (!isActive || wasClosed) return null;
+  return (
+    <aside className={classNames("promo-corner-popup", cnTheme(theme))} aria-label={titleText}>
+      <GraphicsWrapper image={image} animation={animation} className="promo-corner-popup-graphics" />
+      {titleText && (
+        <Text as="h2" typography="subheader-m" weight="medium">
+          {titleText}
+        </Text>
+      )}
+      {descriptionText && (
+        <Text as="p" typography="body-short-m">
+          {descriptionText}
+        </Text>
+      )}
+      <LeadFields form={form} />
+      <div className="promo-corner-popup-buttons">
+        {actionButtonText && (
+          <Button
+            size={leftButton?.priceButton ? "xxl" : "m"}
+            view={leftButton?.view ?? "brand"}
+            isDisabled={form && !form.canSend}
+            data-test-id="promopopup-LeftButton"
+            onClick={form ? form.send : handleMainClick}
+          >
+            {leftButton?.priceButton ? <PromoButtonContent {...priceTexts} /> : actionButtonText}
+          </Button>
+        )}
+        {cancelButtonText && (
+          <Button view={rightButton?.view ?? "brand"} data-test-id="promopopup-RightButton" onClick={handleSecondClick}>
+            {cancelButtonText}
+          </Button>
+        )}
+      </div>
+      <CloseButton
+        testId="promopopup-CloseButton"
+        size="s"
+        iconSize="xs"
+        onClick={() => {
+          setClosed(true);
+          onCloseButtonClick();
+        }}
+      />
+    </aside>
+  );
+}

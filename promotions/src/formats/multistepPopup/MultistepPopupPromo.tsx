@@ -1,0 +1,58 @@
+import type { PromoStep } from "../../records/Promo.ts";
+import type { FormatProps } from "../../renderer/FormatProps.ts";
+import { useAnimation, useIllustration } from "../../renderer/pictures.ts";
+import { usePromoTranslations } from "../../renderer/texts.ts";
+import { useCommonPromoActions } from "../../renderer/useCommonPromoActions.ts";
+import { Pagination } from "../Pagination.tsx";
+import { PopupContent } from "../popup/PopupContent.tsx";
+import { PopupWindow } from "../popup/PopupWindow.tsx";
+import { type StepButtonOptions, useStepButton, useSteps } from "../steps.ts";
+import "./multistepPopup.css";
+
+/** A promotion that says one thing after the other in a window. */
+export function MultistepPopupPromo({ promo, isActive, onDeactivate, onAction }: FormatProps) {
+  const { steps = [] } = promo;
+  const { step, move } = useSteps(steps.length, isActive);
+  const { titleText } = usePromoTranslations(step);
+  return (
+    <PopupWindow
+      promo={promo}
+      isActive={isActive}
+      title={titleText}
+      className="multistep"
+      {...useCommonPromoActions(onDeactivate, step)}
+    >
+      {steps.length > 0 && (
+        <>
+          {/* All share one place, which is as high as the highest: so the buttons stay where they are. */}
+          <div className="promo-popup-steps">
+            {steps.map((record, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: A step has no other name.
+              <div key={index} data-current={index + 1 === step}>
+                <Step record={record} step={index + 1} move={move} onDeactivate={onDeactivate} onAction={onAction} />
+              </div>
+            ))}
+          </div>
+          <Pagination totalSteps={steps.length} currentStep={step - 1} />
+        </>
+      )}
+    </PopupWindow>
+  );
+}
+
+function Step({ record, ...options }: { record: PromoStep } & Omit<StepButtonOptions, "button">) {
+  const { leftButton, rightButton } = record;
+  const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations(options.step);
+  const handleSecondClick = useStepButton({ button: leftButton, ...options });
+  const handleMainClick = useStepButton({ button: rightButton, ...options });
+  return (
+    <PopupContent
+      image={useIllustration(record, record.illustration)}
+      animation={useAnimation(record.animationNames)}
+      title={titleText}
+      description={descriptionText}
+      secondButton={{ text: cancelButtonText, view: leftButton.view, onClick: handleSecondClick }}
+      mainButton={{ text: actionButtonText, view: rightButton.view, onClick: handleMainClick }}
+    />
+  );
+}

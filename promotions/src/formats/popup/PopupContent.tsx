@@ -1,0 +1,66 @@
+import { Button } from "../../kit/Button.tsx";
+import { Text } from "../../kit/Text.tsx";
+import type { LeadForm } from "../../renderer/useLeadForm.ts";
+import { LeadFields } from "../form/LeadFields.tsx";
+import { GraphicsWrapper, type GraphicsWrapperProps } from "../graphics/GraphicsWrapper.tsx";
+
+export interface PopupButton {
+  text: string;
+  view: string | undefined;
+  onClick(): void;
+}
+
+export interface PopupContentProps extends Pick<GraphicsWrapperProps, "image" | "animation"> {
+  title: string;
+  description: string;
+  /** Without a text there is none. */
+  secondButton: PopupButton;
+  mainButton: PopupButton;
+  form?: LeadForm | undefined;
+}
+
+/** What a popup says and shows, or one of its steps. */
+export function PopupContent(props: PopupContentProps) {
+  const { image, animation, title, description, secondButton, mainButton, form } = props;
+  return (
+    <>
+      <GraphicsWrapper image={image} animation={animation} className="promo-popup-graphics" />
+      <div className="promo-popup-texts">
+        {title && (
+          <Text as="h2" typography="subheader-xl" weight="medium" align="center">
+            {title}
+          </Text>
+        )}
+        {description && (
+          <Text as="p" typography="body-short-xl" align="center">
+            {description}
+          </Text>
+        )}
+        <LeadFields form={form} />
+      </div>
+      <div className="promo-popup-buttons">
+        {secondButton.text && (
+          <Button
+            size="l"
+            view={secondButton.view ?? "pseudo"}
+            width="max"
+            data-test-id="promopopup-CancelButton"
+            onClick={secondButton.onClick}
+          >
+            {secondButton.text}
+          </Button>
+        )}
+        <Button
+          size="l"
+          view={mainButton.view ?? "brand"}
+          width={mainButton.text ? "max" : undefined}
+          isDisabled={form && !form.canSend}
+          data-test-id="promopopup-ActionButton"
+          onClick={mainButton.onClick}
+        >
+          {mainButton.text}
+        </Button>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,41 @@
+import type { FormatProps } from "../../renderer/FormatProps.ts";
+import { useAnimation, useIllustration } from "../../renderer/pictures.ts";
+import { usePromoTranslations } from "../../renderer/texts.ts";
+import { useActionButton } from "../../renderer/useActionButton.ts";
+import { useCommonPromoActions } from "../../renderer/useCommonPromoActions.ts";
+import { useLeadForm } from "../../renderer/useLeadForm.ts";
+import { PopupContent } from "./PopupContent.tsx";
+import { PopupWindow } from "./PopupWindow.tsx";
+
+/** A promotion in a window that keeps the user from the page. Its main button is the right one. */
+export function PopupPromo({ promo, isActive, onDeactivate, onAction }: FormatProps) {
+  const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
+  const left = promo.leftButton?.isInUse ? promo.leftButton : undefined;
+  const right = promo.rightButton?.isInUse ? promo.rightButton : undefined;
+  const form = useLeadForm({ form: promo.formUsersData, action: promo.rightButton, onDeactivate, onAction });
+  const handleMainClick = useActionButton({ action: right ?? promo, onDeactivate, onAction });
+  const handleSecondClick = useActionButton({ action: left, onDeactivate, onAction });
+  return (
+    <PopupWindow
+      promo={promo}
+      isActive={isActive}
+      title={titleText}
+      erid={promo.erid}
+      {...useCommonPromoActions(onDeactivate)}
+    >
+      <PopupContent
+        image={useIllustration(promo, promo.illustration)}
+        animation={useAnimation(promo.animationNames)}
+        title={titleText}
+        description={descriptionText}
+        form={form}
+        secondButton={{ text: cancelButtonText, view: left?.view, onClick: handleSecondClick }}
+        mainButton={{
+          text: actionButtonText,
+          view: right ? right.view : promo.actionButtonView,
+          onClick: form ? form.send : handleMainClick,
+        }}
+      />
+    </PopupWindow>
+  );
+}

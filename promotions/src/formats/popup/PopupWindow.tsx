@@ -1,0 +1,49 @@
+import { classNames } from "@zorvy/design-system";
+import { type ReactNode, useContext } from "react";
+import { cnTheme } from "../../kit/cnTheme.ts";
+import { Image } from "../../kit/Image.tsx";
+import { Modal } from "../../kit/Modal.tsx";
+import type { Promo } from "../../records/Promo.ts";
+import { ThemeContext } from "../../renderer/contexts.ts";
+import { useBackground } from "../../renderer/pictures.ts";
+import { CloseButton } from "../CloseButton.tsx";
+import { DisclaimerLine } from "../disclaimer/DisclaimerLine.tsx";
+import "../background.css";
+import "./popup.css";
+
+export interface PopupWindowProps {
+  promo: Promo;
+  isActive: boolean | undefined;
+  /** Its name for a screen reader. */
+  title: string;
+  /** Goes with the mark of an advertisement. */
+  erid?: string | undefined;
+  className?: string;
+  onClose(): void;
+  onCloseButtonClick(): void;
+  children: ReactNode;
+}
+
+/** The window in which a promotion stands in the middle of the page. */
+export function PopupWindow(props: PopupWindowProps) {
+  const { promo, isActive = false, title, erid, className, onClose, onCloseButtonClick, children } = props;
+  const { theme } = useContext(ThemeContext);
+  const { image } = useBackground(promo.backgroundNames, promo.background);
+  return (
+    <Modal
+      visible={isActive}
+      label={title}
+      onClose={onClose}
+      className={classNames(cnTheme(theme), className)}
+      data-test-id="promopopup"
+      data-promo-name={promo.name}
+    >
+      <div className="promo-popup">
+        {image && <Image {...image} className="promo-background" />}
+        {children}
+        <CloseButton testId="promopopup-CloseButton" onClick={onCloseButtonClick} />
+      </div>
+      {promo.isDisclaimerVisible && <DisclaimerLine erid={erid} />}
+    </Modal>
+  );
+}
