@@ -1,8 +1,13 @@
 import { lazyComponent } from "@zorvy/editor-shared";
 import type { Registry } from "./FormatProps.ts";
 
+const topline = lazyComponent(() => import("../formats/topLine/TopLinePromo.tsx"), "TopLinePromo");
+
 /** Each format is loaded when a promotion needs it. */
 export const desktopRegistry: Registry = {
+  topline,
+  tooltip: lazyComponent(() => import("../formats/tooltip/TooltipPromo.tsx"), "TooltipPromo"),
+  sideSheet: lazyComponent(() => import("../formats/sideSheet/SideSheetPromo.tsx"), "SideSheetPromo"),
   popup: lazyComponent(() => import("../formats/popup/PopupPromo.tsx"), "PopupPromo"),
   cornerPopup: lazyComponent(() => import("../formats/cornerPopup/CornerPopupPromo.tsx"), "CornerPopupPromo"),
   multistepPopup: lazyComponent(
@@ -12,4 +17,7 @@ export const desktopRegistry: Registry = {
 };
 
 /** The formats for fingers. */
-export const mobileRegistry: Registry = {};
+export const mobileRegistry: Registry = {
+  topline,
+  popup: lazyComponent(() => import("../formats/drawer/DrawerPromo.tsx"), "DrawerPromo"),
+};

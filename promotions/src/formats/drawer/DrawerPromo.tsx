@@ -1,0 +1,84 @@
+import { useContext } from "react";
+import { Button } from "../../kit/Button.tsx";
+import { cnTheme } from "../../kit/cnTheme.ts";
+import { Image } from "../../kit/Image.tsx";
+import { Text } from "../../kit/Text.tsx";
+import { ThemeContext } from "../../renderer/contexts.ts";
+import type { FormatProps } from "../../renderer/FormatProps.ts";
+import { useAnimation, useBackground, useIllustration } from "../../renderer/pictures.ts";
+import { usePriceTexts, usePromoTranslations } from "../../renderer/texts.ts";
+import { useTypingPause } from "../../renderer/typingPause.ts";
+import { useActionButton } from "../../renderer/useActionButton.ts";
+import { useCommonPromoActions } from "../../renderer/useCommonPromoActions.ts";
+import { useImagePreload } from "../../renderer/useImagePreload.ts";
+import "../background.css";
+import { CloseButton } from "../CloseButton.tsx";
+import { Disclaimer } from "../disclaimer/Disclaimer.tsx";
+import { GraphicsWrapper } from "../graphics/GraphicsWrapper.tsx";
+import { PromoButtonContent } from "../PromoButtonContent.tsx";
+import { Drawer } from "./Drawer.tsx";
+import "./DrawerPromo.css";
+
+/** What fingers get in place of a popup. Its main button is the left one of the promotion. */
+export function DrawerPromo({ promo, isActive = true, onDeactivate, onAction }: FormatProps) {
+  const { theme } = useContext(ThemeContext);
+  const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
+  const priceTexts = usePriceTexts();
+  const mainButton = promo.leftButton?.isInUse ? promo.leftButton : undefined;
+  const secondButton = promo.rightButton?.isInUse ? promo.rightButton : undefined;
+  const clickMain = useActionButton({ action: mainButton ?? promo, onDeactivate, onAction });
+  const clickSecond = useActionButton({ action: secondButton, onDeactivate, onAction });
+  const { onClose, onCloseButtonClick } = useCommonPromoActions(onDeactivate);
+  const image = useIllustration(promo, promo.illustrationTouch);
+  const animation = useAnimation(promo.animationNames);
+  const background = useBackground(promo.backgroundNames, promo.backgroundTouch).image;
+  const isReady = useImagePreload(background);
+  const isOpen = useTypingPause(isActive && isReady);
+
+  return (
+    <Drawer isOpen={isOpen} onClose={onClose} label={titleText || descriptionText} className={cnTheme(theme)}>
+      <div className="promo-drawer" data-promo-name={promo.name} data-test-id="promopopup">
+        {background && <Image {...background} className="promo-background" />}
+        {promo.isDisclaimerVisible && (
+          <Disclaimer promoFormat="popup" erid={promo.erid} popupDirection={["top-start", "top", "top-end"]} />
+        )}
+        <GraphicsWrapper className="promo-drawer-picture" animation={animation} image={image} />
+        <div className="promo-drawer-texts">
+          {titleText && (
+            <Text as="h2" typography="subheader-m" weight="bold" align="center">
+              {titleText}
+            </Text>
+          )}
+          {descriptionText && (
+            <Text as="p" typography="body-short-m" align="center">
+              {descriptionText}
+            </Text>
+          )}
+        </div>
+        <div className="promo-drawer-buttons">
+          <Button
+            size="xxl"
+            view={mainButton?.view ?? promo.actionButtonView}
+            width={cancelButtonText ? "max" : undefined}
+            data-test-id="promopopup-ActionButton"
+            onClick={clickMain}
+          >
+            {promo.priceButton ? <PromoButtonContent {...priceTexts} /> : actionButtonText}
+          </Button>
+          {cancelButtonText && (
+            <Button
+              size="xxl"
+              view={secondButton?.view ?? "clear"}
+              width="max"
+              data-test-id="promopopup-CancelButton"
+              onClick={clickSecond}
+            >
+              {cancelButtonText}
+            </Button>
+          )}
+        </div>
+        <CloseButton testId="promopopup-CloseButton" onClick={onCloseButtonClick} />
+      </div>
+    </Drawer>
+  );
+}

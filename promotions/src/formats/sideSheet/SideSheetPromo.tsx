@@ -1,0 +1,116 @@
+import { classNames } from "@zorvy/design-system";
+import { useContext } from "react";
+import { Button } from "../../kit/Button.tsx";
+import { cnTheme } from "../../kit/cnTheme.ts";
+import { Image } from "../../kit/Image.tsx";
+import { Text } from "../../kit/Text.tsx";
+import { ImagesContext, ThemeContext } from "../../renderer/contexts.ts";
+import type { FormatProps } from "../../renderer/FormatProps.ts";
+import { useAnimation, useBackground, useIllustration } from "../../renderer/pictures.ts";
+import { gradientOf } from "../../renderer/safeStyle.ts";
+import { usePriceTexts, usePromoTranslations } from "../../renderer/texts.ts";
+import { useActionButton } from "../../renderer/useActionButton.ts";
+import { useBenefits } from "../../renderer/useBenefits.ts";
+import { useCommonPromoActions } from "../../renderer/useCommonPromoActions.ts";
+import { useImagePreload } from "../../renderer/useImagePreload.ts";
+import { useLeadForm } from "../../renderer/useLeadForm.ts";
+import { useThemeType } from "../../renderer/useThemeType.ts";
+import "../background.css";
+import { CloseButton } from "../CloseButton.tsx";
+import { Disclaimer } from "../disclaimer/Disclaimer.tsx";
+import { LeadFields } from "../form/LeadFields.tsx";
+import { GraphicsWrapper } from "../graphics/GraphicsWrapper.tsx";
+import { PromoButtonContent } from "../PromoButtonContent.tsx";
+import "./SideSheetPromo.css";
+
+/** A panel along the right edge of the window, beside which the user works on. Only its own buttons close it. */
+export function SideSheetPromo({ promo, isActive = true, onDeactivate, onAction }: FormatProps) {
+  const { firstButton, secondButton } = promo;
+  const { theme } = useContext(ThemeContext);
+  const benefits = useBenefits(promo.benefits);
+  const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
+  const priceTexts = usePriceTexts();
+  const { onCloseButtonClick } = useCommonPromoActions(onDeactivate);
+  const clickFirst = useActionButton({ action: firstButton, onDeactivate, onAction });
+  const clickSecond = useActionButton({ action: secondButton, onDeactivate, onAction });
+  const form = useLeadForm({ form: promo.formUsersData, action: firstButton, onDeactivate, onAction });
+  const image = useIllustration({ pictureNames: promo.pictureNames }, promo.illustration);
+  const animation = useAnimation(promo.animationNames);
+  const background = useBackground(promo.backgroundNames, promo.background);
+  const gradient = useGradient(promo.backgroundCssNames);
+  const isReady = useImagePreload(background.image);
+  const isVisible = isActive && isReady;
+
+  return (
+    <section
+      className={classNames("promo-side-sheet", cnTheme(theme))}
+      style={{ background: gradient ?? background.color }}
+      aria-label={titleText || descriptionText}
+      data-visible={isVisible}
+      inert={!isVisible}
+      data-promo-name={promo.name}
+      data-test-id="promosideSheet"
+    >
+      {background.image && <Image {...background.image} className="promo-background" />}
+      <div className="promo-side-sheet-content">
+        {promo.isDisclaimerVisible && (
+          <Disclaimer promoFormat="popup" erid={promo.erid} popupDirection={["top-start", "top", "top-end"]} />
+        )}
+        <GraphicsWrapper className="promo-side-sheet-picture" animation={animation} image={image} />
+        {titleText && (
+          <Text as="h2" typography="headline-xs" weight="medium">
+            {titleText}
+          </Text>
+        )}
+        {benefits.length ? (
+          <ul className="promo-side-sheet-benefits">
+            {benefits.map(({ text, icon }) => (
+              <li key={text}>
+                <Image src={icon} />
+                <Text typography="body-short-l" weight="medium">
+                  {text}
+                </Text>
+              </li>
+            ))}
+          </ul>
+        ) : (
+          <Text as="p" typography="body-short-xl" color="secondary" align="center">
+            {descriptionText}
+          </Text>
+        )}
+        <LeadFields form={form} />
+        <div className="promo-side-sheet-buttons" data-one-line={promo.oneLineButtons}>
+          <Button
+            size="xxl"
+            view={firstButton?.view}
+            width="max"
+            isDisabled={form && !form.canSend}
+            data-test-id="promosideSheet-ActionButton"
+            onClick={form ? form.send : clickFirst}
+          >
+            {firstButton?.priceButton ? <PromoButtonContent {...priceTexts} /> : actionButtonText}
+          </Button>
+          {cancelButtonText && (
+            <Button
+              size="xxl"
+              view={secondButton?.view}
+              width="max"
+              data-test-id="promosideSheet-ActionButton"
+              onClick={clickSecond}
+            >
+              {cancelButtonText}
+            </Button>
+          )}
+        </div>
+      </div>
+      <CloseButton testId="promosideSheet-CloseButton" size="s" view="default" onClick={onCloseButtonClick} />
+    </section>
+  );
+}
+
+/** Answers the colours behind a promotion that its service has written as a style. */
+function useGradient(names: readonly string[] = []): string | undefined {
+  const { backgroundsCss } = useContext(ImagesContext).imageStore;
+  const themeType = useThemeType();
+  return gradientOf(backgroundsCss.find(({ name = "", theme }) => names.includes(name) && theme === themeType)?.css);
+}

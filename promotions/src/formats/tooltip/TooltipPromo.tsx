@@ -1,0 +1,111 @@
+import { type CSSProperties, useContext, useEffect, useEffectEvent, useRef } from "react";
+import { Button } from "../../kit/Button.tsx";
+import { cnTheme } from "../../kit/cnTheme.ts";
+import { Image } from "../../kit/Image.tsx";
+import { MessageBox } from "../../kit/MessageBox.tsx";
+import type { Direction } from "../../kit/Popup.tsx";
+import { Text } from "../../kit/Text.tsx";
+import { ThemeContext } from "../../renderer/contexts.ts";
+import type { FormatProps } from "../../renderer/FormatProps.ts";
+import { findAnchor } from "../../renderer/findAnchor.ts";
+import { useAnimation, useBackground, useIllustration } from "../../renderer/pictures.ts";
+import { usePromoTranslations } from "../../renderer/texts.ts";
+import { useActionButton } from "../../renderer/useActionButton.ts";
+import { useCommonPromoActions } from "../../renderer/useCommonPromoActions.ts";
+import "../background.css";
+import { CloseButton } from "../CloseButton.tsx";
+import { Disclaimer } from "../disclaimer/Disclaimer.tsx";
+import { GraphicsWrapper } from "../graphics/GraphicsWrapper.tsx";
+import "./TooltipPromo.css";
+
+/** Points at something on the page. A click anywhere on it does what its main button does. */
+export function TooltipPromo({ promo, isActive = true, onDeactivate, onAction }: FormatProps) {
+  const { theme } = useContext(ThemeContext);
+  const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
+  const mainButton = promo.leftButton?.isInUse ? promo.leftButton : undefined;
+  const secondButton = promo.rightButton?.isInUse ? promo.rightButton : undefined;
+  const clickMain = useActionButton({ action: mainButton ?? promo, onDeactivate, onAction });
+  const clickSecond = useActionButton({ action: secondButton, onDeactivate, onAction });
+  const { onClose, onCloseButtonClick } = useCommonPromoActions(onDeactivate);
+  const image = useIllustration(promo, promo.illustration);
+  const animation = useAnimation(promo.animationNames);
+  const background = useBackground(promo.backgroundNames, promo.background);
+  const anchor = useAnchor(promo, isActive, onClose, onDeactivate);
+
+  return (
+    <MessageBox
+      visible={isActive}
+      anchor={anchor}
+      direction={promo.direction as Direction | undefined}
+      onClose={onClose}
+      background={background.image && <Image {...background.image} className="promo-background" />}
+      className={cnTheme(theme)}
+      style={{ "--custom-bg-color": background.color } as CSSProperties}
+      data-promo-name={promo.name}
+      data-test-id="promotooltip"
+      onClick={({ target }) => (target as Element).closest("button") || clickMain()}
+    >
+      {promo.isDisclaimerVisible && (
+        <Disclaimer promoFormat="tooltip" erid={promo.erid} popupDirection={["top-start", "top-end", "right-start"]} />
+      )}
+      <div className="promo-tooltip">
+        <GraphicsWrapper className="promo-tooltip-picture" animation={animation} image={image} />
+        <div className="promo-tooltip-texts">
+          {titleText && (
+            <Text as="h2" typography="body-short-xl" weight="medium">
+              {titleText}
+            </Text>
+          )}
+          {descriptionText && (
+            <Text as="p" typography="body-short-l">
+              {descriptionText}
+            </Text>
+          )}
+          {(actionButtonText || cancelButtonText) && (
+            <div className="promo-tooltip-buttons">
+              <Button
+                view={mainButton?.view ?? promo.actionButtonView ?? "brand"}
+                data-test-id="promotooltip-ActionButton"
+                onClick={clickMain}
+              >
+                {actionButtonText}
+              </Button>
+              {cancelButtonText && (
+                <Button
+                  view={secondButton?.view ?? "clear"}
+                  data-test-id="promotooltip-CancelButton"
+                  onClick={clickSecond}
+                >
+                  {cancelButtonText}
+                </Button>
+              )}
+            </div>
+          )}
+        </div>
+      </div>
+      <CloseButton testId="promotooltip-CloseButton" size="s" iconSize="sm" onClick={onCloseButtonClick} />
+    </MessageBox>
+  );
+}
+
+/** Finds what the tooltip points at, a click on which closes it. When that goes, the tooltip goes too. */
+function useAnchor(promo: FormatProps["promo"], isActive: boolean, onClick: () => void, onGone: () => void) {
+  const anchor = useRef<Element | null>(null);
+  anchor.current ??= findAnchor(promo) ?? null;
+  const handleClick = useEffectEvent(onClick);
+  const handleGone = useEffectEvent(onGone);
+  useEffect(() => {
+    const element = anchor.current;
+    if (!isActive) return;
+    if (!element) return handleGone();
+    const listener = () => handleClick();
+    const watcher = new IntersectionObserver(() => element.checkVisibility() || handleGone());
+    element.addEventListener("click", listener);
+    watcher.observe(element);
+    return () => {
+      element.removeEventListener("click", listener);
+      watcher.disconnect();
+    };
+  }, [isActive]);
+  return anchor;
+}

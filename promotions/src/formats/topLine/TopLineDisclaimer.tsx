@@ -1,0 +1,46 @@
+import { useContext, useRef, useState } from "react";
+import { cnTheme } from "../../kit/cnTheme.ts";
+import { Link } from "../../kit/Link.tsx";
+import { Popup } from "../../kit/Popup.tsx";
+import { Text } from "../../kit/Text.tsx";
+import { ThemeContext } from "../../renderer/contexts.ts";
+import { AD_FOR_DISCLAIMER, useCommonText } from "../../renderer/texts.ts";
+import { useDisclaimerText } from "../disclaimer/useDisclaimerText.ts";
+
+/** Marks the line as an advertisement. Pointing at the words shows the details. */
+export function TopLineDisclaimer({ erid }: { erid: string | undefined }) {
+  const label = useCommonText(AD_FOR_DISCLAIMER);
+  const details = useDisclaimerText(erid);
+  const { isDark, darkTheme, lightTheme } = useContext(ThemeContext);
+  const words = useRef<HTMLButtonElement>(null);
+  const [isOpen, setOpen] = useState(false);
+  const open = () => setOpen(true);
+  const close = () => setOpen(false);
+  return (
+    <>
+      <Link
+        ref={words}
+        className="promo-top-line-disclaimer"
+        aria-description={details}
+        data-test-id="promotopline-Disclaimer"
+        onMouseEnter={open}
+        onMouseLeave={close}
+        onFocus={open}
+        onBlur={close}
+      >
+        <Text typography="body-short-s">{label}</Text>
+      </Link>
+      <Popup
+        visible={isOpen}
+        anchor={words}
+        direction={["bottom-start", "bottom"]}
+        className={cnTheme(isDark ? darkTheme : lightTheme)}
+        data-test-id="promotopline-Disclaimer-Popup"
+      >
+        <Text typography="body-short-s" weight="medium">
+          {details}
+        </Text>
+      </Popup>
+    </>
+  );
+}

@@ -1,0 +1,83 @@
+import { classNames, Icon } from "@zorvy/design-system";
+import { type CSSProperties, useContext } from "react";
+import { cnTheme } from "../../kit/cnTheme.ts";
+import { Image } from "../../kit/Image.tsx";
+import { Link } from "../../kit/Link.tsx";
+import { Text } from "../../kit/Text.tsx";
+import type { Promo } from "../../records/Promo.ts";
+import { EnvironmentContext, ImagesContext, ThemeContext } from "../../renderer/contexts.ts";
+import type { FormatProps } from "../../renderer/FormatProps.ts";
+import { getSrcsForImage, type ImageSources } from "../../renderer/pictures.ts";
+import { colourOf, gradientOf, lengthOf, pictureStyle } from "../../renderer/safeStyle.ts";
+import { useTexts } from "../../renderer/texts.ts";
+import { useActionButton } from "../../renderer/useActionButton.ts";
+import { TopLineDisclaimer } from "./TopLineDisclaimer.tsx";
+import "./TopLinePromo.css";
+
+/** A line over the page, which stays whatever the user does. All of it leads where the promotion leads. */
+export function TopLinePromo({ promo, onAction }: FormatProps) {
+  const { theme } = useContext(ThemeContext);
+  const { pictures, icons } = useContext(ImagesContext).imageStore;
+  const textOf = useTexts();
+  const click = useActionButton({ action: promo, onDeactivate() {}, onAction, deactivateOnAction: false });
+
+  const left = {
+    mask: pictureStyle(named(icons, promo.iconLeftName)?.url ?? promo.imageLeftSvg),
+    image: getSrcsForImage(named(pictures, promo.imageLeftName)?.urls ?? promo.imageLeftPng),
+  };
+  const right = {
+    mask: pictureStyle(named(icons, promo.iconRightName)?.url ?? promo.imageRightSvg),
+    image: getSrcsForImage(named(pictures, promo.imageRightName)?.urls ?? promo.imageRightPng),
+  };
+  const style = {
+    "--topline-background": gradientOf(promo.background),
+    "--topline-text-color": colourOf(promo.textColor),
+  };
+  return (
+    <div
+      className={classNames(cnTheme(theme), "promo-top-line")}
+      style={style as CSSProperties}
+      data-promo-name={promo.name}
+      data-test-id="promotopline"
+    >
+      <Link className="promo-top-line-link" onClick={() => click()}>
+        <Side {...left} sizes={promo.imageContainerSize} />
+        <Text className="promo-top-line-text">{textOf("Title")}</Text>
+        {promo.isShowButtonDetails && (
+          <span className="promo-top-line-details">
+            {textOf("ButtonText")}
+            <Icon name="chevronRight" size="xs" />
+          </span>
+        )}
+        {!promo.isDisclaimerVisible && <Side {...right} sizes={promo.imageContainerSize} />}
+      </Link>
+      {!promo.hideAdDisclaimer && <TopLineDisclaimer erid={promo.erid} />}
+    </div>
+  );
+}
+
+interface SideProps {
+  /** A drawing that takes the colour of the text goes before a picture. */
+  mask: string | undefined;
+  image: ImageSources | undefined;
+  sizes: Promo["imageContainerSize"];
+}
+
+/** A picture beside the text. Without a size there is none. */
+function Side({ mask, image, sizes }: SideProps) {
+  const isTouch = useContext(EnvironmentContext).platform === "touch";
+  if (!sizes || !(mask || image)) return null;
+  const style = {
+    width: lengthOf(isTouch ? sizes.widthTouch : sizes.widthDesktop),
+    height: lengthOf(isTouch ? sizes.heightTouch : sizes.heightDesktop),
+  };
+  return (
+    <span className="promo-top-line-side" style={style}>
+      {mask ? <span className="promo-top-line-mask" style={{ maskImage: mask }} /> : <Image {...image} />}
+    </span>
+  );
+}
+
+function named<T extends { readonly name?: string | undefined }>(items: readonly T[], name: string | undefined) {
+  return name ? items.find((item) => item.name === name) : undefined;
+}
