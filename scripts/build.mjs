@@ -21,7 +21,7 @@ async function buildAll() {
   process.env.NODE_ENV = mode;
   const { build } = await import("vite");
   const { licences } = await import("./build/licences.mjs");
-  const { buildMainProcess } = await import("./build/mainProcess.mjs");
+  const { buildMainProcess, developerEntry } = await import("./build/mainProcess.mjs");
   const { buildUpdaterPrograms } = await import("./build/updaterPrograms.mjs");
   const bundled = licences();
   await Promise.all([
@@ -37,6 +37,7 @@ async function buildAll() {
       worker: { plugins: () => [bundled.plugin()] },
     }),
     buildMainProcess("dist/main", [bundled.plugin()]),
+    buildMainProcess("dist/developers", [], [developerEntry]),
     buildUpdaterPrograms("dist/resources/updater", JSON.parse(values), () => [bundled.plugin()]),
   ]);
   process.chdir(startedIn);

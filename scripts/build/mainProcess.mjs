@@ -9,9 +9,11 @@ import { build } from "vite";
 import { mode, root, values } from "./buildState.mjs";
 import { keptCode } from "./keptCode.mjs";
 
-const entries = ["src/main/main.ts", "src/conversion/conversion.ts", "src/printing/printHelper.ts"];
+const shipped = ["src/main/main.ts", "src/conversion/conversion.ts", "src/printing/printHelper.ts"];
+/** It shares nothing with the others, so that those are the same without it. */
+export const developerEntry = "src/main/developerMain.ts";
 
-export function buildMainProcess(outDir, plugins = []) {
+export function buildMainProcess(outDir, plugins = [], entries = shipped) {
   return build({
     configFile: `${import.meta.dirname}/node.config.ts`,
     logLevel: "warn",

@@ -11,6 +11,7 @@ import {
   releaseChannelTable,
 } from "@zorvy/desktop-ipc";
 import { action, computed, Initable, logger, observable, service } from "@zorvy/signals";
+import { devtoolsLogger } from "../diagnostics/DevtoolsLogger.ts";
 
 /** The settings of the developer tools, which the main process keeps for all windows. */
 export class DevtoolsSettingsStore extends Initable {
@@ -57,8 +58,11 @@ export class DevtoolsSettingsStore extends Initable {
     void this.load();
   }
 
-  load(): Promise<boolean> {
-    return this.#take(this.api.Connect.ask(), "Не удалось загрузить настройки DevTools.");
+  async load(): Promise<boolean> {
+    const complaint = "Не удалось загрузить настройки DevTools.";
+    const isLoaded = await this.#take(this.api.Connect.ask(), complaint);
+    if (!isLoaded && !this.destroyed) devtoolsLogger.report("enabled-state-load-failed", new Error(complaint));
+    return isLoaded;
   }
 
   /** Changes are sent one after another. Answers whether this one was stored. */
@@ -111,6 +115,7 @@ export class DevtoolsSettingsStore extends Initable {
   @action #accept(snapshot: DevtoolsState): void {
     if (this.snapshot && snapshot.revision < this.snapshot.revision) return;
     this.snapshot = snapshot;
+    devtoolsLogger.clear("enabled-state-load-failed");
     this.error = undefined;
   }
 }

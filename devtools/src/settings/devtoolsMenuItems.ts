@@ -1,0 +1,14 @@
+import type { MenuItem } from "@zorvy/design-system";
+import { textOf } from "@zorvy/editor-shared";
+import { devtoolsActions } from "./devtoolsFeature.ts";
+
+/** What a developer finds beside the help of the start window. */
+export function devtoolsMenuItems(): readonly MenuItem[] {
+  return devtoolsActions.map(({ name, label, isActive, run }) => ({
+    itemKey: name,
+    testId: name,
+    label: textOf(label),
+    isChecked: isActive?.() === true,
+    onAction: () => void run(undefined, "Menu"),
+  }));
+}

@@ -1,0 +1,18 @@
+/** The entry of the main process with the developer tools: npm run dev. The application that users get has no way to them. */
+import { join } from "node:path";
+import { DeveloperTools, startApplication } from "@zorvy/desktop";
+import { type BuildValues, withBuildValues } from "./buildValues.ts";
+import { config } from "./config.ts";
+
+/** The build puts them here. */
+declare const BUILD_VALUES: BuildValues;
+
+/** The helpers are those of the usual entry. */
+const helpers = join(import.meta.dirname, "../main");
+
+void startApplication({
+  ...withBuildValues(config, BUILD_VALUES),
+  fileConversionEntry: join(helpers, "conversion.js"),
+  printHelperEntry: join(helpers, "printHelper.js"),
+  devtools: new DeveloperTools(),
+});
