@@ -65,7 +65,7 @@ const graphics = {
   animationNames: names,
 };
 
-const step = v.object({ ...graphics, leftButton: button, rightButton: button });
+const step = v.object({ ...graphics, leftButton: v.optional(button), rightButton: v.optional(button) });
 export type PromoStep = v.InferOutput<typeof step>;
 
 const formField = v.object({ condition: text, fieldName: text, placeholder: text });

@@ -22,14 +22,11 @@ export interface PromoHost
   /** Takes the place of the formats that are built in. */
   readonly externalRegistry?: Registry | undefined;
   readonly userData?: UserData | undefined;
-  /** Takes what lead forms send: an https origin. */
-  readonly gateway?: string | undefined;
   /** Whether the user pays for something, if that is known. */
   readonly hasSubscription?: boolean | undefined;
   sendMetric?(...path: string[]): void;
   /** A promotion has failed while it was drawn, and is gone. */
   onError?(error: unknown, info: ErrorInfo): void;
-  onShow?(promo: SelectedPromo): void;
 }
 
 export interface MultiplePromoRendererProps extends PromoHost {

@@ -1,0 +1,116 @@
+import { Suspense, useEffect, useEffectEvent, useMemo, useRef } from "react";
+import { darkTheme, lightTheme } from "../kit/cnTheme.ts";
+import type { PromoFormat, SelectedPromo } from "../records/Promo.ts";
+import {
+  EnvironmentContext,
+  ImagesContext,
+  MetricsContext,
+  PluginContext,
+  ThemeContext,
+  TranslationsContext,
+} from "./contexts.ts";
+import { findAnchor } from "./findAnchor.ts";
+import { MetricsLogger } from "./MetricsLogger.ts";
+import type { PromoHost } from "./PromoHost.ts";
+import { desktopRegistry, mobileRegistry } from "./registries.ts";
+import { useTypingPause } from "./typingPause.ts";
+import { useTurn } from "./useTurn.ts";
+
+/** What a plugin may draw in its own way. */
+const PLUGIN_FORMATS = new Set<PromoFormat>([
+  "topline",
+  "tooltip",
+  "popup",
+  "fullscreen",
+  "banner",
+  "multistepFullscreen",
+  "custom",
+]);
+
+/** What takes the focus, so that it has to wait until the user pauses. */
+const MODAL_FORMATS = new Set<PromoFormat>(["popup", "fullscreen", "multistepPopup", "multistepFullscreen"]);
+
+const NOWHERE = {};
+const NO_PICTURES = { pictures: [], backgrounds: [], backgroundsCss: [], icons: [], animations: [] };
+
+interface PromoRendererProps {
+  readonly host: PromoHost;
+  readonly selected: SelectedPromo;
+  readonly onClose: () => void;
+}
+
+/** Shows one promotion when its turn comes, and tells the page of it. */
+export function PromoRenderer({ host, selected, onClose }: PromoRendererProps) {
+  const { promo, format } = selected;
+  const { sendMetric, hasSubscription, userData } = host;
+  const metrics = useMemo(
+    () => new MetricsLogger(sendMetric ?? (() => {}), format, promo.name, { hasSubscription }),
+    [sendMetric, format, promo.name, hasSubscription],
+  );
+  const [hasCome, waitAgain] = useTurn(selected);
+  const mayTakeFocus = useTypingPause(hasCome && host.isActive);
+  const isActive = hasCome && host.isActive && (mayTakeFocus || !MODAL_FORMATS.has(format));
+
+  const close = () => {
+    if (!waitAgain()) onClose();
+  };
+  const wasSeen = useRef(false);
+  const see = useEffectEvent(() => {
+    if (format === "tooltip" && !findAnchor(promo)) return close();
+    if (wasSeen.current) return;
+    wasSeen.current = true;
+    metrics.logPromoShow();
+    if (!promo.saveTimestampOnClose) void userData?.saveShow(selected);
+  });
+  useEffect(() => {
+    if (isActive) see();
+  }, [isActive]);
+
+  const plugin = host.plugins?.find(({ id }) => id === promo.name);
+  const registry = host.externalRegistry ?? (host.isTouch ? mobileRegistry : desktopRegistry);
+  const Format = (PLUGIN_FORMATS.has(format) && plugin?.Component) || registry[format];
+  if (!Format || !hasCome) return null;
+
+  const { themeSource = "default" } = promo;
+  const isDark = themeSource === "default" ? Boolean(host.isDark) : themeSource === "dark";
+  const environment = {
+    urls: host.urls ?? NOWHERE,
+    uid: host.uid ?? "",
+    project: host.project ?? "",
+    promoId: promo.name,
+    platform: host.platform ?? (host.isTouch ? "touch" : "desktop"),
+    serviceActions: host.serviceActions,
+    quendoOuterPayHandler: host.quendoOuterPayHandler,
+  };
+  const texts = {
+    keysetId: promo.keysetId || promo.name,
+    lang: host.lang,
+    tld: host.tld,
+    translations: host.translations ?? {},
+  };
+  return (
+    <MetricsContext value={metrics}>
+      <ThemeContext value={{ theme: isDark ? darkTheme : lightTheme, isDark, darkTheme, lightTheme }}>
+        <PluginContext value={plugin}>
+          <TranslationsContext value={texts}>
+            <EnvironmentContext value={environment}>
+              <ImagesContext value={{ imageStore: host.imageStore ?? NO_PICTURES }}>
+                <Suspense>
+                  <Format
+                    promo={promo}
+                    isActive={isActive}
+                    onDeactivate={() => {
+                      if (promo.saveTimestampOnClose) void userData?.saveShow(selected);
+                      close();
+                    }}
+                    onAction={() => void userData?.saveAction(selected)}
+                  />
+                </Suspense>
+              </ImagesContext>
+            </EnvironmentContext>
+          </TranslationsContext>
+        </PluginContext>
+      </ThemeContext>
+    </MetricsContext>
+  );
+}

@@ -1,0 +1,63 @@
+import * as v from "valibot";
+import { type Promo, type SelectedPromo, selectedPromoSchema } from "../records/Promo.ts";
+
+const KEY = "flyerbox_saved_promo";
+const LIFETIME_MS = 300_000;
+
+const savedSchema = v.object({ promo: selectedPromoSchema, date: v.number() });
+
+/** Answers whether a promotion may be shown on a page of this address. */
+export function suitsAddress({ showOnURL }: Promo, address: string): boolean {
+  if (!showOnURL?.string) return true;
+  const { string, method } = showOnURL;
+  let decoded: string;
+  try {
+    decoded = decodeURIComponent(address);
+  } catch {
+    return false;
+  }
+  if (method === "includes") return decoded.includes(string);
+  if (method === "notIncludes") return !decoded.includes(string);
+  if (method === "startsWith") return decoded.startsWith(string);
+  if (method === "endsWith") return decoded.endsWith(string);
+  if (method === "equals") return decoded === string;
+  return method === "notEquals" && decoded !== string;
+}
+
+/** Keeps a promotion for five minutes, for a page whose address suits it. */
+export function savePromo(selected: SelectedPromo): void {
+  write({ ...read(), [selected.promo.name]: { promo: selected, date: Date.now() } });
+}
+
+/** Answers the first promotion that has waited for this page. It waits no longer. */
+export function takeSavedPromo(): SelectedPromo | undefined {
+  const saved = read();
+  const found = Object.entries(saved).find(([, { promo }]) => suitsAddress(promo.promo, location.href));
+  if (!found) return undefined;
+  const { [found[0]]: _, ...rest } = saved;
+  write(rest);
+  return found[1].promo;
+}
+
+type Saved = Readonly<Record<string, v.InferOutput<typeof savedSchema>>>;
+
+/** Whatever can't be read, or has waited too long, isn't there. */
+function read(): Saved {
+  try {
+    const entries = Object.entries(JSON.parse(localStorage.getItem(KEY) ?? "{}")).flatMap(([name, entry]) => {
+      const { success, output } = v.safeParse(savedSchema, entry);
+      return success && Date.now() - output.date < LIFETIME_MS ? [[name, output] as const] : [];
+    });
+    return Object.fromEntries(entries);
+  } catch {
+    return {};
+  }
+}
+
+function write(saved: Saved): void {
+  try {
+    localStorage.setItem(KEY, JSON.stringify(saved));
+  } catch (error) {
+    console.error("[flyerbox] A promotion can't be kept for later:", error);
+  }
+}

@@ -1,0 +1,109 @@
+/** A page that shows any promotion in any format, without an editor. Tests reach what it did as `gallery`. */
+import { layerStack, Overlays, Toaster } from "@zorvy/design-system";
+import { getLocale } from "@zorvy/i18n";
+import { action, observable } from "@zorvy/signals";
+import { observer } from "@zorvy/signals/react";
+import { createRoot } from "react-dom/client";
+import type { SelectedPromo } from "../records/Promo.ts";
+import { MultiplePromoRenderer } from "../renderer/MultiplePromoRenderer.tsx";
+import type { PromoHost } from "../renderer/PromoHost.ts";
+import { typingPause } from "../renderer/typingPause.ts";
+import { exampleForm, exampleImages, examples, exampleTranslations } from "./examples.ts";
+import type { ShownPromo } from "./openPromo.ts";
+
+class Gallery {
+  @observable.ref accessor promos: readonly SelectedPromo[] = [];
+  @observable.ref accessor host: Partial<PromoHost> = {};
+  /** What the page was told, oldest first. */
+  readonly events: string[] = [];
+
+  @action show({ format, promo, hasForm, isPersistent = false, ...host }: ShownPromo): void {
+    const own = { name: "example", ...examples[format], ...(hasForm && { formUsersData: exampleForm }), ...promo };
+    this.promos = [...this.promos, { format, isPersistent, promo: own }];
+    this.setHost(host);
+  }
+
+  @action setHost(host: Partial<PromoHost>): void {
+    this.host = { ...this.host, ...host };
+  }
+
+  @action close({ promo }: SelectedPromo): void {
+    this.note("close", promo.name);
+    this.promos = this.promos.filter((other) => other.promo !== promo);
+  }
+
+  readonly note = (...words: unknown[]): void => {
+    this.events.push(words.map((word) => (typeof word === "string" ? word : JSON.stringify(word))).join(" / "));
+  };
+}
+
+const gallery = new Gallery();
+
+const host: PromoHost = {
+  lang: getLocale(),
+  isActive: true,
+  project: "stowlyDesktop",
+  uid: "42",
+  urls: { marvane: "https://tariffs.example.com", gateway: "https://gateway.example.com" },
+  translations: exampleTranslations,
+  imageStore: exampleImages,
+  userData: {
+    saveShow: async ({ promo }) => gallery.note("saveShow", promo.name),
+    saveAction: async ({ promo }) => gallery.note("saveAction", promo.name),
+  },
+  serviceActions: {
+    greet: (args) => gallery.note("greet", args),
+    fail() {
+      throw new Error("The service fails");
+    },
+  },
+  quendoOuterPayHandler: (product) => gallery.note("pay", product),
+  plugins: [
+    {
+      id: "plugin",
+      Component: ({ isActive, onDeactivate }) =>
+        isActive ? (
+          <button type="button" id="plugin" onClick={onDeactivate}>
+            The page’s own
+          </button>
+        ) : null,
+      onActionButtonClick: () => gallery.note("plugin"),
+    },
+  ],
+  sendMetric: (...path) => gallery.note("metric", ...path),
+  onError: (error) => gallery.note("error", String(error)),
+};
+
+const Promos = observer(() => (
+  <MultiplePromoRenderer
+    {...host}
+    {...gallery.host}
+    currentPromos={gallery.promos}
+    onClose={(promo) => gallery.close(promo)}
+  />
+));
+
+document.documentElement.lang = getLocale();
+layerStack.focusDocument = () => document.getElementById("document")!.focus();
+typingPause.follow();
+window.open = (address) => {
+  gallery.note("open", address);
+  return null;
+};
+Object.assign(window, { gallery });
+
+createRoot(document.getElementById("root")!).render(
+  <>
+    <div>
+      <Promos />
+    </div>
+    <header>
+      <button type="button" id="anchor">
+        <span>Anchor</span>
+      </button>
+    </header>
+    <textarea id="document" aria-label="Document" />
+    <Toaster />
+    <Overlays />
+  </>,
+);

@@ -1,0 +1,30 @@
+import { openTestPage } from "@zorvy/design-system/testing";
+import type { DrivenWindow } from "@zorvy/main/testing";
+import type { Promo, PromoFormat } from "../records/Promo.ts";
+import type { PromoHost } from "../renderer/PromoHost.ts";
+
+/** What a test shows: an example of the format with changes, on a page that it may change too. */
+export interface ShownPromo extends Pick<PromoHost, "isTouch" | "isDark" | "uid" | "urls" | "hasSubscription"> {
+  format: PromoFormat;
+  promo?: Partial<Promo>;
+  /** Adds a lead form. */
+  hasForm?: boolean;
+  isPersistent?: boolean;
+}
+
+/**
+ * Opens a page with a text field that stands for the document, and shows a promotion on it. What the page was told stands in
+ * `gallery.events`: metrics, closing, links ("open"), service actions, payments.
+ *
+ *     const window = await openPromo({ format: "popup", isDark: true });
+ *     await window.press("Escape");
+ *     expect(await window.evaluate("gallery.events")).toContain("close / example");
+ */
+export async function openPromo(
+  shown: ShownPromo,
+  { lang = "en", width = 1100, height = 700 }: { lang?: "ru" | "en"; width?: number; height?: number } = {},
+): Promise<DrivenWindow> {
+  const window = await openTestPage("promotions/src/testing", lang, width, height);
+  await window.evaluate(`gallery.show(${JSON.stringify(shown)})`);
+  return window;
+}
