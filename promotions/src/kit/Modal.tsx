@@ -1,6 +1,5 @@
 import { ModalLayer } from "@zorvy/design-system";
 import type { ComponentProps } from "react";
-import { useTypingPause } from "../renderer/typingPause.ts";
 import { blockClass } from "./blockClass.ts";
 import "./Modal.css";
 
@@ -13,9 +12,9 @@ export interface ModalProps extends ComponentProps<"div"> {
   onClose?(): void;
 }
 
-/** A promotion in the middle of the window, over everything, once the user has paused. Its look is that of what it holds. */
+/** A promotion in the middle of the window, over everything. Its look is that of what it holds. */
 export function Modal({ visible = true, label, onClose, className, children, ...root }: ModalProps) {
-  if (!useTypingPause(visible)) return null;
+  if (!visible) return null;
   return (
     <ModalLayer
       ref={focusBox}
