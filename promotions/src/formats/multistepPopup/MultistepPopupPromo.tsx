@@ -51,8 +51,8 @@ function Step({ record, ...options }: { record: PromoStep } & Omit<StepButtonOpt
       animation={useAnimation(record.animationNames)}
       title={titleText}
       description={descriptionText}
-      secondButton={{ text: cancelButtonText, view: leftButton.view, onClick: handleSecondClick }}
-      mainButton={{ text: actionButtonText, view: rightButton.view, onClick: handleMainClick }}
+      secondButton={{ text: cancelButtonText, view: leftButton?.view, onClick: handleSecondClick }}
+      mainButton={{ text: actionButtonText, view: rightButton?.view, onClick: handleMainClick }}
     />
   );
 }
