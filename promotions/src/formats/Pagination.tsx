@@ -1,14 +1,14 @@
 import { classNames } from "@zorvy/design-system";
 import "./Pagination.css";
 
-/** Which of the steps is on screen. */
+/** Which of the steps is on screen, from 1. */
 export function Pagination(props: { totalSteps: number; currentStep: number; activeClassName?: string }) {
   const { totalSteps, currentStep, activeClassName } = props;
   return (
-    <div className="promo-pagination" role="img" aria-label={`${currentStep + 1} / ${totalSteps}`}>
+    <div className="promo-pagination" role="img" aria-label={`${currentStep} / ${totalSteps}`}>
       {Array.from({ length: totalSteps }, (_, step) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a step has no other name.
-        <i key={step} className={classNames(step === currentStep && classNames("active", activeClassName))} />
+        <i key={step} className={classNames(step + 1 === currentStep && classNames("active", activeClassName))} />
       ))}
     </div>
   );

@@ -8,6 +8,7 @@ export const desktopRegistry: Registry = {
   topline,
   tooltip: lazyComponent(() => import("../formats/tooltip/TooltipPromo.tsx"), "TooltipPromo"),
   sideSheet: lazyComponent(() => import("../formats/sideSheet/SideSheetPromo.tsx"), "SideSheetPromo"),
+  fullscreen: lazyComponent(() => import("../formats/fullscreen/DesktopFullscreenPromo.tsx"), "DesktopFullscreenPromo"),
   popup: lazyComponent(() => import("../formats/popup/PopupPromo.tsx"), "PopupPromo"),
   cornerPopup: lazyComponent(() => import("../formats/cornerPopup/CornerPopupPromo.tsx"), "CornerPopupPromo"),
   multistepPopup: lazyComponent(
@@ -20,4 +21,12 @@ export const desktopRegistry: Registry = {
 export const mobileRegistry: Registry = {
   topline,
   popup: lazyComponent(() => import("../formats/drawer/DrawerPromo.tsx"), "DrawerPromo"),
+  fullscreen: lazyComponent(
+    () => import("../formats/mobileFullscreen/MobileFullscreenPromo.tsx"),
+    "MobileFullscreenPromo",
+  ),
+  multistepFullscreen: lazyComponent(
+    () => import("../formats/multistepFullscreen/MultistepFullscreenPromo.tsx"),
+    "MultistepFullscreenPromo",
+  ),
 };

@@ -33,7 +33,7 @@ export function MultistepPopupPromo({ promo, isActive, onDeactivate, onAction }:
               </div>
             ))}
           </div>
-          <Pagination totalSteps={steps.length} currentStep={step - 1} />
+          <Pagination totalSteps={steps.length} currentStep={step} />
         </>
       )}
     </PopupWindow>

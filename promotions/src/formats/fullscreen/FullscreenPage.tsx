@@ -1,0 +1,45 @@
+import { classNames } from "@zorvy/design-system";
+import { type ReactNode, useContext } from "react";
+import { cnTheme } from "../../kit/cnTheme.ts";
+import { Image } from "../../kit/Image.tsx";
+import { Modal } from "../../kit/Modal.tsx";
+import type { Promo, PromoFormat } from "../../records/Promo.ts";
+import { ThemeContext } from "../../renderer/contexts.ts";
+import type { ImageSources } from "../../renderer/pictures.ts";
+import { CloseButton } from "../CloseButton.tsx";
+import "../background.css";
+import "./FullscreenPage.css";
+
+export interface FullscreenPageProps {
+  promo: Promo;
+  format: PromoFormat;
+  /** Its name for a screen reader. */
+  title: string;
+  visible: boolean;
+  background: ImageSources | undefined;
+  /** Escape was pressed. */
+  onClose?: () => void;
+  onCloseButtonClick: () => void;
+  /** Of its cross. */
+  closeTestId: string;
+  children: ReactNode;
+}
+
+/** A promotion that covers the whole window. */
+export function FullscreenPage({ promo, format, title, background, children, ...page }: FullscreenPageProps) {
+  const { theme } = useContext(ThemeContext);
+  return (
+    <Modal
+      className={classNames("promo-fullscreen", cnTheme(theme))}
+      visible={page.visible}
+      label={title || promo.name}
+      onClose={page.onClose}
+      data-test-id={`promo${format}`}
+      data-promo-name={promo.name}
+    >
+      {background && <Image className="promo-background" {...background} />}
+      {children}
+      <CloseButton testId={page.closeTestId} onClick={page.onCloseButtonClick} />
+    </Modal>
+  );
+}
