@@ -37,7 +37,7 @@ export { Analytics, analytics } from "./page/Analytics.ts";
 export { bindPageTable, pageConnection } from "./page/bindPageTable.ts";
 export { DesktopLogger } from "./page/DesktopLogger.ts";
 export { type DesktopSessionStore, desktopSessionStore } from "./page/DesktopSessionStore.ts";
-export { desktopUpdateNoticeStore } from "./page/DesktopUpdateNoticeStore.ts";
+export { desktopUpdateNoticeStore, type SimulatedUpdate } from "./page/DesktopUpdateNoticeStore.ts";
 export { firstState } from "./page/firstState.ts";
 export { LoadTimingMarks, reportOpeningMeasurements } from "./page/LoadTimingMarks.ts";
 export { supportReportStore } from "./page/SupportReportStore.ts";

@@ -1,20 +1,40 @@
 import { action, computed, Destroyable, logger, observable, service } from "@zorvy/signals";
+import { isEqual } from "@zorvy/utils";
 import { registerHandlers } from "../endpoints/endpointTable.ts";
 import type { DesktopUpdate } from "../payloads/desktopUpdate.ts";
 import type { desktopUpdateChannels } from "../tables/sharedChannels.ts";
 import { pageConnection } from "./bindPageTable.ts";
 
 type Api = ReturnType<typeof desktopUpdateChannels>;
+/** Whether an update became known while the page was open, or was there before it. */
+type Arrival = "runtime" | "initial";
+
+/** What a developer wants to see in place of the updates. */
+export interface SimulatedUpdate {
+  snapshot: DesktopUpdate;
+  arrival: Arrival;
+  install(): void;
+  acknowledge(): void;
+}
 
 /** Knows which update the application offers, and how the last one has ended. */
 export class DesktopUpdateNoticeStore extends Destroyable {
-  @observable.ref accessor snapshot: DesktopUpdate = { kind: "idle", outcome: null };
-  /** Whether the update became known while the page was open, or was there before it. */
-  @observable.ref accessor mandatoryUpdateArrival: "runtime" | "initial" = "runtime";
+  @observable.ref accessor #real: DesktopUpdate = { kind: "idle", outcome: null };
+  @observable.ref accessor #realArrival: Arrival = "runtime";
+  @observable.ref accessor #simulation: SimulatedUpdate | undefined;
   @observable.ref accessor #dismissedVersion: string | undefined;
   #api: Api | undefined;
   /** Tells whether an answer has been overtaken by news. */
   #stateVersion = 0;
+
+  get snapshot(): DesktopUpdate {
+    return this.#simulation ? this.#simulation.snapshot : this.#real;
+  }
+
+  /** That of an update that must be installed. */
+  get mandatoryUpdateArrival(): Arrival {
+    return this.#simulation ? this.#simulation.arrival : this.#realArrival;
+  }
 
   /** What there is to show: not an update that the user has put off. */
   @computed get visibleSnapshot(): DesktopUpdate {
@@ -49,6 +69,12 @@ export class DesktopUpdateNoticeStore extends Destroyable {
     void this.#load();
   }
 
+  /** Shows something else than the updates, which go on unseen, until it is called without. */
+  @action setSimulation(simulation?: SimulatedUpdate): void {
+    if (!isEqual(simulation?.snapshot, this.#simulation?.snapshot)) this.#dismissedVersion = undefined;
+    this.#simulation = simulation;
+  }
+
   /** Puts an update off until there is another one. */
   @action.bound dismissReady(): void {
     const { snapshot } = this;
@@ -59,8 +85,12 @@ export class DesktopUpdateNoticeStore extends Destroyable {
   readonly install = async (): Promise<boolean> => {
     const { snapshot } = this;
     if (!this.#api || snapshot.kind !== "ready" || !snapshot.canInstall) return false;
+    if (this.#simulation) {
+      this.#simulation.install();
+      return true;
+    }
     const { version, mandatory, outcome } = snapshot;
-    this.#apply({ kind: "installing", version, mandatory, outcome }, this.mandatoryUpdateArrival);
+    this.#apply({ kind: "installing", version, mandatory, outcome }, this.#realArrival);
     try {
       const answer = await this.#api.InstallDesktopUpdate.ask();
       if (answer.ok) return true;
@@ -75,6 +105,7 @@ export class DesktopUpdateNoticeStore extends Destroyable {
 
   /** The user has heard how the last installation has ended. */
   async acknowledgeOutcome(notificationId: string): Promise<void> {
+    if (this.#simulation) return this.#simulation.acknowledge();
     try {
       await this.#api?.AcknowledgeDesktopUpdateOutcome.ask(notificationId);
     } catch (error) {
@@ -92,12 +123,12 @@ export class DesktopUpdateNoticeStore extends Destroyable {
     }
   }
 
-  @action #apply(snapshot: DesktopUpdate, arrival: "runtime" | "initial"): void {
+  @action #apply(snapshot: DesktopUpdate, arrival: Arrival): void {
     this.#stateVersion++;
-    const isNews = snapshot.kind === "idle" || (snapshot.mandatory && snapshot.version !== versionOf(this.snapshot));
-    if (isNews) this.mandatoryUpdateArrival = arrival;
+    const isNews = snapshot.kind === "idle" || (snapshot.mandatory && snapshot.version !== versionOf(this.#real));
+    if (isNews) this.#realArrival = arrival;
     if (snapshot.kind === "ready" && snapshot.version !== this.#dismissedVersion) this.#dismissedVersion = undefined;
-    this.snapshot = snapshot;
+    this.#real = snapshot;
   }
 }
 
