@@ -39,7 +39,7 @@ export { Slot } from "./frame/Slot.tsx";
 export { helpFeature } from "./help/helpFeature.ts";
 export { DocumentHost, documentHost, type SaveState } from "./host/DocumentHost.ts";
 export { LocalSession, localSession } from "./LocalSession.ts";
-export { lazyComponent } from "./lazyComponent.ts";
+export { lazyComponent, whenComponentsAreShown } from "./lazyComponent.ts";
 export { modeFeature } from "./mode/modeFeature.ts";
 export { actBeforeInput, openDialog, openForTyping } from "./openDialog.ts";
 export { isPrintPreparationRenderer } from "./printing/desktopPrintHooks.ts";

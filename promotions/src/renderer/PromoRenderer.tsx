@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useEffectEvent, useMemo, useRef } from "react";
+import { useEffect, useEffectEvent, useMemo, useRef } from "react";
 import { darkTheme, lightTheme } from "../kit/cnTheme.ts";
 import type { PromoFormat, SelectedPromo } from "../records/Promo.ts";
 import {
@@ -95,17 +95,15 @@ export function PromoRenderer({ host, selected, onClose }: PromoRendererProps) {
           <TranslationsContext value={texts}>
             <EnvironmentContext value={environment}>
               <ImagesContext value={{ imageStore: host.imageStore ?? NO_PICTURES }}>
-                <Suspense>
-                  <Format
-                    promo={promo}
-                    isActive={isActive}
-                    onDeactivate={() => {
-                      if (promo.saveTimestampOnClose) void userData?.saveShow(selected);
-                      close();
-                    }}
-                    onAction={() => void userData?.saveAction(selected)}
-                  />
-                </Suspense>
+                <Format
+                  promo={promo}
+                  isActive={isActive}
+                  onDeactivate={() => {
+                    if (promo.saveTimestampOnClose) void userData?.saveShow(selected);
+                    close();
+                  }}
+                  onAction={() => void userData?.saveAction(selected)}
+                />
               </ImagesContext>
             </EnvironmentContext>
           </TranslationsContext>

@@ -1,5 +1,6 @@
 /** A page that shows any promotion in any format, without an editor. Tests reach what it did as `gallery`. */
 import { layerStack, Overlays, Toaster } from "@zorvy/design-system";
+import { whenComponentsAreShown } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { action, observable } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
@@ -17,7 +18,13 @@ class Gallery {
   /** What the page was told, oldest first. */
   readonly events: string[] = [];
 
-  @action show({ format, promo, hasForm, isPersistent = false, ...host }: ShownPromo): void {
+  /** Resolves when the promotion is there, if it shows at once. */
+  show(shown: ShownPromo): Promise<void> {
+    this.add(shown);
+    return whenComponentsAreShown();
+  }
+
+  @action add({ format, promo, hasForm, isPersistent = false, ...host }: ShownPromo): void {
     const own = { name: "example", ...examples[format], ...(hasForm && { formUsersData: exampleForm }), ...promo };
     this.promos = [...this.promos, { format, isPersistent, promo: own }];
     this.setHost(host);

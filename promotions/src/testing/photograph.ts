@@ -19,9 +19,11 @@ for (const name of chosen.length ? chosen : Object.keys(examples)) {
     ["ru", true],
   ] as const) {
     const window = await openPromo({ format, isTouch, isDark }, { lang, ...size });
+    // Whatever moves in is there then.
     await window.waitFor(
-      `document.getAnimations().every((animation) => animation.playState !== "running" || animation.effect.getTiming().iterations === Infinity)`,
+      `document.getAnimations().every(({ effect }) => effect.getComputedTiming().endTime === Infinity)`,
     );
+    await window.waitFor(`[...document.images].every((image) => image.complete)`);
     await window.screenshot(join(folder, `${name.replace(":", "-")}-${isDark ? "dark" : "light"}.png`));
   }
 }
