@@ -17,6 +17,8 @@ if (typeof AppSettings === "object") {
   if (EDITING_MODE === "crdt") (await import("@zorvy/document-crdt")).keepEventHistory();
   if (DESKTOP_SYNC) (await import("@zorvy/session-editor/desktop")).syncWithDesktop();
   useDesktopApplication();
+  const { rendererStateBootstrap } = globalThis as { rendererStateBootstrap?: { devtools?: object } };
+  if (rendererStateBootstrap?.devtools) (await import("@zorvy/devtools/document")).startDevtools();
 }
 startDocumentEditor(document.getElementById("root")!);
 

@@ -9,7 +9,11 @@ if (typeof AppSettings === "object") {
   const { services, promotions } = AppSettings as { services?: object; promotions?: object };
   if (services) (await import("@zorvy/services-menu")).useServices();
   if (promotions) (await import("@zorvy/promotions")).usePromotions();
-} else await useDesktopApplication();
+} else {
+  await useDesktopApplication();
+  const { rendererStateBootstrap } = globalThis as { rendererStateBootstrap?: { devtools?: object } };
+  if (rendererStateBootstrap?.devtools) (await import("@zorvy/devtools/spreadsheet")).startDevtools();
+}
 startSpreadsheetEditor(document.getElementById("root")!);
 
 export {};

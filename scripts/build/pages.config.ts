@@ -1,6 +1,7 @@
 import { existsSync, readdirSync } from "node:fs";
 import { defineConfig } from "vite";
 import { decorators } from "./decorators.ts";
+import { devtoolsFolder } from "./devtoolsFolder.ts";
 import { preloadEditor } from "./preloadEditor.ts";
 import { scriptText } from "./scriptText.ts";
 import { startupChunks } from "./startupChunks.ts";
@@ -13,7 +14,7 @@ const pages = readdirSync("renderer")
 /** How the pages are bundled. What several of them use is loaded, and compiled by the browser, once. */
 export default defineConfig({
   root: "renderer",
-  plugins: [decorators(), scriptText(), preloadEditor()],
+  plugins: [decorators(), scriptText(), preloadEditor(), devtoolsFolder()],
   // The modules of the spelling engine call a namespace as a function. Its scripts are sound.
   resolve: { alias: [{ find: /^(hunspell-asm|emscripten-wasm-loader)$/, replacement: "$1/dist/cjs/index.js" }] },
   build: {

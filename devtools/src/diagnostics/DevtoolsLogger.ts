@@ -4,7 +4,6 @@ import { isEqual, toError } from "@zorvy/utils";
 /** What can fail in the tools themselves, and where it happens. */
 const STAGES = {
   "load-failed": "bootstrap/load",
-  "dispose-failed": "lifecycle/dispose",
   "enabled-state-load-failed": "transport/load-enabled-state",
 } as const;
 

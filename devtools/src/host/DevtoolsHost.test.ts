@@ -1,7 +1,8 @@
 import { autorun, observable, service } from "@zorvy/signals";
 import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
-import { DevtoolsHost, devtools } from "./DevtoolsHost.ts";
-import { memory } from "./memory.ts";
+import { devtoolsSettingsStore } from "../settings/DevtoolsSettingsStore.ts";
+import { rememberInPage } from "../testing/rememberInPage.ts";
+import { devtools } from "./DevtoolsHost.ts";
 import type { Plugin, PluginId } from "./Plugin.ts";
 
 const plugin = (id: string, init: Plugin["init"] = () => {}, more: Partial<Plugin> = {}): Plugin => ({
@@ -11,15 +12,21 @@ const plugin = (id: string, init: Plugin["init"] = () => {}, more: Partial<Plugi
   ...more,
 });
 
+/** Resolves when each plugin has started or failed. */
+async function load(plugins: Plugin[]) {
+  devtools.load(plugins);
+  await vi.waitFor(() => expect(plugins.map(({ id }) => devtools.statusOf(id))).not.toContain("loading"));
+}
+
 beforeEach(() => {
   vi.spyOn(console, "error").mockImplementation(() => {});
-  memory.set(["plugins"], {});
-  return () => service.destroy(devtools);
+  rememberInPage();
+  return () => service.destroy(devtools, devtoolsSettingsStore);
 });
 
 it("shows what plugins add, in its order", async () => {
   const render = () => null;
-  await devtools.load([
+  await load([
     plugin("b", ({ addBlock }) => addBlock({ tab: "tools", render })),
     plugin("a", async ({ addWindow, addTab, addBlock }) => {
       addWindow({ id: "empty", title: "Nobody adds to it", icon: null, order: 0 });
@@ -45,7 +52,7 @@ it("ends with a plugin all that it has started", async () => {
   const state = observable({ value: 0 });
   const seen: number[] = [];
   const ended = vi.fn();
-  await devtools.load([
+  await load([
     plugin("a", async ({ un, expose, signal }) => {
       autorun(() => seen.push(state.value));
       expose("tool", 1);
@@ -65,7 +72,7 @@ it("ends with a plugin all that it has started", async () => {
 it("keeps a plugin on as long as another one needs it", async () => {
   const id: PluginId<number> = "needed";
   let received: number | undefined;
-  await devtools.load([
+  await load([
     plugin("user", async ({ usePlugin }) => void (received = await usePlugin(id))),
     plugin(id, ({ provide }) => provide(7), { enablePolicy: "off" }),
   ]);
@@ -79,7 +86,7 @@ it("names plugins that fail, and goes on with the others", async () => {
   onTestFinished(() => void vi.useRealTimers());
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   const late = vi.fn();
-  const loaded = devtools.load([
+  devtools.load([
     plugin("throws", () => {
       throw new Error("No luck");
     }),
@@ -105,7 +112,6 @@ it("names plugins that fail, and goes on with the others", async () => {
   await vi.advanceTimersByTimeAsync(1);
   expect(devtools.tabsOf("main").map(({ id }) => id)).toEqual(["sound"]);
   await vi.advanceTimersByTimeAsync(12_000);
-  await loaded;
   const failures = devtools.plugins().map(({ id }) => [id, devtools.errorOf(id)?.message]);
   expect(Object.fromEntries(failures)).toEqual({
     throws: "No luck",
@@ -123,23 +129,21 @@ it("names plugins that fail, and goes on with the others", async () => {
 
 it("remembers switches and what plugins keep", async () => {
   const start = async () => {
-    const host = new DevtoolsHost();
     const options = observable({ size: 1, names: ["a"] });
     const sizes = plugin("sizes", ({ persist }) => {
       persist(options, "size");
       persist(options, "names");
     });
-    await host.load([sizes, plugin("off", undefined, { enablePolicy: "off" })]);
-    return { host, options };
+    await load([sizes, plugin("off", undefined, { enablePolicy: "off" })]);
+    return options;
   };
   const first = await start();
-  first.options.size = 5;
-  first.options.names.push("b");
-  first.host.togglePlugin("off");
-  first.host.destroy();
-  first.options.size = 9;
+  first.size = 5;
+  first.names.push("b");
+  devtools.togglePlugin("off");
+  service.destroy(devtools);
+  first.size = 9;
 
-  const { host, options } = await start();
-  expect([options.size, [...options.names], host.statusOf("off")]).toEqual([5, ["a", "b"], "ready"]);
-  host.destroy();
+  const second = await start();
+  expect([second.size, [...second.names], devtools.statusOf("off")]).toEqual([5, ["a", "b"], "ready"]);
 });

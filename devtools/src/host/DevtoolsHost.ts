@@ -1,4 +1,4 @@
-import { action, Destroyable, observable, runInAction, service } from "@zorvy/signals";
+import { action, Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
 import { startTimer, toError, withTimeout } from "@zorvy/utils";
 import type { ReactNode } from "react";
 import { makeContext } from "./makeContext.ts";
@@ -10,30 +10,37 @@ const SLOW_START = 2000;
 const LONGEST_START = 10_000;
 
 /** Runs the plugins of a page, and knows what they have added to its tools. */
-export class DevtoolsHost extends Destroyable {
+export class DevtoolsHost extends Initable {
   readonly #plugins = observable.map<PluginId, Plugin>([], { deep: false });
   readonly #runs = observable.map<PluginId, PluginRun>([], { deep: false });
 
-  /** Takes plugins in, and starts those that are on. Resolves when each has started or failed. */
-  async load(plugins: readonly Plugin[]): Promise<void> {
-    runInAction(() => {
-      for (const plugin of plugins) {
-        if (this.#plugins.has(plugin.id)) console.error(`[devtools] there are two plugins named "${plugin.id}"`);
-        else this.#plugins.set(plugin.id, plugin);
-      }
-      for (const [id, plugin] of this.#plugins) {
-        if (this.isEnabled(id) && !this.#runs.has(id)) this.#start(plugin);
-      }
-    });
-    await Promise.allSettled([...this.#runs.values()].map((run) => run.started));
+  override init(): void {
+    super.init();
+    // A plugin may be switched here, in another window, or by one that needs it.
+    reaction(
+      () => this.plugins().filter(({ id }) => this.isEnabled(id) !== this.#runs.has(id)),
+      (switched) => {
+        for (const plugin of switched) {
+          if (this.isEnabled(plugin.id)) this.#start(plugin);
+          else this.#stop(plugin.id);
+        }
+      },
+    );
   }
 
-  /** Stops all plugins, and forgets them. */
-  @action override destroy(): void {
-    for (const run of this.#runs.values()) run.end();
-    this.#runs.clear();
-    this.#plugins.clear();
+  /** Takes plugins in. Those that are on start at once. */
+  @action load(plugins: readonly Plugin[]): void {
+    for (const plugin of plugins) {
+      if (this.#plugins.has(plugin.id)) console.error(`[devtools] there are two plugins named "${plugin.id}"`);
+      else this.#plugins.set(plugin.id, plugin);
+    }
+  }
+
+  /** Stops all plugins. */
+  override destroy(): void {
     super.destroy();
+    for (const id of [...this.#runs.keys()]) this.#stop(id);
+    this.#plugins.clear();
   }
 
   /** All plugins, in the order of their list. */
@@ -67,13 +74,8 @@ export class DevtoolsHost extends Destroyable {
     return [...this.#runs.values()].filter((run) => run.uses.has(id)).map((run) => run.plugin);
   }
 
-  @action togglePlugin(id: PluginId): void {
-    const plugin = this.#plugins.get(id);
-    if (!plugin || this.isLocked(id)) return;
-    const isOn = !this.isEnabled(id);
-    memory.set(["plugins", id], isOn);
-    if (isOn) this.#start(plugin);
-    else this.#stopIdle();
+  togglePlugin(id: PluginId): void {
+    if (this.#plugins.has(id) && !this.isLocked(id)) memory.set(["plugins", id], !this.isEnabled(id));
   }
 
   /** The windows that have something to show. */
@@ -99,9 +101,9 @@ export class DevtoolsHost extends Destroyable {
   }
 
   /** What a plugin shows under its switch. */
-  settingsOf(id: PluginId): readonly (() => ReactNode)[] {
+  settingsOf(id: PluginId): (() => ReactNode) | undefined {
     const run = this.#runs.get(id);
-    return run?.state === "ready" ? run.settings : [];
+    return run?.state === "ready" ? run.settings : undefined;
   }
 
   #ready(): PluginRun[] {
@@ -115,6 +117,12 @@ export class DevtoolsHost extends Destroyable {
     // Whoever waits for it hears of a failure, and the banner shows it.
     run.started.catch(() => {});
     return run;
+  }
+
+  #stop(id: PluginId): void {
+    const run = this.#runs.get(id)!;
+    this.#runs.delete(id);
+    run.end();
   }
 
   async #bringUp(run: PluginRun): Promise<void> {
@@ -135,7 +143,6 @@ export class DevtoolsHost extends Destroyable {
         run.end();
         run.error = toError(error);
         run.state = "failed";
-        this.#stopIdle();
       });
       throw error;
     } finally {
@@ -176,15 +183,6 @@ export class DevtoolsHost extends Destroyable {
       const path = this.#pathOfUses(next, to);
       if (path) return [from, ...path];
     }
-  }
-
-  /** Stops what is switched off and no longer needed. Each that stops may free others. */
-  #stopIdle(): void {
-    const idle = [...this.#runs.values()].find((run) => !this.isEnabled(run.plugin.id));
-    if (!idle) return;
-    this.#runs.delete(idle.plugin.id);
-    idle.end();
-    this.#stopIdle();
   }
 }
 

@@ -14,7 +14,8 @@ export class PluginRun {
   readonly windows: WindowSpec[] = [];
   readonly tabs: TabSpec[] = [];
   readonly blocks: BlockSpec[] = [];
-  readonly settings: (() => ReactNode)[] = [];
+  /** What it shows under its switch. */
+  settings: (() => ReactNode) | undefined;
   /** Settles with the plugin's start. */
   started!: Promise<void>;
   readonly #scope = new UnsubscriberScope();

@@ -37,7 +37,9 @@ export function makeContext(run: PluginRun, usePlugin: PluginContext["usePlugin"
     addWindow: collect(run.windows),
     addTab: collect(run.tabs),
     addBlock: collect(run.blocks),
-    addSettings: collect(run.settings),
+    addSettings(render) {
+      if (run.state === "loading") run.settings = render;
+    },
     un(entry) {
       run.own(entry);
       return entry;

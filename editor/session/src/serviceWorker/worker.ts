@@ -120,6 +120,8 @@ function filesOf(entry: string, built: Readonly<Record<string, BuiltFile>>): str
   for (const name of reached) {
     if (!built[name]) continue;
     const { file, css = [], imports = [], dynamicImports = [] } = built[name];
+    // What lies elsewhere is for developers only.
+    if (!file.startsWith("assets/")) continue;
     files.push(file, ...css);
     for (const imported of [...imports, ...dynamicImports]) reached.add(imported);
   }

@@ -1,0 +1,6 @@
+import { startEditorDevtools } from "../startEditorDevtools.ts";
+
+/** Lets a developer look into the window of a text document. The editor hasn't started yet. */
+export function startDevtools(): void {
+  startEditorDevtools(async () => (await import("./documentPlugins.ts")).documentPlugins);
+}

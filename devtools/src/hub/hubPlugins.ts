@@ -1,0 +1,5 @@
+import type { Plugin } from "../host/Plugin.ts";
+import { profilePlugins } from "../profiles/profilePlugins.ts";
+
+/** The plugins of the start window. */
+export const hubPlugins: readonly Plugin[] = [...profilePlugins];

@@ -1,0 +1,10 @@
+import { consolePlugin } from "../console/consolePlugin.ts";
+import type { Plugin } from "../host/Plugin.ts";
+import { mainWindow } from "./mainWindow.tsx";
+import { pluginsTab } from "./pluginsTab.tsx";
+
+/** The plugins of every page. */
+export const profilePlugins: readonly Plugin[] = [consolePlugin, mainWindow, pluginsTab];
+
+/** The plugins of both editors. */
+export const editorPlugins: readonly Plugin[] = [...profilePlugins];

@@ -1,0 +1,5 @@
+import type { Plugin } from "../host/Plugin.ts";
+import { editorPlugins } from "../profiles/profilePlugins.ts";
+
+/** The plugins of the window that shows a workbook. */
+export const spreadsheetPlugins: readonly Plugin[] = [...editorPlugins];

@@ -1,0 +1,67 @@
+import { action, compareStructural, computed, Initable, observable, reaction, service } from "@zorvy/signals";
+import { devtools } from "../host/DevtoolsHost.ts";
+import { memory } from "../host/memory.ts";
+import type { WindowSpec } from "../host/Plugin.ts";
+import type { Size } from "./geometry.ts";
+import { WindowState } from "./WindowState.ts";
+
+const pageSize = (): Size => ({ width: innerWidth, height: innerHeight });
+
+/** Where the windows of the tools stand, also while they are closed and after a restart. */
+export class FloatingWindows extends Initable {
+  @observable.struct accessor page = pageSize();
+  readonly #states = observable.map<string, WindowState>([], { deep: false });
+
+  override init(): void {
+    super.init();
+    const resize = () => (this.page = pageSize());
+    addEventListener("resize", resize);
+    this.onDestroy(() => removeEventListener("resize", resize));
+    reaction(
+      () => devtools.windows().filter(({ id }) => !this.#states.has(id)),
+      (specs) => specs.forEach((spec) => this.#add(spec)),
+      { fireImmediately: true },
+    );
+  }
+
+  get(id: string): WindowState | undefined {
+    return this.#states.get(id);
+  }
+
+  /** The open window that lies over the others. */
+  @computed get top(): WindowState | undefined {
+    const open = [...this.#states.values()].filter((state) => state.isOpen);
+    return open.sort((first, second) => second.order - first.order)[0];
+  }
+
+  @action bringToFront(state: WindowState): void {
+    if (this.top !== state) state.order = Math.max(...[...this.#states.values()].map(({ order }) => order)) + 1;
+  }
+
+  /** Shows a window over all others. Those docked to the same edge make room for it. */
+  @action activate(state: WindowState): void {
+    state.isOpen = true;
+    state.isHidden = false;
+    this.bringToFront(state);
+    if (!state.isDocked) return;
+    for (const other of this.#states.values()) {
+      if (other !== state && other.isOpen && other.dockSide === state.dockSide) other.isHidden = true;
+    }
+  }
+
+  @action #add({ id, config }: WindowSpec): void {
+    const state = new WindowState(id, () => this.page, config);
+    state.restore(memory.get("windows", id));
+    this.#states.set(id, state);
+    this.runInDestroyScope(() =>
+      reaction(
+        // A gesture is remembered as a whole.
+        () => (state.isHeld ? undefined : state.record),
+        (record) => record && memory.set(["windows", id], record),
+        { name: "floatingWindowsPersist", delay: 300, equals: compareStructural },
+      ),
+    );
+  }
+}
+
+export const floatingWindows = service(FloatingWindows);

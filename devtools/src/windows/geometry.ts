@@ -1,0 +1,72 @@
+import { clamp } from "@zorvy/utils";
+import type { Edge, WindowConfig } from "../host/Plugin.ts";
+
+export interface Size {
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface Rect extends Size {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** What the pointer pulls at to resize a window: the letters of its edges, as "n" or "se". */
+export type Grip = "n" | "e" | "s" | "w" | "ne" | "nw" | "se" | "sw";
+
+/** How much of a window stays in the page at its right and lower edge. In pixels, as all here. */
+export const KEPT_IN_SIGHT = 48;
+/** How far a new window stands from the edges of the page. */
+const MARGIN = 16;
+/** How near to an edge the pointer must let go of a window to leave it there. */
+const SNAP_DISTANCE = 56;
+
+/** Where a window floats at first. */
+export function firstRect({ defaultSize, defaultPlacement = "center" }: WindowConfig, page: Size): Rect {
+  const place = (free: number, isAtStart: boolean) => {
+    if (defaultPlacement === "center") return Math.round(free / 2);
+    return isAtStart ? Math.min(MARGIN, free) : Math.max(free - MARGIN, 0);
+  };
+  const freeWidth = Math.max(page.width - defaultSize.width, 0);
+  const freeHeight = Math.max(page.height - defaultSize.height, 0);
+  return {
+    x: place(freeWidth, !defaultPlacement.endsWith("right")),
+    y: place(freeHeight, !defaultPlacement.startsWith("bottom")),
+    ...defaultSize,
+  };
+}
+
+/** Keeps a floating window large enough to use, no larger than the page, and within reach. */
+export function keepInPage(rect: Rect, page: Size, { minWidth, minHeight }: WindowConfig): Rect {
+  return {
+    x: clamp(rect.x, 0, Math.max(page.width - KEPT_IN_SIGHT, 0)),
+    y: clamp(rect.y, 0, Math.max(page.height - KEPT_IN_SIGHT, 0)),
+    width: fit(rect.width, minWidth, page.width),
+    height: fit(rect.height, minHeight, page.height),
+  };
+}
+
+/** At least the least length, unless the page is shorter than that. */
+export function fit(length: number, least: number, longest: number): number {
+  return Math.min(Math.max(length, least), longest);
+}
+
+/** The edge at which a window is left that the pointer lets go here. */
+export function edgeAt(x: number, y: number, page: Size, edges: readonly Edge[]): Edge | undefined {
+  const distances = { left: x, right: page.width - x, top: y, bottom: page.height - y };
+  return (["left", "right", "top", "bottom"] as const).find(
+    (edge) => edges.includes(edge) && distances[edge] <= SNAP_DISTANCE,
+  );
+}
+
+/** Pulls at one grip of a rectangle. The opposite edges stay. */
+export function resize(rect: Rect, grip: Grip, dx: number, dy: number, least: Size): Rect {
+  const pull = (start: number, length: number, leastLength: number, atStart: boolean, atEnd: boolean, by: number) => {
+    // The start can't leave the page, where nobody could pull it back.
+    const moved = atStart ? clamp(by, -start, length - leastLength) : 0;
+    return { start: start + moved, length: atEnd ? Math.max(length + by, leastLength) : length - moved };
+  };
+  const across = pull(rect.x, rect.width, least.width, grip.includes("w"), grip.includes("e"), dx);
+  const down = pull(rect.y, rect.height, least.height, grip.includes("n"), grip.includes("s"), dy);
+  return { x: across.start, y: down.start, width: across.length, height: down.length };
+}

@@ -1,0 +1,54 @@
+import { runInAction } from "@zorvy/signals";
+import type { Edge } from "../host/Plugin.ts";
+import { floatingWindows } from "./FloatingWindows.ts";
+import { followPress } from "./followPress.ts";
+import { edgeAt, type Grip, KEPT_IN_SIGHT, resize } from "./geometry.ts";
+import type { WindowState } from "./WindowState.ts";
+
+const EDGES: readonly Edge[] = ["left", "right", "top", "bottom"];
+/** The way in pixels after which a docked window comes loose. */
+const LOOSENING = 24;
+
+/** Lets the pointer carry a window. Near an edge of the page, it is docked there. */
+export function moveWindow(state: WindowState, panel: HTMLElement, press: PointerEvent): void {
+  const { left, top } = panel.getBoundingClientRect();
+  const { floatRect } = state;
+  // A wide docked window gets narrow under the pointer, which must not lose it.
+  const grabX = Math.min(press.clientX - left, floatRect.width - KEPT_IN_SIGHT);
+  const grabY = Math.min(press.clientY - top, floatRect.height - KEPT_IN_SIGHT);
+  const move = (dx: number, dy: number, { clientX: x, clientY: y }: PointerEvent) => {
+    if (state.isDocked && Math.hypot(dx, dy) < LOOSENING) return;
+    runInAction(() => {
+      state.isHeld = true;
+      state.dockSide = "float";
+      state.floatRect = { ...floatRect, x: x - grabX, y: y - grabY };
+      state.nextEdge = edgeAt(x, y, state.page(), state.config.allowedDockSides ?? EDGES);
+    });
+  };
+  const letGo = () =>
+    runInAction(() => {
+      if (state.nextEdge) {
+        state.dockSide = state.nextEdge;
+        state.floatRect = floatRect;
+      } else state.floatRect = state.rect;
+      state.nextEdge = undefined;
+      state.isHeld = false;
+      floatingWindows.activate(state);
+    });
+  followPress(press, move, letGo);
+}
+
+/** Lets the pointer pull at an edge or a corner of a window. */
+export function resizeWindow(state: WindowState, grip: Grip, panel: HTMLElement, press: PointerEvent): void {
+  const { x, y, width, height } = panel.getBoundingClientRect();
+  const { minWidth, minHeight } = state.config;
+  state.isHeld = true;
+  const pull = (dx: number, dy: number) =>
+    runInAction(() => {
+      const rect = resize({ x, y, width, height }, grip, dx, dy, { width: minWidth, height: minHeight });
+      if (!state.isDocked) state.floatRect = rect;
+      else if (grip === "e" || grip === "w") state.dockWidth = Math.min(rect.width, state.page().width);
+      else state.dockHeight = Math.min(rect.height, state.page().height);
+    });
+  followPress(press, pull, () => (state.isHeld = false));
+}

@@ -1,0 +1,39 @@
+import { debounce } from "@zorvy/utils";
+import { type RefObject, useEffect, useRef } from "react";
+import { memory } from "../host/memory.ts";
+
+/** Brings an element back to where it was scrolled before, as soon as its content is long enough. */
+export function useScrollMemory(path: readonly string[]): RefObject<HTMLDivElement | null> {
+  const ref = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an element is mounted for one path.
+  useEffect(() => {
+    const scroller = ref.current!;
+    const remembered = Number(memory.get(...path) ?? 0);
+    /** Where the element was put last. A scroll to another place is the developer's. */
+    let applied = 0;
+    const observer = new ResizeObserver(() => {
+      scroller.scrollTop = remembered;
+      applied = scroller.scrollTop;
+      // Of a scaled page, positions are fractions.
+      if (Math.abs(applied - remembered) < 1) observer.disconnect();
+    });
+    observer.observe(scroller.firstElementChild!);
+    let position = remembered;
+    const save = () => position !== Number(memory.get(...path) ?? 0) && memory.set(path, position);
+    const saveLater = debounce(save, 150);
+    const follow = () => {
+      if (scroller.scrollTop === applied) return;
+      observer.disconnect();
+      position = Math.round(scroller.scrollTop);
+      saveLater();
+    };
+    scroller.addEventListener("scroll", follow);
+    return () => {
+      scroller.removeEventListener("scroll", follow);
+      observer.disconnect();
+      saveLater.cancel();
+      save();
+    };
+  }, []);
+  return ref;
+}
