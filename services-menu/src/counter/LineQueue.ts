@@ -2,6 +2,8 @@ import { startTimer } from "@zorvy/utils";
 
 const MOST_LINES = 42;
 const PAUSE_MS = 15;
+/** The lines hold nothing but ASCII. */
+const MOST_KEPT_ALIVE = 60_000;
 
 /** What a line says, by the names of its fields. Empty ones are left out. */
 export type LineFields = Readonly<Record<string, string | number | undefined>>;
@@ -28,7 +30,10 @@ export class LineQueue {
   #send(): void {
     const body = this.#lines.join("\r\n");
     this.#lines = [];
-    if (!navigator.sendBeacon(this.address, body)) fetch(this.address, { method: "POST", body }).catch(() => {});
+    // It goes out even when the page is closed, as far as browsers allow that. The page's address isn't for the counter.
+    const keepalive = body.length < MOST_KEPT_ALIVE;
+    const options = { method: "POST", mode: "no-cors", credentials: "include", referrerPolicy: "no-referrer" } as const;
+    fetch(this.address, { ...options, body, keepalive }).catch(() => {});
   }
 }
 

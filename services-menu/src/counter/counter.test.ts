@@ -1,14 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { counterLine, LineQueue } from "./LineQueue.ts";
 
-const sendBeacon = vi.fn<(address: string, body: string) => boolean>();
 const fetch = vi.fn(async (_address: string, _options: RequestInit) => {});
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 7 });
-  vi.stubGlobal("navigator", { sendBeacon });
   vi.stubGlobal("fetch", fetch);
-  sendBeacon.mockReset().mockReturnValue(true);
+  fetch.mockClear();
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -29,8 +27,8 @@ it("sends 42 lines at once, and fewer when no more come", () => {
     vi.advanceTimersByTime(14);
     queue.push(`${line}`);
   }
-  expect(sendBeacon.mock.calls.map(([, body]) => body.split("\r\n").length)).toEqual([42]);
-  sendBeacon.mockReturnValue(false);
+  const sizes = () => fetch.mock.calls.map(([, { body }]) => `${body}`.split("\r\n").length);
+  expect(sizes()).toEqual([42]);
   vi.advanceTimersByTime(15);
-  expect(fetch).toHaveBeenCalledExactlyOnceWith("https://counter.example", { method: "POST", body: "42" });
+  expect(sizes()).toEqual([42, 1]);
 });

@@ -15,7 +15,7 @@ describe.skipIf(whyNoWindows())("the menu of services", () => {
   let services: TestServices;
 
   beforeAll(async () => {
-    services = await TestServices.start();
+    services = await new TestServices().start();
     trustInWindows();
     site = await TestSite.start();
   });

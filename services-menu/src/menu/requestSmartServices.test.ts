@@ -5,7 +5,7 @@ import { requestSmartServices } from "./requestSmartServices.ts";
 let services: TestServices;
 
 beforeAll(async () => {
-  services = await TestServices.start();
+  services = await new TestServices().start();
 });
 afterAll(() => services.close());
 

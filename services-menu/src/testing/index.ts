@@ -1,0 +1,1 @@
+export { TestHttpsServer } from "./TestHttpsServer.ts";
