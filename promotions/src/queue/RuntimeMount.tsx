@@ -1,4 +1,23 @@
-/** Shows what there is to show of promotions. */
-export function RuntimeMount() {
-  return null;
-}
+import { lazyComponent } from "@zorvy/editor-shared";
+import { service } from "@zorvy/signals";
+import { observer } from "@zorvy/signals/react";
+import { useEffect } from "react";
+import { promoQueueService } from "./PromoQueueService.ts";
+import { promoRuntime } from "./PromoRuntime.ts";
+
+const MultiplePromoRenderer = lazyComponent(
+  () => import("../renderer/MultiplePromoRenderer.tsx"),
+  "MultiplePromoRenderer",
+);
+
+/** Shows what there is to show of promotions: the top line among the banners, and all others over the page. */
+const Promos = observer(({ isBanner }: { isBanner: boolean }) => {
+  useEffect(() => service.instantiate(promoRuntime), []);
+  const { isOverlayActive, selection, closePromo } = promoQueueService;
+  const promos = selection.promos.filter(({ format }) => (format === "topline") === isBanner);
+  if (!isOverlayActive || !promos.length) return null;
+  return <MultiplePromoRenderer {...promoRuntime.host} currentPromos={promos} onClose={closePromo} />;
+});
+
+export const BannerPromos = () => <Promos isBanner />;
+export const OverlayPromos = () => <Promos isBanner={false} />;

@@ -1,5 +1,3 @@
-import { httpsOrigin } from "@zorvy/services-menu";
-import { assert } from "@zorvy/utils";
 import * as v from "valibot";
 import {
   type ImageStore,
@@ -11,6 +9,7 @@ import {
   type Translations,
   translationsSchema,
 } from "../records/Promo.ts";
+import { askService } from "../services/askService.ts";
 
 const PATH = "/v1/promos/select";
 
@@ -25,7 +24,7 @@ export interface SelectionParams {
   readonly testIds?: readonly string[];
 }
 
-export interface PromoSelection extends Readonly<Record<QueueName, QueueSelection>> {
+export interface SelectionReply extends Readonly<Record<QueueName, QueueSelection>> {
   /** What the promotions name. */
   readonly translations: Translations;
   readonly imageStore: ImageStore;
@@ -43,28 +42,18 @@ const reply = v.object({
   imageStore: v.fallback(v.optional(imageStoreSchema, {}), () => v.parse(imageStoreSchema, {})),
 });
 
-/** Asks a service which promotions to show. It knows the user by its own cookies. */
+/** Asks a service which promotions to show. */
 export async function selectPromos(
   origin: string,
   params: SelectionParams,
   signal: AbortSignal,
-): Promise<PromoSelection> {
-  assert(httpsOrigin(origin), "Invalid promotion service");
-  const response = await fetch(origin + PATH, {
-    method: "POST",
-    mode: "cors",
-    credentials: "include",
-    referrerPolicy: "no-referrer",
-    headers: { "Content-Type": "application/json" },
-    body: JSON.stringify(params),
-    signal,
-  });
-  assert(response.ok, "Promotion selection failed");
+): Promise<SelectionReply> {
+  const response = await askService(origin + PATH, { method: "POST", body: params, signal });
   return parseSelection(await response.text());
 }
 
 /** A promotion that isn't as it should be is left out, and so is whatever is null. */
-export function parseSelection(text: string): PromoSelection {
+export function parseSelection(text: string): SelectionReply {
   const { current, persistent, ...rest } = v.parse(
     reply,
     JSON.parse(text, (_, value) => value ?? undefined),

@@ -21,7 +21,7 @@ export interface PromoHost
   readonly plugins?: readonly PromoPlugin[] | undefined;
   /** Takes the place of the formats that are built in. */
   readonly externalRegistry?: Registry | undefined;
-  readonly userData?: UserData | undefined;
+  readonly userData?: Pick<UserData, keyof UserData> | undefined;
   /** Whether the user pays for something, if that is known. */
   readonly hasSubscription?: boolean | undefined;
   sendMetric?(...path: string[]): void;

@@ -1,0 +1,57 @@
+/** What betrays scripts that aren't the page's: those of extensions and of other programs. Reports name a pattern by its number. */
+const OUTSIDE = {
+  url: {
+    0: /(miscellaneous|extension)_bindings/,
+    1: /^chrome:/,
+    2: /kaspersky-labs\.com\//,
+    3: /^(?:moz|chrome|safari)-extension:\/\//,
+    4: /^file:/,
+    5: /^resource:\/\//,
+    7: /^https?:\/\/local\.adguard\./,
+  },
+  message: {
+    0: /__adgRemoveDirect/,
+    1: /Content Security Policy/,
+    2: /vid_mate_check/,
+    3: /ucapi/,
+    4: /Access is denied/i,
+    5: /^Uncaught SecurityError/i,
+    6: /__lmbro/,
+    7: /__show__deepen/,
+    8: /ntp is not defined/,
+    9: /Cannot set property 'install' of undefined/,
+    10: /NS_ERROR/,
+    11: /Error loading script/,
+    12: /^TypeError: undefined is not a function$/,
+    13: /__firefox__\.(?:favicons|metadata|reader|searchQueryForField|searchLoginField)/,
+  },
+  stack: { 0: /(?:moz|chrome|safari)-extension:\/\//, 1: /adguard.*\.user\.js/i },
+};
+
+/** What browsers report as errors although nothing is wrong. */
+const HARMLESS = {
+  message: {
+    0: /ResizeObserver loop limit exceeded/,
+    1: /ResizeObserver loop completed with undelivered notifications/,
+  },
+};
+
+interface ErrorTexts {
+  readonly url: string;
+  readonly message: string;
+  readonly stack: string;
+}
+type Patterns = { readonly [Field in keyof ErrorTexts]?: Readonly<Record<number, RegExp>> };
+
+/** Names the patterns that an error matches, as "url~3;stack~0". Both are empty for one of the page itself. */
+export function matchOutsideScripts(error: ErrorTexts): { common: string; custom: string } {
+  return { common: match(OUTSIDE, error), custom: match(HARMLESS, error) };
+}
+
+function match(patterns: Patterns, error: ErrorTexts): string {
+  const fields = (["url", "message", "stack"] as const).map((field) => {
+    const numbers = Object.entries(patterns[field] ?? {}).filter(([, pattern]) => pattern.test(error[field]));
+    return numbers.length ? `${field}~${numbers.map(([number]) => number).join("_")}` : "";
+  });
+  return fields.filter(Boolean).join(";");
+}

@@ -1,0 +1,84 @@
+import { modalStore } from "@zorvy/design-system/core";
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { service } from "@zorvy/signals";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { type PromoQueueConfig, promoQueueService as queue } from "./PromoQueueService.ts";
+
+/** The service's replies, by the order in which they were asked for. */
+let replies: ((reply: unknown) => void)[];
+let asked: unknown[];
+let isClaimed: boolean;
+const config: PromoQueueConfig = {
+  origin: "https://promos.example",
+  app: "documents",
+  testIds: [],
+  canClaimExclusiveUi: () => !isClaimed,
+};
+
+beforeEach(() => {
+  [replies, asked, isClaimed] = [[], [], false];
+  vi.stubGlobal("location", { hostname: "docs.example.kz", search: "?promo=c" });
+  vi.stubGlobal("fetch", (_address: string, { body, signal }: RequestInit) => {
+    asked.push(JSON.parse(`${body}`));
+    return new Promise((resolve, reject) => {
+      replies.push((reply) => resolve(Response.json(reply)));
+      signal!.addEventListener("abort", () => reject(signal!.reason));
+    });
+  });
+  appStore.appLoadingState = AppLoadingState.Complete;
+});
+afterEach(() => {
+  service.destroy();
+  vi.unstubAllGlobals();
+});
+
+const promo = (name: unknown, format = "popup") => ({ format, promo: { name, link: null } });
+const chosen = (...selectedPromos: unknown[]) => ({ isSelected: true, selectedPromos });
+const names = () => queue.selection.promos.map(({ promo }) => promo.name);
+
+async function answer(reply: unknown, request = replies.length - 1): Promise<void> {
+  replies[request]!(reply);
+  await vi.waitFor(() => expect(queue.selection.imageStore).toBeDefined());
+}
+
+it("asks once for the same promotions, and heeds only the latest reply", async () => {
+  appStore.appLoadingState = AppLoadingState.Start;
+  queue.configure(config);
+  expect(asked).toEqual([]);
+  appStore.appLoadingState = AppLoadingState.Complete;
+  queue.configure({ ...config });
+  expect(asked).toEqual([{ app: "documents", cellaroVersion: "prod", lang: "ru", tld: "kz" }]);
+  queue.configure({ ...config, cellaroVersion: "test", debugParams: "day=2", testIds: ["7"] });
+  expect(asked[1]).toMatchObject({ cellaroVersion: "test", debugParams: "day=2", testIds: ["7"] });
+  replies[0]!({ current: chosen(promo("old")) });
+  await answer({ current: chosen(promo("new")) });
+  expect(names()).toEqual(["new"]);
+});
+
+it("shows one promotion of each format, those that the page's address names first, and no broken one", async () => {
+  queue.configure(config);
+  await answer({
+    current: chosen(promo("a"), promo(5), promo("b", "tooltip"), promo("b", "hologram"), "junk"),
+    persistent: chosen(promo("c"), promo("d", "tooltip"), promo("b", "topline")),
+    imageStore: { pictures: "none" },
+  });
+  expect(names()).toEqual(["c", "b"]);
+  queue.closePromo(queue.selection.promos[0]!);
+  expect([names(), queue.shouldShow]).toEqual([["b"], true]);
+  queue.closePromo(queue.selection.promos[0]!);
+  expect(queue.isOverlayActive).toBe(false);
+});
+
+it.each([
+  ["nothing is selected", { current: { ...chosen(promo("a")), isSelected: false } }, false, false, false],
+  ["something else has had the user's attention", { current: chosen(promo("a")) }, true, false, false],
+  ["a dialog is open", { current: chosen(promo("a")) }, false, true, true],
+])("shows none while %s", async (_, reply, isTaken, hasDialog, isOverlayActive) => {
+  isClaimed = isTaken;
+  queue.configure(config);
+  await answer(reply);
+  if (hasDialog) modalStore.openModal("");
+  expect([queue.isOverlayActive, queue.shouldShow]).toEqual([isOverlayActive, false]);
+  modalStore.closeModal();
+  expect(queue.shouldShow).toBe(isOverlayActive);
+});

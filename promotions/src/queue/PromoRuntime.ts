@@ -1,0 +1,88 @@
+import { getLocale } from "@zorvy/i18n";
+import { counterLine, LineQueue, onboardingsService } from "@zorvy/services-menu";
+import { appSettings, editingSession, type PromotionSettings, staticSettingsStore } from "@zorvy/session-editor";
+import { Initable, logger, service } from "@zorvy/signals";
+import { ErrorLogger } from "../errors/ErrorLogger.ts";
+import type { PromoHost } from "../renderer/PromoHost.ts";
+import { typingPause } from "../renderer/typingPause.ts";
+import { validateCloudApiOrigin } from "../services/validateCloudApiOrigin.ts";
+import { UserData } from "../userData/UserData.ts";
+import { promoQueueService } from "./PromoQueueService.ts";
+
+/** Joins promotions with the page that shows them. */
+export class PromoRuntime extends Initable {
+  readonly #settings = appSettings().promotions!;
+  /** Fingers have formats of their own. */
+  readonly #platform = matchMedia("(pointer: coarse)").matches ? "touch" : "desktop";
+  readonly #who = { uid: userId(), lang: getLocale(), platform: this.#platform } as const;
+  readonly #counter = this.#ask("counter", (origin) => new LineQueue(`${origin}/clicks/click`));
+  readonly #errors = this.#counter && new ErrorLogger(this.#counter, { ...this.#who, service: this.#settings.project });
+  readonly #userData = this.#ask("userData", (origin) => new UserData(origin));
+  readonly #urls = {
+    marvane: this.#ask("tariffs", (origin) => origin),
+    gateway: this.#ask("gateway", (origin) => origin),
+  };
+
+  override init(): void {
+    super.init();
+    // It hears of what fails from here on.
+    this.#errors?.runInit();
+    if (this.#errors) this.onDestroy(this.#errors);
+    this.onDestroy(typingPause.follow());
+    const { appName, exps, services } = appSettings();
+    const onboardings = services?.onboardings && onboardingsService;
+    onboardings?.registerExclusiveUiBlocker(() => promoQueueService.isOverlayActive);
+    this.#ask("selection", (origin) =>
+      promoQueueService.configure({
+        origin,
+        app: `${appName}s`,
+        testIds: exps.filter((id) => typeof id === "string"),
+        canClaimExclusiveUi: () => !onboardings?.hasClaimedExclusiveUi,
+      }),
+    );
+  }
+
+  /** What all promotions get. Observed. */
+  get host(): PromoHost {
+    const { selection, shouldShow } = promoQueueService;
+    return {
+      ...this.#who,
+      project: this.#settings.project,
+      tld: location.hostname.split(".").at(-1),
+      isTouch: this.#platform === "touch",
+      isActive: shouldShow,
+      translations: selection.translations,
+      imageStore: selection.imageStore,
+      userData: this.#userData,
+      urls: this.#urls,
+      sendMetric: this.#count,
+      onError: this.#reportError,
+    };
+  }
+
+  readonly #count = (...path: string[]) => {
+    if (staticSettingsStore.values.metricsEnabled === false) return;
+    this.#counter?.push(counterLine("flyerbox.metric", { "-path": JSON.stringify(path) }));
+  };
+
+  readonly #reportError: PromoHost["onError"] = (error, info) => this.#errors?.logRenderError(error, info);
+
+  /** The operator may leave out a service, or have written its address wrongly. Promotions do without it then. */
+  #ask<Result>(name: keyof PromotionSettings, use: (origin: string) => Result): Result | undefined {
+    const origin = this.#settings[name];
+    if (!origin) return undefined;
+    try {
+      return use(validateCloudApiOrigin(origin));
+    } catch (error) {
+      logger.warn(`Promotions do without their service "${name}"`, "service", { error });
+    }
+  }
+}
+
+export const promoRuntime = service(PromoRuntime);
+
+/** Empty for who isn't signed in. */
+function userId(): string {
+  const { session } = editingSession.store;
+  return session && !session.anonymous ? (session.wopiUserId ?? `${session.userId}`) : "";
+}

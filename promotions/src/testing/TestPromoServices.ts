@@ -1,0 +1,89 @@
+import type { IncomingMessage, ServerResponse } from "node:http";
+import { trustInWindows } from "@zorvy/desktop-shell/testing";
+import { TestHttpsServer } from "@zorvy/services-menu/testing";
+import type { PromotionSettings } from "@zorvy/session-editor";
+import { exampleImages, exampleTranslations } from "./examples.ts";
+
+const NAME = "promos.example";
+const ORIGIN = `https://${NAME}`;
+
+export type Fault = "refuses" | "hangs" | "babbles";
+
+/**
+ * Stands in for the five services behind promotions. Windows that open after its start find it by its name.
+ *
+ *     const services = await TestPromoServices.open();
+ *     services.select({ format: "popup", promo: { name: "spring" } });
+ *     const file = await site.share("lease.docx", makeDocument(["Lessor"]), { promotions: services.settings });
+ */
+export class TestPromoServices extends TestHttpsServer {
+  readonly settings: PromotionSettings = {
+    project: "stowlyDesktop",
+    selection: ORIGIN,
+    userData: ORIGIN,
+    counter: ORIGIN,
+    gateway: ORIGIN,
+    tariffs: ORIGIN,
+  };
+  /** What is known of the user, by its keys. */
+  readonly userData = new Map<string, string>();
+  /** What each of them does instead of answering. */
+  fault: Fault | undefined;
+  #selection: object = {};
+  /** All requests, oldest first. */
+  readonly requests: {
+    readonly method: string;
+    readonly url: string;
+    readonly headers: object;
+    readonly body: string;
+  }[] = [];
+
+  static async open(): Promise<TestPromoServices> {
+    const services = await new TestPromoServices().start();
+    trustInWindows({ name: NAME, port: services.port });
+    return services;
+  }
+
+  /** Chooses these promotions for who asks from now on. */
+  select(...selectedPromos: object[]): void {
+    this.#selection = {
+      translations: exampleTranslations,
+      imageStore: exampleImages,
+      current: { isSelected: true, selectedPromos },
+    };
+  }
+
+  /** Forgets all that has happened. */
+  reset(): void {
+    this.#selection = {};
+    this.fault = undefined;
+    this.userData.clear();
+    this.requests.length = 0;
+  }
+
+  /** The bodies that a path has got. */
+  bodiesOf(path: string): string[] {
+    return this.requests.filter(({ url }) => url.startsWith(path)).map(({ body }) => body);
+  }
+
+  /** The lines of the counter that are metrics, as their paths. */
+  get metrics(): string[][] {
+    const lines = this.bodiesOf("/clicks/click")
+      .join("\r\n")
+      .matchAll(/\/path=flyerbox\.metric\/vars=-path=([^,/]*)/g);
+    return [...lines].map(([, path]) => JSON.parse(decodeURIComponent(path!)));
+  }
+
+  protected override answer({ method, url, headers }: IncomingMessage, body: string, response: ServerResponse): void {
+    this.requests.push({ method: method!, url: url!, headers, body });
+    if (this.fault === "hangs") return;
+    if (this.fault === "refuses") response.writeHead(500).end();
+    else if (this.fault === "babbles") response.end('{"current": [5], "x"');
+    else if (url === "/v1/promos/select") response.end(JSON.stringify(this.#selection));
+    else if (url === "/v1/promo-data") response.end(JSON.stringify(Object.fromEntries(this.userData)));
+    else if (url!.startsWith("/v1/promo-data/")) {
+      this.userData.set(decodeURIComponent(url!.slice("/v1/promo-data/".length)), JSON.parse(body).value);
+      response.end();
+    } else response.setHeader("Content-Type", "text/html").end("<title>A service</title>");
+  }
+}

@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { SelectedPromo } from "../records/Promo.ts";
+import { UserData } from "./UserData.ts";
+
+const ADDRESS = "https://data.example/v1/promo-data";
+let stored: unknown;
+let written: Record<string, string>;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 7 });
+  written = {};
+  vi.stubGlobal("fetch", async (address: string, { method, body }: RequestInit) => {
+    if (method === "GET") return Response.json(stored);
+    written[address.replace(`${ADDRESS}/`, "")] = JSON.parse(`${body}`).value;
+    return new Response(null, { status: 500 });
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const shown = (name: string, type: number, more: Partial<SelectedPromo> = {}): SelectedPromo => ({
+  promo: { name, type },
+  format: "popup",
+  isPersistent: false,
+  ...more,
+});
+
+it("keeps when and how often a promotion was shown, under the keys of its kind and its queue", async () => {
+  stored = { promo_spring_showCount: "2", promo_spring_queue_current_showCount: "1", other: 5 };
+  const data = new UserData("https://data.example");
+  const spring = shown("spring", 1, { selectorMetadata: { queueName: "current" } });
+  await data.saveShow(spring);
+  expect(written).toEqual({
+    promo_spring_lastShowTimestamp: "7",
+    promo_spring_queue_current_lastShowTimestamp: "7",
+    promo_spring_showCount: "3",
+    promo_spring_queue_current_showCount: "3",
+    lastPromoShowTimestamp: "7",
+    type_1_lastPromoShowTimestamp: "7",
+    queue_current_lastPromoShowTimestamp: "7",
+    type_1_queue_current_lastPromoShowTimestamp: "7",
+    platform_web_type_1_cooldownPromoId: "spring",
+  });
+  await data.saveShow(spring);
+  expect(written.promo_spring_showCount).toBe("4");
+});
+
+it("keeps less of a lasting promotion, and nothing outside the user's collection", async () => {
+  stored = { "promo_../x_showCount": "often" };
+  const data = new UserData("https://data.example");
+  await data.saveShow(shown("../x", 0, { isPersistent: true }));
+  await data.saveAction(shown("__proto__", 0));
+  expect(written).toEqual({
+    "promo_..%2Fx_lastShowTimestamp": "7",
+    "promo_..%2Fx_showCount": "1",
+    lastPersistentPromoShowTimestamp: "7",
+    promo___proto___mainButtonFirstClickTimestamp: "7",
+  });
+});
+
+it.each([
+  ["a list", []],
+  ["no JSON", undefined],
+])("writes nothing when it has read %s", async (_, answer) => {
+  stored = answer;
+  const data = new UserData("https://data.example");
+  await data.saveShow(shown("spring", 0));
+  stored = {};
+  await data.saveAction(shown("spring", 0));
+  expect(written).toEqual({});
+});
