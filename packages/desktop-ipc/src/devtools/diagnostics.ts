@@ -1,3 +1,4 @@
+import { isPlainObject } from "@zorvy/utils";
 import * as v from "valibot";
 
 const logEntry = v.object({
@@ -27,31 +28,18 @@ export const diagnostics = v.object({
   ...capturedLog.entries,
   session: v.number(),
   /** What the opening of the window's document took; nothing in the start window. */
-  metrics: v.nullable(v.looseObject({ schemaVersion: v.literal(1) })),
+  metrics: v.nullable(v.custom<object>(isPlainObject)),
 });
 /** The lines that are new to a session. */
 export type Diagnostics = v.InferOutput<typeof diagnostics>;
 
 export const desktopStatus = v.object({
   currentVersion: v.string(),
+  /** What an installed copy has left. One that runs from its source has no updater. */
   updater: v.object({
-    status: v.string(),
-    availableVersion: v.nullable(v.string()),
-    error: v.nullable(
-      v.object({
-        description: v.string(),
-        code: v.string(),
-        phase: v.string(),
-        causes: v.array(v.string()),
-        context: v.record(v.string(), v.unknown()),
-      }),
-    ),
-    /** No more checks until the next start. */
-    stopped: v.boolean(),
-    /** Whether the build has an updater. */
-    enabled: v.boolean(),
     /** By their paths below the updater's folder. */
-    files: v.array(v.object({ path: v.string(), bytes: v.number(), version: v.optional(v.string()) })),
+    files: v.array(v.object({ path: v.string(), bytes: v.number() })),
+    /** Whether there are more. */
     truncated: v.boolean(),
   }),
   /** Nothing when that can't be read. */

@@ -1,15 +1,27 @@
-import { type Answer, devtoolsAPI, registerHandlers, releaseChannelTable } from "@zorvy/desktop-ipc";
+import {
+  type Answer,
+  type DevtoolsChannels,
+  type Diagnostics,
+  devtoolsAPI,
+  type EndpointHandlers,
+  registerHandlers,
+  releaseChannelTable,
+} from "@zorvy/desktop-ipc";
 import type { Window } from "@zorvy/desktop-shell";
 import { autorun, compareStructural, reaction } from "@zorvy/signals";
-import { ok } from "@zorvy/utils";
+import { err, ok } from "@zorvy/utils";
 import { desktopConfig, type WindowKind } from "../../components/config/desktopConfig.ts";
 import { windowNames } from "../../components/help/helpPages.ts";
 import { MainLogger } from "../../services/logging/MainLogger.ts";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import type { WindowManager } from "../WindowManager/WindowManager.ts";
+import { DesktopMaintenance } from "./DesktopMaintenance.ts";
 import { DevtoolsLogCapture } from "./DevtoolsLogCapture.ts";
 import { DevtoolsSettings } from "./DevtoolsSettings.ts";
+
+type Handlers = EndpointHandlers<DevtoolsChannels>;
 
 /**
  * The main process's half of the developer tools. The developers' entry gives it to `startApplication`; without that
@@ -18,6 +30,9 @@ import { DevtoolsSettings } from "./DevtoolsSettings.ts";
 export class DeveloperTools {
   readonly #log = new DevtoolsLogCapture();
   #settings!: DevtoolsSettings;
+  #maintenance!: DesktopMaintenance;
+  #windows!: WindowManager;
+  #sessionCount = 0;
 
   constructor() {
     MainLogger.onLine = this.#log.capture;
@@ -29,7 +44,9 @@ export class DeveloperTools {
   }
 
   /** Puts the stored settings into force. No window is open yet. */
-  async start(settings: SettingsManager): Promise<void> {
+  async start(settings: SettingsManager, windows: WindowManager): Promise<void> {
+    this.#windows = windows;
+    this.#maintenance = new DesktopMaintenance(settings);
     this.#settings = new DevtoolsSettings(settings);
     await this.#settings.load();
     const stored = () => this.#settings.state.settings;
@@ -72,10 +89,49 @@ export class DeveloperTools {
         return ok();
       },
     });
+    registerHandlers(api, this.#whileEnabled(this.#diagnosticsHandlers(window)));
     const stop = reaction(state, (changed) => api.Changed.ask(changed).catch(() => {}));
     window.on("closed", () => {
       stop();
       releaseChannelTable(api);
     });
+  }
+
+  #diagnosticsHandlers(window: Window): Handlers {
+    const sessions = new Set<number>();
+    const read = (session: number, after: number): Answer<Diagnostics> => {
+      if (!sessions.has(session)) return err("closed");
+      const editor = this.#windows.editors.find((candidate) => candidate.window === window);
+      return ok({ ...this.#log.read(after), session, metrics: editor?.document.openMetrics ?? null });
+    };
+    return {
+      OpenDiagnostics: () => {
+        sessions.add(++this.#sessionCount);
+        return read(this.#sessionCount, 0);
+      },
+      ReadDiagnostics: ({ session, after }) => read(session, after),
+      ClearDiagnostics: (session) => {
+        this.#log.clear();
+        return read(session, 0);
+      },
+      CloseDiagnostics: (session, ok) => {
+        sessions.delete(session);
+        return ok();
+      },
+      GetDesktopStatus: async (_, ok) => ok(await this.#maintenance.status()),
+      OpenDesktopDirectory: (kind) => this.#maintenance.openFolder(kind),
+      MaintainDesktop: async (action, ok) =>
+        action === "reset-intro" ? this.#maintenance.resetIntro() : ok(await this.#maintenance.reset(action, window)),
+    };
+  }
+
+  /** Lets handlers answer only as long as the tools are on. */
+  #whileEnabled(handlers: Handlers): Handlers {
+    const guarded = Object.entries(handlers).map(([name, handler]) => [
+      name,
+      (...request: Parameters<typeof handler>) =>
+        this.firstState.enabled ? (handler as (...request: unknown[]) => Answer)(...request) : err("unavailable"),
+    ]);
+    return Object.fromEntries(guarded);
   }
 }

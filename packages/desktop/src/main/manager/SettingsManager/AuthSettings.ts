@@ -35,11 +35,11 @@ export class AuthSettings {
     return settings.ok ? ok(settings.payload.introDismissed) : settings;
   }
 
-  dismissIntro(): Promise<FileResult<unknown>> {
+  dismissIntro(introDismissed = true): Promise<FileResult<unknown>> {
     return this.#document.transaction(async (access) => {
       const settings = await this.#load(access);
-      if (!settings.ok || settings.payload.introDismissed) return settings;
-      return this.#write(access, { ...settings.payload, introDismissed: true });
+      if (!settings.ok || settings.payload.introDismissed === introDismissed) return settings;
+      return this.#write(access, { ...settings.payload, introDismissed });
     });
   }
 

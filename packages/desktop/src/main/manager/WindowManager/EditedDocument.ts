@@ -5,6 +5,7 @@ import type { Window } from "@zorvy/desktop-shell";
 import type { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
 import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
+import type { OpenMetricsSnapshot } from "../FileManager/metrics/OpenMetrics.ts";
 
 /** How opening a document ended. */
 export type OpenOutcome =
@@ -31,6 +32,8 @@ export interface EditedDocument {
   readonly restored: RecoveryCopy | undefined;
   /** Whether the user's choice between the file and its recovery copy is being carried out. */
   readonly isResolvingRecovery: boolean;
+  /** What the opening has taken, for developers. */
+  readonly openMetrics?: OpenMetricsSnapshot;
   /** Settles once the file is open, or can't be opened. */
   readonly opened: Promise<OpenOutcome>;
 
