@@ -11,7 +11,7 @@ import { useBenefits } from "../../renderer/useBenefits.ts";
 import { useCommonPromoActions } from "../../renderer/useCommonPromoActions.ts";
 import { useImagePreload } from "../../renderer/useImagePreload.ts";
 import { useThemeType } from "../../renderer/useThemeType.ts";
-import { DisclaimerLine } from "../disclaimer/DisclaimerLine.tsx";
+import { useDisclaimerText } from "../disclaimer/useDisclaimerText.ts";
 import { GraphicsWrapper } from "../graphics/GraphicsWrapper.tsx";
 import { LmLogoIcon } from "../logos/LmLogoIcon.tsx";
 import { PromoButtonContent } from "../PromoButtonContent.tsx";
@@ -27,6 +27,7 @@ export function DesktopFullscreenPromo({ promo, isActive = false, onDeactivate, 
   const { titleText, cancelButtonText } = usePromoTranslations();
   const priceTexts = usePriceTexts();
   const benefits = useBenefits(promo.benefits);
+  const disclaimer = useDisclaimerText(promo.erid);
   const themeType = useThemeType();
   const background = useBackground(promo.backgroundNames, promo.background).image;
   const isReady = useImagePreload(background);
@@ -89,7 +90,11 @@ export function DesktopFullscreenPromo({ promo, isActive = false, onDeactivate, 
         </div>
         <GraphicsWrapper className="promo-fullscreen-graphics" image={image} animation={animation} />
       </div>
-      {promo.isDisclaimerVisible && <DisclaimerLine erid={promo.erid} />}
+      {promo.isDisclaimerVisible && (
+        <Text as="p" className="promo-fullscreen-disclaimer" typography="body-short-s" weight="medium" align="center">
+          {disclaimer}
+        </Text>
+      )}
     </FullscreenPage>
   );
 }

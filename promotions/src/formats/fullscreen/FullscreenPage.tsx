@@ -22,11 +22,13 @@ export interface FullscreenPageProps {
   onCloseButtonClick: () => void;
   /** Of its cross. */
   closeTestId: string;
+  /** Stands beside the cross, and doesn't scroll. */
+  header?: ReactNode;
   children: ReactNode;
 }
 
 /** A promotion that covers the whole window. */
-export function FullscreenPage({ promo, format, title, background, children, ...page }: FullscreenPageProps) {
+export function FullscreenPage({ promo, format, title, background, header, children, ...page }: FullscreenPageProps) {
   const { theme } = useContext(ThemeContext);
   return (
     <Modal
@@ -38,8 +40,11 @@ export function FullscreenPage({ promo, format, title, background, children, ...
       data-promo-name={promo.name}
     >
       {background && <Image className="promo-background" {...background} />}
-      {children}
-      <CloseButton testId={page.closeTestId} onClick={page.onCloseButtonClick} />
+      <div className="promo-fullscreen-header">
+        {header}
+        <CloseButton testId={page.closeTestId} onClick={page.onCloseButtonClick} />
+      </div>
+      <div className="promo-fullscreen-body">{children}</div>
     </Modal>
   );
 }

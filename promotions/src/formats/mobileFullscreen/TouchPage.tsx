@@ -59,9 +59,8 @@ export function TouchPage(props: TouchPageProps) {
       {...{ promo, format, title, background, onCloseButtonClick }}
       visible={props.isActive === true}
       closeTestId={props.closeTestId}
-    >
-      <div className="promo-touch">
-        <div className="promo-touch-header">
+      header={
+        <>
           {promo.isDisclaimerVisible && (
             <Disclaimer
               promoFormat={format}
@@ -70,7 +69,10 @@ export function TouchPage(props: TouchPageProps) {
             />
           )}
           {step && <Pagination totalSteps={totalSteps} currentStep={step} />}
-        </div>
+        </>
+      }
+    >
+      <div className="promo-touch">
         {/* Another step's pictures don't stand there until its own have come. */}
         <div className="promo-touch-graphics" key={step}>
           {image && <Image {...image} hasStub className={classNames(imageLandscape && "promo-touch-upright")} />}
@@ -80,12 +82,16 @@ export function TouchPage(props: TouchPageProps) {
           {animation && <AnimationPlayer {...animation} />}
         </div>
         <div className="promo-touch-footer">
-          <Text as="h1" typography="subheader-l" weight="medium">
-            {title}
-          </Text>
-          <Text as="p" typography="body-long-m">
-            {description}
-          </Text>
+          {title && (
+            <Text as="h1" typography="subheader-l" weight="medium">
+              {title}
+            </Text>
+          )}
+          {description && (
+            <Text as="p" typography="body-long-m">
+              {description}
+            </Text>
+          )}
           {props.children}
           <div className="promo-touch-buttons">
             {mainButton && (
