@@ -37,7 +37,10 @@ export function useActionButton(options: ActionButtonOptions): (metricButtonName
   }
   if (link) ways.push({ name: link.isMarvaneLink ? "Action button" : "Link Button", run: () => openPage(link.link) });
 
+  const isLost = !link && Boolean(action?.link || action?.isMarvaneLink);
+
   return (metricButtonName) => {
+    if (isLost) console.error("[flyerbox]: a button leads to no page of the web");
     plugin?.onActionButtonClick?.();
     ways.some(({ name, run }) => {
       try {

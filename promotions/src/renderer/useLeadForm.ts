@@ -80,7 +80,7 @@ export function useLeadForm({ form, action, onDeactivate, onAction }: LeadFormOp
       toastStore.create({
         feedback: "danger",
         title: t("notSent"),
-        actions: [{ text: t("sendAgain"), onClick: () => void deliver() }],
+        actions: [{ text: t("sendAgain"), testId: "send-again", onClick: () => void deliver() }],
       });
     }
   }

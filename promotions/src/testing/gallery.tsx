@@ -8,6 +8,8 @@ import { createRoot } from "react-dom/client";
 import type { SelectedPromo } from "../records/Promo.ts";
 import { MultiplePromoRenderer } from "../renderer/MultiplePromoRenderer.tsx";
 import type { PromoHost } from "../renderer/PromoHost.ts";
+import * as safeStyle from "../renderer/safeStyle.ts";
+import { takeSavedPromo } from "../renderer/savedPromos.ts";
 import { typingPause } from "../renderer/typingPause.ts";
 import { exampleForm, exampleImages, examples, exampleTranslations } from "./examples.ts";
 import type { ShownPromo } from "./openPromo.ts";
@@ -97,7 +99,7 @@ window.open = (address) => {
   gallery.note("open", address);
   return null;
 };
-Object.assign(window, { gallery });
+Object.assign(window, { gallery, takeSavedPromo, ...safeStyle });
 
 createRoot(document.getElementById("root")!).render(
   <>
