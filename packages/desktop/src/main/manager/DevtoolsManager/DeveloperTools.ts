@@ -28,8 +28,9 @@ type Handlers = EndpointHandlers<DevtoolsChannels>;
  * nothing here runs, whatever is stored.
  */
 export class DeveloperTools {
+  /** Since `start`. */
+  settings!: DevtoolsSettings;
   readonly #log = new DevtoolsLogCapture();
-  #settings!: DevtoolsSettings;
   #maintenance!: DesktopMaintenance;
   #windows!: WindowManager;
   #sessionCount = 0;
@@ -40,16 +41,16 @@ export class DeveloperTools {
 
   /** What a window's page knows of the tools before it asks. */
   get firstState(): { enabled: boolean } {
-    return { enabled: this.#settings.state.settings.enabled };
+    return { enabled: this.settings.state.settings.enabled };
   }
 
   /** Puts the stored settings into force. No window is open yet. */
   async start(settings: SettingsManager, windows: WindowManager): Promise<void> {
     this.#windows = windows;
     this.#maintenance = new DesktopMaintenance(settings);
-    this.#settings = new DevtoolsSettings(settings);
-    await this.#settings.load();
-    const stored = () => this.#settings.state.settings;
+    this.settings = new DevtoolsSettings(settings);
+    await this.settings.load();
+    const stored = () => this.settings.state.settings;
     autorun(() => this.#log.setRecording(stored().recordLogs));
     const usualIntervalMs = autoRecoverManager.intervalMs;
     autorun(() => {
@@ -60,12 +61,12 @@ export class DeveloperTools {
     reaction(
       () => stored().featureFlags,
       (flags) => {
-        featureFlagsSettings.snapshot = { flags, revision: this.#settings.state.revision };
+        featureFlagsSettings.snapshot = { flags, revision: this.settings.state.revision };
       },
       { equals: compareStructural, fireImmediately: true },
     );
     featureFlagsSettings.change = (flag, enabled) =>
-      this.#settings.change({ kind: "featureFlag", flag, enabled }, "hub");
+      this.settings.change({ kind: "featureFlag", flag, enabled }, "hub");
   }
 
   /** Answers the tools of a window's page, and keeps them informed. */
@@ -74,16 +75,16 @@ export class DeveloperTools {
     const surface = windowNames[kind];
     const { deployment } = desktopConfig();
     const activeAuthEnvironment = deployment.kind === "saas" ? deployment.auth.environment : null;
-    const state = () => ({ ...this.#settings.state, surface, activeAuthEnvironment });
+    const state = () => ({ ...this.settings.state, surface, activeAuthEnvironment });
     const stateAfter = async (work: Promise<Answer>) => {
       const done = await work;
       return done.ok ? ok(state()) : done;
     };
     registerHandlers(api, {
       Connect: (_, ok) => ok(state()),
-      Change: (change) => stateAfter(this.#settings.change(change, surface)),
-      Reset: () => stateAfter(this.#settings.reset()),
-      SetEnabled: (enabled) => stateAfter(this.#settings.setEnabled(enabled)),
+      Change: (change) => stateAfter(this.settings.change(change, surface)),
+      Reset: () => stateAfter(this.settings.reset()),
+      SetEnabled: (enabled) => stateAfter(this.settings.setEnabled(enabled)),
       ToggleConsole: (_, ok) => {
         window.page.toggleDevtools();
         return ok();
