@@ -70,6 +70,9 @@ function ground(hue: number, lightness: number): string {
 
 const tick = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="24" height="24" viewBox="0 0 24 24"><circle cx="12" cy="12" r="11" fill="hsl(150 45% 45%)"/><path d="m7 12 4 4 7-8" fill="none" stroke="white" stroke-width="2"/></svg>')}`;
 
+/** A drawing that is only an outline, for what takes the colour of the text. */
+const star = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="24" height="24" viewBox="0 0 24 24"><path d="m12 2 3 7 7 .6-5.3 4.7 1.6 7.200L12 17.7 5.7 21.500l1.6-7.200L2 9.600 9 9z"/></svg>')}`;
+
 /** A square that turns. */
 const lottie = {
   v: "5.7.0",
@@ -140,7 +143,7 @@ export const exampleImages: ImageStore = {
     theme,
     css: `linear-gradient(180deg, hsl(30 60% ${lightness}%), hsl(215 45% ${lightness}%))`,
   })),
-  icons: [{ name: "tick", url: tick }],
+  icons: [{ name: "star", url: star }],
   animations: [
     {
       name: "turning",
@@ -172,7 +175,12 @@ export const exampleForm: Promo["formUsersData"] = {
 
 /** One promotion for each format that is drawn. */
 export const examples: { readonly [Format in PromoFormat]?: Omit<Promo, "name"> } = {
-  topline: { iconLeftName: "tick", isShowButtonDetails: true, link: link.link },
+  topline: {
+    iconLeftName: "star",
+    imageContainerSize: { widthDesktop: "24px", heightDesktop: "24px", widthTouch: "20px", heightTouch: "20px" },
+    isShowButtonDetails: true,
+    link: link.link,
+  },
   tooltip: { anchor: "#anchor", direction: "bottom", pictureNames: ["papers"], leftButton: link, rightButton: {} },
   popup: { pictureNames: ["papers"], rightButton: link },
   cornerPopup: { pictureNames: ["papers"], leftButton: { ...link, view: "brand" }, rightButton: { view: "pseudo" } },

@@ -21,6 +21,9 @@ for (const name of chosen.length ? chosen : Object.keys(examples)) {
     const window = await openPromo({ format, isTouch, isDark }, { lang, ...size });
     // Whatever moves in is there then.
     await window.waitFor(
+      `["", "1"].includes(document.querySelector(".Drawer")?.style.getPropertyValue("--open-part") ?? "")`,
+    );
+    await window.waitFor(
       `document.getAnimations().every(({ effect }) => effect.getComputedTiming().endTime === Infinity)`,
     );
     await window.waitFor(`[...document.images].every((image) => image.complete)`);

@@ -29,9 +29,9 @@ interface SheetProps extends DrawerProps {
 }
 
 function Sheet({ isOpen, openPart, onPull, onClose, label, className, children }: SheetProps) {
-  const root = useRef<HTMLDivElement>(null);
+  const [area, setArea] = useState<HTMLElement | null>(null);
   const content = useRef<HTMLDivElement>(null);
-  useDrag(root, content, {
+  useDrag(area, content, {
     onPull: (openPart) => isOpen && onPull(openPart),
     onRelease(isClosing) {
       onPull(1);
@@ -42,7 +42,7 @@ function Sheet({ isOpen, openPart, onPull, onClose, label, className, children }
     <ModalLayer
       ref={focusBox}
       root={{
-        ref: root,
+        ref: setArea,
         className: blockClass("Drawer", { visible: isOpen, direction: "bottom", view: "default" }, className),
         style: { "--open-part": openPart } as CSSProperties,
       }}

@@ -7,7 +7,6 @@ import { ThemeContext } from "../../renderer/contexts.ts";
 import type { FormatProps } from "../../renderer/FormatProps.ts";
 import { useAnimation, useBackground, useIllustration } from "../../renderer/pictures.ts";
 import { usePriceTexts, usePromoTranslations } from "../../renderer/texts.ts";
-import { useTypingPause } from "../../renderer/typingPause.ts";
 import { useActionButton } from "../../renderer/useActionButton.ts";
 import { useCommonPromoActions } from "../../renderer/useCommonPromoActions.ts";
 import { useImagePreload } from "../../renderer/useImagePreload.ts";
@@ -33,10 +32,14 @@ export function DrawerPromo({ promo, isActive = true, onDeactivate, onAction }: 
   const animation = useAnimation(promo.animationNames);
   const background = useBackground(promo.backgroundNames, promo.backgroundTouch).image;
   const isReady = useImagePreload(background);
-  const isOpen = useTypingPause(isActive && isReady);
 
   return (
-    <Drawer isOpen={isOpen} onClose={onClose} label={titleText || descriptionText} className={cnTheme(theme)}>
+    <Drawer
+      isOpen={isActive && isReady}
+      onClose={onClose}
+      label={titleText || descriptionText}
+      className={cnTheme(theme)}
+    >
       <div className="promo-drawer" data-promo-name={promo.name} data-test-id="promopopup">
         {background && <Image {...background} className="promo-background" />}
         {promo.isDisclaimerVisible && (
@@ -58,7 +61,7 @@ export function DrawerPromo({ promo, isActive = true, onDeactivate, onAction }: 
         <div className="promo-drawer-buttons">
           <Button
             size="xxl"
-            view={mainButton?.view ?? promo.actionButtonView}
+            view={mainButton?.view ?? promo.actionButtonView ?? "brand"}
             width={cancelButtonText ? "max" : undefined}
             data-test-id="promopopup-ActionButton"
             onClick={clickMain}

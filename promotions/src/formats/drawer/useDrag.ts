@@ -24,14 +24,14 @@ interface DragHandlers {
 
 /** Lets one finger pull a drawer down by anything in an element, unless the finger scrolls the drawer's content. */
 export function useDrag(
-  element: RefObject<HTMLElement | null>,
+  area: HTMLElement | null,
   content: RefObject<HTMLElement | null>,
   handlers: DragHandlers,
 ): void {
   const pull = useEffectEvent(handlers.onPull);
   const release = useEffectEvent(handlers.onRelease);
   useEffect(() => {
-    const area = element.current!;
+    if (!area) return;
     const listeners = new AbortController();
     const { signal } = listeners;
     let drag: Drag | undefined;
@@ -84,7 +84,7 @@ export function useDrag(
     area.addEventListener("touchend", end, { signal });
     area.addEventListener("touchcancel", end, { signal });
     return () => listeners.abort();
-  }, [element, content]);
+  }, [area, content]);
 }
 
 function touchOf(event: TouchEvent, { finger }: Drag): Touch | undefined {

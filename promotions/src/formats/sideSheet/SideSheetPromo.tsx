@@ -74,7 +74,7 @@ export function SideSheetPromo({ promo, isActive = true, onDeactivate, onAction 
             ))}
           </ul>
         ) : (
-          <Text as="p" typography="body-short-xl" color="secondary" align="center">
+          <Text as="p" typography="body-short-xl" color="secondary">
             {descriptionText}
           </Text>
         )}
@@ -82,7 +82,7 @@ export function SideSheetPromo({ promo, isActive = true, onDeactivate, onAction 
         <div className="promo-side-sheet-buttons" data-one-line={promo.oneLineButtons}>
           <Button
             size="xxl"
-            view={firstButton?.view}
+            view={firstButton?.view ?? "brand"}
             width="max"
             isDisabled={form && !form.canSend}
             data-test-id="promosideSheet-ActionButton"

@@ -45,12 +45,16 @@ export function TooltipPromo({ promo, isActive = true, onDeactivate, onAction }:
       data-test-id="promotooltip"
       onClick={({ target }) => (target as Element).closest("button") || clickMain()}
     >
-      {promo.isDisclaimerVisible && (
-        <Disclaimer promoFormat="tooltip" erid={promo.erid} popupDirection={["top-start", "top-end", "right-start"]} />
-      )}
       <div className="promo-tooltip">
         <GraphicsWrapper className="promo-tooltip-picture" animation={animation} image={image} />
         <div className="promo-tooltip-texts">
+          {promo.isDisclaimerVisible && (
+            <Disclaimer
+              promoFormat="tooltip"
+              erid={promo.erid}
+              popupDirection={["top-start", "top-end", "right-start"]}
+            />
+          )}
           {titleText && (
             <Text as="h2" typography="body-short-xl" weight="medium">
               {titleText}
@@ -96,8 +100,7 @@ function useAnchor(promo: FormatProps["promo"], isActive: boolean, onClick: () =
   const handleGone = useEffectEvent(onGone);
   useEffect(() => {
     const element = anchor.current;
-    if (!isActive) return;
-    if (!element) return handleGone();
+    if (!isActive || !element) return;
     const listener = () => handleClick();
     const watcher = new IntersectionObserver(() => element.checkVisibility() || handleGone());
     element.addEventListener("click", listener);

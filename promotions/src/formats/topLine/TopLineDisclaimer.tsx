@@ -33,7 +33,7 @@ export function TopLineDisclaimer({ erid }: { erid: string | undefined }) {
       <Popup
         visible={isOpen}
         anchor={words}
-        direction={["bottom-start", "bottom"]}
+        direction={["bottom-start", "bottom", "bottom-end"]}
         className={cnTheme(isDark ? darkTheme : lightTheme)}
         data-test-id="promotopline-Disclaimer-Popup"
       >
