@@ -38,7 +38,8 @@ export function withBuildValues(config: DesktopConfig, values: BuildValues): Des
   return { ...config, version, commit, addresses, formulaServer, deployment, updater };
 }
 
-function deploymentOf(values: BuildValues, scheme: string): DesktopConfig["deployment"] {
+/** The accounts of a build's edition. */
+export function deploymentOf(values: BuildValues, scheme: string): DesktopConfig["deployment"] {
   const { deployment: kind = "off", edition = "public", counter, pepper = "" } = values;
   if (kind === "off" || kind === "onprem") return { kind };
   if (kind !== "saas") throw new VError("Desktop build carries an unknown deployment kind", { additional: { kind } });

@@ -1,11 +1,13 @@
 /** The entry of the main process with the developer tools: npm run dev. The application that users get has no way to them. */
 import { join } from "node:path";
 import { DeveloperTools, startApplication } from "@zorvy/desktop";
-import { type BuildValues, withBuildValues } from "./buildValues.ts";
+import { type BuildValues, deploymentOf, withBuildValues } from "./buildValues.ts";
 import { config } from "./config.ts";
 
 /** The build puts them here. */
 declare const BUILD_VALUES: BuildValues;
+
+const editions = { production: "public", testing: "testing" } as const;
 
 /** The helpers are those of the usual entry. */
 const helpers = join(import.meta.dirname, "../main");
@@ -14,5 +16,7 @@ void startApplication({
   ...withBuildValues(config, BUILD_VALUES),
   fileConversionEntry: join(helpers, "conversion.js"),
   printHelperEntry: join(helpers, "printHelper.js"),
-  devtools: new DeveloperTools(),
+  devtools: new DeveloperTools((environment) =>
+    deploymentOf({ ...BUILD_VALUES, edition: editions[environment] }, config.authProtocol),
+  ),
 });

@@ -1,6 +1,7 @@
 import {
   type Answer,
   type DevtoolsChannels,
+  type DevtoolsSettingsData,
   type Diagnostics,
   devtoolsAPI,
   type EndpointHandlers,
@@ -8,9 +9,14 @@ import {
   releaseChannelTable,
 } from "@zorvy/desktop-ipc";
 import type { Window } from "@zorvy/desktop-shell";
-import { autorun, compareStructural, reaction } from "@zorvy/signals";
+import { autorun, compareStructural, logger, reaction } from "@zorvy/signals";
 import { err, ok } from "@zorvy/utils";
-import { desktopConfig, type WindowKind } from "../../components/config/desktopConfig.ts";
+import {
+  bindDesktopConfig,
+  type DesktopConfig,
+  desktopConfig,
+  type WindowKind,
+} from "../../components/config/desktopConfig.ts";
 import { windowNames } from "../../components/help/helpPages.ts";
 import { MainLogger } from "../../services/logging/MainLogger.ts";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
@@ -23,6 +29,9 @@ import { DevtoolsSettings } from "./DevtoolsSettings.ts";
 
 type Handlers = EndpointHandlers<DevtoolsChannels>;
 
+/** Knows the accounts of an environment, or throws where the build has none. */
+type DeploymentFor = (environment: "production" | "testing") => DesktopConfig["deployment"];
+
 /**
  * The main process's half of the developer tools. The developers' entry gives it to `startApplication`; without that
  * nothing here runs, whatever is stored.
@@ -30,12 +39,14 @@ type Handlers = EndpointHandlers<DevtoolsChannels>;
 export class DeveloperTools {
   /** Since `start`. */
   settings!: DevtoolsSettings;
+  readonly #deploymentFor: DeploymentFor | undefined;
   readonly #log = new DevtoolsLogCapture();
   #maintenance!: DesktopMaintenance;
   #windows!: WindowManager;
   #sessionCount = 0;
 
-  constructor() {
+  constructor(deploymentFor?: DeploymentFor) {
+    this.#deploymentFor = deploymentFor;
     MainLogger.onLine = this.#log.capture;
   }
 
@@ -51,6 +62,7 @@ export class DeveloperTools {
     this.settings = new DevtoolsSettings(settings);
     await this.settings.load();
     const stored = () => this.settings.state.settings;
+    this.#chooseAccounts(stored().authEnvironment);
     autorun(() => this.#log.setRecording(stored().recordLogs));
     const usualIntervalMs = autoRecoverManager.intervalMs;
     autorun(() => {
@@ -67,6 +79,17 @@ export class DeveloperTools {
     );
     featureFlagsSettings.change = (flag, enabled) =>
       this.settings.change({ kind: "featureFlag", flag, enabled }, "hub");
+  }
+
+  /** Lets users sign in where the developer wants, for all of this run. */
+  #chooseAccounts(environment: DevtoolsSettingsData["authEnvironment"]): void {
+    const config = desktopConfig();
+    if (!environment || !this.#deploymentFor || config.deployment.kind !== "saas") return;
+    try {
+      bindDesktopConfig({ ...config, deployment: this.#deploymentFor(environment) });
+    } catch (error) {
+      logger.warn("This build can't sign in where the developer wants", "desktop", { error });
+    }
   }
 
   /** Answers the tools of a window's page, and keeps them informed. */
