@@ -1,4 +1,5 @@
 import { writeFile } from "node:fs/promises";
+import { setTimeout } from "node:timers/promises";
 import type { Window } from "@zorvy/desktop-shell";
 import { keyAt, keyWriting } from "./usKeyboard.ts";
 import { waitFor } from "./waitFor.ts";
@@ -158,8 +159,8 @@ export class DrivenWindow {
     await this.#point("mouseReleased", end, { ...held, clickCount: 1 });
   }
 
-  /** Puts a finger down at a place, and lifts it at another one. Without that it is a tap. */
-  async touch(from: Place, to: Place = from): Promise<void> {
+  /** Puts a finger down at a place, and lifts it at another one. Without that it is a tap. `rests` keeps it from being a flick. */
+  async touch(from: Place, to: Place = from, { rests = false } = {}): Promise<void> {
     const session = await this.session();
     const [start, end] = [await this.#locate(from), await this.#locate(to)];
     const dispatch = (type: "touchStart" | "touchMove" | "touchEnd", touchPoints: Point[]) =>
@@ -168,6 +169,10 @@ export class DrivenWindow {
     for (let step = 1; step <= DRAG_STEPS && to !== from; step++) {
       const along = (axis: keyof Point) => start[axis] + ((end[axis] - start[axis]) * step) / DRAG_STEPS;
       await dispatch("touchMove", [{ x: along("x"), y: along("y") }]);
+    }
+    if (rests) {
+      await setTimeout(200);
+      await dispatch("touchMove", [{ x: end.x, y: end.y + 1 }]);
     }
     await dispatch("touchEnd", []);
   }
