@@ -1,5 +1,5 @@
 import { Dialog } from "@base-ui/react/dialog";
-import { type ComponentProps, createContext, type ReactNode } from "react";
+import { type ComponentProps, createContext, type KeyboardEvent, type ReactNode } from "react";
 import { keepFocus } from "../buttons/keepFocus.ts";
 import { useFocusReturn, useLayer } from "../layers/useLayer.ts";
 import type { ModalDimensions } from "./ModalStore.ts";
@@ -51,12 +51,18 @@ export function ModalLayer(props: ModalLayerProps) {
   useLayer(true, () => onClose?.(), true);
   return (
     <Dialog.Root open disablePointerDismissal={!closeOnInteractOutside} onOpenChange={() => onClose?.()}>
-      <Dialog.Portal {...root}>
+      <Dialog.Portal {...root} onKeyDown={holdTab}>
         <Dialog.Backdrop className={backdropClass} forceRender onMouseDown={keepFocus} />
         <Dialog.Popup {...popup} initialFocus={false} finalFocus={false} />
       </Dialog.Portal>
     </Dialog.Root>
   );
+}
+
+/** Behind its last control, the focus goes on to the first only with the next frame. Another Tab until then would leave the dialog. */
+function holdTab(event: KeyboardEvent): void {
+  const isBetween = (event.target as Element).hasAttribute("data-base-ui-focus-guard");
+  if (event.key === "Tab" && isBetween) event.preventDefault();
 }
 
 /**
