@@ -1,3 +1,4 @@
+import { useFocusReturn } from "@zorvy/design-system";
 import { useEffect, useEffectEvent, useMemo, useRef } from "react";
 import { darkTheme, lightTheme } from "../kit/cnTheme.ts";
 import type { PromoFormat, SelectedPromo } from "../records/Promo.ts";
@@ -95,6 +96,7 @@ export function PromoRenderer({ host, selected, onClose }: PromoRendererProps) {
           <TranslationsContext value={texts}>
             <EnvironmentContext value={environment}>
               <ImagesContext value={{ imageStore: host.imageStore ?? NO_PICTURES }}>
+                <FocusReturn />
                 <Format
                   promo={promo}
                   isActive={isActive}
@@ -111,4 +113,10 @@ export function PromoRenderer({ host, selected, onClose }: PromoRendererProps) {
       </ThemeContext>
     </MetricsContext>
   );
+}
+
+/** Whoever closes a promotion by its own buttons goes on typing where they were. */
+function FocusReturn() {
+  useFocusReturn();
+  return null;
 }

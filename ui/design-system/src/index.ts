@@ -28,7 +28,7 @@ export { Icon } from "./icons/Icon.tsx";
 export { type IconSize, resolveIconSize } from "./icons/resolveIconSize.ts";
 export { FloatingBox, type FloatingBoxProps } from "./layers/FloatingBox.tsx";
 export { Overlays } from "./layers/Overlays.tsx";
-export { useLayer } from "./layers/useLayer.ts";
+export { useFocusReturn, useLayer } from "./layers/useLayer.ts";
 export { type FuzzyMatch, type FuzzyOptions, fuzzyFilter } from "./lists/fuzzyFilter.ts";
 export { NavigationList } from "./lists/NavigationList.tsx";
 export { SortableList } from "./lists/SortableList.tsx";

@@ -18,6 +18,8 @@ import { Disclaimer } from "../disclaimer/Disclaimer.tsx";
 import { GraphicsWrapper } from "../graphics/GraphicsWrapper.tsx";
 import "./TooltipPromo.css";
 
+const DIRECTION = /^(top|bottom|left|right)(-start|-end)?$/;
+
 /** Points at something on the page. A click anywhere on it does what its main button does. */
 export function TooltipPromo({ promo, isActive = true, onDeactivate, onAction }: FormatProps) {
   const { theme } = useContext(ThemeContext);
@@ -36,14 +38,18 @@ export function TooltipPromo({ promo, isActive = true, onDeactivate, onAction }:
     <MessageBox
       visible={isActive}
       anchor={anchor}
-      direction={promo.direction as Direction | undefined}
+      direction={DIRECTION.test(promo.direction ?? "") ? (promo.direction as Direction) : undefined}
       onClose={onClose}
       background={background.image && <Image {...background.image} className="promo-background" />}
       className={cnTheme(theme)}
       style={{ "--custom-bg-color": background.color } as CSSProperties}
       data-promo-name={promo.name}
       data-test-id="promotooltip"
-      onClick={({ target }) => (target as Element).closest("button") || clickMain()}
+      onClick={({ target, currentTarget }) => {
+        // The disclaimer's details lie outside, but React tells of their clicks too.
+        const isOwn = currentTarget.contains(target as Element);
+        if (isOwn && !(target as Element).closest("button")) clickMain();
+      }}
     >
       <div className="promo-tooltip">
         <GraphicsWrapper className="promo-tooltip-picture" animation={animation} image={image} />
@@ -95,7 +101,7 @@ export function TooltipPromo({ promo, isActive = true, onDeactivate, onAction }:
 /** Finds what the tooltip points at, a click on which closes it. When that goes, the tooltip goes too. */
 function useAnchor(promo: FormatProps["promo"], isActive: boolean, onClick: () => void, onGone: () => void) {
   const anchor = useRef<Element | null>(null);
-  anchor.current ??= findAnchor(promo) ?? null;
+  if (!anchor.current?.isConnected) anchor.current = findAnchor(promo) ?? null;
   const handleClick = useEffectEvent(onClick);
   const handleGone = useEffectEvent(onGone);
   useEffect(() => {
