@@ -10,7 +10,7 @@ test.skipIf(whyNoWindows()).each(["a click", "a key"])(
     const window = await openPromo({ format: "sideSheet" });
     await window.find(CROSS);
     await window.waitFor("!document.getAnimations().length");
-  await window.click("#document");
+    await window.click("#document");
     await window.type("one ");
     await window.press("Escape");
     await window.evaluate("gallery.events.splice(0)");

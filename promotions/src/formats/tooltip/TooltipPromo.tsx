@@ -52,7 +52,8 @@ export function TooltipPromo({ promo, isActive = true, onDeactivate, onAction }:
       }}
     >
       <div className="promo-tooltip">
-        <GraphicsWrapper className="promo-tooltip-picture" animation={animation} image={image} />
+        <GraphicsWrapper className="promo-tooltip-picture" animation={animation} />
+        <GraphicsWrapper className="promo-tooltip-picture" image={image} />
         <div className="promo-tooltip-texts">
           {promo.isDisclaimerVisible && (
             <Disclaimer
