@@ -1,10 +1,9 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
-import { DeveloperTools, featureFlagsSettings } from "@zorvy/desktop";
+import { DeveloperTools } from "@zorvy/desktop";
 import { app } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { ok } from "@zorvy/utils";
 import { beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, DrivenDocument, type DrivenWindow, recoveryCopies, waitFor } from "./testing/index.ts";
 
@@ -40,7 +39,14 @@ describe.skipIf(whyNoWindows())("developers", () => {
     const shortcuts = '[data-action="showShortcuts"]';
     await editor.choose("help");
     expect(await editor.textOf(shortcuts)).toBeUndefined();
-    expect(await featureFlagsSettings.change(FeatureFlagKey.HOTKEYS_HELP, true)).toEqual(ok());
+    await editor.press("Escape");
+
+    await hub.click(`${LAUNCHERS} button`);
+    await hub.click('[role="tab"]:first-child');
+    await hub.click('input[type="search"]');
+    await hub.type("hotkeys");
+    await hub.press("Tab", "Enter");
+    await editor.choose("help");
     await editor.find(shortcuts);
     await editor.press("Escape");
     expect(stored().featureFlags).toEqual([FeatureFlagKey.HOTKEYS_HELP]);

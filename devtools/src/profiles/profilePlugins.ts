@@ -1,10 +1,11 @@
 import { consolePlugin } from "../console/consolePlugin.ts";
+import { flagsTab } from "../flags/flagsTab.tsx";
 import type { Plugin } from "../host/Plugin.ts";
 import { mainWindow } from "./mainWindow.tsx";
 import { pluginsTab } from "./pluginsTab.tsx";
 
 /** The plugins of every page. */
-export const profilePlugins: readonly Plugin[] = [consolePlugin, mainWindow, pluginsTab];
+export const profilePlugins: readonly Plugin[] = [consolePlugin, mainWindow, pluginsTab, flagsTab];
 
 /** The plugins of both editors. */
 export const editorPlugins: readonly Plugin[] = [...profilePlugins];

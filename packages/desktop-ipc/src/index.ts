@@ -38,7 +38,7 @@ export { bindPageTable, pageConnection } from "./page/bindPageTable.ts";
 export { DesktopLogger } from "./page/DesktopLogger.ts";
 export { type DesktopSessionStore, desktopSessionStore } from "./page/DesktopSessionStore.ts";
 export { desktopUpdateNoticeStore, type SimulatedUpdate } from "./page/DesktopUpdateNoticeStore.ts";
-export { firstState } from "./page/firstState.ts";
+export { type FirstState, firstState } from "./page/firstState.ts";
 export { LoadTimingMarks, reportOpeningMeasurements } from "./page/LoadTimingMarks.ts";
 export { supportReportStore } from "./page/SupportReportStore.ts";
 // What travels through them.

@@ -14,7 +14,8 @@ export class FeatureFlagsStore extends Initable {
   /** Those that the user can toggle. */
   @observable.ref protected accessor storedFlags: readonly string[] = [];
   @observable.ref accessor #addressFlags: readonly string[] = [];
-  #initialFlags: ReadonlySet<string> = new Set();
+  /** Those with which the page has started. */
+  initialFlagSet: ReadonlySet<string> = new Set();
 
   @computed get flagSet(): ReadonlySet<string> {
     return new Set([...this.storedFlags, ...this.#addressFlags, ...this.overrideFlagsSet]);
@@ -23,7 +24,7 @@ export class FeatureFlagsStore extends Initable {
   /** Whether the page has started with other flags than it has now. */
   get needRefresh(): boolean {
     const { flagSet } = this;
-    return flagSet.size !== this.#initialFlags.size || [...flagSet].some((flag) => !this.#initialFlags.has(flag));
+    return flagSet.size !== this.initialFlagSet.size || [...flagSet].some((flag) => !this.initialFlagSet.has(flag));
   }
 
   isOn(flag: string): boolean {
@@ -41,7 +42,7 @@ export class FeatureFlagsStore extends Initable {
   override init(): void {
     super.init();
     this.followSources();
-    this.#initialFlags = this.flagSet;
+    this.initialFlagSet = this.flagSet;
   }
 
   /** Switches a stored flag on or off, for all pages. */

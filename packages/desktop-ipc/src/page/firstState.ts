@@ -5,7 +5,7 @@ export interface FirstState {
   /** The account service that users can sign in to. Most builds have none. */
   authEnvironment?: "production" | "testing" | null;
   /** Only developers' windows have it. The tools can be switched on and off while the page is open. */
-  devtools?: { enabled: boolean };
+  devtools?: { enabled: boolean; tickets?: string };
   "feature-flags"?: unknown;
   helpPages?: HelpPages;
   /** Whether somebody answers formulas from outside the workbook, through "formula-server:ask". */

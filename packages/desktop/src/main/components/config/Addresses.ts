@@ -6,6 +6,8 @@ export interface Addresses {
   help?: { hub?: string; document?: string; spreadsheet?: string };
   /** Where a problem is reported. "{language}" in it stands for "ru" or "en". */
   troubleshooting?: string;
+  /** What becomes the address of a ticket with its key behind it. Only developers see it. */
+  tickets?: string;
 }
 
 /** The web counter that hears how the application is used. */

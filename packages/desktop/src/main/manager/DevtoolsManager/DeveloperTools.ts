@@ -5,6 +5,7 @@ import {
   type Diagnostics,
   devtoolsAPI,
   type EndpointHandlers,
+  type FirstState,
   registerHandlers,
   releaseChannelTable,
 } from "@zorvy/desktop-ipc";
@@ -50,9 +51,13 @@ export class DeveloperTools {
     MainLogger.onLine = this.#log.capture;
   }
 
+  get #isEnabled(): boolean {
+    return this.settings.state.settings.enabled;
+  }
+
   /** What a window's page knows of the tools before it asks. */
-  get firstState(): { enabled: boolean } {
-    return { enabled: this.settings.state.settings.enabled };
+  get firstState(): FirstState["devtools"] {
+    return { enabled: this.#isEnabled, tickets: desktopConfig().addresses?.tickets };
   }
 
   /** Puts the stored settings into force. No window is open yet. */
@@ -154,7 +159,7 @@ export class DeveloperTools {
     const guarded = Object.entries(handlers).map(([name, handler]) => [
       name,
       (...request: Parameters<typeof handler>) =>
-        this.firstState.enabled ? (handler as (...request: unknown[]) => Answer)(...request) : err("unavailable"),
+        this.#isEnabled ? (handler as (...request: unknown[]) => Answer)(...request) : err("unavailable"),
     ]);
     return Object.fromEntries(guarded);
   }

@@ -1,0 +1,125 @@
+import { FeatureFlagKey } from "@zorvy/constants";
+import { Alert, Checkbox, EmptyPanel, Link, TextField } from "@zorvy/design-system";
+import { featureFlags } from "@zorvy/editor-shared";
+import { observer } from "@zorvy/signals/react";
+import { platformFlags } from "@zorvy/utils";
+import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from "react";
+import { findFlags } from "./findFlags.ts";
+import { flagTicketUrl } from "./flagTicketUrl.ts";
+import "./FlagGrid.css";
+
+const HIDDEN_PREFIX = "__HIDDEN__";
+const MOD = platformFlags.isMacOS ? "Cmd" : "Ctrl";
+
+/** All features that can be switched on. The focus stays in the field, from which keys reach every one of them. */
+export const FlagGrid = observer(() => {
+  const [query, setQuery] = useState("");
+  /** Shown from the first key on that needs it. */
+  const [selection, setSelection] = useState<number>();
+  const grid = useRef<HTMLUListElement>(null);
+  const showsUnsupported = featureFlags.isOn(FeatureFlagKey.DEVTOOLS_SHOW_UNSUP);
+  const flags = flagsFor(query, showsUnsupported);
+  const selected = selection === undefined ? undefined : Math.min(selection, flags.length - 1);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: The selection decides what is in view.
+  useEffect(
+    () => grid.current?.querySelector("[data-features-selected]")?.scrollIntoView({ block: "nearest" }),
+    [selected],
+  );
+
+  const search = (text: string) => {
+    setQuery(text);
+    if (selection) setSelection(0);
+  };
+
+  const handleKey = (event: KeyboardEvent) => {
+    const step = stepOf(event, grid.current);
+    if (step === undefined) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (selected === undefined) setSelection(0);
+    else if (!flags.length) return;
+    else if (step) setSelection((flags.length + selected + step) % flags.length);
+    else featureFlags.toggleFlag(flags[selected]!);
+  };
+
+  return (
+    <search className="zrv-devtools-flags" onMouseDown={keepFocusInField}>
+      <TextField
+        type="search"
+        label="feature search"
+        isLabelHidden
+        placeholder="Поиск фичи..."
+        autoFocus
+        value={query}
+        onChange={search}
+        onKeyDown={handleKey}
+      />
+      {featureFlags.needRefresh && <Alert tone="info" subtitle="Refresh page to see changes" />}
+      {flags.length ? (
+        <ul ref={grid} style={{ columnWidth: `calc(${Math.max(...flags.map(({ length }) => length))}ch + 3.5rem)` }}>
+          {flags.map((flag, index) => (
+            <li key={flag} data-features-selected={index === selected || undefined}>
+              <Checkbox
+                label={flag}
+                isSelected={featureFlags.isOn(flag)}
+                onChange={() => featureFlags.toggleFlag(flag)}
+              />
+              <TicketLink flag={flag} />
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <EmptyPanel icon="search" text="No flags found" />
+      )}
+      <footer>
+        <Checkbox
+          label="Show unsupported flags"
+          isSelected={showsUnsupported}
+          onChange={() => featureFlags.toggleFlag(FeatureFlagKey.DEVTOOLS_SHOW_UNSUP)}
+        />
+        <span>
+          <kbd>Tab</kbd> / <kbd>Shift + Tab</kbd> and <kbd>{MOD} + Arrows</kbd> to navigate, <kbd>Enter</kbd> to toggle
+        </span>
+      </footer>
+    </search>
+  );
+});
+
+function TicketLink({ flag }: { flag: string }) {
+  const address = flagTicketUrl(flag);
+  return address && <Link href={address}>ticket</Link>;
+}
+
+/** The last one may be what the developer types, for a build that doesn't know it yet. */
+function flagsFor(query: string, showsUnsupported: boolean): string[] {
+  const { flagSet, initialFlagSet } = featureFlags;
+  const keys = [...new Set([...Object.values<string>(FeatureFlagKey), ...initialFlagSet, ...flagSet])].filter(
+    (flag) => !flag.startsWith(HIDDEN_PREFIX) && (showsUnsupported || !featureFlags.isUnsupported(flag)),
+  );
+  const found = findFlags(keys, query);
+  const typed = query.replace(/[\s,;]+/g, "");
+  const isNew = showsUnsupported && typed && !keys.some((flag) => flag.toLowerCase() === typed.toLowerCase());
+  return isNew ? [...found, typed] : found;
+}
+
+/** How far a key moves the selection. It is 0 for the key that toggles, and nothing for those that belong to the field. */
+function stepOf({ key, shiftKey, metaKey, ctrlKey }: KeyboardEvent, grid: HTMLElement | null): number | undefined {
+  if (key === "Enter") return 0;
+  if (key === "Tab") return shiftKey ? -1 : 1;
+  if (!metaKey && !ctrlKey) return;
+  if (key === "ArrowDown") return 1;
+  if (key === "ArrowUp") return -1;
+  if (key === "ArrowRight") return columnLengthOf(grid);
+  if (key === "ArrowLeft") return -columnLengthOf(grid);
+}
+
+/** The browser makes as many columns as there is room for. */
+function columnLengthOf(grid: HTMLElement | null): number {
+  const cells = [...(grid?.children ?? [])] as HTMLElement[];
+  return cells.filter(({ offsetLeft }) => offsetLeft === cells[0]!.offsetLeft).length;
+}
+
+function keepFocusInField(event: MouseEvent): void {
+  if (!(event.target as Element).closest("input[type=search]")) event.preventDefault();
+}
