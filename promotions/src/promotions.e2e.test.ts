@@ -1,12 +1,26 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
+import {
+  DrivenDocument,
+  DrivenWorkbook,
+  makeDocument,
+  makeFormattedWorkbook,
+  servedModules,
+} from "@zorvy/main/testing";
 import { TestSite } from "@zorvy/session-editor/testing";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import type { Promo, PromoFormat } from "./records/Promo.ts";
 import { examples } from "./testing/examples.ts";
-import { TestPromoServices } from "./testing/TestPromoServices.ts";
+import { type Fault, TestPromoServices } from "./testing/TestPromoServices.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const POPUP = "[data-test-id=promopopup]";
+const DIALOG = "[role=dialog]";
+
+/** An example as the service chooses it. */
+const example = (format: PromoFormat, more: Partial<Promo> = {}) => ({
+  format,
+  promo: { ...examples[format], name: format, keysetId: "example", ...more },
+});
 
 describe.skipIf(whyNoWindows())("promotions of a served page", () => {
   let site: TestSite;
@@ -22,25 +36,94 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
   });
   beforeEach(() => services.reset());
 
-  const open = async (name = "договор.docx") => {
-    const file = await site.share(name, makeDocument(["Стороны"]), { promotions: services.settings });
+  const open = async (options: Parameters<TestSite["share"]>[2] = { promotions: services.settings }) => {
+    const file = await site.share("договор.docx", makeDocument(["Стороны"]), options);
     return DrivenDocument.of(await site.open(file, ANNA));
   };
 
   test("wait until the user pauses, take no key, and give the caret back", async () => {
-    services.select({ format: "popup", promo: { ...examples.popup, name: "spring", keysetId: "example", type: 1 } });
+    services.select(example("popup", { type: 1, showOnEvent: "spring" }));
+    const anna = await open();
+    await anna.evaluate(`{
+      let lastKey = 0;
+      addEventListener("keydown", () => { lastKey = performance.now() }, true);
+      new MutationObserver(() => {
+        if (document.querySelector("${POPUP}")) window.pause ??= performance.now() - lastKey;
+      }).observe(document, { childList: true, subtree: true });
+    }`);
+    await expect.poll(() => services.bodiesOf("/v1/promos/select")).toHaveLength(1);
+    await anna.clickAt("Стороны|");
+    await anna.type(" договора");
+    const words = " и ещё слово".repeat(8);
+    for (const word of words.split(/(?= )/)) {
+      await anna.type(word);
+      await anna.evaluate(`document.dispatchEvent(new Event("flyerbox:spring"))`);
+    }
+    expect(services.metrics).toEqual([]);
+    await anna.find(POPUP);
+    expect(await anna.evaluate("window.pause")).toBeGreaterThan(2900);
+    await anna.press("Space", "Escape");
+    await anna.waitFor(`!document.querySelector("${POPUP}")`);
+    await anna.type("!");
+    expect(await anna.text()).toContain(`Стороны договора${words}!`);
+    await expect.poll(() => services.metrics).toHaveLength(2);
+    expect(services.metrics).toEqual([
+      ["Flyerbox", "popup", "popup", "Show"],
+      ["Flyerbox", "popup", "popup", "Outside click or ESC keypress"],
+    ]);
+    await expect.poll(() => services.userData.get("type_1_lastPromoShowTimestamp")).toBeDefined();
+  });
+
+  test("show in a workbook, hide behind a dialog, and count once", async () => {
+    services.select(example("topline"), example("cornerPopup"), example("cornerPopup", { name: "second" }));
+    const file = await site.share("бюджет.xlsx", await makeFormattedWorkbook(20, 5), { promotions: services.settings });
+    const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
+    await anna.find(".zrv-banners [data-test-id=promotopline]");
+    const corner = "[data-test-id=promopopup-CloseButton]";
+    await anna.find(corner);
+    await anna.press("Mod+KeyP");
+    await anna.find(DIALOG);
+    expect(await anna.textOf(corner)).toBeUndefined();
+    await anna.press("Escape");
+    await anna.click(corner);
+    await expect.poll(() => services.metrics).toHaveLength(3);
+  });
+
+  test.each<Fault>(["refuses", "hangs", "babbles"])("leave the user in peace when their service %s", async (fault) => {
+    services.fault = fault;
     const anna = await open();
     await anna.clickAt("Стороны|");
-    const isThere = () => anna.evaluate<boolean>(`!!document.querySelector("${POPUP}")`);
-    for (let word = 0; word < 20; word++) {
-      await anna.type(" слово");
-      await anna.waitFor("new Promise((resolve) => setTimeout(resolve, 300, true))");
-      expect(await isThere()).toBe(false);
-    }
-    await anna.find(POPUP);
-    await anna.press("Space", "Escape");
-    await expect.poll(isThere).toBe(false);
-    await anna.type("!");
-    expect(await anna.text()).toContain(`Стороны${" слово".repeat(20)}!`);
+    await anna.type(" договора");
+    await expect.poll(() => services.requests.length).toBeGreaterThan(0);
+    await anna.type(" и");
+    expect(await anna.text()).toContain("Стороны договора и");
+    expect(await anna.textOf(`${DIALOG}, [role=alert]`)).toBeUndefined();
+  });
+
+  test("are no part of a page whose server doesn't offer them", async () => {
+    const modules = await servedModules(await open({}));
+    expect(modules).toContainEqual(expect.stringContaining("editor/session/"));
+    expect(modules).not.toContainEqual(expect.stringContaining("promotions/"));
+  });
+
+  test("learn nothing of the page that shows them, and reach no other path of their services", async () => {
+    const { selection } = services.settings;
+    const illustration = { light: { "1x": `${selection}/picture.png` } };
+    const rightButton = { isInUse: true, isMarvaneLink: true };
+    services.select(example("popup", { name: "../x", pictureNames: [], illustration, rightButton }));
+    const anna = await open();
+    await anna.click("[data-test-id=promopopup-ActionButton]");
+    await anna.evaluate(`void setTimeout(() => { throw new Error("at " + location.href) })`);
+    const paths = () => new Set(services.requests.map(({ url }) => new URL(url, selection).pathname));
+    await expect.poll(() => services.bodiesOf("/clicks").join()).toContain("path=690.2361");
+    await expect.poll(paths).toContain("/premium-plans");
+    await expect.poll(paths).toContain("/picture.png");
+    await expect.poll(paths).toContain("/v1/promo-data/promo_..%2Fx_showCount");
+    const token = await anna.evaluate<string>(`new URLSearchParams(location.search).get("token")`);
+    expect(token.length).toBeGreaterThan(5);
+    expect(decodeURIComponent(JSON.stringify(services.requests))).not.toContain(token);
+    expect(
+      [...paths()].filter((path) => !/^\/(v1\/|clicks\/click|premium-plans|picture\.png|favicon)/.test(path)),
+    ).toEqual([]);
   });
 });

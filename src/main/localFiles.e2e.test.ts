@@ -14,7 +14,11 @@ const SESSION = new URLSearchParams({
   ttl: "9999999999999",
   "request-path": "lease.docx",
   json: JSON.stringify({ sessionId: "1", userId: 1, pellix: { service: "a", user: "1", sign: "b", ts: "1" } }),
+  promo: "spring",
 });
+
+/** A promotion that a served page would show now. */
+const SAVED_PROMOTION = { spring: { date: Date.now(), promo: { format: "popup", promo: { name: "spring" } } } };
 
 /** Loads a window's page again under the address of a session, and answers the list of all that it asks for from then on. */
 async function reloadWithSession(window: DrivenWindow): Promise<string[]> {
@@ -22,6 +26,9 @@ async function reloadWithSession(window: DrivenWindow): Promise<string[]> {
   const requests: string[] = [];
   session.on("Network.requestWillBeSent", ({ request }) => requests.push(request.url));
   await session.ask("Network.enable");
+  await window.evaluate(
+    `localStorage.setItem("flyerbox_saved_promo", ${JSON.stringify(JSON.stringify(SAVED_PROMOTION))})`,
+  );
   const birth = await window.evaluate("performance.timeOrigin");
   await window.evaluate(`void (location.search += "&${SESSION}")`);
   await waitFor("the page under its new address", async () => {

@@ -3,14 +3,16 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { type PromoQueueConfig, promoQueueService as queue } from "./PromoQueueService.ts";
+import { selectPromos } from "./selectPromos.ts";
 
 /** The service's replies, by the order in which they were asked for. */
 let replies: ((reply: unknown) => void)[];
 let asked: unknown[];
 let isClaimed: boolean;
 const config: PromoQueueConfig = {
-  origin: "https://promos.example",
+  select: selectPromos.bind(undefined, "https://promos.example"),
   app: "documents",
+  cellaroVersion: "prod",
   testIds: [],
   canClaimExclusiveUi: () => !isClaimed,
 };

@@ -5,19 +5,23 @@ import { action, compareStructural, computed, Initable, logger, observable, reac
 import type { ImageStore, SelectedPromo, Translations } from "../records/Promo.ts";
 import { takeSavedPromo } from "../renderer/savedPromos.ts";
 import { choosePromos } from "./choosePromos.ts";
-import { type SelectionParams, selectPromos } from "./selectPromos.ts";
+import type { SelectionParams, SelectionReply } from "./selectPromos.ts";
 
 export interface PromoQueueConfig {
-  /** The service that chooses promotions. */
-  readonly origin: string;
   /** The editor for which it chooses them. */
   readonly app: string;
-  /** The version of the campaigns to choose from, if not the public one. */
-  readonly cellaroVersion?: string;
+  /** The version of the campaigns to choose from. */
+  readonly cellaroVersion: string;
   readonly debugParams?: string | undefined;
-  readonly testIds?: readonly string[];
+  readonly testIds: readonly string[];
+  /** Asks who chooses the promotions. */
+  readonly select: (params: SelectionParams, signal: AbortSignal) => Promise<SelectionReply>;
   /** Whether promotions may ask for the user's attention in this page, or something else has had it. */
   canClaimExclusiveUi(): boolean;
+}
+
+interface Question extends Pick<PromoQueueConfig, "select"> {
+  readonly params: SelectionParams;
 }
 
 /** Promotions, with the texts and pictures that they name. */
@@ -44,8 +48,11 @@ export class PromoQueueService extends Initable {
   override init(): void {
     super.init();
     reaction(
-      () => this.#params,
-      (params) => void this.#load(params),
+      () => this.#question,
+      (question) => {
+        const request = this.#reset();
+        if (question) void this.#ask(question, request);
+      },
       { fireImmediately: true, equals: compareStructural },
     );
     this.onDestroy(() => this.#reset());
@@ -64,31 +71,25 @@ export class PromoQueueService extends Initable {
     this.selection = { ...this.selection, promos: this.selection.promos.filter((promo) => promo !== closed) };
   }
 
-  /** Shows these in place of what was chosen. */
-  @action show(selection: PromoSelection): void {
-    this.selection = selection;
-    this.hasExclusiveUiClaim ||= selection.promos.length > 0 && this.#config!.canClaimExclusiveUi();
-  }
-
-  @computed get #params(): SelectionParams | undefined {
+  /** Nothing is asked again as long as this stays equal. */
+  get #question(): Question | undefined {
     if (!this.#config || !appStore.isDocumentLoaded) return undefined;
-    const { app, cellaroVersion = "prod", debugParams, testIds } = this.#config;
-    return {
+    const { select, app, cellaroVersion, debugParams, testIds } = this.#config;
+    const params: SelectionParams = {
       app,
       cellaroVersion,
       lang: getLocale(),
       tld: location.hostname.split(".").at(-1)!,
       ...(debugParams && { debugParams }),
-      ...(testIds?.length && { testIds }),
+      ...(testIds.length && { testIds }),
     };
+    return { select, params };
   }
 
   /** What comes for an earlier question no longer counts. */
-  async #load(params: SelectionParams | undefined): Promise<void> {
-    const { signal } = this.#reset();
-    if (!params) return;
+  async #ask({ select, params }: Question, { signal }: AbortController): Promise<void> {
     try {
-      const { current, persistent, ...texts } = await selectPromos(this.#config!.origin, params, signal);
+      const { current, persistent, ...texts } = await select(params, signal);
       if (signal.aborted) return;
       const queues = [current, persistent].filter(({ isSelected }) => isSelected);
       const promos = choosePromos(
@@ -96,11 +97,16 @@ export class PromoQueueService extends Initable {
         location.search,
       );
       const saved = promos.length ? undefined : takeSavedPromo();
-      this.show({ promos: saved ? [saved] : promos, ...texts });
+      this.#show({ promos: saved ? [saved] : promos, ...texts });
     } catch (error) {
       if (signal.aborted) return;
       logger.warn("Flyerbox promos request failed", "service", { error, additional: { flyerboxParams: params } });
     }
+  }
+
+  @action #show(selection: PromoSelection): void {
+    this.selection = selection;
+    this.hasExclusiveUiClaim ||= selection.promos.length > 0 && this.#config!.canClaimExclusiveUi();
   }
 
   @action #reset(): AbortController {

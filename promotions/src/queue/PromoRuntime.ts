@@ -8,6 +8,8 @@ import { typingPause } from "../renderer/typingPause.ts";
 import { validateCloudApiOrigin } from "../services/validateCloudApiOrigin.ts";
 import { UserData } from "../userData/UserData.ts";
 import { promoQueueService } from "./PromoQueueService.ts";
+import { selectExamples } from "./selectExamples.ts";
+import { selectPromos } from "./selectPromos.ts";
 
 /** Joins promotions with the page that shows them. */
 export class PromoRuntime extends Initable {
@@ -22,6 +24,25 @@ export class PromoRuntime extends Initable {
     marvane: this.#ask("tariffs", (origin) => origin),
     gateway: this.#ask("gateway", (origin) => origin),
   };
+  readonly #onboardings = appSettings().services?.onboardings && onboardingsService;
+  readonly #select = this.#ask("selection", (origin) => selectPromos.bind(undefined, origin));
+  #showsExamples = false;
+
+  /** What developers may change. */
+  readonly devtools = {
+    /** The version of the campaigns to choose from. */
+    cellaroVersion: "prod",
+    debugParams: undefined as string | undefined,
+    mode: appSettings().environment === "mock" ? "mock" : "cellaro",
+    applyParams: ({ cellaroVersion, debugParams }: { cellaroVersion: string; debugParams?: string | undefined }) => {
+      Object.assign(this.devtools, { cellaroVersion, debugParams: debugParams || undefined });
+      this.#configure();
+    },
+    setMockDataVisible: (isVisible: boolean) => {
+      this.#showsExamples = isVisible;
+      this.#configure();
+    },
+  };
 
   override init(): void {
     super.init();
@@ -29,17 +50,8 @@ export class PromoRuntime extends Initable {
     this.#errors?.runInit();
     if (this.#errors) this.onDestroy(this.#errors);
     this.onDestroy(typingPause.follow());
-    const { appName, exps, services } = appSettings();
-    const onboardings = services?.onboardings && onboardingsService;
-    onboardings?.registerExclusiveUiBlocker(() => promoQueueService.isOverlayActive);
-    this.#ask("selection", (origin) =>
-      promoQueueService.configure({
-        origin,
-        app: `${appName}s`,
-        testIds: exps.filter((id) => typeof id === "string"),
-        canClaimExclusiveUi: () => !onboardings?.hasClaimedExclusiveUi,
-      }),
-    );
+    this.#onboardings?.registerExclusiveUiBlocker(() => promoQueueService.isOverlayActive);
+    this.#configure();
   }
 
   /** What all promotions get. Observed. */
@@ -58,6 +70,20 @@ export class PromoRuntime extends Initable {
       sendMetric: this.#count,
       onError: this.#reportError,
     };
+  }
+
+  #configure(): void {
+    const select = this.#showsExamples ? selectExamples : this.#select;
+    if (!select) return;
+    const { appName, exps } = appSettings();
+    promoQueueService.configure({
+      select,
+      app: `${appName}s`,
+      cellaroVersion: this.devtools.cellaroVersion,
+      debugParams: this.devtools.debugParams,
+      testIds: exps.filter((id) => typeof id === "string"),
+      canClaimExclusiveUi: () => !this.#onboardings?.hasClaimedExclusiveUi,
+    });
   }
 
   readonly #count = (...path: string[]) => {

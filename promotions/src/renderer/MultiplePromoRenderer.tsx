@@ -4,9 +4,16 @@ import { PromoRenderer } from "./PromoRenderer.tsx";
 
 /** Shows promotions side by side. One that fails takes only itself away. */
 export function MultiplePromoRenderer({ currentPromos, onClose, ...host }: MultiplePromoRendererProps) {
-  return currentPromos.map((selected) => (
-    <PromoErrorBoundary key={selected.promo.name} onError={host.onError}>
-      <PromoRenderer host={host} selected={selected} onClose={() => onClose?.(selected)} />
-    </PromoErrorBoundary>
-  ));
+  return currentPromos.map((selected) => {
+    const close = () => onClose?.(selected);
+    const fail: MultiplePromoRendererProps["onError"] = (error, info) => {
+      host.onError?.(error, info);
+      close();
+    };
+    return (
+      <PromoErrorBoundary key={selected.promo.name} onError={fail}>
+        <PromoRenderer host={host} selected={selected} onClose={close} />
+      </PromoErrorBoundary>
+    );
+  });
 }

@@ -1,7 +1,7 @@
 import { Component, type ErrorInfo, type ReactNode } from "react";
 
 interface PromoErrorBoundaryProps {
-  onError?: ((error: unknown, info: ErrorInfo) => void) | undefined;
+  onError: (error: unknown, info: ErrorInfo) => void;
   children: ReactNode;
 }
 
@@ -15,7 +15,7 @@ export class PromoErrorBoundary extends Component<PromoErrorBoundaryProps> {
 
   override componentDidCatch(error: unknown, info: ErrorInfo): void {
     console.error("[flyerbox]", error);
-    this.props.onError?.(error, info);
+    this.props.onError(error, info);
   }
 
   override render(): ReactNode {

@@ -16,6 +16,8 @@ class TypingPause {
     const noteWork = () => {
       this.#lastAt = performance.now();
     };
+    // The user may be about to begin.
+    noteWork();
     on("keydown", noteWork);
     on("pointermove", ({ buttons }) => buttons && noteWork());
     on("compositionstart", () => {

@@ -95,6 +95,7 @@ const Promos = observer(() => (
 document.documentElement.lang = getLocale();
 layerStack.focusDocument = () => document.getElementById("document")!.focus();
 typingPause.follow();
+typingPause.end();
 window.open = (address) => {
   gallery.note("open", address);
   return null;

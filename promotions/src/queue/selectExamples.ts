@@ -1,0 +1,17 @@
+import type { SelectionReply } from "./selectPromos.ts";
+
+/** Chooses what developers look at without a service. */
+export async function selectExamples(): Promise<SelectionReply> {
+  const { exampleImages, examples, exampleTranslations } = await import("../testing/examples.ts");
+  const selectedPromos = (["topline", "cornerPopup"] as const).map((format) => ({
+    format,
+    isPersistent: false,
+    promo: { ...examples[format], name: `example-${format}`, keysetId: "example" },
+  }));
+  return {
+    current: { selectedPromos, isSelected: true },
+    persistent: { selectedPromos: [], isSelected: false },
+    translations: exampleTranslations,
+    imageStore: exampleImages,
+  };
+}
