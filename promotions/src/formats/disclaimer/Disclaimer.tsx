@@ -56,6 +56,7 @@ export function Disclaimer({ promoFormat, erid, popupDirection, className }: Dis
         anchor={sign}
         direction={popupDirection}
         onClose={isTouch ? handleTouchElsewhere : undefined}
+        onClick={isTouch ? handleTouchElsewhere : undefined}
         className={cnTheme(darkTheme)}
         data-test-id={`promo${promoFormat}-Disclaimer-Popup`}
       >

@@ -1,0 +1,34 @@
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { describe, expect, test } from "vitest";
+import { openPromo } from "../../testing/openPromo.ts";
+
+const SIGN = '[data-test-id="promopopup-Disclaimer"] button';
+const DETAILS = '[data-test-id="promopopup-Disclaimer-Popup"]';
+const promo = { isDisclaimerVisible: true, erid: "2Vtzq" };
+
+describe.skipIf(whyNoWindows())("the mark of an advertisement", () => {
+  test("says more to who points at its sign, or comes there by Tab", async () => {
+    const window = await openPromo({ format: "sideSheet", promo });
+    await window.hover(SIGN);
+    await expect.poll(() => window.textOf(DETAILS)).toBe("Advertisement. Example Ltd. erid: 2Vtzq");
+    await window.hover("#document");
+    await expect.poll(() => window.textOf(DETAILS)).toBeUndefined();
+    while (!(await window.hasFocus(SIGN))) await window.press("Tab");
+    await window.find(DETAILS);
+  });
+
+  test("says more to who touches its sign, until the second touch elsewhere", async () => {
+    const window = await openPromo({ format: "popup", isTouch: true, promo }, { width: 390, height: 750 });
+    for (const place of ["h2", DETAILS]) {
+      await window.touch(SIGN);
+      await window.touch(place);
+      await window.find(DETAILS);
+      await window.touch(place);
+      await expect.poll(() => window.textOf(DETAILS)).toBeUndefined();
+    }
+    await window.touch(SIGN);
+    await window.touch(SIGN);
+    await expect.poll(() => window.textOf(DETAILS)).toBeUndefined();
+    expect(await window.evaluate("gallery.events")).not.toContain("close / example");
+  });
+});
