@@ -82,6 +82,41 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await walk(["Escape", 0, "document"]);
   });
 
+  test("a box beside an element stands where there is room, with its tail before the element", async () => {
+    // The window is 1100 x 700 px, the element 20 x 20, the box 200 x 80, and half of its tail 8.
+    const cases: [pin: Required<Values>["tip"], place: string, x: number, y: number, tail: number][] = [
+      [{ x: 500, y: 300, placement: "bottom" }, "bottom", 410, 332, 92],
+      [{ x: 500, y: 640, placement: "bottom" }, "top", 410, 548, 92],
+      [{ x: 1060, y: 300, placement: "right" }, "left", 848, 270, 32],
+      [{ x: 500, y: 300 }, "top-start", 498, 208, 4],
+      [{ x: 1060, y: 40 }, "bottom-end", 882, 72, 180],
+      [{ x: 1, y: 300, placement: "bottom" }, "right-start", 33, 298, 4],
+    ];
+    for (const [tip, place, x, y, tail] of cases) {
+      await set({ tip });
+      await expect.poll(() => window.find(`.tip[data-placement="${place}"]`)).toMatchObject({ x, y });
+      await poll(`(({ offsetLeft, offsetTop }) => offsetLeft || offsetTop)(document.querySelector(".tip > i"))`).toBe(
+        tail,
+      );
+    }
+  });
+
+  test("a box beside an element leaves the focus alone, and asks to go at Escape and a press elsewhere", async () => {
+    const tip = { x: 500, y: 300 };
+    await set({ tip });
+    await window.click(".tip");
+    await window.type("a");
+    await window.click("#pin");
+    await poll("[document.querySelector('#document').value, !!gallery.values.tip]").toEqual(["a", true]);
+    await window.click(id("open-dialog"));
+    await poll("gallery.values.tip").toBeUndefined();
+    await expectState(1, "name");
+    await set({ tip });
+    await window.find(".tip");
+    await walk(["Escape", 1, "name"], ["Escape", 0, "open-dialog"]);
+    await poll("gallery.values.tip").toBeUndefined();
+  });
+
   test("a popover at the caret follows it, lets the user type on, and outlasts a menu of its own", async () => {
     for (const x of [300, 340]) {
       await set({ caret: { x, y: 200, height: 16 } });

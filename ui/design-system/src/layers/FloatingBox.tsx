@@ -1,6 +1,7 @@
 import { arrow, autoUpdate, flip, hide, offset, shift, size, useFloating } from "@floating-ui/react-dom";
 import { type ComponentProps, type ReactNode, type RefObject, useLayoutEffect, useState } from "react";
 import { createPortal } from "react-dom";
+import { keepFocus } from "../buttons/keepFocus.ts";
 import type { Placement } from "./positioning.ts";
 import { useLayer } from "./useLayer.ts";
 
@@ -51,8 +52,9 @@ export function FloatingBox(props: FloatingBoxProps) {
     middleware: [
       offset({ mainAxis: mainOffset + (tail?.clientWidth ?? 0) / 2, crossAxis: crossOffset }),
       flip({ padding: 16, fallbackPlacements: [...others, opposite(first), ...PLACEMENTS] }),
-      shift(),
+      shift({ padding: 8 }),
       size({
+        padding: 8,
         apply: ({ availableHeight, elements }) =>
           elements.floating.style.setProperty("--available-height", `${availableHeight}px`),
       }),
@@ -71,9 +73,11 @@ export function FloatingBox(props: FloatingBoxProps) {
 
   const variables = { "--tail-x": place?.x && `${place.x}px`, "--tail-y": place?.y && `${place.y}px` };
   return createPortal(
+    // biome-ignore lint/a11y/noStaticElementInteractions: A press does nothing here, not even to the focus.
     <div
       {...rest}
       ref={refs.setFloating}
+      onMouseDown={keepFocus}
       style={{
         ...style,
         ...floatingStyles,

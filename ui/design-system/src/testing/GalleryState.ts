@@ -1,4 +1,5 @@
 import { action, observable } from "@zorvy/signals";
+import type { Placement } from "../core.ts";
 
 const initialValues = {
   isBold: false,
@@ -18,6 +19,7 @@ const initialValues = {
   cards: ["Понедельник", "Вторник", "Среда", "Четверг"],
   popovers: [] as string[],
   caret: undefined as { x: number; y: number; height: number } | undefined,
+  tip: undefined as { x: number; y: number; placement?: Placement } | undefined,
   menuPoint: undefined as { x: number; y: number } | undefined,
 };
 

@@ -1,12 +1,14 @@
 /** A page with all components around a text area that stands for the document. */
 import { getLocale } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
+import { useRef } from "react";
 import { createRoot } from "react-dom/client";
 import {
   Alert,
   Button,
   ContextMenu,
   DropdownMenu,
+  FloatingBox,
   layerStack,
   NavigationList,
   Overlays,
@@ -20,7 +22,8 @@ import { gallery } from "./GalleryState.ts";
 import { t } from "./galleryMessages.ts";
 
 const Popups = observer(() => {
-  const { caret, menuPoint, popovers } = gallery.values;
+  const { caret, menuPoint, popovers, tip } = gallery.values;
+  const pin = useRef<HTMLDivElement>(null);
   return (
     <>
       {menuPoint && (
@@ -43,6 +46,20 @@ const Popups = observer(() => {
         >
           <DropdownMenu trigger={<Button testId="caret-menu">{t("file")}</Button>} items={fileMenu} />
         </Popover>
+      )}
+      {tip && (
+        <>
+          <div id="pin" ref={pin} style={{ left: tip.x, top: tip.y }} />
+          <FloatingBox
+            className="tip"
+            anchor={pin}
+            placement={tip.placement}
+            mainOffset={4}
+            onClose={() => gallery.set({ tip: undefined })}
+          >
+            {(tail) => <i ref={tail} />}
+          </FloatingBox>
+        </>
       )}
       {/* One points at each of two opposite corners of the window. */}
       {["first", "second"].map((name, index) => (
