@@ -68,7 +68,7 @@ export class DocumentDesktopService extends DesktopService {
   }
 
   /** Captures run one after another, since all of them write into the same package. */
-  protected override capture(signal?: AbortSignal): Promise<CapturedDocument> {
+  override capture(signal?: AbortSignal): Promise<CapturedDocument> {
     return this.#captureExclusively(async () => {
       const { document } = fileStore;
       assertIsDefined(document, "There is no document yet");

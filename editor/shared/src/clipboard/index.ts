@@ -1,1 +1,8 @@
-export { type ClipboardContent, putOnClipboard, readClipboard, writeClipboard } from "./systemClipboard.ts";
+export {
+  type ClipboardContent,
+  type ClipboardUse,
+  onClipboardUse,
+  putOnClipboard,
+  readClipboard,
+  writeClipboard,
+} from "./systemClipboard.ts";

@@ -1,6 +1,6 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { createMessages } from "@zorvy/i18n";
-import { logger } from "@zorvy/signals";
+import { event, logger } from "@zorvy/signals";
 import { keyValueStore, toBase64 } from "@zorvy/utils";
 
 const { t } = createMessages({
@@ -26,6 +26,14 @@ export interface ClipboardContent {
   lmScrivo?: string;
   image?: Blob;
 }
+
+/** A copy or a paste that has worked, for developers. The forms of a copy may be on their way. */
+export interface ClipboardUse {
+  action: "copy" | "paste";
+  content: { [Form in keyof ClipboardContent]: ClipboardContent[Form] | Promise<ClipboardContent[Form]> };
+}
+
+export const onClipboardUse = event<ClipboardUse>();
 
 const SEALS = "clipboard-seals";
 /** So many copies back a clipboard's history can go; older ones are pasted from their HTML. */
@@ -57,6 +65,7 @@ export async function readClipboard(formatKey: string): Promise<ClipboardContent
   }
   // Any program and any web page can write our type. What goes into a file unchecked has to be our own.
   if (content.lmScrivo && !(await readSeals()).includes(await sealOf(content.lmScrivo))) delete content.lmScrivo;
+  onClipboardUse.fire({ action: "paste", content });
   return content;
 }
 
@@ -77,6 +86,7 @@ export async function writeClipboard(
       ...(forms.png && { "image/png": forms.png }),
     });
     await navigator.clipboard.write([item]);
+    onClipboardUse.fire({ action: "copy", content: { ...forms, image: forms.png } });
     return true;
   } catch (error) {
     logger.warn("The clipboard can't be written", "common", { error });
@@ -99,6 +109,7 @@ export function putOnClipboard({ plainText, html }: { plainText: string; html: s
   window.addEventListener("copy", put, { capture: true });
   const isPut = document.execCommand("copy");
   window.removeEventListener("copy", put, { capture: true });
+  if (isPut) onClipboardUse.fire({ action: "copy", content: { plainText, html } });
   return isPut;
 }
 

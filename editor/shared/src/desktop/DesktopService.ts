@@ -89,7 +89,7 @@ export abstract class DesktopService extends DocumentHost {
    * Answers the document as it is to be written. Nothing may change it while it is captured: the page holds still if need
    * be, unless a change aborts the signal. Then this rejects with its reason.
    */
-  protected abstract capture(signal?: AbortSignal): Promise<CapturedDocument>;
+  abstract capture(signal?: AbortSignal): Promise<CapturedDocument>;
 
   /**
    * Answers the document as a PDF file, or nothing when the signal has aborted that. The hidden page that prints has the

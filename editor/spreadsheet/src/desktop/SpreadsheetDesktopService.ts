@@ -58,7 +58,7 @@ export class SpreadsheetDesktopService extends DesktopService {
    * No edit changes the model that this begins with, so nothing ever has to hold still or begin again. Parts leave the page
    * packed: the XML of a large sheet would be too much for one message.
    */
-  protected override async capture(): Promise<CapturedDocument> {
+  override async capture(): Promise<CapturedDocument> {
     await calculationStore.finish();
     formulaBarStore.completeEdit();
     // Or a change that completes the last one would count as saved.

@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { defineEndpoint } from "../endpoints/Endpoint.ts";
+import { bytes } from "../payloads/capturedSnapshot.ts";
 import { devtoolsChange, devtoolsState } from "./devtoolsSettings.ts";
 import { desktopStatus, diagnostics } from "./diagnostics.ts";
 
@@ -20,6 +21,8 @@ export const devtoolsChannels = () => ({
   SetEnabled: defineEndpoint("devtools:set-enabled", "main", { request: v.boolean(), response: devtoolsState }),
   /** Shows or hides the tools of the browser itself. */
   ToggleConsole: defineEndpoint("devtools:toggle-console", "main"),
+  /** Shows a package as a new document in a window of its own. */
+  OpenPackage: defineEndpoint("devtools:open-package", "main", { request: bytes }),
 
   OpenDiagnostics: defineEndpoint("devtools:open-diagnostics", "main", { response: diagnostics }),
   ReadDiagnostics: defineEndpoint("devtools:read-diagnostics", "main", {

@@ -39,7 +39,6 @@ export interface SyncPage {
 /** Bundles that arrive within this time are applied together. */
 const APPLY_INTERVAL = 500;
 const PAGE_SIZE = 100;
-const SENDING_DELAY = 100;
 const RETRY_DELAY = 1000;
 const RETRY_LIMIT = 5;
 const LONGEST_RETRY_DELAY = RETRY_DELAY * 2 ** (RETRY_LIMIT - 1);
@@ -61,6 +60,8 @@ export class SyncClient extends Initable {
   @observable.ref accessor isSending = false;
   /** The server doesn't take the next edits. They wait until the page may send once more. */
   @observable.ref accessor isRefused = false;
+  /** How long edits are collected before they go out, in milliseconds. */
+  sendingDelay = 100;
   /** There are other unsent edits than before, or they rest on something else. */
   readonly onUnsentChange = event();
   readonly #document: SharedDocument;
@@ -179,7 +180,7 @@ export class SyncClient extends Initable {
   }
 
   /** To be called after each change of the document. Calls within the delay lead to one transmission. */
-  @bound scheduleSending(delay = SENDING_DELAY): void {
+  @bound scheduleSending(delay = this.sendingDelay): void {
     this.onUnsentChange.fire();
     const at = Math.max(Date.now() + delay, this.#sendNotBefore);
     if (this.#sendAt <= at) return;

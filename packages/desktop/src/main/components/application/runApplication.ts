@@ -40,11 +40,11 @@ export async function runApplication(updater: Updater, commandLine: string[], fi
   const settings = new SettingsManager(app.path("userData"));
   settings.runInit();
   const windows = new WindowManager(settings);
-  if (config.devtools) await config.devtools.start(settings, windows);
+  const opener = new DocumentOpener(windows, documentRoad(settings));
+  if (config.devtools) await config.devtools.start(settings, windows, opener);
   setLocale(appLocale(featureFlagsSettings.flags, app.preferredLanguages));
   logger.info("Set application locale", "desktop", { additional: { locale: getLocale() } });
   usageStatistics.prepare(settings);
-  const opener = new DocumentOpener(windows, documentRoad(settings));
   windows.onLandingCreated((window) => new LandingWindowController(window, windows, opener, settings).runInit());
   const requests = new OpenRequests((path) => opener.openFile(path));
   const quitting = new QuitCoordinator({

@@ -7,6 +7,7 @@ import { afterEach, expect, it, vi } from "vitest";
 import { bindDesktopConfig, type DesktopConfig, desktopConfig } from "../../components/config/desktopConfig.ts";
 import { testAuthConfig } from "../../components/config/testing/testAuthConfig.ts";
 import { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import type { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
 import type { WindowManager } from "../WindowManager/WindowManager.ts";
 import { DeveloperTools } from "./DeveloperTools.ts";
 
@@ -24,7 +25,8 @@ it("lets users sign in where a developer wants, from the next start on and if th
   );
   const deployment = { kind: "saas", auth: testAuthConfig, pepper: "" } as const;
   bindDesktopConfig({ deployment } as DesktopConfig);
-  const start = (tools: DeveloperTools) => tools.start(new SettingsManager(folder), {} as WindowManager);
+  const start = (tools: DeveloperTools) =>
+    tools.start(new SettingsManager(folder), {} as WindowManager, {} as DocumentOpener);
 
   await start(
     new DeveloperTools(() => {

@@ -1,3 +1,4 @@
+import { DocumentKind } from "@zorvy/constants";
 import {
   type Answer,
   type DevtoolsChannels,
@@ -23,6 +24,7 @@ import { MainLogger } from "../../services/logging/MainLogger.ts";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import type { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
 import type { WindowManager } from "../WindowManager/WindowManager.ts";
 import { DesktopMaintenance } from "./DesktopMaintenance.ts";
 import { DevtoolsLogCapture } from "./DevtoolsLogCapture.ts";
@@ -44,6 +46,7 @@ export class DeveloperTools {
   readonly #log = new DevtoolsLogCapture();
   #maintenance!: DesktopMaintenance;
   #windows!: WindowManager;
+  #opener!: DocumentOpener;
   #sessionCount = 0;
 
   constructor(deploymentFor?: DeploymentFor) {
@@ -61,8 +64,9 @@ export class DeveloperTools {
   }
 
   /** Puts the stored settings into force. No window is open yet. */
-  async start(settings: SettingsManager, windows: WindowManager): Promise<void> {
+  async start(settings: SettingsManager, windows: WindowManager, opener: DocumentOpener): Promise<void> {
     this.#windows = windows;
+    this.#opener = opener;
     this.#maintenance = new DesktopMaintenance(settings);
     this.settings = new DevtoolsSettings(settings);
     await this.settings.load();
@@ -118,7 +122,14 @@ export class DeveloperTools {
         return ok();
       },
     });
-    registerHandlers(api, this.#whileEnabled(this.#diagnosticsHandlers(window)));
+    registerHandlers(
+      api,
+      this.#whileEnabled({
+        ...this.#diagnosticsHandlers(window),
+        // If the package holds another kind of document, its window finds out.
+        OpenPackage: (data, ok) => this.#opener.openEmpty(kind === "landing" ? DocumentKind.DOC : kind, data).then(ok),
+      }),
+    );
     const stop = reaction(state, (changed) => api.Changed.ask(changed).catch(() => {}));
     window.on("closed", () => {
       stop();

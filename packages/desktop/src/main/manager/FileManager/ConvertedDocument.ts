@@ -51,8 +51,8 @@ export class ConvertedDocument extends Destroyable {
 
   /** Opens the window's file, or a new document without one. */
   async open(input: Omit<OpenInput, "kind">): Promise<FileResult<Conversion>> {
-    const { path } = input;
-    const file = path ? await KeptFile.keep(path) : undefined;
+    const { path, data } = input;
+    const file = path ? await KeptFile.keep(path) : data && new KeptFile(data);
     const { flags } = featureFlagsSettings;
     // It comes first, for the worker sends nothing while it is busy with the whole.
     const beginning = path ? await this.#host.request("beginning", { path, flags }) : undefined;

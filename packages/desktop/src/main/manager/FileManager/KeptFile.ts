@@ -6,7 +6,7 @@ import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
 export class KeptFile {
   readonly #source: FileHandle | Uint8Array | undefined;
 
-  private constructor(source: FileHandle | Uint8Array | undefined) {
+  constructor(source: FileHandle | Uint8Array | undefined) {
     this.#source = source;
   }
 

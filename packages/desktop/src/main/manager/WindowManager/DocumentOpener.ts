@@ -57,9 +57,9 @@ export class DocumentOpener {
     );
   }
 
-  /** Opens a new document without a file. */
-  async openEmpty(kind: DocumentKind): Promise<void> {
-    await this.#openWindow({ path: EMPTY_PATH, kind, stages: { openStart: performance.now() } });
+  /** Opens a document without a file: a new one, or that of a package. */
+  async openEmpty(kind: DocumentKind, data?: Uint8Array): Promise<void> {
+    await this.#openWindow({ path: EMPTY_PATH, kind, data, stages: { openStart: performance.now() } });
   }
 
   /** Shows a recovery copy as a document without a file. */

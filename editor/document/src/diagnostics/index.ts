@@ -1,0 +1,9 @@
+/** For the tools of developers, which look at everything. No window of a user loads it. */
+
+export { clipboardService } from "../clipboard/ClipboardService.ts";
+export { commandSet } from "../editing/CommandSet.ts";
+export { command } from "../editing/command.ts";
+export { editorSelection } from "../selection/EditorSelection.ts";
+export { hitAt } from "../selection/pointer/HitTarget.ts";
+export { nodeLookupService } from "../testApi/NodeLookupService.ts";
+export { zoomStore } from "../view/ZoomStore.ts";
