@@ -1,5 +1,60 @@
+import { clipboardService, editorSelection } from "@zorvy/document-editor/diagnostics";
+import { commandManager } from "@zorvy/document-editor/editing";
+import { documentView, fileStore, renderDocument } from "@zorvy/document-editor/view";
+import { appStore, documentHost, featureFlags, frameStore, userSettingsStore } from "@zorvy/editor-shared";
+import { modelNodeRegistry } from "@zorvy/zizove";
+import { drawAssets } from "../assets/drawAssets.tsx";
+import { clipboardInspector } from "../clipboard/clipboardInspector.ts";
+import { commandRecorder } from "../commands/commandRecorder.ts";
+import { commandsInspector } from "../commands/commandsInspector.tsx";
+import { consoleExposer } from "../console/consoleExposer.ts";
 import type { Plugin } from "../host/Plugin.ts";
+import { locations } from "../locations/locations.tsx";
+import { shapeOuts } from "../pages/shapeOuts.ts";
+import { pdfPlugin } from "../pdf/pdfPlugin.tsx";
+import { mouseInput } from "../pointer/mouseInput.tsx";
+import { trackPointer } from "../pointer/trackPointer.tsx";
 import { editorPlugins } from "../profiles/profilePlugins.ts";
+import { recoveryPlugin } from "../recovery/recoveryPlugin.tsx";
+import { revisionInversion } from "../revisions/revisionInversion.tsx";
+import { localSnapshots } from "../snapshots/localSnapshots.tsx";
+import { telemetryApi } from "./telemetryApi.ts";
 
 /** The plugins of the window that shows a text document. */
-export const documentPlugins: readonly Plugin[] = [...editorPlugins];
+export const documentPlugins: readonly Plugin[] = [
+  ...editorPlugins,
+  mouseInput,
+  trackPointer,
+  localSnapshots({
+    snapshotStorageKey: "zrv-document-snapshot",
+    oldSnapshotLocalStorageKey: "zrv-snapshot",
+    ooxmlExtension: "docx",
+    defaultJsonFilename: "document.json",
+  }),
+  locations(),
+  recoveryPlugin(),
+  pdfPlugin(renderDocument),
+  telemetryApi,
+  drawAssets,
+  shapeOuts,
+  clipboardInspector,
+  commandsInspector(commandManager.emitter, { afterModelChange: true, failure: true }),
+  commandRecorder(commandManager.emitter, ["afterModelChange", "failure"]),
+  revisionInversion,
+  consoleExposer({
+    subject: "документа",
+    values: {
+      appStore,
+      clipboardService,
+      commandManager,
+      documentHost,
+      documentView,
+      editorSelection,
+      featureFlags,
+      fileStore,
+      frameStore,
+      modelNodeRegistry,
+      userSettingsStore,
+    },
+  }),
+];

@@ -37,7 +37,11 @@ const PluginRow = observer(({ plugin: { id, meta } }: { plugin: Plugin }) => {
       <p>{meta.description}</p>
       {users.length > 0 && <p>Needed by {users.join(", ")}</p>}
       {error && <Alert tone="danger" subtitle={error.message} />}
-      {settings && <Block render={settings} />}
+      {settings && (
+        <div className="zrv-devtools-plugin-settings">
+          <Block render={settings} />
+        </div>
+      )}
     </li>
   );
 });

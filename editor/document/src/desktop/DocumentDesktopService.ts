@@ -79,7 +79,7 @@ export class DocumentDesktopService extends DesktopService {
     });
   }
 
-  protected override renderPdf(title: string, signal?: AbortSignal): Promise<Blob | undefined> {
+  override renderPdf(title: string, signal?: AbortSignal): Promise<Blob | undefined> {
     return renderDocument(title, signal);
   }
 

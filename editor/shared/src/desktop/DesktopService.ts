@@ -95,7 +95,7 @@ export abstract class DesktopService extends DocumentHost {
    * Answers the document as a PDF file, or nothing when the signal has aborted that. The hidden page that prints has the
    * `parameters` of `captureForPrint`. An editor without this neither exports nor prints.
    */
-  protected renderPdf?(title: string, signal?: AbortSignal, parameters?: unknown): Promise<Blob | undefined>;
+  renderPdf?(title: string, signal?: AbortSignal, parameters?: unknown): Promise<Blob | undefined>;
 
   /** The bytes of an asset, if the page has them itself. */
   protected findAsset?(reference: AssetReference): Blob | undefined;

@@ -100,7 +100,7 @@ export class SpreadsheetDesktopService extends DesktopService {
     return { snapshot: Object.fromEntries(named), assets, parameters };
   }
 
-  protected override async renderPdf(title: string, signal?: AbortSignal, layout?: unknown): Promise<Blob | undefined> {
+  override async renderPdf(title: string, signal?: AbortSignal, layout?: unknown): Promise<Blob | undefined> {
     await this.#prepareToPrint();
     if (layout && !printSnapshotService.restoreLayout(layout as PrintLayout)) {
       throw new VError("The workbook lacks a sheet that is to be printed");

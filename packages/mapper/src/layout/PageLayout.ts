@@ -13,6 +13,7 @@ import type {
   TableNode,
   TableRowNode,
 } from "@zorvy/zizove";
+import type { Obstacle } from "./floats/Obstacles.ts";
 
 /**
  * A page as it is laid out: plain data that never changes. While a page stays as it was, it stays the same object, so
@@ -212,6 +213,8 @@ export interface FloatLayout extends Box {
   readonly content: FlowLayout | undefined;
   /** Shapes in place of a picture. */
   readonly figure?: FigureLayout;
+  /** Where the page's text doesn't stand because of it. */
+  readonly obstacle?: Obstacle | undefined;
 }
 
 /** A text box, a group of shapes, or the room of a drawing that can't be shown. */

@@ -192,7 +192,7 @@ function belowText(floats: readonly FloatLayout[]): FloatLayout[] {
 }
 
 function inOrderOfDepth(floats: readonly PlacedFloat[]): FloatLayout[] {
-  return floats.toSorted((a, b) => a.depth - b.depth).map(({ layout }) => layout);
+  return floats.toSorted((a, b) => a.depth - b.depth).map(({ layout, obstacle }) => ({ ...layout, obstacle }));
 }
 
 function hasSamePaper(a: SectionSetup, b: SectionSetup): boolean {

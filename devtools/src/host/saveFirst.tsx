@@ -1,0 +1,48 @@
+import { ModalFrame, modalStore, Typography } from "@zorvy/design-system";
+import { desktopActions, documentHost } from "@zorvy/editor-shared";
+import { when } from "@zorvy/signals";
+
+/** The application may have its reasons not to save now. It tells them itself. */
+const BEGINNING_MS = 10_000;
+
+/**
+ * Before something that leaves the page's document: lets the developer save what isn't saved yet. Answers whether nothing can be
+ * lost any more.
+ */
+export async function saveFirst(): Promise<boolean> {
+  await whenSettled();
+  if (isSaved()) return true;
+  if (!(await askToSave())) return false;
+  desktopActions.save();
+  await when(() => documentHost.saveState === "saving" || isSaved(), { timeout: BEGINNING_MS });
+  await whenSettled();
+  return isSaved();
+}
+
+const whenSettled = () => when(() => documentHost.saveState !== "saving");
+
+function isSaved(): boolean {
+  return documentHost.saveState === undefined || documentHost.saveState === "saved";
+}
+
+function askToSave(): Promise<boolean> {
+  return new Promise((resolve) => {
+    const save = () => {
+      resolve(true);
+      modalStore.closeModal();
+    };
+    modalStore.openModal(
+      <ModalFrame
+        title="Save the document first?"
+        testId="devtools-save-first"
+        buttons={[
+          { text: "Cancel", onClick: modalStore.closeModal },
+          { text: "Save", view: "brand", onClick: save, testId: "devtools-save" },
+        ]}
+      >
+        <Typography as="p">This leaves the document as it is in its file, and it has changes.</Typography>
+      </ModalFrame>,
+      { onHide: () => resolve(false) },
+    );
+  });
+}

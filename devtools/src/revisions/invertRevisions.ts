@@ -1,0 +1,22 @@
+import { command, commandSet } from "@zorvy/document-editor/diagnostics";
+import { commandManager } from "@zorvy/document-editor/editing";
+import { DelRevisionNode, InsRevisionNode, type ModelTreeNode, type RevisionNode } from "@zorvy/zizove";
+
+/** Makes tracked insertions deletions, and the other way round: one of them, or all. They keep their authors and dates. */
+export const invertRevisions = command({ actionName: "invertRevisions", revisionsDisabled: true }, (id?: string) => {
+  const { revisions } = commandManager.document;
+  const nodes = new Set<ModelTreeNode>();
+  for (const [key, revision] of revisions.revisions) {
+    if ((id ?? key) !== key || !(InsRevisionNode.is(revision) || DelRevisionNode.is(revision))) continue;
+    nodes.add(revision.getTreeNode()!);
+  }
+  for (const node of nodes) {
+    const [ins, del] = [dataOf(node.del), dataOf(node.ins)];
+    commandSet.commands.setNodeAsProperty(node, ins, ["ins"]);
+    commandSet.commands.setNodeAsProperty(node, del, ["del"]);
+  }
+});
+
+function dataOf(revision: RevisionNode | undefined) {
+  return revision && { id: revision.id, author: revision.author, date: revision.date };
+}
