@@ -11,15 +11,19 @@ export const handlerKey: unique symbol = Symbol("service");
 
 /** One declared service: the instances it has in the zones, and the traps of the proxy that stands for them. */
 export class ServiceHandler implements ProxyHandler<object> {
-  /** Set while a rebuild is under way, when reading a service would create it before its class is settled. */
-  static rebuilding = false;
+  /** Set while no service may be created by being read: says when that is, and what to do instead. */
+  static refusal: string | undefined;
 
   readonly proxy: any = new Proxy({}, this);
   readonly #template: ServiceState;
   readonly #replaceable: boolean;
   readonly #view = () => this.proxy;
 
-  constructor(DeclaredClass: ServiceClass, replaceable: boolean) {
+  constructor(
+    DeclaredClass: ServiceClass,
+    replaceable: boolean,
+    readonly id: number | undefined,
+  ) {
     this.#template = new ServiceState(DeclaredClass, []);
     this.#replaceable = replaceable;
     rootZone.states.set(this, this.#template);
@@ -39,11 +43,8 @@ export class ServiceHandler implements ProxyHandler<object> {
   ensureInstantiate(): ServiceState {
     const { state } = this;
     if (state.instance !== undefined) return state;
-    if (ServiceHandler.rebuilding) {
-      throw new Error(
-        `Service ${state.FinalClass.name} was lazily instantiated inside service.rebuild(): ` +
-          "apply override/configure first, read services only after rebuild completes",
-      );
+    if (ServiceHandler.refusal) {
+      throw new Error(`Service ${state.FinalClass.name} was lazily instantiated ${ServiceHandler.refusal}`);
     }
     // Whoever reads a service first must not leave a mark on it: not as its owner, not as an observer, and in the root
     // zone, where everybody shares the instance, not by being plain.

@@ -1,3 +1,4 @@
+import { AtomSet } from "../collections/AtomSet.ts";
 import { createContextStore } from "../scopes/contextStore.ts";
 import type { ServiceHandler } from "./ServiceHandler.ts";
 import type { ServiceState } from "./ServiceState.ts";
@@ -7,7 +8,7 @@ export class Zone {
   /** Class, configuration and instance of each service that was touched here. */
   readonly states = new Map<ServiceHandler, ServiceState>();
   /** The services that have an instance here, in the order in which they got it. */
-  readonly services = new Set<ServiceHandler>();
+  readonly services = new AtomSet<ServiceHandler>();
 }
 
 export const rootZone = new Zone();

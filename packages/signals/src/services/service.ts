@@ -17,13 +17,14 @@ export const containerEpoch = observable.box(0, { name: "containerEpoch" });
  *
  * Before that, `override` chooses another class and `configure` prepares the instance. `init` runs once when it is
  * created, `destroy` when it is ended. With `replaceable` an `override` may come later, and takes the place of an
- * instance that is in use: for services that are needed before the process could choose.
+ * instance that is in use: for services that are needed before the process could choose. The `id` is the build's.
  */
 export function service<Instance extends object>(
   DeclaredClass: ServiceClass<Instance>,
   { replaceable = false } = {},
+  id?: number,
 ): Service<Instance> {
-  return new ServiceHandler(DeclaredClass, replaceable).proxy;
+  return new ServiceHandler(DeclaredClass, replaceable, id).proxy;
 }
 
 const handlerOf = (proxy: object): ServiceHandler => (proxy as any)[handlerKey];
@@ -80,7 +81,8 @@ service.rebuild = (fn: () => void): void => {
   runInAction(() => {
     const zone = zoneScope.get();
     const handlers = [...zone.services];
-    ServiceHandler.rebuilding = true;
+    ServiceHandler.refusal =
+      "inside service.rebuild(): apply override/configure first, read services only after rebuild completes";
     try {
       const atoms = handlers.map((handler) => handler.runDestroyCallbacks());
       for (const handler of handlers) handler.clearAfterDestroy();
@@ -93,7 +95,7 @@ service.rebuild = (fn: () => void): void => {
       for (const atom of atoms) atom?.reportChanged();
       if (zone === rootZone) containerEpoch.set(containerEpoch.get() + 1);
     } finally {
-      ServiceHandler.rebuilding = false;
+      ServiceHandler.refusal = undefined;
     }
   });
 };

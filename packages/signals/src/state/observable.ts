@@ -3,6 +3,7 @@ import type { AccessorDecorator } from "./decorators.ts";
 import { group } from "./group.ts";
 import { reactivityOf } from "./LazyMember.ts";
 import { MemberAtom } from "./MemberAtom.ts";
+import { onMemberChange } from "./memberChanges.ts";
 import { settleReactivity } from "./settledReactivity.ts";
 
 // State may change outside of actions, and properties of observable objects can be defined anew.
@@ -45,7 +46,9 @@ function observableMember(convert = keep, equals = Object.is): AccessorDecorator
         if (equals(previous, value)) return;
         set.call(this, convert(value));
         // A decorator nearer to the field may have refused the value.
-        if (!Object.is(previous, get.call(this))) atom.reportChanged(this);
+        if (Object.is(previous, get.call(this))) return;
+        onMemberChange?.(this, context.name, value, previous);
+        atom.reportChanged(this);
       },
     };
   };
