@@ -4,6 +4,7 @@ import { decorators } from "./decorators.ts";
 import { devtoolsFolder } from "./devtoolsFolder.ts";
 import { preloadEditor } from "./preloadEditor.ts";
 import { scriptText } from "./scriptText.ts";
+import { serviceNames } from "./serviceNames.ts";
 import { startupChunks } from "./startupChunks.ts";
 
 /** Every folder of `renderer` with an index.html is a page. */
@@ -14,7 +15,7 @@ const pages = readdirSync("renderer")
 /** How the pages are bundled. What several of them use is loaded, and compiled by the browser, once. */
 export default defineConfig({
   root: "renderer",
-  plugins: [decorators(), scriptText(), preloadEditor(), devtoolsFolder()],
+  plugins: [decorators(), scriptText(), preloadEditor(), devtoolsFolder(), serviceNames()],
   // The modules of the spelling engine call a namespace as a function. Its scripts are sound.
   resolve: { alias: [{ find: /^(hunspell-asm|emscripten-wasm-loader)$/, replacement: "$1/dist/cjs/index.js" }] },
   build: {
