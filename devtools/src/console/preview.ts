@@ -1,3 +1,5 @@
+import { membersOf } from "@zorvy/signals/inspecting";
+
 /** Of a text, in characters. */
 const TEXT_LIMIT = 120;
 /** Of what stands in one line. */
@@ -19,11 +21,12 @@ export function previewInline(value: unknown, depth = 1, path: readonly object[]
   if (value instanceof Map) return `Map(${value.size})`;
   if (value instanceof Set) return `Set(${value.size})`;
   const name = Object.getPrototypeOf(value)?.constructor?.name;
-  const prefix = name && name !== "Object" ? `${name} ` : "";
+  // The build leaves most classes a name of one to three letters, which tells nobody anything.
+  const prefix = name?.length > 3 && name !== "Object" ? `${name} ` : "";
   if (depth <= 0) return `${prefix}{…}`;
-  const keys = Object.keys(value);
-  const members = keys.slice(0, INLINE_LIMIT).map((key) => `${key}: ${show((value as Record<string, unknown>)[key])}`);
-  return `${prefix}{${members.join(", ")}${keys.length > INLINE_LIMIT ? ", …" : ""}}`;
+  const state = stateOf(value);
+  const members = state.slice(0, INLINE_LIMIT).map(({ key, read }) => `${key}: ${show(read())}`);
+  return `${prefix}{${members.join(", ")}${state.length > INLINE_LIMIT ? ", …" : ""}}`;
 }
 
 /** A copy of any value that holds nothing but JSON, for a view that unfolds it. It reads members, which may throw. */
@@ -42,9 +45,14 @@ export function previewTree(value: unknown, depth: number, path: readonly object
     return [...[...value].slice(0, TREE_LIMIT).map(show), ...(rest > 0 ? [`…(${rest} more)`] : [])];
   }
   const isMap = value instanceof Map;
-  const entries = isMap ? [...value].slice(0, TREE_LIMIT) : Object.entries(value);
+  const entries = isMap ? [...value].slice(0, TREE_LIMIT) : stateOf(value).map(({ key, read }) => [key, read()]);
   const members = entries.map(([key, item]) => [String(key), show(item)]);
   return Object.fromEntries(isMap && rest > 0 ? [...members, ["…", `(${rest} more)`]] : members);
+}
+
+/** What an object holds, whether it can be observed or not. */
+function stateOf(value: object) {
+  return membersOf(value).filter(({ isState }) => isState);
 }
 
 function nameOf(value: unknown): string {

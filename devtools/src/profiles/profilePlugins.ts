@@ -1,11 +1,12 @@
 import { consolePlugin } from "../console/consolePlugin.ts";
 import { flagsTab } from "../flags/flagsTab.tsx";
 import type { Plugin } from "../host/Plugin.ts";
+import { storesWindow } from "../stores/storesWindow.tsx";
 import { mainWindow } from "./mainWindow.tsx";
 import { pluginsTab } from "./pluginsTab.tsx";
 
 /** The plugins of every page. */
-export const profilePlugins: readonly Plugin[] = [consolePlugin, mainWindow, pluginsTab, flagsTab];
+export const profilePlugins: readonly Plugin[] = [consolePlugin, mainWindow, pluginsTab, flagsTab, storesWindow];
 
 /** The plugins of both editors. */
 export const editorPlugins: readonly Plugin[] = [...profilePlugins];

@@ -1,0 +1,56 @@
+import { Button, Icon, TextField } from "@zorvy/design-system";
+import { observer } from "@zorvy/signals/react";
+import { useState } from "react";
+import type { StoreChangeRecorder, StoreEvent } from "./StoreChangeRecorder.ts";
+
+/** How many are shown. */
+const LIMIT = 300;
+
+const TONES = { create: "success", update: "info", end: "danger" } as const;
+
+/** What has changed in the page's stores, the newest first. */
+export const EventList = observer(({ recorder }: { recorder: StoreChangeRecorder }) => {
+  const [filter, setFilter] = useState("");
+  const events = latestEvents(recorder.events, filter);
+  const { recording } = recorder;
+  return (
+    <>
+      <div className="zrv-devtools-stores-controls">
+        <Button aria-label={recording ? "pause recording" : "record"} onClick={() => (recorder.recording = !recording)}>
+          {recording ? "⏸ pause" : "⏺ record"}
+        </Button>
+        <Button iconLeft="delete" aria-label="clear" onClick={() => recorder.clear()} />
+        <TextField
+          type="search"
+          label="Фильтр событий"
+          isLabelHidden
+          placeholder="фильтр по имени/типу…"
+          startSlot={<Icon name="search" />}
+          value={filter}
+          onChange={setFilter}
+        />
+      </div>
+      {events.length ? (
+        <ol>
+          {events.map(({ id, type, name, key, oldValue, newValue }) => (
+            <li key={id} className="zrv-devtools-stores-event">
+              <span data-tone={TONES[type]}>{type}</span> <b>{key ? `${name}.${key}` : name}</b>{" "}
+              {newValue && oldValue ? `${oldValue} → ${newValue}` : newValue}
+            </li>
+          ))}
+        </ol>
+      ) : (
+        <p>событий нет</p>
+      )}
+    </>
+  );
+});
+
+/** Those whose type and name contain the text, the newest first. */
+export function latestEvents(events: readonly StoreEvent[], filter: string): StoreEvent[] {
+  const wanted = filter.trim().toLowerCase();
+  return events
+    .filter(({ type, name }) => `${type} ${name}`.toLowerCase().includes(wanted))
+    .slice(-LIMIT)
+    .reverse();
+}

@@ -1,0 +1,63 @@
+import { Icon } from "@zorvy/design-system";
+import { observer } from "@zorvy/signals/react";
+import { Fragment } from "react";
+import type { Store } from "./listStores.ts";
+import { expandMember, readStoreState, type StateRow } from "./readStoreState.ts";
+import type { StoreChangeRecorder } from "./StoreChangeRecorder.ts";
+
+interface StateListProps {
+  store: Store | undefined;
+  recorder: StoreChangeRecorder;
+  /** The members that are unfolded, of all stores. */
+  expanded: readonly string[];
+  onToggle(key: string): void;
+}
+
+/** What a store holds now. */
+export const StateList = observer(({ store, recorder, expanded, onToggle }: StateListProps) => {
+  if (!store) return <p>выбери стор слева</p>;
+  // The members are read unobserved, or the store would work out for this view what nobody else needs.
+  recorder.changesOf(store.name);
+  const rows = readStoreState(store.instance);
+  const firstMethod = rows.find(({ isMethod }) => isMethod);
+  return (
+    <ul>
+      {rows.map((row) => {
+        const id = `${store.name}\0${row.key}`;
+        const isExpanded = row.canExpand && expanded.includes(id);
+        return (
+          <Fragment key={row.key}>
+            {row === firstMethod && <li className="zrv-devtools-stores-heading">методы</li>}
+            <li>
+              {row.canExpand ? (
+                <button
+                  type="button"
+                  className="zrv-devtools-stores-row"
+                  aria-expanded={isExpanded}
+                  onClick={() => onToggle(id)}
+                >
+                  <Icon name={isExpanded ? "chevronDown" : "chevronRight"} />
+                  <RowText row={row} />
+                </button>
+              ) : (
+                <div className="zrv-devtools-stores-row">
+                  <RowText row={row} />
+                </div>
+              )}
+              {isExpanded && <pre>{expandMember(store.instance, row.key)}</pre>}
+            </li>
+          </Fragment>
+        );
+      })}
+    </ul>
+  );
+});
+
+function RowText({ row: { key, derived, preview } }: { row: StateRow }) {
+  return (
+    <>
+      <b title={derived ? "computed" : undefined}>{derived ? `${key} ƒ` : key}</b>
+      <span className="tessel-line">{preview}</span>
+    </>
+  );
+}
