@@ -1,4 +1,4 @@
-import { FloatingBox } from "@zorvy/design-system";
+import { FloatingBox } from "@zorvy/design-system/floating";
 import type { ReactNode } from "react";
 import { blockClass } from "./blockClass.ts";
 import type { PopupProps } from "./Popup.tsx";

@@ -1,4 +1,5 @@
-import { FloatingBox, type FloatingBoxProps, type Placement } from "@zorvy/design-system";
+import type { Placement } from "@zorvy/design-system";
+import { FloatingBox, type FloatingBoxProps } from "@zorvy/design-system/floating";
 import { blockClass } from "./blockClass.ts";
 import "./Popup.css";
 

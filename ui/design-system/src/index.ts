@@ -26,7 +26,6 @@ export { TextArea } from "./fields/TextArea.tsx";
 export { TextField, type TextFieldProps } from "./fields/TextField.tsx";
 export { Icon } from "./icons/Icon.tsx";
 export { type IconSize, resolveIconSize } from "./icons/resolveIconSize.ts";
-export { FloatingBox, type FloatingBoxProps } from "./layers/FloatingBox.tsx";
 export { Overlays } from "./layers/Overlays.tsx";
 export { useFocusReturn, useLayer } from "./layers/useLayer.ts";
 export { type FuzzyMatch, type FuzzyOptions, fuzzyFilter } from "./lists/fuzzyFilter.ts";

@@ -8,7 +8,6 @@ import {
   Button,
   ContextMenu,
   DropdownMenu,
-  FloatingBox,
   layerStack,
   NavigationList,
   Overlays,
@@ -16,6 +15,7 @@ import {
   Toaster,
   toastStore,
 } from "../index.ts";
+import { FloatingBox } from "../layers/FloatingBox.tsx";
 import { fileMenu, GalleryHeader, GalleryToolbar, openDialog } from "./GalleryBars.tsx";
 import { GallerySidebar } from "./GalleryForms.tsx";
 import { gallery } from "./GalleryState.ts";
