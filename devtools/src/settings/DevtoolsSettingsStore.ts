@@ -1,15 +1,11 @@
+import { type Answer, bindPageTable, pageConnection, registerHandlers, releaseChannelTable } from "@zorvy/desktop-ipc";
 import {
-  type Answer,
   applySurfaceChanges,
-  bindPageTable,
   type DevtoolsChange,
   type DevtoolsState,
   devtoolsChannels,
   isDevtoolsChange,
-  pageConnection,
-  registerHandlers,
-  releaseChannelTable,
-} from "@zorvy/desktop-ipc";
+} from "@zorvy/desktop-ipc/devtools";
 import { action, computed, Initable, logger, observable, service } from "@zorvy/signals";
 import { devtoolsLogger } from "../diagnostics/DevtoolsLogger.ts";
 

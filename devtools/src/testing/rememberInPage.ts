@@ -1,4 +1,4 @@
-import { applySurfaceChanges } from "@zorvy/desktop-ipc";
+import { applySurfaceChanges } from "@zorvy/desktop-ipc/devtools";
 import { observable, service } from "@zorvy/signals";
 import { devtoolsSettingsStore } from "../settings/DevtoolsSettingsStore.ts";
 

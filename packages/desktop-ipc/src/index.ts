@@ -3,22 +3,6 @@ export type { BridgeHost } from "./BridgeHost.ts";
 export { readRendererStateBootstrap, rendererStateBootstrap } from "./bootstrap/rendererStateBootstrap.ts";
 // The page's end, and the bridge script between the two.
 export { bridgeScript, conversionChannels } from "./bridge/bridgeScript.ts";
-// What the developer tools share with the main process.
-export { type DevtoolsChannels, devtoolsChannels } from "./devtools/devtoolsChannels.ts";
-export {
-  applySurfaceChanges,
-  type DevtoolsChange,
-  type DevtoolsSettingsData,
-  type DevtoolsState,
-  type DevtoolsSurface,
-  defaultDevtoolsSettings,
-  devtoolsSettings,
-  isDevtoolsChange,
-  migrateDevtoolsSettings,
-  type SurfaceChange,
-  type UpdateSimulation,
-} from "./devtools/devtoolsSettings.ts";
-export type { CapturedLog, CapturedLogEntry, DesktopStatus, Diagnostics } from "./devtools/diagnostics.ts";
 // Endpoints and their tables.
 export { defineEndpoint, type Endpoint, type EndpointHandler, type EndpointSide } from "./endpoints/Endpoint.ts";
 export {
@@ -111,7 +95,6 @@ export { isTrustedPage } from "./window/isTrustedPage.ts";
 export { PortIntake, type PortReceiver } from "./window/PortIntake.ts";
 export { type PageWindow, WindowPorts } from "./window/WindowPorts.ts";
 export {
-  devtoolsAPI,
   editorWindowAPI,
   featureFlagsAPI,
   landingWindowAPI,

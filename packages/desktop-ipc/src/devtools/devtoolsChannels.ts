@@ -4,8 +4,6 @@ import { bytes } from "../payloads/capturedSnapshot.ts";
 import { devtoolsChange, devtoolsState } from "./devtoolsSettings.ts";
 import { desktopStatus, diagnostics } from "./diagnostics.ts";
 
-const session = v.pipe(v.number(), v.safeInteger());
-
 /** What the developer tools of a page ask of the main process, which answers only in the developers' configuration. */
 export const devtoolsChannels = () => ({
   Connect: defineEndpoint("devtools:connect", "main", { response: devtoolsState }),
@@ -24,13 +22,11 @@ export const devtoolsChannels = () => ({
   /** Shows a package as a new document in a window of its own. */
   OpenPackage: defineEndpoint("devtools:open-package", "main", { request: bytes }),
 
-  OpenDiagnostics: defineEndpoint("devtools:open-diagnostics", "main", { response: diagnostics }),
-  ReadDiagnostics: defineEndpoint("devtools:read-diagnostics", "main", {
-    request: v.object({ session, after: v.pipe(v.number(), v.safeInteger(), v.minValue(0)) }),
-    response: diagnostics,
-  }),
-  ClearDiagnostics: defineEndpoint("devtools:clear-diagnostics", "main", { request: session, response: diagnostics }),
-  CloseDiagnostics: defineEndpoint("devtools:close-diagnostics", "main", { request: session }),
+  // The others answer only while the tools are on.
+  /** Asks for the lines of the log after the one with this number. */
+  ReadDiagnostics: defineEndpoint("devtools:read-diagnostics", "main", { request: v.number(), response: diagnostics }),
+  /** Empties the log for all windows. */
+  ClearDiagnostics: defineEndpoint("devtools:clear-diagnostics", "main", { response: diagnostics }),
   GetDesktopStatus: defineEndpoint("devtools:get-status", "main", { response: desktopStatus }),
   /** Answers the path of the folder that it has shown. */
   OpenDesktopDirectory: defineEndpoint("devtools:open-directory", "main", {

@@ -13,7 +13,7 @@ const logEntry = v.object({
 /** A line of the log, as developers see it. */
 export type CapturedLogEntry = v.InferOutput<typeof logEntry>;
 
-export const capturedLog = v.object({
+export const diagnostics = v.object({
   /** Goes up each time the log is cleared. */
   generation: v.number(),
   /** The sequence number of the latest line. */
@@ -21,17 +21,12 @@ export const capturedLog = v.object({
   /** How many lines have gone before they could be read. */
   dropped: v.number(),
   entries: v.array(logEntry),
-});
-export type CapturedLog = v.InferOutput<typeof capturedLog>;
-
-export const diagnostics = v.object({
-  ...capturedLog.entries,
-  session: v.number(),
   /** What the opening of the window's document took; nothing in the start window. */
   metrics: v.nullable(v.custom<object>(isPlainObject)),
 });
-/** The lines that are new to a session. */
+/** What a window hears of the application while it runs. */
 export type Diagnostics = v.InferOutput<typeof diagnostics>;
+export type CapturedLog = Omit<Diagnostics, "metrics">;
 
 export const desktopStatus = v.object({
   currentVersion: v.string(),

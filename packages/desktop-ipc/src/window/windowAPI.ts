@@ -1,5 +1,4 @@
 import { service } from "@zorvy/signals";
-import { type DevtoolsChannels, devtoolsChannels } from "../devtools/devtoolsChannels.ts";
 import { bindTable } from "../endpoints/endpointTable.ts";
 import { type EditorWindowChannels, editorWindowChannels } from "../tables/editorWindowChannels.ts";
 import { type FeatureFlagsChannels, featureFlagsChannels } from "../tables/featureFlagsChannels.ts";
@@ -45,14 +44,6 @@ export function featureFlagsAPI(window: PageWindow): FeatureFlagsChannels {
     stateSnapshotRequests: { "feature-flags:changed": "feature-flags:connect" },
   });
   return bindTable(featureFlagsChannels(), adapter);
-}
-
-/** The main process's end of a window's developer tools. */
-export function devtoolsAPI(window: PageWindow): DevtoolsChannels {
-  const adapter = windowPorts.makeAdapter(window, {
-    stateSnapshotRequests: { "devtools:changed": "devtools:connect" },
-  });
-  return bindTable(devtoolsChannels(), adapter);
 }
 
 /** The main process's end of a window's analytics events. */

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { defaultDevtoolsSettings } from "@zorvy/desktop-ipc";
+import { defaultDevtoolsSettings } from "@zorvy/desktop-ipc/devtools";
 import { logger, service } from "@zorvy/signals";
 import { afterEach, expect, it, vi } from "vitest";
 import { bindDesktopConfig, type DesktopConfig, desktopConfig } from "../../components/config/desktopConfig.ts";

@@ -1,15 +1,17 @@
 import { DocumentKind } from "@zorvy/constants";
 import {
   type Answer,
-  type DevtoolsChannels,
-  type DevtoolsSettingsData,
-  type Diagnostics,
-  devtoolsAPI,
   type EndpointHandlers,
   type FirstState,
   registerHandlers,
   releaseChannelTable,
 } from "@zorvy/desktop-ipc";
+import {
+  type DevtoolsChannels,
+  type DevtoolsSettingsData,
+  type Diagnostics,
+  devtoolsAPI,
+} from "@zorvy/desktop-ipc/devtools";
 import type { Window } from "@zorvy/desktop-shell";
 import { autorun, compareStructural, logger, reaction } from "@zorvy/signals";
 import { err, ok } from "@zorvy/utils";
@@ -47,7 +49,6 @@ export class DeveloperTools {
   #maintenance!: DesktopMaintenance;
   #windows!: WindowManager;
   #opener!: DocumentOpener;
-  #sessionCount = 0;
 
   constructor(deploymentFor?: DeploymentFor) {
     this.#deploymentFor = deploymentFor;
@@ -138,25 +139,15 @@ export class DeveloperTools {
   }
 
   #diagnosticsHandlers(window: Window): Handlers {
-    const sessions = new Set<number>();
-    const read = (session: number, after: number): Answer<Diagnostics> => {
-      if (!sessions.has(session)) return err("closed");
+    const read = (after: number): Answer<Diagnostics> => {
       const editor = this.#windows.editors.find((candidate) => candidate.window === window);
-      return ok({ ...this.#log.read(after), session, metrics: editor?.document.openMetrics ?? null });
+      return ok({ ...this.#log.read(after), metrics: editor?.document.openMetrics ?? null });
     };
     return {
-      OpenDiagnostics: () => {
-        sessions.add(++this.#sessionCount);
-        return read(this.#sessionCount, 0);
-      },
-      ReadDiagnostics: ({ session, after }) => read(session, after),
-      ClearDiagnostics: (session) => {
+      ReadDiagnostics: read,
+      ClearDiagnostics: () => {
         this.#log.clear();
-        return read(session, 0);
-      },
-      CloseDiagnostics: (session, ok) => {
-        sessions.delete(session);
-        return ok();
+        return read(0);
       },
       GetDesktopStatus: async (_, ok) => ok(await this.#maintenance.status()),
       OpenDesktopDirectory: (kind) => this.#maintenance.openFolder(kind),

@@ -1,4 +1,5 @@
-import type { CapturedLog, CapturedLogEntry, LogLine } from "@zorvy/desktop-ipc";
+import type { LogLine } from "@zorvy/desktop-ipc";
+import type { CapturedLog, CapturedLogEntry } from "@zorvy/desktop-ipc/devtools";
 import { boundedJson } from "@zorvy/utils";
 
 const MOST_ENTRIES = 500;

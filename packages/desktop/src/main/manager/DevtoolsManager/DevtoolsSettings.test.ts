@@ -1,7 +1,7 @@
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { type DevtoolsChange, defaultDevtoolsSettings, isDevtoolsChange } from "@zorvy/desktop-ipc";
+import { type DevtoolsChange, defaultDevtoolsSettings, isDevtoolsChange } from "@zorvy/desktop-ipc/devtools";
 import { logger, service } from "@zorvy/signals";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { SettingsManager } from "../SettingsManager/SettingsManager.ts";

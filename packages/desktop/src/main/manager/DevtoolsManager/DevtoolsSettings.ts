@@ -1,5 +1,5 @@
+import type { Answer } from "@zorvy/desktop-ipc";
 import {
-  type Answer,
   applySurfaceChanges,
   type DevtoolsChange,
   type DevtoolsSettingsData,
@@ -8,7 +8,7 @@ import {
   defaultDevtoolsSettings,
   devtoolsSettings,
   migrateDevtoolsSettings,
-} from "@zorvy/desktop-ipc";
+} from "@zorvy/desktop-ipc/devtools";
 import { logger, observable } from "@zorvy/signals";
 import { err, ok, toError, unwrap, VError } from "@zorvy/utils";
 import { is } from "valibot";

@@ -1,0 +1,12 @@
+import { bindTable } from "../endpoints/endpointTable.ts";
+import type { PageWindow } from "../window/WindowPorts.ts";
+import { windowPorts } from "../window/windowAPI.ts";
+import { type DevtoolsChannels, devtoolsChannels } from "./devtoolsChannels.ts";
+
+/** The main process's end of a window's developer tools. */
+export function devtoolsAPI(window: PageWindow): DevtoolsChannels {
+  const adapter = windowPorts.makeAdapter(window, {
+    stateSnapshotRequests: { "devtools:changed": "devtools:connect" },
+  });
+  return bindTable(devtoolsChannels(), adapter);
+}

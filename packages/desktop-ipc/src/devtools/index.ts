@@ -1,0 +1,17 @@
+// What the developer tools of a page share with the main process. Users' windows never load it.
+export { devtoolsAPI } from "./devtoolsAPI.ts";
+export { type DevtoolsChannels, devtoolsChannels } from "./devtoolsChannels.ts";
+export {
+  applySurfaceChanges,
+  type DevtoolsChange,
+  type DevtoolsSettingsData,
+  type DevtoolsState,
+  type DevtoolsSurface,
+  defaultDevtoolsSettings,
+  devtoolsSettings,
+  isDevtoolsChange,
+  migrateDevtoolsSettings,
+  type SurfaceChange,
+  type UpdateSimulation,
+} from "./devtoolsSettings.ts";
+export type { CapturedLog, CapturedLogEntry, DesktopStatus, Diagnostics } from "./diagnostics.ts";
