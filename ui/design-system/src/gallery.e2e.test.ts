@@ -88,9 +88,9 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
       [{ x: 500, y: 300, placement: "bottom" }, "bottom", 410, 332, 92],
       [{ x: 500, y: 640, placement: "bottom" }, "top", 410, 548, 92],
       [{ x: 1060, y: 300, placement: "right" }, "left", 848, 270, 32],
-      [{ x: 500, y: 300 }, "top-start", 498, 208, 4],
-      [{ x: 1060, y: 40 }, "bottom-end", 882, 72, 180],
-      [{ x: 1, y: 300, placement: "bottom" }, "right-start", 33, 298, 4],
+      [{ x: 500, y: 300 }, "top-start", 500, 208, 4],
+      [{ x: 1060, y: 40 }, "bottom-end", 880, 72, 180],
+      [{ x: 1, y: 300, placement: "bottom" }, "right-start", 33, 300, 4],
     ];
     for (const [tip, place, x, y, tail] of cases) {
       await set({ tip });

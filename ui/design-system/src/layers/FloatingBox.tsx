@@ -1,4 +1,14 @@
-import { arrow, autoUpdate, flip, hide, offset, shift, size, useFloating } from "@floating-ui/react-dom";
+import {
+  autoUpdate,
+  detectOverflow,
+  flip,
+  type Middleware,
+  offset,
+  shift,
+  size,
+  useFloating,
+} from "@floating-ui/react-dom";
+import { clamp } from "@zorvy/utils";
 import { type ComponentProps, type ReactNode, type RefObject, useLayoutEffect, useState } from "react";
 import { createPortal } from "react-dom";
 import { keepFocus } from "../buttons/keepFocus.ts";
@@ -22,6 +32,9 @@ const PLACEMENTS: readonly Placement[] = [
 ];
 const OPPOSITE = { top: "bottom", bottom: "top", left: "right", right: "left" } as const;
 
+/** How near the tail comes to the corners. */
+const TAIL_MARGIN = 4;
+
 export interface FloatingBoxProps extends Omit<ComponentProps<"div">, "children"> {
   anchor: RefObject<Element | null>;
   /** Where it should stand. Where there is no room for it, it stands wherever there is. */
@@ -43,6 +56,7 @@ export function FloatingBox(props: FloatingBoxProps) {
   const { anchor, placement = PLACEMENTS, mainOffset = 0, crossOffset = 0, onClose, children, style, ...rest } = props;
   const [first = "top-start", ...others] = [placement].flat();
   const [tail, setTail] = useState<Element | null>(null);
+  const tailLength = tail?.clientWidth ?? 0;
   const { refs, floatingStyles, middlewareData, isPositioned, ...floating } = useFloating({
     placement: first,
     strategy: "fixed",
@@ -50,7 +64,7 @@ export function FloatingBox(props: FloatingBoxProps) {
     transform: false,
     whileElementsMounted: autoUpdate,
     middleware: [
-      offset({ mainAxis: mainOffset + (tail?.clientWidth ?? 0) / 2, crossAxis: crossOffset }),
+      offset({ mainAxis: mainOffset + tailLength / 2, crossAxis: crossOffset }),
       flip({ padding: 16, fallbackPlacements: [...others, opposite(first), ...PLACEMENTS] }),
       shift({ padding: 8 }),
       size({
@@ -58,11 +72,10 @@ export function FloatingBox(props: FloatingBoxProps) {
         apply: ({ availableHeight, elements }) =>
           elements.floating.style.setProperty("--available-height", `${availableHeight}px`),
       }),
-      tail && arrow({ element: tail, padding: 4 }),
-      hide(),
+      facing(tailLength),
     ],
   });
-  const { arrow: place, hide: hiding } = middlewareData;
+  const { tailAt, isAnchorHidden } = middlewareData.facing ?? {};
   useLayoutEffect(() => refs.setReference(anchor.current), [refs, anchor]);
 
   const handlePress = (target: EventTarget | null) => {
@@ -71,7 +84,7 @@ export function FloatingBox(props: FloatingBoxProps) {
   };
   useLayer(onClose !== undefined, () => onClose?.(), false, handlePress);
 
-  const variables = { "--tail-x": place?.x && `${place.x}px`, "--tail-y": place?.y && `${place.y}px` };
+  const variables = { [isBeside(floating.placement) ? "--tail-y" : "--tail-x"]: `${tailAt}px` };
   return createPortal(
     // biome-ignore lint/a11y/noStaticElementInteractions: A press does nothing here, not even to the focus.
     <div
@@ -82,7 +95,7 @@ export function FloatingBox(props: FloatingBoxProps) {
         ...style,
         ...floatingStyles,
         ...variables,
-        visibility: isPositioned && !hiding?.referenceHidden ? undefined : "hidden",
+        visibility: isPositioned && !isAnchorHidden ? undefined : "hidden",
       }}
       data-placement={floating.placement}
     >
@@ -90,6 +103,35 @@ export function FloatingBox(props: FloatingBoxProps) {
     </div>,
     document.body,
   );
+}
+
+/**
+ * Says where a tail of this length points at the middle of the anchor, and whether that has been scrolled away. The library can
+ * say it too, but the code for it would start with every window.
+ */
+function facing(tailLength: number): Middleware {
+  return {
+    name: "facing",
+    options: tailLength,
+    async fn(state) {
+      const { x, y, placement, rects } = state;
+      const { reference, floating } = rects;
+      const [middle, length] = isBeside(placement)
+        ? [reference.y + reference.height / 2 - y, floating.height]
+        : [reference.x + reference.width / 2 - x, floating.width];
+      const { top, bottom, left, right } = await detectOverflow(state, { elementContext: "reference" });
+      return {
+        data: {
+          tailAt: clamp(middle - tailLength / 2, TAIL_MARGIN, length - tailLength - TAIL_MARGIN),
+          isAnchorHidden: Math.max(top, bottom) >= reference.height || Math.max(left, right) >= reference.width,
+        },
+      };
+    },
+  };
+}
+
+function isBeside(placement: Placement): boolean {
+  return /^(left|right)/.test(placement);
 }
 
 function opposite(placement: Placement): Placement {
