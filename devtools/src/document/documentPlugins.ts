@@ -14,6 +14,7 @@ import { shapeOuts } from "../pages/shapeOuts.ts";
 import { pdfPlugin } from "../pdf/pdfPlugin.tsx";
 import { mouseInput } from "../pointer/mouseInput.tsx";
 import { trackPointer } from "../pointer/trackPointer.tsx";
+import { modelPrinters } from "../printers/modelPrinters.ts";
 import { editorPlugins } from "../profiles/profilePlugins.ts";
 import { recoveryPlugin } from "../recovery/recoveryPlugin.tsx";
 import { revisionInversion } from "../revisions/revisionInversion.tsx";
@@ -41,6 +42,7 @@ export const documentPlugins: readonly Plugin[] = [
   commandsInspector(commandManager.emitter, { afterModelChange: true, failure: true }),
   commandRecorder(commandManager.emitter, ["afterModelChange", "failure"]),
   revisionInversion,
+  modelPrinters,
   consoleExposer({
     subject: "документа",
     values: {
