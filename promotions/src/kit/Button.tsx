@@ -15,7 +15,7 @@ const VIEWS: Readonly<Record<string, ButtonView>> = {
 export interface ButtonProps extends Omit<BaseProps, "view" | "size"> {
   /** "action", "brand", "clear", "default", "premium", "pseudo" or "raised". What else a service names is "default". */
   view?: string | undefined;
-  size?: "s" | "m" | "l" | "xl" | "xxl";
+  size?: "s" | "m" | "l" | "xxl";
   /** Whether it fills its row. */
   width?: "max" | undefined;
 }

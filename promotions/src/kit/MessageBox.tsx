@@ -14,28 +14,10 @@ const MODIFIERS = { opaque: true, layout: "functional", size: "m", view: "defaul
 
 /** A framed message whose tail points at an element. Its colour is `--custom-bg-color`, if that is set. */
 export function MessageBox(props: MessageBoxProps) {
-  const {
-    visible,
-    anchor,
-    direction,
-    mainOffset = 4,
-    crossOffset,
-    onClose,
-    background,
-    className,
-    children,
-    ...box
-  } = props;
+  const { visible, anchor, direction, onClose, background, className, children, ...box } = props;
   if (!visible) return null;
   return (
-    <FloatingBox
-      anchor={anchor}
-      placement={direction}
-      mainOffset={mainOffset}
-      crossOffset={crossOffset}
-      onClose={onClose}
-      className="MessageBoxPopup"
-    >
+    <FloatingBox anchor={anchor} placement={direction} onClose={onClose} className="MessageBoxPopup">
       {(tailRef) => (
         <div {...box} className={blockClass("MessageBox", MODIFIERS, className)}>
           {background && <div className="MessageBox-Background">{background}</div>}

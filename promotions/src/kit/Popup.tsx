@@ -16,7 +16,6 @@ export function Popup({ visible, direction, className, ...box }: PopupProps) {
   if (!visible) return null;
   return (
     <FloatingBox
-      mainOffset={4}
       {...box}
       placement={direction}
       className={blockClass("Popup2", { visible, view: "default" }, className)}

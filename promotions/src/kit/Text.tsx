@@ -3,10 +3,9 @@ import { blockClass } from "./blockClass.ts";
 import "./Text.css";
 
 export interface TextProps extends ComponentProps<"span"> {
-  as?: "span" | "div" | "p" | "h1" | "h2";
+  as?: "span" | "p" | "h1" | "h2";
   typography?:
     | "body-long-m"
-    | "body-long-xl"
     | "body-short-s"
     | "body-short-m"
     | "body-short-l"

@@ -32,6 +32,8 @@ const PLACEMENTS: readonly Placement[] = [
 ];
 const OPPOSITE = { top: "bottom", bottom: "top", left: "right", right: "left" } as const;
 
+/** How far it stands from its anchor, beside half of its tail. */
+const DISTANCE = 4;
 /** How near the tail comes to the corners. */
 const TAIL_MARGIN = 4;
 
@@ -39,9 +41,6 @@ export interface FloatingBoxProps extends Omit<ComponentProps<"div">, "children"
   anchor: RefObject<Element | null>;
   /** Where it should stand. Where there is no room for it, it stands wherever there is. */
   placement?: Placement | readonly Placement[] | undefined;
-  /** The distance from the anchor, beside half of the tail, and the shift along it. */
-  mainOffset?: number | undefined;
-  crossOffset?: number | undefined;
   /** Escape was pressed, or something other than it and its anchor. Without this, neither concerns it. */
   onClose?: (() => void) | undefined;
   /** It may have a tail, whose place along the side that faces the anchor is `--tail-x` or `--tail-y`. */
@@ -53,7 +52,7 @@ export interface FloatingBoxProps extends Omit<ComponentProps<"div">, "children"
  * focus. A panel in which the user works is a `Popover`.
  */
 export function FloatingBox(props: FloatingBoxProps) {
-  const { anchor, placement = PLACEMENTS, mainOffset = 0, crossOffset = 0, onClose, children, style, ...rest } = props;
+  const { anchor, placement = PLACEMENTS, onClose, children, style, ...rest } = props;
   const [first = "top-start", ...others] = [placement].flat();
   const [tail, setTail] = useState<Element | null>(null);
   const tailLength = tail?.clientWidth ?? 0;
@@ -64,7 +63,7 @@ export function FloatingBox(props: FloatingBoxProps) {
     transform: false,
     whileElementsMounted: autoUpdate,
     middleware: [
-      offset({ mainAxis: mainOffset + tailLength / 2, crossAxis: crossOffset }),
+      offset(DISTANCE + tailLength / 2),
       flip({ padding: 16, fallbackPlacements: [...others, opposite(first), ...PLACEMENTS] }),
       shift({ padding: 8 }),
       size({

@@ -54,7 +54,6 @@ const Popups = observer(() => {
             className="tip"
             anchor={pin}
             placement={tip.placement}
-            mainOffset={4}
             onClose={() => gallery.set({ tip: undefined })}
           >
             {(tail) => <i ref={tail} />}
