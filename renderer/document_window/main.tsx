@@ -10,9 +10,14 @@ const { startDocumentEditor, useDesktopApplication } = await import("@zorvy/docu
 if (typeof AppSettings === "object") {
   const { useSession } = await import("@zorvy/session-editor/document");
   await useSession();
-  const { services, promotions } = AppSettings as { services?: object; promotions?: object };
+  const { services, promotions, devtools } = AppSettings as {
+    services?: object;
+    promotions?: object;
+    devtools?: boolean;
+  };
   if (services) (await import("@zorvy/services-menu")).useServices();
   if (promotions) (await import("@zorvy/promotions")).usePromotions();
+  if (devtools) await (await import("@zorvy/devtools/document")).startServedDevtools();
 } else {
   if (EDITING_MODE === "crdt") (await import("@zorvy/document-crdt")).keepEventHistory();
   if (DESKTOP_SYNC) (await import("@zorvy/session-editor/desktop")).syncWithDesktop();

@@ -6,9 +6,14 @@ const { startSpreadsheetEditor, useDesktopApplication } = await import("@zorvy/s
 if (typeof AppSettings === "object") {
   const { useSession } = await import("@zorvy/session-editor/spreadsheet");
   await useSession();
-  const { services, promotions } = AppSettings as { services?: object; promotions?: object };
+  const { services, promotions, devtools } = AppSettings as {
+    services?: object;
+    promotions?: object;
+    devtools?: boolean;
+  };
   if (services) (await import("@zorvy/services-menu")).useServices();
   if (promotions) (await import("@zorvy/promotions")).usePromotions();
+  if (devtools) await (await import("@zorvy/devtools/spreadsheet")).startServedDevtools();
 } else {
   await useDesktopApplication();
   const { rendererStateBootstrap } = globalThis as { rendererStateBootstrap?: { devtools?: object } };

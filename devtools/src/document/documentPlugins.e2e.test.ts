@@ -40,7 +40,7 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
     writeFileSync(path, original);
     window = await DrivenDocument.of(unwrap(await application.open(path), (reason) => new Error(reason)));
     await window.choose("help", "toggleDevtools");
-    await window.click(".zrv-devtools-launchers > *");
+    await window.click(`.zrv-devtools-launchers [aria-label="Developer tools"]`);
     await window.click('.zrv-devtools-window [role="tab"]:last-child');
   });
 

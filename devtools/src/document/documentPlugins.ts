@@ -21,19 +21,11 @@ import { revisionInversion } from "../revisions/revisionInversion.tsx";
 import { localSnapshots } from "../snapshots/localSnapshots.tsx";
 import { telemetryApi } from "./telemetryApi.ts";
 
-/** The plugins of the window that shows a text document. */
-export const documentPlugins: readonly Plugin[] = [
+/** What a text document has in the application's own window, and in a page that a server serves. */
+export const sharedDocumentPlugins: readonly Plugin[] = [
   ...editorPlugins,
   mouseInput,
   trackPointer,
-  localSnapshots({
-    snapshotStorageKey: "zrv-document-snapshot",
-    oldSnapshotLocalStorageKey: "zrv-snapshot",
-    ooxmlExtension: "docx",
-    defaultJsonFilename: "document.json",
-  }),
-  locations(),
-  recoveryPlugin(),
   pdfPlugin(renderDocument),
   telemetryApi,
   drawAssets,
@@ -59,4 +51,17 @@ export const documentPlugins: readonly Plugin[] = [
       userSettingsStore,
     },
   }),
+];
+
+/** The plugins of the window that shows a text document. */
+export const documentPlugins: readonly Plugin[] = [
+  ...sharedDocumentPlugins,
+  localSnapshots({
+    snapshotStorageKey: "zrv-document-snapshot",
+    oldSnapshotLocalStorageKey: "zrv-snapshot",
+    ooxmlExtension: "docx",
+    defaultJsonFilename: "document.json",
+  }),
+  locations(),
+  recoveryPlugin(),
 ];

@@ -1,5 +1,8 @@
 import type { Plugin } from "../host/Plugin.ts";
 import { editorPlugins } from "../profiles/profilePlugins.ts";
 
+/** What a workbook has in the application's own window, and in a page that a server serves. */
+export const sharedSpreadsheetPlugins: readonly Plugin[] = [...editorPlugins];
+
 /** The plugins of the window that shows a workbook. */
-export const spreadsheetPlugins: readonly Plugin[] = [...editorPlugins];
+export const spreadsheetPlugins: readonly Plugin[] = [...sharedSpreadsheetPlugins];

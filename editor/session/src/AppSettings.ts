@@ -17,6 +17,8 @@ export interface AppSettings {
   readonly services?: ServicesSettings;
   /** Where the page gets promotions from. Without it there are none. */
   readonly promotions?: PromotionSettings;
+  /** Whether the page brings its developer tools. */
+  readonly devtools?: boolean;
   /** Checked by who reads them. */
   readonly staticSettings?: unknown;
 }

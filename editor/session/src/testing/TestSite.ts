@@ -18,7 +18,7 @@ import { type ConvertedFile, convertFile } from "./convertFile.ts";
 import { servePage } from "./servePage.ts";
 
 type PageOptions = Partial<
-  Pick<AppSettings, "editing" | "profile" | "staticSettings" | "hostOrigins" | "services" | "promotions">
+  Pick<AppSettings, "editing" | "profile" | "staticSettings" | "hostOrigins" | "services" | "promotions" | "devtools">
 >;
 
 interface SiteOptions {

@@ -1,0 +1,17 @@
+import { appSettings } from "@zorvy/session-editor";
+import type { Plugin } from "../host/Plugin.ts";
+import { locations } from "../locations/locations.tsx";
+import { recoveryPlugin } from "../recovery/recoveryPlugin.tsx";
+import { commandBackEnd } from "./commandBackEnd.tsx";
+import { showOldViewer, uploadCopy } from "./servedDocument.ts";
+
+/** What both editors have in a page that a server serves, beside their own plugins. */
+export async function loadServedPlugins(): Promise<readonly Plugin[]> {
+  const { promotions, profile } = appSettings();
+  return [
+    locations(showOldViewer()),
+    recoveryPlugin(uploadCopy),
+    ...(profile === "web" ? [commandBackEnd] : []),
+    ...(promotions ? [(await import("./promotionSettings.tsx")).promotionSettings] : []),
+  ];
+}
