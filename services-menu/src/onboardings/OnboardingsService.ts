@@ -49,7 +49,13 @@ export class OnboardingsService extends Initable {
   override init(): void {
     super.init();
     reaction(
-      () => userSettingsStore.isSettingsLoaded && [this.#shownIn(COMMON_KEY), this.#shownIn(this.#serviceKey!)],
+      // The page around may say late that its user is new here.
+      () =>
+        userSettingsStore.isSettingsLoaded && [
+          this.#shownIn(COMMON_KEY),
+          this.#shownIn(this.#serviceKey!),
+          this.#common.filter(isEnabled),
+        ],
       (isLoaded) => isLoaded && this.updateCurrentOnboarding(),
       { fireImmediately: true },
     );

@@ -14,7 +14,8 @@ const badge = (flag: string, date: string): OnboardingFlagConfig => ({
   independent: true,
 });
 
-const draftFirstUse: OnboardingFlagConfig = {
+/** Drafts begin in the viewer. */
+export const draftFirstUse: OnboardingFlagConfig = {
   flag: "DRAFT_FIRST_USE",
   enabled: () => sessionAppStore.isDraftMode && !appStore.isCompactUi,
   endDate: endOf("31/12/2027"),

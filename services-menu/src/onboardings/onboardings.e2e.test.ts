@@ -1,15 +1,15 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, DrivenWorkbook, makeDocument, makeFormattedWorkbook } from "@zorvy/main/testing";
-import { openWindow, TestSite } from "@zorvy/session-editor/testing";
+import { FramedDocument, openWindow, type SharedFile, TestHost, TestSite } from "@zorvy/session-editor/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const POPOVER = "[data-testid=onboarding]";
 const services = { onboardings: {} };
 
-/** Turns a page's clock back to the time of a campaign. */
-const inNovember = `{
-  const [Real, offset] = [Date, Date.now() - Date.UTC(2026, 10, 20, 12)];
+/** Turns a page's clock to a day in November 2026, when there was much to explain. */
+const onDay = (day: number) => `{
+  const [Real, offset] = [Date, Date.now() - Date.UTC(2026, 10, ${day}, 12)];
   Date = class extends Real {
     constructor(...parts) {
       super(...(parts.length ? parts : [Date.now()]));
@@ -28,27 +28,36 @@ describe.skipIf(whyNoWindows())("what is new", () => {
   });
   afterAll(() => site.close());
 
+  const open = async (file: SharedFile, day: number) => {
+    const window = await openWindow(ANNA.name);
+    await (await window.session()).ask("Page.addScriptToEvaluateOnNewDocument", { source: onDay(day) });
+    await window.window.page.load(site.addressFor(file, ANNA));
+    return DrivenDocument.of(window);
+  };
+
   test("is explained once, without taking a key from who writes", async () => {
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), { services });
-    const open = async () => {
-      const window = await openWindow(ANNA.name);
-      await (await window.session()).ask("Page.addScriptToEvaluateOnNewDocument", { source: inNovember });
-      await window.window.page.load(site.addressFor(file, ANNA));
-      return DrivenDocument.of(window);
-    };
-    const anna = await open();
+    const anna = await open(file, 20);
     await anna.find(POPOVER);
     await anna.clickAt("Стороны|");
     await anna.type(" договора");
     expect(await anna.text()).toContain("Стороны договора");
+
+    await anna.press("Mod+KeyK");
+    await expect.poll(() => anna.textOf(POPOVER)).toBeUndefined();
+    await anna.press("Escape");
+    await expect.poll(() => anna.textOf(POPOVER)).toContain("обтекает");
     await anna.press("F6");
     expect(await anna.hasFocus(POPOVER)).toBe(true);
     await anna.press("Escape");
     await anna.type(" и");
     await expect.poll(() => anna.text()).toContain("Стороны договора и");
-    const again = await open();
+
+    const again = await open(file, 20);
     await again.type("1");
     expect(await again.textOf(POPOVER)).toBeUndefined();
+    const nextDay = await open(file, 21);
+    await expect.poll(() => nextDay.textOf(POPOVER)).toContain("Оглавление");
   });
 
   test("has a badge in its menu", async () => {
@@ -56,5 +65,23 @@ describe.skipIf(whyNoWindows())("what is new", () => {
     const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
     await anna.click("[data-menu=format]");
     await expect.poll(() => anna.textOf("[data-action=ConditionalFormatting] .tessel-badge")).toBe("Новое");
+    await anna.evaluate(`document.cookie = "disable-onboarding=true"`);
+    const again = await DrivenWorkbook.of(await site.open(file, ANNA));
+    await again.click("[data-menu=format]");
+    await again.find("[data-action=ConditionalFormatting]");
+    expect(await again.textOf(".tessel-badge")).toBeUndefined();
+    await again.evaluate(`document.cookie = "disable-onboarding=; max-age=0"`);
+  });
+
+  test("tells the page around that the user has seen the new editor", async () => {
+    const host = await TestHost.start(site);
+    const hostOrigins = [`http://user1.localhost:${new URL(site.server.origin).port}`];
+    const file = await site.share("оферта.docx", makeDocument(["Стороны"]), { services, hostOrigins });
+    const anna = await FramedDocument.of(await host.open(file, ANNA));
+    await anna.evaluateInHost(`frameApi.postSettings({ showOptOutOnboarding: true })`);
+    await expect.poll(() => anna.textOf(POPOVER)).toContain("Это новый редактор");
+    expect(host.asked).not.toContain("handleOnboardingClose");
+    await anna.click(`${POPOVER} button`);
+    await expect.poll(() => host.asked).toContain("handleOnboardingClose");
   });
 });

@@ -16,6 +16,7 @@ const row = (flag: string, priority?: number) => ({ flag, priority, enabled: () 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOON });
   cookie = "";
+  vi.stubGlobal("AppSettings", { profile: "web" });
   vi.stubGlobal("document", {
     get cookie() {
       return cookie;

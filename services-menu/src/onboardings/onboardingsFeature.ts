@@ -6,6 +6,7 @@ import { onboardingsService } from "./OnboardingsService.ts";
 import {
   commonOnboardingsConfig,
   documentOnboardingsConfig,
+  draftFirstUse,
   spreadsheetOnboardingsConfig,
 } from "./onboardingTables.ts";
 
@@ -14,11 +15,13 @@ const NewFeatureBadge = lazyComponent(() => import("./NewFeatureBadge.tsx"), "Ne
 /** Explains new features once, and marks them in the menus for a while. */
 export function onboardingsFeature(): Feature {
   service.configure(onboardingsService, (onboardings) => {
+    const { appName, profile } = appSettings();
     const [key, config] =
-      appSettings().appName === "document"
+      appName === "document"
         ? (["onboardingDocument", documentOnboardingsConfig] as const)
         : (["onboardingSpreadsheet", spreadsheetOnboardingsConfig] as const);
-    onboardings.configure(key, config, commonOnboardingsConfig);
+    if (profile === "web") onboardings.configure(key, config, commonOnboardingsConfig);
+    else onboardings.configure(key, [draftFirstUse], []);
   });
   service.configure(featureBadges, (badges) => {
     badges.badgeOf = (flag) => onboardingsService.canShow(flag) && createElement(NewFeatureBadge, { flag });

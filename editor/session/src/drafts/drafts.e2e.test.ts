@@ -19,9 +19,10 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
   });
   afterAll(() => site.close());
 
-  const open = async (name: string, editing: "legacy" | "crdt") => {
+  const open = async (name: string, editing: "legacy" | "crdt", services = {}) => {
     const hostOrigins = [`http://user1.localhost:${new URL(site.server.origin).port}`];
-    const file = await site.share(name, makeDocument(["Стороны"]), { profile: "viewer", editing, hostOrigins });
+    const options = { profile: "viewer", editing, hostOrigins, services } as const;
+    const file = await site.share(name, makeDocument(["Стороны"]), options);
     return { file, window: await FramedDocument.of(await host.open(file, ANNA)) };
   };
 
@@ -77,12 +78,13 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
   });
 
   test("is safe in its copy when the page can't go on with that", async () => {
-    const { window } = await open("заявка.docx", "legacy");
+    const { window } = await open("заявка.docx", "legacy", { onboardings: {} });
     host.answers.switch = () => {
       throw new Error("NOT_FOUND");
     };
     await window.clickAt("Стороны|");
     await window.type(" и цена");
+    await expect.poll(() => window.textOf("[data-testid=onboarding]")).toContain("в черновике");
     await window.press("Mod+KeyS");
     await expect.poll(() => window.textOf(TOAST)).toContain("перезагрузите страницу");
     // What is typed now would be in this page alone.

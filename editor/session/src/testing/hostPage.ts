@@ -6,6 +6,7 @@ import { windowEndpoint } from "../hostFrame/windowEndpoint.ts";
 /** The script of the page that frames another one. All that this asks is answered by `TestHost`. */
 const OPERATIONS: readonly (keyof HostApi)[] = [
   "notifyReady",
+  "handleOnboardingClose",
   "preventWindowClose",
   "handleShare",
   "postChangeMode",

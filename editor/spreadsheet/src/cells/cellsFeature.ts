@@ -39,7 +39,10 @@ const clearings = [
   clearing("ClearCellsFormat", t("clear_formats"), clearFormats, ["Mod+Backslash"]),
   clearing("ClearCellsComments", t("clear_comments"), clearComments),
   clearing("ClearLinksHyperlink", t("clear_links"), clearLinks),
-  clearing("ClearCellsDataValidation", t("clear_validations"), clearValidations),
+  {
+    ...clearing("ClearCellsDataValidation", t("clear_validations"), clearValidations),
+    badge: "CLEAR_DATA_VALIDATION_NEW_TAG",
+  },
   clearing("ClearCellsAll", t("clear_all"), clearAll),
 ];
 const clear: Submenu = { name: "clear", label: t("clear"), icon: "clearFormatting", edits: true, entries: clearings };
