@@ -40,6 +40,7 @@ export { helpFeature } from "./help/helpFeature.ts";
 export { DocumentHost, documentHost, type SaveState } from "./host/DocumentHost.ts";
 export { LocalSession, localSession } from "./LocalSession.ts";
 export { lazyComponent, whenComponentsAreShown } from "./lazyComponent.ts";
+export { appModeService } from "./mode/AppModeService.ts";
 export { modeFeature } from "./mode/modeFeature.ts";
 export { actBeforeInput, openDialog, openForTyping } from "./openDialog.ts";
 export { isPrintPreparationRenderer } from "./printing/desktopPrintHooks.ts";

@@ -1,0 +1,63 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { DeveloperTools } from "@zorvy/desktop";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { DrivenApplication, DrivenDocument } from "@zorvy/main/testing";
+import { beforeAll, describe, expect, test } from "vitest";
+
+const launcher = (title: string) => `.zrv-devtools-launchers [aria-label="${title}"]`;
+
+describe.skipIf(whyNoWindows())("in the window of a document, developers", () => {
+  let application: DrivenApplication;
+  let editor: DrivenDocument;
+
+  beforeAll(async () => {
+    application = await DrivenApplication.start({ devtools: new DeveloperTools() });
+    editor = await DrivenDocument.of(await application.create());
+    await editor.choose("help", "toggleDevtools");
+  });
+
+  test("see what changes in the page's stores, under their names", async () => {
+    await editor.click(launcher("Stores"));
+    await editor.click('.zrv-devtools-stores nav [title="viewport"]');
+    const state = () => editor.textOf(".zrv-devtools-stores ul");
+    await expect.poll(state).toMatch(/zoom\{[^{}]*value: 1\}методы/);
+    await editor.press("Mod+Equal");
+    await expect.poll(state).toMatch(/zoom\{[^{}]*value: 1\.1\}методы/);
+    await editor.click(".zrv-devtools-stores [role=tab]:last-child");
+    expect(await editor.textOf(".zrv-devtools-stores ol")).toContain("update viewport.zoom.value 1 → 1.1");
+    await editor.click('.zrv-devtools-window [aria-label="Close"]');
+  });
+
+  test("switch plugins off and on again", async () => {
+    await editor.click(launcher("Developer tools"));
+    await editor.click("[role=tab]:last-child");
+    const toggle = (id: string) => editor.click(`[data-testid="${id}"]`);
+    await toggle("core.storeInspector");
+    await editor.waitFor(`!document.querySelector('${launcher("Stores")}')`);
+    await toggle("core.language");
+    await editor.waitFor(`!("language" in devtools)`);
+    await toggle("core.language");
+    await editor.waitFor(`devtools.language?.current === "ru"`);
+  });
+
+  test("can't lose a document by choosing another language or mode", async () => {
+    await editor.click('[aria-label="Opened as"] [aria-label="View"]');
+    await editor.waitFor(`devtools.mode.current === "View"`);
+    await editor.click('[aria-label="Opened as"] [aria-label="Edit"]');
+    await editor.waitFor(`devtools.mode.current === "Edit"`);
+    await editor.click({ x: 300, y: 300 });
+    await editor.type("kept");
+
+    application.chosenPath = join(application.folder, "kept.docx");
+    await editor.click('[aria-label="Locale"] [aria-label="English"]');
+    await editor.click('[data-testid="devtools-save"]');
+    // The page is gone for a moment.
+    const language = () => editor.evaluate("document.documentElement.lang").catch(() => undefined);
+    await expect.poll(language).toBe("en");
+    expect(readFileSync(application.chosenPath).length).toBeGreaterThan(0);
+    await editor.waitFor(`!!globalThis.devtools?.language`);
+    expect(await (await DrivenDocument.of(editor)).text()).toContain("kept");
+    expect(application.complaints).toEqual([]);
+  });
+});
