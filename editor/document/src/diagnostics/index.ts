@@ -3,6 +3,7 @@
 export { clipboardService } from "../clipboard/ClipboardService.ts";
 export { commandSet } from "../editing/CommandSet.ts";
 export { command } from "../editing/command.ts";
+export { findBookmarkPage, PageFinder } from "../fields/createPageFieldContext.ts";
 export { editorSelection } from "../selection/EditorSelection.ts";
 export { offsetOf } from "../selection/places.ts";
 export { type HitTarget, hitAt } from "../selection/pointer/HitTarget.ts";

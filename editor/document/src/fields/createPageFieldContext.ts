@@ -1,5 +1,6 @@
 import { type PageLayout, projectCursor } from "@zorvy/mapper";
 import {
+  type BookmarkPageLookup,
   type DocumentNode,
   type FieldContext,
   FieldNotEvaluatedError,
@@ -66,13 +67,15 @@ export function createPageFieldContext(field: ModelTreeNode, pages: FieldPages):
     getPageNumberStyle: () => ownPage().pageNumberStyle!,
     getChapNumbering: () => ownPage().chapterNumber ?? "",
     estimatePageNumbers: (nodes) => nodes.map((node) => pages.pageOf(node)),
-    resolveBookmarkPage(name) {
-      const bookmark = (field.root as DocumentNode).bookmarks.getByName(name);
-      if (!bookmark) return { kind: "bookmarkNotFound" };
-      const page = pages.isReady ? pages.pageOf(bookmark) : undefined;
-      return page ? { kind: "success", ...page } : { kind: "layoutUnavailable" };
-    },
+    resolveBookmarkPage: (name) => findBookmarkPage(field.root as DocumentNode, name, pages),
   };
+}
+
+export function findBookmarkPage(document: DocumentNode, name: string, pages: FieldPages): BookmarkPageLookup {
+  const bookmark = document.bookmarks.getByName(name);
+  if (!bookmark) return { kind: "bookmarkNotFound" };
+  const page = pages.isReady ? pages.pageOf(bookmark) : undefined;
+  return page ? { kind: "success", ...page } : { kind: "layoutUnavailable" };
 }
 
 function resolvePageLayout(node: ModelTreeNode, pages: FieldPages): ReferencedPage {
