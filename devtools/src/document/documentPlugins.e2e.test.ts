@@ -6,23 +6,14 @@ import { addPicture, DrivenApplication, DrivenDocument, drawPicture, makeDocumen
 import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
 import { beforeAll, describe, expect, test } from "vitest";
+import { ToolsPanel } from "../testing/ToolsPanel.ts";
 
 describe.skipIf(whyNoWindows())("the tools of a text document", () => {
   let application: DrivenApplication;
   let window: DrivenDocument;
+  let panel: ToolsPanel;
   let path: string;
   let original: Buffer;
-
-  /** Clicks what has just these words in the list of plugins. */
-  const click = async (words: string) => {
-    const find = `[...document.querySelectorAll(".zrv-devtools-plugins :is(button, label)")]
-      .find(({ textContent }) => textContent === ${JSON.stringify(words)})`;
-    await window.waitFor(
-      `(() => { const found = ${find}; found?.setAttribute("data-wanted", ""); return !!found; })()`,
-    );
-    await window.click("[data-wanted]");
-    await window.evaluate(`document.querySelector("[data-wanted]")?.removeAttribute("data-wanted")`);
-  };
 
   /** Runs something that hands over a file, and answers that. */
   const fileOf = async (name: string, act: () => Promise<unknown>) => {
@@ -40,8 +31,7 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
     writeFileSync(path, original);
     window = await DrivenDocument.of(unwrap(await application.open(path), (reason) => new Error(reason)));
     await window.choose("help", "toggleDevtools");
-    await window.click(`.zrv-devtools-launchers [aria-label="Developer tools"]`);
-    await window.click('.zrv-devtools-window [role="tab"]:last-child');
+    panel = await ToolsPanel.open(window);
   });
 
   test("tells the console what the editor does", async () => {
@@ -49,8 +39,8 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
       window.logged = [];
       for (const name of ["info", "groupCollapsed", "log"]) console[name] = (...words) => void logged.push(String(words[0]));
     })()`);
-    for (const title of ["Clipboard Inspector", "Commands Inspector", "Command Recorder"]) await click(title);
-    await click("failure");
+    for (const title of ["Clipboard Inspector", "Commands Inspector", "Command Recorder"]) await panel.click(title);
+    await panel.click("failure");
     await window.clickAt("|one");
     await window.type("?");
     await window.press("Mod+KeyA", "Mod+KeyC");
@@ -65,17 +55,17 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
   });
 
   test("takes snapshots that open as new documents", async () => {
-    await click("Save");
+    await panel.click("Save");
     await window.find(".zrv-devtools-plugins [role=status]");
     await window.clickAt("one| two");
     await window.type("!");
-    const opened = await DrivenDocument.of(await application.windowOpenedBy(() => click("Open")));
+    const opened = await DrivenDocument.of(await application.windowOpenedBy(() => panel.click("Open")));
     expect(await opened.text()).toMatch(/one two◻/);
     expect(opened.window.title()).not.toContain("договор");
     await opened.close();
-    const json = await fileOf("document.json", () => click("Download"));
+    const json = await fileOf("document.json", () => panel.click("Download"));
     const uploaded = await DrivenDocument.of(
-      await application.windowOpenedBy(() => window.pickFiles(() => click("Upload"), application.chosenPath!)),
+      await application.windowOpenedBy(() => window.pickFiles(() => panel.click("Upload"), application.chosenPath!)),
     );
     expect(await uploaded.text()).toMatch(/one! two◻/);
     await uploaded.close();
@@ -90,17 +80,17 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
     const broken = join(application.folder, "broken.json");
     writeFileSync(broken, `{"main.json":{"../evil.xml":{"t_":"embedded","contents":""}}}`);
     const known = application.complaints.length;
-    await window.pickFiles(() => click("Upload"), broken);
+    await window.pickFiles(() => panel.click("Upload"), broken);
     await waitFor("the complaint", () => application.complaints.length > known);
     writeFileSync(broken, "[");
-    await window.pickFiles(() => click("Upload"), broken);
+    await window.pickFiles(() => panel.click("Upload"), broken);
     await window.find(".zrv-devtools-plugins .tessel-alert");
   });
 
   test("hands over the document as the page has it", async () => {
-    const copy = await fileOf("copy.docx", () => click("Download file"));
+    const copy = await fileOf("copy.docx", () => panel.click("Download file"));
     expect(strFromU8(unzipSync(copy)["word/document.xml"]!)).toContain("one!");
-    const pdf = await fileOf("copy.pdf", () => click("Print"));
+    const pdf = await fileOf("copy.pdf", () => panel.click("Print"));
     expect(`${pdf.subarray(0, 5)}`).toBe("%PDF-");
   });
 
@@ -131,8 +121,8 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
   });
 
   test("shows the error page once the document is saved", async () => {
-    await click("Locations");
-    await click("Error page");
+    await panel.click("Locations");
+    await panel.click("Error page");
     await window.click("[data-testid=devtools-save]");
     await window.find("[data-testid=error-screen]");
     expect(readFileSync(path)).not.toEqual(original);
