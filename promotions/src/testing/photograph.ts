@@ -1,6 +1,7 @@
 /**
- * Takes pictures of promotions, to look at them: node scripts/run.mjs promotions/src/testing/photograph.ts FOLDER [popup touch:popup …]
- * Each is shown in English and light, and in Russian and dark.
+ * Takes pictures of promotions, in English and light and in Russian and dark:
+ *
+ *     node scripts/run.mjs promotions/src/testing/photograph.ts FOLDER [popup touch:popup touch:form:ad:fullscreen …]
  */
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
@@ -10,24 +11,25 @@ import { openPromo } from "./openPromo.ts";
 
 const [folder = "promotions", ...chosen] = process.argv.slice(2);
 mkdirSync(folder, { recursive: true });
+const page = await openPromo({ format: "topline" });
+// Everything is in its place at once.
+await (await page.session()).ask("Emulation.setEmulatedMedia", {
+  features: [{ name: "prefers-reduced-motion", value: "reduce" }],
+});
 for (const name of chosen.length ? chosen : Object.keys(examples)) {
-  const isTouch = name.startsWith("touch:");
-  const format = name.replace("touch:", "") as PromoFormat;
+  const words = name.split(":");
+  const [isTouch, hasForm, isAd] = ["touch", "form", "ad"].map((word) => words.includes(word));
+  const shown = {
+    format: words.at(-1) as PromoFormat,
+    promo: isAd ? { isDisclaimerVisible: true, erid: "2Vtzq" } : {},
+    isTouch: isTouch!,
+    hasForm: hasForm!,
+  };
   const size = isTouch ? { width: 390, height: 750 } : {};
-  for (const [lang, isDark] of [
-    ["en", false],
-    ["ru", true],
-  ] as const) {
-    const window = await openPromo({ format, isTouch, isDark }, { lang, ...size });
-    // Whatever moves in is there then.
-    await window.waitFor(
-      `["", "1"].includes(document.querySelector(".Drawer")?.style.getPropertyValue("--open-part") ?? "")`,
-    );
-    await window.waitFor(
-      `document.getAnimations().every(({ effect }) => effect.getComputedTiming().endTime === Infinity)`,
-    );
-    await window.waitFor(`[...document.images].every((image) => image.complete)`);
-    await window.screenshot(join(folder, `${name.replace(":", "-")}-${isDark ? "dark" : "light"}.png`));
+  for (const [lang, isDark] of [["en", false] as const, ["ru", true] as const]) {
+    const window = await openPromo({ ...shown, isDark }, { lang, ...size });
+    await window.waitFor(`[...document.images].every((image) => image.complete || !image.checkVisibility())`);
+    await window.screenshot(join(folder, `${words.join("-")}-${isDark ? "dark" : "light"}.png`));
   }
 }
 process.exit();
