@@ -2,7 +2,7 @@ import { modalStore } from "@zorvy/design-system/core";
 import { appStore } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { action, compareStructural, computed, Initable, logger, observable, reaction, service } from "@zorvy/signals";
-import type { ImageStore, SelectedPromo, Translations } from "../records/Promo.ts";
+import type { ImageStore, SelectedPromo } from "../records/Promo.ts";
 import { takeSavedPromo } from "../renderer/savedPromos.ts";
 import { choosePromos } from "./choosePromos.ts";
 import type { SelectionParams, SelectionReply } from "./selectPromos.ts";
@@ -27,11 +27,11 @@ interface Question extends Pick<PromoQueueConfig, "select"> {
 /** Promotions, with the texts and pictures that they name. */
 export interface PromoSelection {
   readonly promos: readonly SelectedPromo[];
-  readonly translations: Translations;
+  readonly translations: unknown;
   readonly imageStore: ImageStore | undefined;
 }
 
-const NOTHING: PromoSelection = { promos: [], translations: {}, imageStore: undefined };
+const NOTHING: PromoSelection = { promos: [], translations: undefined, imageStore: undefined };
 
 /** Knows which promotions a page has to show, and whether it may. It asks for them when the document is there. */
 export class PromoQueueService extends Initable {

@@ -2,12 +2,10 @@ import * as v from "valibot";
 import {
   type ImageStore,
   imageStoreSchema,
+  listOf,
   type QueueName,
   type QueueSelection,
-  type SelectedPromo,
   selectedPromoSchema,
-  type Translations,
-  translationsSchema,
 } from "../records/Promo.ts";
 import { askService } from "../services/askService.ts";
 
@@ -26,19 +24,24 @@ export interface SelectionParams {
 
 export interface SelectionReply extends Readonly<Record<QueueName, QueueSelection>> {
   /** What the promotions name. */
-  readonly translations: Translations;
+  readonly translations: unknown;
   readonly imageStore: ImageStore;
 }
 
 /** What the service doesn't send is empty. */
 const queue = v.optional(
-  v.object({ selectedPromos: v.optional(v.array(v.unknown()), []), isSelected: v.optional(v.boolean(), false) }),
+  v.pipe(
+    v.object({ selectedPromos: listOf(selectedPromoSchema), isSelected: v.optional(v.boolean(), false) }),
+    v.transform(({ selectedPromos, isSelected }): QueueSelection => {
+      return { selectedPromos, isSelected: isSelected && selectedPromos.length > 0 };
+    }),
+  ),
   {},
 );
 const reply = v.object({
   current: queue,
   persistent: queue,
-  translations: v.fallback(v.optional(translationsSchema, {}), {}),
+  translations: v.unknown(),
   imageStore: v.fallback(v.optional(imageStoreSchema, {}), () => v.parse(imageStoreSchema, {})),
 });
 
@@ -54,17 +57,8 @@ export async function selectPromos(
 
 /** A promotion that isn't as it should be is left out, and so is whatever is null. */
 export function parseSelection(text: string): SelectionReply {
-  const { current, persistent, ...rest } = v.parse(
+  return v.parse(
     reply,
     JSON.parse(text, (_, value) => value ?? undefined),
   );
-  return { current: checkedQueue(current), persistent: checkedQueue(persistent), ...rest };
-}
-
-function checkedQueue({ selectedPromos, isSelected }: v.InferOutput<typeof queue>): QueueSelection {
-  const promos = selectedPromos.flatMap((selected): SelectedPromo[] => {
-    const { success, output } = v.safeParse(selectedPromoSchema, selected);
-    return success ? [output] : [];
-  });
-  return { selectedPromos: promos, isSelected: isSelected && promos.length > 0 };
 }

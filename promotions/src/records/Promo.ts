@@ -139,22 +139,25 @@ export type SelectedPromo = v.InferOutput<typeof selectedPromoSchema>;
 
 /** The pictures and animations that promotions name. */
 export const imageStoreSchema = v.object({
-  pictures: v.optional(v.array(picture), []),
-  backgrounds: v.optional(v.array(picture), []),
-  backgroundsCss: v.optional(v.array(v.object({ name: text, theme: text, css: text })), []),
-  icons: v.optional(v.array(v.object({ ...variant, url: text })), []),
-  animations: v.optional(v.array(animation), []),
+  pictures: listOf(picture),
+  backgrounds: listOf(picture),
+  backgroundsCss: listOf(v.object({ name: text, theme: text, css: text })),
+  icons: listOf(v.object({ ...variant, url: text })),
+  animations: listOf(animation),
 });
 export type ImageStore = v.InferOutput<typeof imageStoreSchema>;
 
-/** Texts by keyset, key and language. */
-export const translationsSchema = v.object({
-  keysets: byName(v.object({ keys: byName(v.object({ translations: byName(v.object({ form: text })) })) })),
-});
-export type Translations = v.InferOutput<typeof translationsSchema>;
-
-function byName<Schema extends v.GenericSchema>(value: Schema) {
-  return v.optional(v.record(v.string(), value));
+/** What isn't as it should be is left out, and takes nothing else along. */
+export function listOf<Schema extends v.GenericSchema>(schema: Schema) {
+  return v.pipe(
+    v.optional(v.array(v.unknown()), []),
+    v.transform((items) =>
+      items.flatMap((item): v.InferOutput<Schema>[] => {
+        const { success, output } = v.safeParse(schema, item);
+        return success ? [output] : [];
+      }),
+    ),
+  );
 }
 
 export interface QueueSelection {

@@ -1,5 +1,5 @@
 import type { ErrorInfo } from "react";
-import type { ImageStore, SelectedPromo, Translations } from "../records/Promo.ts";
+import type { ImageStore, SelectedPromo } from "../records/Promo.ts";
 import type { UserData } from "../userData/UserData.ts";
 import type { PromoEnvironment, PromoPlugin } from "./contexts.ts";
 import type { Registry } from "./FormatProps.ts";
@@ -16,7 +16,7 @@ export interface PromoHost
   readonly isTouch?: boolean | undefined;
   /** While something else has the user's attention, promotions stay as they are, unseen. */
   readonly isActive: boolean;
-  readonly translations?: Translations | undefined;
+  readonly translations?: unknown;
   readonly imageStore?: ImageStore | undefined;
   readonly plugins?: readonly PromoPlugin[] | undefined;
   /** Takes the place of the formats that are built in. */

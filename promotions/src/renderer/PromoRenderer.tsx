@@ -87,7 +87,7 @@ export function PromoRenderer({ host, selected, onClose }: PromoRendererProps) {
     keysetId: promo.keysetId || promo.name,
     lang: host.lang,
     tld: host.tld,
-    translations: host.translations ?? {},
+    translations: host.translations,
   };
   return (
     <MetricsContext value={metrics}>

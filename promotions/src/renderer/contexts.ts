@@ -1,5 +1,5 @@
 import { type ComponentType, createContext } from "react";
-import type { ImageStore, Translations } from "../records/Promo.ts";
+import type { ImageStore } from "../records/Promo.ts";
 import type { FormatProps } from "./FormatProps.ts";
 import { MetricsLogger } from "./MetricsLogger.ts";
 
@@ -51,8 +51,9 @@ export const ThemeContext = createContext<{
 export const TranslationsContext = createContext<{
   readonly keysetId: string;
   readonly lang: string;
-  readonly translations: Translations;
+  /** Whatever the service has sent. */
+  readonly translations: unknown;
   readonly tld?: string | undefined;
-}>({ keysetId: "", lang: "ru", translations: {} });
+}>({ keysetId: "", lang: "ru", translations: undefined });
 
 export const MetricsContext = createContext(new MetricsLogger(() => {}, "popup", ""));

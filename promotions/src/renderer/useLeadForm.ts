@@ -2,11 +2,13 @@ import { toastStore } from "@zorvy/design-system/core";
 import { assert } from "@zorvy/utils";
 import { useContext, useRef, useState } from "react";
 import type { FormUsersData, PromoAction } from "../records/Promo.ts";
+import { askService } from "../services/askService.ts";
 import { EnvironmentContext } from "./contexts.ts";
 import { filterInput, getInputType, getValidationError } from "./leadFields.ts";
 import { t } from "./messages.ts";
 import { pageAddress } from "./pageAddress.ts";
-import { sendPersonalData } from "./sendPersonalData.ts";
+
+const PERSONAL_DATA_PATH = "/v1/marketing-Tandem/personal-data";
 
 export interface LeadFormOptions {
   readonly form: FormUsersData | undefined;
@@ -72,9 +74,13 @@ export function useLeadForm({ form, action, onDeactivate, onAction }: LeadFormOp
       formName: promoId,
     };
     try {
-      if (service?.name === "sendPersonalData") return await sendPersonalData(urls.gateway, { uid, ...lead });
-      assert(service && Object.hasOwn(serviceActions, service.name), "Nobody takes this form");
-      await serviceActions[service.name]!({ ...Object(service.args), ...lead });
+      if (service?.name === "sendPersonalData") {
+        assert(urls.gateway && uid, "Nobody takes forms of this user");
+        await askService(urls.gateway + PERSONAL_DATA_PATH, { method: "POST", body: { uid, ...lead } });
+      } else {
+        assert(service && Object.hasOwn(serviceActions, service.name), "Nobody takes this form");
+        await serviceActions[service.name]!({ ...Object(service.args), ...lead });
+      }
     } catch (error) {
       console.error("[flyerbox] sendPersonalData failed:", error);
       toastStore.create({

@@ -2,7 +2,7 @@ import { assert } from "@zorvy/utils";
 
 interface Question {
   method?: "POST" | "PUT";
-  /** Sent as JSON. */
+  /** Sent as JSON, also when the page closes now. */
   body?: unknown;
   signal?: AbortSignal;
 }
@@ -16,7 +16,11 @@ export async function askService(address: string, { method, body, signal }: Ques
     method: method ?? "GET",
     credentials: "include",
     referrerPolicy: "no-referrer",
-    ...(body !== undefined && { headers: { "Content-Type": "application/json" }, body: JSON.stringify(body) }),
+    ...(body !== undefined && {
+      headers: { "Content-Type": "application/json" },
+      body: JSON.stringify(body),
+      keepalive: true,
+    }),
     signal: signal ? AbortSignal.any([signal, timeout]) : timeout,
   });
   assert(response.ok, `The service has answered with ${response.status}`);

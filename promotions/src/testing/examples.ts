@@ -1,4 +1,4 @@
-import type { ImageStore, Promo, PromoFormat, Translations } from "../records/Promo.ts";
+import type { ImageStore, Promo, PromoFormat } from "../records/Promo.ts";
 
 type Texts = Readonly<Record<string, { readonly ru: string; readonly en: string }>>;
 
@@ -45,7 +45,7 @@ function keysOf(texts: Texts) {
   );
 }
 
-export const exampleTranslations: Translations = {
+export const exampleTranslations = {
   keysets: { promo_example: { keys: keysOf(own) }, common: { keys: keysOf(common) } },
 };
 
