@@ -2,6 +2,7 @@ import { counterLine, type LineQueue } from "@zorvy/services-menu";
 import { staticSettingsStore } from "@zorvy/session-editor";
 import { Initable } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
+import { pageAddress } from "../renderer/pageAddress.ts";
 import { matchOutsideScripts } from "./outsideScripts.ts";
 
 /** The kinds of errors: where they are counted, how many a page reports, and how many of those are worth an alarm. */
@@ -110,7 +111,7 @@ export class ErrorLogger extends Initable {
       "-level": isRenderError ? "error" : undefined,
       "-version": "unknown",
       "-loggedin": uid ? "true" : undefined,
-      "-referrer": location.origin + location.pathname,
+      "-referrer": pageAddress(),
       "-source": isRenderError ? PROJECT : undefined,
       "-type": isRenderError ? "error-boundary" : undefined,
       "-additional": withoutQueries(toJson({ uid, lang, service, ...error.additional })),

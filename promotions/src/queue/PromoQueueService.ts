@@ -27,11 +27,11 @@ interface Question extends Pick<PromoQueueConfig, "select"> {
 /** Promotions, with the texts and pictures that they name. */
 export interface PromoSelection {
   readonly promos: readonly SelectedPromo[];
-  readonly translations: unknown;
+  readonly translations?: unknown;
   readonly imageStore: ImageStore | undefined;
 }
 
-const NOTHING: PromoSelection = { promos: [], translations: undefined, imageStore: undefined };
+const NOTHING: PromoSelection = { promos: [], imageStore: undefined };
 
 /** Knows which promotions a page has to show, and whether it may. It asks for them when the document is there. */
 export class PromoQueueService extends Initable {

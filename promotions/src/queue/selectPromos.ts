@@ -24,7 +24,7 @@ export interface SelectionParams {
 
 export interface SelectionReply extends Readonly<Record<QueueName, QueueSelection>> {
   /** What the promotions name. */
-  readonly translations: unknown;
+  readonly translations?: unknown;
   readonly imageStore: ImageStore;
 }
 
@@ -41,7 +41,7 @@ const queue = v.optional(
 const reply = v.object({
   current: queue,
   persistent: queue,
-  translations: v.unknown(),
+  translations: v.optional(v.unknown()),
   imageStore: v.fallback(v.optional(imageStoreSchema, {}), () => v.parse(imageStoreSchema, {})),
 });
 
