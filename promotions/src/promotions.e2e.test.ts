@@ -6,7 +6,8 @@ import {
   makeFormattedWorkbook,
   servedModules,
 } from "@zorvy/main/testing";
-import { TestSite } from "@zorvy/session-editor/testing";
+import { onDay } from "@zorvy/services-menu/testing";
+import { openWindow, TestSite } from "@zorvy/session-editor/testing";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import type { Promo, PromoFormat } from "./records/Promo.ts";
 import { examples } from "./testing/examples.ts";
@@ -87,6 +88,27 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
     await anna.press("Escape");
     await anna.click(corner);
     await expect.poll(() => services.metrics).toHaveLength(3);
+  });
+
+  test("stay away from a page that has explained something", async () => {
+    services.select(example("cornerPopup"));
+    const options = { promotions: services.settings, services: { onboardings: {} } };
+    const file = await site.share("договор.docx", makeDocument(["Стороны"]), options);
+    const openInNovember = async () => {
+      const window = await openWindow(ANNA.name);
+      await (await window.session()).ask("Page.addScriptToEvaluateOnNewDocument", { source: onDay(20) });
+      await window.window.page.load(site.addressFor(file, ANNA));
+      return window;
+    };
+    const anna = await openInNovember();
+    await anna.find("[data-testid=onboarding]");
+    await expect.poll(() => services.bodiesOf("/v1/promos/select")).toHaveLength(1);
+    await anna.press("F6", "Escape");
+    await anna.waitFor(`!document.querySelector("[data-testid=onboarding]")`);
+    // Everything is explained for today.
+    await (await openInNovember()).find("[data-test-id=promopopup-CloseButton]");
+    expect(await anna.textOf("[data-test-id=promopopup-CloseButton]")).toBeUndefined();
+    expect(services.metrics).toHaveLength(1);
   });
 
   test.each<Fault>(["refuses", "hangs", "babbles"])("leave the user in peace when their service %s", async (fault) => {

@@ -117,6 +117,15 @@ describe.skipIf(whyNoWindows())("a promotion on a page", () => {
     expect(await window.evaluate("document.activeElement.value")).toBe("one two three");
   });
 
+  test("one that can't be drawn goes away alone, and is reported once", async () => {
+    await open({});
+    await window.find(id(""));
+    await events();
+    await window.evaluate(`gallery.show({ format: "custom", promo: { name: "broken" } })`);
+    await expectEvents("error / Error: It can't be drawn", "close / broken");
+    expect(await isShown()).toBe(true);
+  });
+
   test("a tooltip that has nothing to point at goes away uncounted", async () => {
     window = await openPromo({ format: "tooltip", promo: { anchor: "#nothing" } });
     await expectEvents("close / example");

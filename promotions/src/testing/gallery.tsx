@@ -69,6 +69,12 @@ const host: PromoHost = {
   quendoOuterPayHandler: (product) => gallery.note("pay", product),
   plugins: [
     {
+      id: "broken",
+      Component() {
+        throw new Error("It can't be drawn");
+      },
+    },
+    {
       id: "plugin",
       Component: ({ isActive, onDeactivate }) =>
         isActive ? (

@@ -2,23 +2,11 @@ import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, DrivenWorkbook, makeDocument, makeFormattedWorkbook } from "@zorvy/main/testing";
 import { FramedDocument, openWindow, type SharedFile, TestHost, TestSite } from "@zorvy/session-editor/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { onDay } from "../testing/onDay.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const POPOVER = "[data-testid=onboarding]";
 const services = { onboardings: {} };
-
-/** Turns a page's clock to a day in November 2026, when there was much to explain. */
-const onDay = (day: number) => `{
-  const [Real, offset] = [Date, Date.now() - Date.UTC(2026, 10, ${day}, 12)];
-  Date = class extends Real {
-    constructor(...parts) {
-      super(...(parts.length ? parts : [Date.now()]));
-    }
-    static now() {
-      return Real.now() - offset;
-    }
-  };
-}`;
 
 describe.skipIf(whyNoWindows())("what is new", () => {
   let site: TestSite;

@@ -1,1 +1,2 @@
+export { onDay } from "./onDay.ts";
 export { TestHttpsServer } from "./TestHttpsServer.ts";

@@ -1,0 +1,12 @@
+/** Turns a page's clock to a day in November 2026, when there was much to explain. */
+export const onDay = (day: number) => `{
+  const [Real, offset] = [Date, Date.now() - Date.UTC(2026, 10, ${day}, 12)];
+  Date = class extends Real {
+    constructor(...parts) {
+      super(...(parts.length ? parts : [Date.now()]));
+    }
+    static now() {
+      return Real.now() - offset;
+    }
+  };
+}`;
