@@ -1,0 +1,119 @@
+import { DeveloperTools } from "@zorvy/desktop";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { DrivenApplication, type DrivenWindow, waitFor } from "@zorvy/main/testing";
+import { beforeAll, describe, expect, test } from "vitest";
+
+const PANEL = "[data-floating-window='devtools.main']";
+const HEADER = `${PANEL} > header`;
+const LAUNCHER = ".zrv-devtools-launchers > [aria-label='Developer tools']";
+const PLUGINS = "[role=tab]:last-child";
+
+const grip = (name: string) => `${PANEL} > [data-grip="${name}"]`;
+
+describe.skipIf(whyNoWindows())("the developers' tools", () => {
+  let application: DrivenApplication;
+  let window: DrivenWindow;
+
+  const dock = () => window.evaluate<string>(`document.querySelector("${PANEL}").dataset.dock`);
+  const box = (selector = PANEL) => window.find(selector);
+
+  async function openWindow() {
+    const opened = await application.create();
+    await opened.resize(1200, 800);
+    return opened;
+  }
+
+  beforeAll(async () => {
+    application = await DrivenApplication.start({ devtools: new DeveloperTools() });
+    window = await openWindow();
+  });
+
+  test("come into all open windows, and go away again", async () => {
+    const launchers = (shown: DrivenWindow) => shown.evaluate(`document.querySelectorAll("${LAUNCHER}").length`);
+    const workbook = await application.create("XLS");
+    const all = [application.startWindow, window, workbook];
+    const expectLaunchers = (count: number) =>
+      waitFor(`${count} launchers`, async () =>
+        (await Promise.all(all.map(launchers))).every((shown) => shown === count),
+      );
+    await expectLaunchers(0);
+    await window.choose("help", "toggleDevtools");
+    await expectLaunchers(1);
+    expect(await window.evaluate("devtools.plugins.list().length")).toBeGreaterThan(2);
+    await window.choose("help", "toggleDevtools");
+    await expectLaunchers(0);
+    expect(await window.evaluate(`["devtools" in globalThis, !!document.querySelector(".zrv-devtools")]`)).toEqual([
+      false,
+      false,
+    ]);
+    await window.choose("help", "toggleDevtools");
+    await expectLaunchers(1);
+    await workbook.close();
+  });
+
+  test("stand where the pointer puts them", async () => {
+    await window.click(LAUNCHER);
+    const places = { left: [10, 400], right: [1190, 400], top: [600, 5], bottom: [600, 795] } as const;
+    for (const [edge, [x, y]] of Object.entries(places)) {
+      await window.drag(HEADER, { x, y });
+      expect(await dock()).toBe(edge);
+    }
+    const docked = await box();
+    expect(docked).toMatchObject({ x: 0, width: 1200 });
+    await window.drag(grip("n"), { x: 600, y: 300 });
+    expect((await box()).y).toBeCloseTo(300, -1);
+
+    // It comes loose only after some way.
+    const { x, y } = await box(`${HEADER} > h2`);
+    await window.drag({ x, y }, { x: x + 15, y: y + 15 });
+    expect(await dock()).toBe("bottom");
+    await window.drag(HEADER, { x: 500, y: 200 });
+    expect(await dock()).toBe("float");
+    const before = await box();
+    await window.drag(grip("se"), { x: before.x + before.width + 50, y: before.y + before.height - 40 });
+    const after = await box();
+    expect([after.x, after.y]).toEqual([before.x, before.y]);
+    expect([after.width - before.width, after.height - before.height]).toEqual(
+      [50, -40].map((way) => expect.closeTo(way, -1)),
+    );
+  });
+
+  test("hide behind their edge unless they are pinned", async () => {
+    const isHidden = () => window.evaluate<boolean>(`document.querySelector("${PANEL}").inert`);
+    await window.drag(HEADER, { x: 5, y: 400 });
+    await window.hover({ x: 800, y: 400 });
+    await waitFor("the hiding", isHidden);
+    await window.hover(".zrv-devtools-handles > button");
+    await waitFor("the return", async () => (await box()).x === 0);
+    await window.click(`${HEADER} > [aria-pressed]`);
+    await window.hover({ x: 800, y: 400 });
+    // In the page, timers end in their order.
+    await window.evaluate("new Promise((resolve) => setTimeout(resolve, 700))");
+    expect(await isHidden()).toBe(false);
+  });
+
+  test("are as they were in a later window", async () => {
+    await window.click(PLUGINS);
+    await window.drag(grip("e"), { x: 500, y: 400 });
+    await window.wheel(PANEL, { y: 150 });
+    const state = (shown: DrivenWindow) =>
+      shown.evaluate<{ scroll: number } | null>(`(() => {
+        const panel = document.querySelector("${PANEL}");
+        return panel && {
+          dock: panel.dataset.dock,
+          width: Math.round(panel.getBoundingClientRect().width),
+          isPinned: !!panel.querySelector("header > [aria-pressed=true]"),
+          tab: panel.querySelector("[role=tab][aria-selected=true]").textContent,
+          scroll: panel.querySelector(".zrv-devtools-page").scrollTop,
+        };
+      })()`);
+    await waitFor("the scroll", async () => (await state(window))?.scroll === 150);
+    const left = await state(window);
+    expect(left).toMatchObject({ dock: "left", width: expect.closeTo(500, -1), isPinned: true, tab: "Plugins" });
+    // Places are stored when they have settled.
+    await window.evaluate("new Promise((resolve) => setTimeout(resolve, 400))");
+    await window.close();
+    window = await openWindow();
+    await expect.poll(() => state(window), { timeout: 20_000 }).toEqual(left);
+  });
+});

@@ -1,0 +1,60 @@
+import { describe, expect, it, test } from "vitest";
+import type { Edge, WindowConfig } from "../host/Plugin.ts";
+import { edgeAt, firstRect, type Grip, keepInPage, resize } from "./geometry.ts";
+
+const page = { width: 1000, height: 600 };
+const config: WindowConfig = { defaultSize: { width: 400, height: 300 }, minWidth: 300, minHeight: 200 };
+const numbers = ({ x, y, width, height }: ReturnType<typeof firstRect>) => [x, y, width, height];
+
+test.each([
+  [undefined, [300, 150]],
+  ["top-left", [16, 16]],
+  ["bottom-right", [584, 284]],
+] as const)("a window first stands where its plugin wants it (%s)", (defaultPlacement, place) => {
+  expect(numbers(firstRect({ ...config, defaultPlacement }, page))).toEqual([...place, 400, 300]);
+});
+
+test.each([
+  ["stays where it is", [10, 20, 400, 300], [10, 20, 400, 300]],
+  ["is pulled back by its corner", [-50, -50, 400, 300], [0, 0, 400, 300]],
+  ["keeps a part in sight", [5000, 5000, 400, 300], [952, 552, 400, 300]],
+  ["gets large enough", [0, 0, 10, 10], [0, 0, 300, 200]],
+  ["gets no larger than the page", [0, 0, 3000, 3000], [0, 0, 1000, 600]],
+])("a window %s", (_, [x, y, width, height], expected) => {
+  expect(numbers(keepInPage({ x: x!, y: y!, width: width!, height: height! }, page, config))).toEqual(expected);
+});
+
+describe("docking", () => {
+  const all: Edge[] = ["left", "right", "top", "bottom"];
+
+  it("happens near an edge that is allowed", () => {
+    const places: [number, number][] = [
+      [56, 300],
+      [57, 300],
+      [944, 300],
+      [500, 0],
+      [500, 590],
+      [10, 10],
+    ];
+    expect(places.map(([x, y]) => edgeAt(x, y, page, all))).toEqual([
+      "left",
+      undefined,
+      "right",
+      "top",
+      "bottom",
+      "left",
+    ]);
+    expect(edgeAt(10, 10, page, ["right", "top"])).toBe("top");
+  });
+});
+
+test.each<[Grip, [number, number], number[]]>([
+  ["e", [50, 50], [100, 100, 450, 300]],
+  ["se", [-500, -500], [100, 100, 300, 200]],
+  ["w", [50, 0], [150, 100, 350, 300]],
+  ["nw", [500, 500], [200, 200, 300, 200]],
+  ["nw", [-500, -20], [0, 80, 500, 320]],
+])("pulling at %s by %j leaves the opposite edges", (grip, [dx, dy], expected) => {
+  const rect = { x: 100, y: 100, width: 400, height: 300 };
+  expect(numbers(resize(rect, grip, dx, dy, { width: 300, height: 200 }))).toEqual(expected);
+});
