@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
-import { DeveloperTools } from "@zorvy/desktop";
+import { DeveloperTools, MainLogger } from "@zorvy/desktop";
 import { app } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { beforeAll, describe, expect, test } from "vitest";
@@ -41,8 +41,8 @@ describe.skipIf(whyNoWindows())("developers", () => {
     expect(await editor.textOf(shortcuts)).toBeUndefined();
     await editor.press("Escape");
 
-    await hub.click(`${LAUNCHERS} button`);
-    await hub.click('[role="tab"]:first-child');
+    await hub.click(`${LAUNCHERS} [aria-label="Developer tools"]`);
+    await hub.click('[data-testid="core.features"]');
     await hub.click('input[type="search"]');
     await hub.type("hotkeys");
     await hub.press("Tab", "Enter");
@@ -52,10 +52,26 @@ describe.skipIf(whyNoWindows())("developers", () => {
     expect(stored().featureFlags).toEqual([FeatureFlagKey.HOTKEYS_HELP]);
   });
 
-  test("needn't wait ten minutes for a recovery copy", async () => {
+  test("watch the log of all processes, and needn't wait ten minutes for a recovery copy", async () => {
+    const turnOn = async (name: string) => {
+      await hub.click(`[data-testid="desktop-${name}"]`);
+      await hub.find(`[data-testid="desktop-${name}"]:checked`);
+    };
     await editor.type("unsaved");
+    await hub.click('[data-testid="desktop.tools"]');
+    await turnOn("record-logs");
+    MainLogger.writeLine({ level: "info", text: "A line of the application", record: { process: "main" } });
+    await hub.evaluate(`void fetch("/log", {
+      method: "POST",
+      body: JSON.stringify({ level: "warn", text: "A page's line", record: { process: "renderer" } }),
+    })`);
+    for (const line of ["[renderer/warn] A page's line", "[main/info] A line of the application"]) {
+      await hub.waitFor(`document.querySelector('[role="log"]').textContent.includes(${JSON.stringify(line)})`);
+    }
+
     expect(recoveryCopies()).toEqual([]);
-    await tools.settings.change({ kind: "recoveryInterval", value: { enabled: true, seconds: 1 } }, "hub");
+    await turnOn("test-interval");
+    await tools.settings.change({ kind: "recoveryInterval", value: { seconds: 1 } }, "hub");
     await waitFor("a recovery copy", () => recoveryCopies().length > 0);
   });
 });

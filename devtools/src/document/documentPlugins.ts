@@ -8,6 +8,7 @@ import { clipboardInspector } from "../clipboard/clipboardInspector.ts";
 import { commandRecorder } from "../commands/commandRecorder.ts";
 import { commandsInspector } from "../commands/commandsInspector.tsx";
 import { consoleExposer } from "../console/consoleExposer.ts";
+import { desktopPlugins } from "../desktop/desktopPlugins.ts";
 import type { Plugin } from "../host/Plugin.ts";
 import { locations } from "../locations/locations.tsx";
 import { shapeOuts } from "../pages/shapeOuts.ts";
@@ -56,6 +57,7 @@ export const sharedDocumentPlugins: readonly Plugin[] = [
 /** The plugins of the window that shows a text document. */
 export const documentPlugins: readonly Plugin[] = [
   ...sharedDocumentPlugins,
+  ...desktopPlugins,
   localSnapshots({
     snapshotStorageKey: "zrv-document-snapshot",
     oldSnapshotLocalStorageKey: "zrv-snapshot",

@@ -22,10 +22,9 @@ export const FlagGrid = observer(() => {
   const selected = selection === undefined ? undefined : Math.min(selection, flags.length - 1);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: The selection decides what is in view.
-  useEffect(
-    () => grid.current?.querySelector("[data-features-selected]")?.scrollIntoView({ block: "nearest" }),
-    [selected],
-  );
+  useEffect(() => {
+    grid.current?.querySelector("[data-features-selected]")?.scrollIntoView({ block: "nearest" });
+  }, [selected]);
 
   const search = (text: string) => {
     setQuery(text);

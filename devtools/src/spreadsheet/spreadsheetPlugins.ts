@@ -1,3 +1,4 @@
+import { desktopPlugins } from "../desktop/desktopPlugins.ts";
 import type { Plugin } from "../host/Plugin.ts";
 import { editorPlugins } from "../profiles/profilePlugins.ts";
 
@@ -5,4 +6,4 @@ import { editorPlugins } from "../profiles/profilePlugins.ts";
 export const sharedSpreadsheetPlugins: readonly Plugin[] = [...editorPlugins];
 
 /** The plugins of the window that shows a workbook. */
-export const spreadsheetPlugins: readonly Plugin[] = [...sharedSpreadsheetPlugins];
+export const spreadsheetPlugins: readonly Plugin[] = [...sharedSpreadsheetPlugins, ...desktopPlugins];

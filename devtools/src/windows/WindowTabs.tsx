@@ -17,7 +17,7 @@ export const WindowTabs = observer(({ windowId, title }: { windowId: string; tit
   return (
     <Tabs
       label={title}
-      items={tabs.map((tab) => ({ itemKey: tab.id, label: tab.title }))}
+      items={tabs.map((tab) => ({ itemKey: tab.id, label: tab.title, testId: tab.id }))}
       selectedKey={active.id}
       onChange={(id) => {
         setChosen(id);

@@ -29,12 +29,13 @@ export class DevtoolsLogCapture {
 
   readonly capture = ({ level, text, record: { process, ...record } = {} }: LogLine): void => {
     if (!this.#isRecording) return;
+    const details = toText(record);
     this.#entries.push({
       sequence: ++this.#sequence,
       timestamp: new Date().toISOString(),
       level,
       source: process === "renderer" ? process : "main",
-      text: cutText(Object.keys(record).length ? `${text} ${toText(record)}` : text),
+      text: cutText(details ? `${text} ${details}` : text),
     });
     if (this.#entries.length > MOST_ENTRIES) this.#entries.shift();
   };
@@ -52,7 +53,8 @@ export class DevtoolsLogCapture {
 /** The log never fails because somebody watches it. */
 function toText(record: object): string {
   try {
-    return JSON.stringify(boundedJson(record));
+    const told = Object.entries(record).filter(([, value]) => value !== undefined);
+    return told.length ? JSON.stringify(boundedJson(Object.fromEntries(told))) : "";
   } catch {
     return "[unavailable log data]";
   }
