@@ -1,5 +1,6 @@
 import { resolve } from "node:path";
 import type { Rolldown } from "vite";
+import { toolModules } from "./toolModules.ts";
 
 const EDITORS = ["editor/document/src/index.ts", "editor/spreadsheet/src/index.ts"];
 
@@ -14,6 +15,7 @@ export function startupChunks(pages: readonly string[]): Rolldown.CodeSplittingG
   const idOf = (path: string) => resolve(path).replaceAll("\\", "/");
   const roots = [...pages, ...STAGES].map(idOf);
   const pagesFolder = `${idOf("renderer")}/`;
+  let tools: ReadonlySet<string> | undefined;
   let reached: Set<string>[] | undefined;
   let reachedLater: Set<string>[] | undefined;
   return {
@@ -24,6 +26,8 @@ export function startupChunks(pages: readonly string[]): Rolldown.CodeSplittingG
       reached ??= roots.map((root) => importedBy(root, context));
       const needs = reached.map((modules) => modules.has(id));
       if (!needs.includes(true) || roots.includes(id)) return null;
+      tools ??= toolModules(pages.map(idOf), context);
+      if (tools.has(id)) return null;
       // What one editor starts with, the other may load on first use. It must not get the whole first editor with it.
       reachedLater ??= EDITORS.map((editor) => importedBy(idOf(editor), context, true));
       const isShared = reachedLater.every((modules) => modules.has(id));
