@@ -1,19 +1,29 @@
-import { type AssetStub, assetIdOfStub, joinBytes, type PackedPart, writePackage } from "@zorvy/core-contracts";
+import { type AssetStub, assetIdOfStub, type PackedPart } from "@zorvy/core-contracts";
 import { desktopService } from "@zorvy/editor-shared";
+import { unwrap, VError } from "@zorvy/utils";
+import { devtoolsSettingsStore } from "../settings/DevtoolsSettingsStore.ts";
 
-/** Makes the file that a save would write now. The document's own file and its state stay as they are. */
-export async function packDocument(): Promise<Uint8Array> {
+/** What a package file holds, by the paths in it. */
+export type PackageParts = Record<string, Uint8Array | PackedPart>;
+
+/** Takes the document as a save would write it now. Its own file and its state stay as they are. */
+export async function captureParts(): Promise<PackageParts> {
   const { snapshot, assets } = await desktopService.capture();
-  const bytesById = new Map(assets.map(({ reference, bytes }) => [assetIdOfStub(reference), bytes]));
-  const stubs = Object.values(snapshot).filter(isAsset);
-  await Promise.all(
-    stubs.map(async ({ userId, index = 0 }) => {
-      const id = assetIdOfStub({ userId, index });
-      const bytes = bytesById.get(id) ?? (await desktopService.getAsset({ userId, index }));
-      if (bytes) bytesById.set(id, bytes);
-    }),
+  const own = new Map(assets.map(({ reference, bytes }) => [assetIdOfStub(reference), bytes]));
+  const bytesOf = async ({ userId, index = 0 }: AssetStub, path: string) => {
+    const bytes = own.get(assetIdOfStub({ userId, index })) ?? (await desktopService.getAsset({ userId, index }));
+    if (bytes) return bytes;
+    throw new VError("{path} can't be read", { additional: { path } });
+  };
+  const parts = Object.entries(snapshot).map(
+    async ([path, part]) => [path, isAsset(part) ? await bytesOf(part, path) : part] as const,
   );
-  return joinBytes([...writePackage(snapshot, (stub) => bytesById.get(assetIdOfStub(stub)))]);
+  return Object.fromEntries(await Promise.all(parts));
+}
+
+/** Makes a file of them. The application does it, so that no page has to load what that takes. */
+export async function packParts(parts: PackageParts): Promise<Uint8Array> {
+  return unwrap(await devtoolsSettingsStore.api.PackParts.ask(parts), (reason) => new VError(`${reason}`));
 }
 
 function isAsset(part: Uint8Array | PackedPart | AssetStub): part is AssetStub {

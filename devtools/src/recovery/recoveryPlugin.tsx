@@ -5,7 +5,7 @@ import { definePlugin, type Plugin } from "../host/Plugin.ts";
 import { ActionRow } from "../tasks/ActionRow.tsx";
 import { TaskStatus } from "../tasks/TaskStatus.ts";
 import { documentName } from "./documentName.ts";
-import { packDocument } from "./packDocument.ts";
+import { captureParts, packParts } from "./packageParts.ts";
 
 /**
  * Hands over a copy of the document as it is in the page, whatever has become of its file or session. `upload` leaves one
@@ -78,7 +78,8 @@ class RecoveryCopies {
 }
 
 async function keepInPage(): Promise<string> {
-  return URL.createObjectURL(new Blob([(await packDocument()) as Uint8Array<ArrayBuffer>]));
+  const file = await packParts(await captureParts());
+  return URL.createObjectURL(new Blob([file as Uint8Array<ArrayBuffer>]));
 }
 
 /** A copy that only this page has takes as much memory as its file. */

@@ -2,12 +2,12 @@ import { desktopActions, documentHost, exportService } from "@zorvy/editor-share
 import { pickFiles } from "@zorvy/signals";
 import { unwrap, VError } from "@zorvy/utils";
 import { definePlugin, type Plugin } from "../host/Plugin.ts";
-import { packDocument } from "../recovery/packDocument.ts";
+import { captureParts, packParts } from "../recovery/packageParts.ts";
 import { devtoolsSettingsStore } from "../settings/DevtoolsSettingsStore.ts";
 import { TaskStatus } from "../tasks/TaskStatus.ts";
 import { LocalFileDropZone } from "./LocalFileDropZone.tsx";
 import { readSnapshot, type Snapshot, SnapshotStorage } from "./SnapshotStorage.ts";
-import { toPackageFile, toSnapshot } from "./snapshotFiles.ts";
+import { toParts, toSnapshot } from "./snapshotParts.ts";
 
 interface SnapshotSettings {
   snapshotStorageKey: string;
@@ -98,9 +98,9 @@ export class LocalSnapshots {
   }
 }
 
-const take = async () => toSnapshot(await packDocument());
+const take = async () => toSnapshot(await captureParts());
 const takeText = async () => JSON.stringify(await take());
-const open = (snapshot: Snapshot) => openPackage(toPackageFile(snapshot));
+const open = async (snapshot: Snapshot) => openPackage(await packParts(toParts(snapshot)));
 
 async function openPackage(file: Uint8Array): Promise<void> {
   unwrap(

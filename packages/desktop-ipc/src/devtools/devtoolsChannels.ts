@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { defineEndpoint } from "../endpoints/Endpoint.ts";
-import { bytes } from "../payloads/capturedSnapshot.ts";
+import { bytes, packedPart } from "../payloads/capturedSnapshot.ts";
 import { devtoolsChange, devtoolsState } from "./devtoolsSettings.ts";
 import { desktopStatus, diagnostics } from "./diagnostics.ts";
 
@@ -19,6 +19,11 @@ export const devtoolsChannels = () => ({
   SetEnabled: defineEndpoint("devtools:set-enabled", "main", { request: v.boolean(), response: devtoolsState }),
   /** Shows or hides the tools of the browser itself. */
   ToggleConsole: defineEndpoint("devtools:toggle-console", "main"),
+  /** Makes a package file of its parts. */
+  PackParts: defineEndpoint("devtools:pack-parts", "main", {
+    request: v.record(v.string(), v.union([bytes, packedPart])),
+    response: bytes,
+  }),
   /** Shows a package as a new document in a window of its own. */
   OpenPackage: defineEndpoint("devtools:open-package", "main", { request: bytes }),
 

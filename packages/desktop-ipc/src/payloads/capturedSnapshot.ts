@@ -15,7 +15,8 @@ const assetStub = v.object({
   hash: v.optional(v.string()),
   size: v.optional(v.number()),
 });
-const packedPart = v.object({
+/** A part that lies in a package as it will lie in another one. */
+export const packedPart = v.object({
   t_: v.literal("packed"),
   data: bytes,
   method: v.number(),

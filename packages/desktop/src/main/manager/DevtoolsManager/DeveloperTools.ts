@@ -1,4 +1,5 @@
 import { DocumentKind } from "@zorvy/constants";
+import { joinBytes, writePackage } from "@zorvy/core-contracts";
 import {
   type Answer,
   type EndpointHandlers,
@@ -127,6 +128,7 @@ export class DeveloperTools {
       api,
       this.#whileEnabled({
         ...this.#diagnosticsHandlers(window),
+        PackParts: (parts, ok) => ok(joinBytes([...writePackage(parts, () => undefined)])),
         // If the package holds another kind of document, its window finds out.
         OpenPackage: (data, ok) => this.#opener.openEmpty(kind === "landing" ? DocumentKind.DOC : kind, data).then(ok),
       }),
