@@ -20,10 +20,12 @@ class Gallery {
   /** What the page was told, oldest first. */
   readonly events: string[] = [];
 
-  /** Resolves when the promotion is there, if it shows at once. */
-  show(shown: ShownPromo): Promise<void> {
+  /** Resolves when the promotion is there and has come to rest, if it shows at once. */
+  async show(shown: ShownPromo): Promise<void> {
     this.add(shown);
-    return whenComponentsAreShown();
+    await whenComponentsAreShown();
+    const movements = document.getAnimations().filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity);
+    await Promise.allSettled(movements.map(({ finished }) => finished));
   }
 
   @action add({ format, promo, hasForm, isPersistent = false, ...host }: ShownPromo): void {

@@ -19,6 +19,7 @@ describe.skipIf(whyNoWindows())("the mark of an advertisement", () => {
 
   test("says more to who touches its sign, until the second touch elsewhere", async () => {
     const window = await openPromo({ format: "popup", isTouch: true, promo }, { width: 390, height: 750 });
+    await window.waitFor(`document.querySelector(".Drawer").style.getPropertyValue("--open-part") === "1"`);
     for (const place of ["h2", DETAILS]) {
       await window.touch(SIGN);
       await window.touch(place);
