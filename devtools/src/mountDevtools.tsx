@@ -16,8 +16,6 @@ type LoadPlugins = () => Promise<readonly Plugin[]>;
 export function mountDevtools(loadPlugins: LoadPlugins): () => void {
   const place = document.createElement("div");
   place.className = "zrv-devtools";
-  // Whatever keeps the user's input from the page leaves the tools alone.
-  place.dataset.zorvyDevtools = "";
   document.body.append(place);
   const root = createRoot(place);
   root.render(<Devtools loadPlugins={loadPlugins} />);

@@ -6,7 +6,7 @@ import type { BlockSpec, Plugin, PluginId, TabSpec, WindowSpec } from "./Plugin.
 export class PluginRun {
   @observable.ref accessor state: "loading" | "ready" | "failed" = "loading";
   /** Why it couldn't start. */
-  error: Error | undefined;
+  @observable.ref accessor error: Error | undefined;
   /** The plugins that it needs. They stay on for it. */
   readonly uses = observable.set<PluginId>([], { deep: false });
   /** What it offers to others. */
