@@ -49,7 +49,7 @@ export interface ServicesSettings {
   readonly feedback?: Readonly<Record<string, { readonly testing: string; readonly production: string }>>;
 }
 
-/** There are no default addresses. Each is an https origin, and what lacks one isn't done. */
+/** There are no default addresses. Each is an https origin without a port, and what lacks one isn't done. */
 export interface PromotionSettings {
   /** The surface on which promotions are shown, as their service knows it. */
   readonly project: string;
@@ -57,7 +57,7 @@ export interface PromotionSettings {
   readonly selection: string;
   /** Keeps what users have seen. */
   readonly userData?: string;
-  /** Counts errors. */
+  /** Counts errors, and what users do with promotions. */
   readonly counter?: string;
   /** Takes what users fill in. */
   readonly gateway?: string;

@@ -9,17 +9,16 @@ import { selectPromos } from "./selectPromos.ts";
 let replies: ((reply: unknown) => void)[];
 let asked: unknown[];
 let isClaimed: boolean;
+const params = { app: "documents", cellaroVersion: "prod", lang: "ru", tld: "kz" };
 const config: PromoQueueConfig = {
   select: selectPromos.bind(undefined, "https://promos.example"),
-  app: "documents",
-  cellaroVersion: "prod",
-  testIds: [],
+  params,
   canClaimExclusiveUi: () => !isClaimed,
 };
 
 beforeEach(() => {
   [replies, asked, isClaimed] = [[], [], false];
-  vi.stubGlobal("location", { hostname: "docs.example.kz", search: "?promo=c" });
+  vi.stubGlobal("location", { search: "?promo=c" });
   vi.stubGlobal("fetch", (_address: string, { body, signal }: RequestInit) => {
     asked.push(JSON.parse(`${body}`));
     return new Promise((resolve, reject) => {
@@ -48,10 +47,10 @@ it("asks once for the same promotions, and heeds only the latest reply", async (
   queue.configure(config);
   expect(asked).toEqual([]);
   appStore.appLoadingState = AppLoadingState.Complete;
-  queue.configure({ ...config });
-  expect(asked).toEqual([{ app: "documents", cellaroVersion: "prod", lang: "ru", tld: "kz" }]);
-  queue.configure({ ...config, cellaroVersion: "test", debugParams: "day=2", testIds: ["7"] });
-  expect(asked[1]).toMatchObject({ cellaroVersion: "test", debugParams: "day=2", testIds: ["7"] });
+  queue.configure({ ...config, params: { ...params } });
+  expect(asked).toEqual([params]);
+  queue.configure({ ...config, params: { ...params, cellaroVersion: "test" } });
+  expect(asked[1]).toMatchObject({ cellaroVersion: "test" });
   replies[0]!({ current: chosen(promo("old")) });
   await answer({ current: chosen(promo("new")) });
   expect(names()).toEqual(["new"]);

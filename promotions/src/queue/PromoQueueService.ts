@@ -1,27 +1,28 @@
 import { modalStore } from "@zorvy/design-system/core";
 import { appStore } from "@zorvy/editor-shared";
-import { getLocale } from "@zorvy/i18n";
-import { action, compareStructural, computed, Initable, logger, observable, reaction, service } from "@zorvy/signals";
+import {
+  action,
+  compareStructural,
+  computed,
+  Initable,
+  logger,
+  observable,
+  reaction,
+  runInAction,
+  service,
+} from "@zorvy/signals";
 import type { ImageStore, SelectedPromo } from "../records/Promo.ts";
 import { takeSavedPromo } from "../renderer/savedPromos.ts";
 import { choosePromos } from "./choosePromos.ts";
 import type { SelectionParams, SelectionReply } from "./selectPromos.ts";
 
 export interface PromoQueueConfig {
-  /** The editor for which it chooses them. */
-  readonly app: string;
-  /** The version of the campaigns to choose from. */
-  readonly cellaroVersion: string;
-  readonly debugParams?: string | undefined;
-  readonly testIds: readonly string[];
   /** Asks who chooses the promotions. */
   readonly select: (params: SelectionParams, signal: AbortSignal) => Promise<SelectionReply>;
-  /** Whether promotions may ask for the user's attention in this page, or something else has had it. */
-  canClaimExclusiveUi(): boolean;
-}
-
-interface Question extends Pick<PromoQueueConfig, "select"> {
+  /** Nothing is asked again as long as these are equal. */
   readonly params: SelectionParams;
+  /** Whether promotions may ask for the user's attention in this page, or something else has had it. */
+  readonly canClaimExclusiveUi: () => boolean;
 }
 
 /** Promotions, with the texts and pictures that they name. */
@@ -48,10 +49,10 @@ export class PromoQueueService extends Initable {
   override init(): void {
     super.init();
     reaction(
-      () => this.#question,
-      (question) => {
+      () => (appStore.isDocumentLoaded ? this.#config : undefined),
+      (config) => {
         const request = this.#reset();
-        if (question) void this.#ask(question, request);
+        if (config) void this.#ask(config, request);
       },
       { fireImmediately: true, equals: compareStructural },
     );
@@ -71,23 +72,8 @@ export class PromoQueueService extends Initable {
     this.selection = { ...this.selection, promos: this.selection.promos.filter((promo) => promo !== closed) };
   }
 
-  /** Nothing is asked again as long as this stays equal. */
-  get #question(): Question | undefined {
-    if (!this.#config || !appStore.isDocumentLoaded) return undefined;
-    const { select, app, cellaroVersion, debugParams, testIds } = this.#config;
-    const params: SelectionParams = {
-      app,
-      cellaroVersion,
-      lang: getLocale(),
-      tld: location.hostname.split(".").at(-1)!,
-      ...(debugParams && { debugParams }),
-      ...(testIds.length && { testIds }),
-    };
-    return { select, params };
-  }
-
   /** What comes for an earlier question no longer counts. */
-  async #ask({ select, params }: Question, { signal }: AbortController): Promise<void> {
+  async #ask({ select, params, canClaimExclusiveUi }: PromoQueueConfig, { signal }: AbortController): Promise<void> {
     try {
       const { current, persistent, ...texts } = await select(params, signal);
       if (signal.aborted) return;
@@ -97,16 +83,14 @@ export class PromoQueueService extends Initable {
         location.search,
       );
       const saved = promos.length ? undefined : takeSavedPromo();
-      this.#show({ promos: saved ? [saved] : promos, ...texts });
+      runInAction(() => {
+        this.selection = { promos: saved ? [saved] : promos, ...texts };
+        this.hasExclusiveUiClaim ||= this.selection.promos.length > 0 && canClaimExclusiveUi();
+      });
     } catch (error) {
       if (signal.aborted) return;
       logger.warn("Flyerbox promos request failed", "service", { error, additional: { flyerboxParams: params } });
     }
-  }
-
-  @action #show(selection: PromoSelection): void {
-    this.selection = selection;
-    this.hasExclusiveUiClaim ||= selection.promos.length > 0 && this.#config!.canClaimExclusiveUi();
   }
 
   @action #reset(): AbortController {

@@ -17,15 +17,16 @@ export class PromoRuntime extends Initable {
   /** Fingers have formats of their own. */
   readonly #platform = matchMedia("(pointer: coarse)").matches ? "touch" : "desktop";
   readonly #who = { uid: userId(), lang: getLocale(), platform: this.#platform } as const;
-  readonly #counter = this.#ask("counter", (origin) => new LineQueue(`${origin}/clicks/click`));
+  readonly #tld = location.hostname.split(".").at(-1)!;
+  readonly #counter = this.#use("counter", (origin) => new LineQueue(`${origin}/clicks/click`));
   readonly #errors = this.#counter && new ErrorLogger(this.#counter, { ...this.#who, service: this.#settings.project });
-  readonly #userData = this.#ask("userData", (origin) => new UserData(origin));
+  readonly #userData = this.#use("userData", (origin) => new UserData(origin));
   readonly #urls = {
-    marvane: this.#ask("tariffs", (origin) => origin),
-    gateway: this.#ask("gateway", (origin) => origin),
+    marvane: this.#use("tariffs", (origin) => origin),
+    gateway: this.#use("gateway", (origin) => origin),
   };
   readonly #onboardings = appSettings().services?.onboardings && onboardingsService;
-  readonly #select = this.#ask("selection", (origin) => selectPromos.bind(undefined, origin));
+  readonly #select = this.#use("selection", (origin) => selectPromos.bind(undefined, origin));
   #showsExamples = false;
 
   /** What developers may change. */
@@ -60,7 +61,7 @@ export class PromoRuntime extends Initable {
     return {
       ...this.#who,
       project: this.#settings.project,
-      tld: location.hostname.split(".").at(-1),
+      tld: this.#tld,
       isTouch: this.#platform === "touch",
       isActive: shouldShow,
       translations: selection.translations,
@@ -76,15 +77,23 @@ export class PromoRuntime extends Initable {
     const select = this.#showsExamples ? selectExamples : this.#select;
     if (!select) return;
     const { appName, exps } = appSettings();
+    const { cellaroVersion, debugParams } = this.devtools;
+    const testIds = exps.filter((id) => typeof id === "string");
     promoQueueService.configure({
       select,
-      app: `${appName}s`,
-      cellaroVersion: this.devtools.cellaroVersion,
-      debugParams: this.devtools.debugParams,
-      testIds: exps.filter((id) => typeof id === "string"),
-      canClaimExclusiveUi: () => !this.#onboardings?.hasClaimedExclusiveUi,
+      params: {
+        app: `${appName}s`,
+        cellaroVersion,
+        lang: this.#who.lang,
+        tld: this.#tld,
+        ...(debugParams && { debugParams }),
+        ...(testIds.length && { testIds }),
+      },
+      canClaimExclusiveUi: this.#canClaimExclusiveUi,
     });
   }
+
+  readonly #canClaimExclusiveUi = () => !this.#onboardings?.hasClaimedExclusiveUi;
 
   readonly #count = (...path: string[]) => {
     if (staticSettingsStore.values.metricsEnabled === false) return;
@@ -94,7 +103,7 @@ export class PromoRuntime extends Initable {
   readonly #reportError: PromoHost["onError"] = (error, info) => this.#errors?.logRenderError(error, info);
 
   /** The operator may leave out a service, or have written its address wrongly. Promotions do without it then. */
-  #ask<Result>(name: keyof PromotionSettings, use: (origin: string) => Result): Result | undefined {
+  #use<Result>(name: keyof PromotionSettings, use: (origin: string) => Result): Result | undefined {
     const origin = this.#settings[name];
     if (!origin) return undefined;
     try {
