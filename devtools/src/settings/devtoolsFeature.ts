@@ -4,6 +4,7 @@ import { devtoolsSettingsStore } from "./DevtoolsSettingsStore.ts";
 const toggleDevtools: Action = {
   name: "toggleDevtools",
   label: "Developer tools",
+  icon: "settings",
   needsNoDocument: true,
   isActive: () => devtoolsSettingsStore.preferencesReady,
   run: () => devtoolsSettingsStore.setEnabled(!devtoolsSettingsStore.preferencesReady),
@@ -13,6 +14,7 @@ const toggleDevtools: Action = {
 const toggleBrowserConsole: Action = {
   name: "toggleBrowserConsole",
   label: "Browser console",
+  icon: "keyboard",
   needsNoDocument: true,
   run: () => devtoolsSettingsStore.api.ToggleConsole.ask(),
 };

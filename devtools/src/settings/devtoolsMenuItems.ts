@@ -4,10 +4,11 @@ import { devtoolsActions } from "./devtoolsFeature.ts";
 
 /** What a developer finds beside the help of the start window. */
 export function devtoolsMenuItems(): readonly MenuItem[] {
-  return devtoolsActions.map(({ name, label, isActive, run }) => ({
+  return devtoolsActions.map(({ name, label, icon, isActive, run }) => ({
     itemKey: name,
     testId: name,
     label: textOf(label),
+    icon,
     isChecked: isActive?.() === true,
     onAction: () => void run(undefined, "Menu"),
   }));
