@@ -2,7 +2,7 @@ import { execFile } from "node:child_process";
 import { existsSync } from "node:fs";
 import { copyFile, cp, mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
-import { dirname, extname, join } from "node:path";
+import { basename, dirname, extname, join } from "node:path";
 import { promisify } from "node:util";
 import { documentTypes } from "@zorvy/constants";
 import { desktopEntryText } from "@zorvy/desktop-shell";
@@ -91,9 +91,9 @@ async function copyApplication(built: string, home: string): Promise<void> {
   await copy(process.execPath, join(home, "node"));
 }
 
-/** The maps of the sources are of use only to who has these. */
+/** The maps of the sources are of use only to who has these, and the tools in the pages only to developers. */
 async function copyBuilt(part: string, built: string, home: string): Promise<void> {
-  const isShipped = (path: string) => extname(path) !== ".map";
+  const isShipped = (path: string) => extname(path) !== ".map" && basename(path) !== "devtools";
   await cp(join(built, part), join(home, "dist", part), { recursive: true, dereference: true, filter: isShipped });
 }
 
