@@ -20,11 +20,13 @@ import { editorPlugins } from "../profiles/profilePlugins.ts";
 import { recoveryPlugin } from "../recovery/recoveryPlugin.tsx";
 import { revisionInversion } from "../revisions/revisionInversion.tsx";
 import { localSnapshots } from "../snapshots/localSnapshots.tsx";
+import { treeWindow } from "../tree/treeWindow.tsx";
 import { telemetryApi } from "./telemetryApi.ts";
 
 /** What a text document has in the application's own window, and in a page that a server serves. */
 export const sharedDocumentPlugins: readonly Plugin[] = [
   ...editorPlugins,
+  treeWindow,
   mouseInput,
   trackPointer,
   pdfPlugin(renderDocument),

@@ -5,7 +5,7 @@ export { commandSet } from "../editing/CommandSet.ts";
 export { command } from "../editing/command.ts";
 export { findBookmarkPage, PageFinder } from "../fields/createPageFieldContext.ts";
 export { editorSelection } from "../selection/EditorSelection.ts";
-export { offsetOf } from "../selection/places.ts";
+export { before, behind, endOf, offsetOf, startOf } from "../selection/places.ts";
 export { type HitTarget, hitAt } from "../selection/pointer/HitTarget.ts";
 export { pointerInput } from "../selection/pointer/PointerInput.ts";
 export { nodeLookupService } from "../testApi/NodeLookupService.ts";

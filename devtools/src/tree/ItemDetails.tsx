@@ -1,0 +1,59 @@
+import { Button, IconButton } from "@zorvy/design-system";
+import { ModelTreeNode } from "@zorvy/zizove";
+import type { DocumentTreeStore } from "./DocumentTreeStore.ts";
+import type { TreeItem } from "./TreeItem.ts";
+import { TypeName } from "./TreeLine.tsx";
+
+const LONGEST_TEXT = 20_000;
+
+interface ItemDetailsProps {
+  item: TreeItem;
+  tree: DocumentTreeStore;
+  /** Whether the pages show where it is. */
+  isMarked: boolean;
+  onMark(node: ModelTreeNode | undefined): void;
+}
+
+/** What a node holds itself. It isn't observed: the tree is drawn anew with each change of the document. */
+export function ItemDetails({ item, tree, isMarked, onMark }: ItemDetailsProps) {
+  const node = item.subject instanceof ModelTreeNode ? item.subject : undefined;
+  return (
+    <section aria-label="Свойства">
+      <header>
+        <TypeName name={item.typeName} />
+        <small className="tessel-line">{item.id}</small>
+        <IconButton
+          icon="view"
+          size="sm"
+          label="Показать в документе"
+          isPressed={isMarked}
+          isDisabled={!node}
+          onClick={() => onMark(isMarked ? undefined : node)}
+        />
+        <Button view="flat" size="sm" onClick={() => console.log(item.typeName, item.subject)}>
+          В консоль
+        </Button>
+      </header>
+      <Data item={item} tree={tree} />
+    </section>
+  );
+}
+
+function Data({ item, tree }: Pick<ItemDetailsProps, "item" | "tree">) {
+  const text = JSON.stringify(item.data, null, 2);
+  const shown = text.length > LONGEST_TEXT ? `${text.slice(0, LONGEST_TEXT)}…` : text;
+  return (
+    <pre>
+      {shown.split(/"(\w[^"\\]*)"(?!:)/).map((piece, index) => {
+        if (index % 2 === 0) return piece;
+        if (piece === item.id || !tree.leadsSomewhere(piece)) return `"${piece}"`;
+        return (
+          // biome-ignore lint/suspicious/noArrayIndexKey: The pieces of a text have nothing else.
+          <button key={index} type="button" onClick={() => tree.navigateTo(piece)}>
+            {piece}
+          </button>
+        );
+      })}
+    </pre>
+  );
+}
