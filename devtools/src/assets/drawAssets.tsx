@@ -30,7 +30,11 @@ export const drawAssets = definePlugin({
       <>
         <ActionRow status={status}>
           <Button onClick={listPictures}>List pictures</Button>
-          <Button onClick={() => void status.run("assets.listRelationships", listRelationships)}>
+          <Button
+            // A served page has no package.
+            isDisabled={!("capture" in desktopService)}
+            onClick={() => void status.run("assets.listRelationships", listRelationships)}
+          >
             List relationships
           </Button>
           <Switch
@@ -38,22 +42,21 @@ export const drawAssets = definePlugin({
             isSelected={options.drawAssets}
             onChange={(isOn) => (options.drawAssets = isOn)}
           />
-          {options.drawAssets && (
-            <>
-              <span>using max.</span>
-              <NumberField
-                label="using max."
-                isLabelHidden
-                testId="devtools-draw-asset-size"
-                {...SIZES}
-                decimals={0}
-                unit="px"
-                value={options.drawAssetSize}
-                onChange={(size) => (options.drawAssetSize = size)}
-              />
-            </>
-          )}
         </ActionRow>
+        {options.drawAssets && (
+          <ActionRow label="using max.">
+            <NumberField
+              label="using max."
+              isLabelHidden
+              testId="devtools-draw-asset-size"
+              {...SIZES}
+              decimals={0}
+              unit="px"
+              value={options.drawAssetSize}
+              onChange={(size) => (options.drawAssetSize = size)}
+            />
+          </ActionRow>
+        )}
         {options.drawAssets && (
           <ul className="zrv-devtools-assets">
             {pageAssets().assets.map((record) => (

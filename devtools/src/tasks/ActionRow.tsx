@@ -7,7 +7,7 @@ import "./ActionRow.css";
 export function ActionRow({ label, status, children }: { label?: string; status?: TaskStatus; children: ReactNode }) {
   return (
     <div className="zrv-devtools-actions">
-      {label && <span>{label}</span>}
+      {label && <span className="zrv-devtools-label">{label}</span>}
       {children}
       {status && <TaskNote status={status} />}
     </div>
