@@ -62,6 +62,51 @@ describe.skipIf(whyNoWindows())("the tools of a served page", () => {
     await expect.poll(versions).toEqual(["prod", "test", "prod"]);
   });
 
+  test("try other states and rights, without keeping an edit from the server", async () => {
+    const file = await site.share("план.docx", makeDocument(["План"]), { devtools: true });
+    const anna = await DrivenDocument.of(await site.open(file, ANNA));
+    /** What the server has of the typed text, however it was divided. */
+    const written = () =>
+      Array.from(JSON.stringify(file.document.bundles).matchAll(/,\d+,"([^"]*)"\]/g), ([, text]) => text).join("");
+    const panel = await ToolsPanel.open(anna);
+    await panel.click("locked");
+    await anna.clickAt("План|");
+    await anna.type(" работ");
+    await panel.click("App State");
+    await expect.poll(written).toBe(" работ");
+
+    await anna.clickAt("работ|");
+    await anna.type(" на год");
+    await panel.click("View only");
+    await anna.waitFor(`devtools.mode.current === "View"`);
+    expect(written()).toBe(" работ на год");
+    await panel.click("Full access");
+    await panel.click("Edit");
+    await anna.waitFor(`devtools.mode.current === "Edit"`);
+    await anna.clickAt("год|");
+    await anna.type(".");
+    await expect.poll(written).toBe(" работ на год.");
+  });
+
+  test("see what is new once more", async () => {
+    const options = { devtools: true, services: { onboardings: {} } };
+    const file = await site.share("новое.docx", makeDocument(["Новое"]), options);
+    const anna = await DrivenDocument.of(await site.open(file, ANNA));
+    await ToolsPanel.open(anna);
+    await anna.click('.zrv-devtools-window [role="tab"]:nth-last-child(2)');
+    const row = (isShown: boolean) => `.zrv-devtools-onboardings tr[data-shown="${isShown}"]:last-child`;
+    await anna.click(`${row(false)} [aria-label="Mark as shown"]`);
+    await anna.click(`${row(true)} [aria-label="Set shown date to yesterday 00:00"]`);
+    await expect.poll(() => anna.textOf(row(true))).toContain(", 00:00");
+    await anna.click(`${row(true)} [aria-label="Reset this flag"]`);
+    await anna.find(row(false));
+
+    const all = ".zrv-devtools-page .zrv-devtools-actions button";
+    await anna.click(all);
+    // The page is gone for a moment.
+    await expect.poll(() => anna.textOf(all).catch(() => undefined)).toBe("Force enable onboardings");
+  });
+
   test("hand a document back to the viewer", async () => {
     const host = await TestHost.start(site);
     const redirect = (host.answers.idoraRedirect = vi.fn());

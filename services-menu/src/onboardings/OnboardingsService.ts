@@ -70,6 +70,14 @@ export class OnboardingsService extends Initable {
     );
   }
 
+  /** All that there is to show, by the setting that knows what was shown of it. */
+  get news(): readonly (readonly [key: string, configs: readonly OnboardingFlagConfig[]])[] {
+    return [
+      [COMMON_KEY, this.#common],
+      [this.#serviceKey!, this.#own],
+    ];
+  }
+
   /** What is to be explained now. It comes back when what hides it has gone. */
   @computed get onboardingToShow(): string | null {
     const flag = this.currentOnboarding;
