@@ -1,4 +1,4 @@
-import { compareStructural, reaction, toJS } from "@zorvy/signals";
+import { reaction } from "@zorvy/signals";
 import { expose } from "./expose.ts";
 import { memory } from "./memory.ts";
 import type { PluginContext } from "./PluginContext.ts";
@@ -31,8 +31,8 @@ export function makeContext(run: PluginRun, usePlugin: PluginContext["usePlugin"
       const kept = memory.get(...path);
       // An older version of the plugin may have kept something else.
       if (typeof kept === typeof owner[member]) owner[member] = kept as (typeof owner)[typeof member];
-      const keep = (value: unknown) => memory.set(path, value);
-      run.runInScope(() => reaction(() => toJS(owner[member]), keep, { equals: compareStructural }));
+      const keep = (text: string) => memory.set(path, JSON.parse(text));
+      run.runInScope(() => reaction(() => JSON.stringify(owner[member]) ?? "null", keep));
     },
     addWindow: collect(run.windows),
     addTab: collect(run.tabs),

@@ -56,7 +56,7 @@ export { ObservableList } from "./collections/ObservableList.ts";
 export { ObservableMappedList } from "./collections/ObservableMappedList.ts";
 export { ObservableSkipMap } from "./collections/ObservableSkipMap.ts";
 
-// Of the state library: comparisons for `equals` options, plain copies of observable containers, and types.
+// Of the state library: comparisons for `equals` options, and types.
 
 export {
   compareShallow,
@@ -66,7 +66,6 @@ export {
   type IObservableValue,
   type ObservableMap,
   type ObservableSet,
-  toJS,
 } from "mobx";
 
 // Reactive or plain: the same classes run both ways.
