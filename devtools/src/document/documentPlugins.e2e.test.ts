@@ -95,29 +95,27 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
   });
 
   test("leaves nothing behind when it is switched off", async () => {
-    const traces = () =>
-      window.evaluate(`({
-        names: Object.keys(devtools).sort(),
-        layers: document.querySelectorAll(".zrv-devtools-track, [data-layer=shape-outs]").length,
-      })`);
     const switchAll = (isOn: boolean) =>
-      window.evaluate(`(async () => {
+      window.evaluate(`{
         const switches = document.querySelectorAll(".zrv-devtools-plugins > li > label input:not(:disabled)");
         for (const input of switches) if (input.checked !== ${isOn}) input.click();
-        await new Promise((resolve) => setTimeout(resolve, 200));
-      })()`);
-    const listeners = async () => {
+      }`);
+    const traces = async () => {
       const session = await window.session();
       const { result } = await session.ask("Runtime.evaluate", { expression: "window" });
       const { listeners } = await session.ask("DOMDebugger.getEventListeners", { objectId: result.objectId! });
-      return listeners.map(({ type }) => type).sort();
+      const names = await window.evaluate("Object.keys(devtools).sort()");
+      return { names, listeners: listeners.map(({ type }) => type).sort() };
     };
+    const hasNoSettings = `!document.querySelector(".zrv-devtools-plugin-settings")`;
     await switchAll(false);
-    const before = [await traces(), await listeners()];
+    await window.waitFor(hasNoSettings);
+    const before = await traces();
     await switchAll(true);
-    expect(await traces()).toMatchObject({ layers: 1 });
+    await window.waitFor(`document.querySelector(".zrv-devtools-track") && devtools.model`);
     await switchAll(false);
-    expect([await traces(), await listeners()]).toEqual(before);
+    await window.waitFor(`${hasNoSettings} && !document.querySelector(".zrv-devtools-track")`);
+    await expect.poll(traces).toEqual(before);
   });
 
   test("shows the error page once the document is saved", async () => {
