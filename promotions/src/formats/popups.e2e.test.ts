@@ -51,7 +51,7 @@ describe.skipIf(whyNoWindows())("popups", () => {
     ["popup", MAIN, { rightButton: { serviceAction: { name: "greet" } } }],
     ["cornerPopup", id("popup-LeftButton"), { leftButton: { serviceAction: { name: "greet" } } }],
   ] as const)("a %s sends a form that is filled in, and once", async (format, button, promo) => {
-    const window = await openPromo({ format, hasForm: true, promo: { pictureNames: [], ...promo } });
+    const window = await openPromo({ format, hasForm: true, promo });
     const field = (number: number) => `.tessel-field:nth-child(${number}) input`;
     await window.click(field(1));
     await window.type("Ann4a");
@@ -65,6 +65,8 @@ describe.skipIf(whyNoWindows())("popups", () => {
     await window.type("Mistake");
     await window.click(`.tessel-field:nth-child(4) button`);
     await window.type("Zorvy");
+    // Also a long form leaves it in the window.
+    expect((await window.find(button)).y).toBeLessThan(700);
     await window.click(button);
     expect(await eventsOf(window, format)).toEqual([]);
 
@@ -94,7 +96,7 @@ describe.skipIf(whyNoWindows())("popups", () => {
   test("a popup with steps goes on and back, and says where it was closed", async () => {
     const window = await openPromo({ format: "multistepPopup" });
     const step = '[data-current="true"] ';
-    await window.click(step + MAIN);
+    await window.doubleClick(step + MAIN);
     await expect.poll(() => window.textOf(`${step}h2`)).toBe("Answers come at once");
     await window.click(step + id("popup-CancelButton"));
     await expect.poll(() => window.textOf(`${step}h2`)).toBe("Comments beside the text");

@@ -1,4 +1,4 @@
-import { useContext, useEffect, useState } from "react";
+import { type MouseEvent, useContext, useEffect, useState } from "react";
 import type { PromoButton } from "../records/Promo.ts";
 import { MetricsContext } from "../renderer/contexts.ts";
 import { useActionButton } from "../renderer/useActionButton.ts";
@@ -27,10 +27,12 @@ export interface StepButtonOptions extends Steps {
 }
 
 /** Answers what a click on a step's button does: its action, and then another step or the end of the promotion. */
-export function useStepButton({ button, move, ...options }: StepButtonOptions): () => void {
+export function useStepButton({ button, move, ...options }: StepButtonOptions): (click: MouseEvent) => void {
   const isMove = button?.isBack || button?.isForward;
   const act = useActionButton({ ...options, action: button, deactivateOnAction: !isMove });
-  return () => {
+  return ({ detail: clicks }) => {
+    // A double click was meant for one step, not for what the next one has in its place.
+    if (clicks > 1) return;
     act(isMove && "Step Button");
     if (isMove) move(button.isBack ? -1 : 1);
   };

@@ -1,6 +1,6 @@
 import { classNames } from "@zorvy/design-system";
 import type { ReactNode } from "react";
-import { Button } from "../../kit/Button.tsx";
+import { Button, type ButtonProps } from "../../kit/Button.tsx";
 import { Image } from "../../kit/Image.tsx";
 import { Text } from "../../kit/Text.tsx";
 import type { Promo } from "../../records/Promo.ts";
@@ -21,7 +21,7 @@ export interface TouchButton {
   isPriceButton?: boolean | undefined;
   isDisabled?: boolean | undefined;
   testId: string;
-  onClick: () => void;
+  onClick: ButtonProps["onClick"];
 }
 
 export interface TouchPageProps {

@@ -1,4 +1,4 @@
-import { Button } from "../../kit/Button.tsx";
+import { Button, type ButtonProps } from "../../kit/Button.tsx";
 import { Text } from "../../kit/Text.tsx";
 import type { LeadForm } from "../../renderer/useLeadForm.ts";
 import { LeadFields } from "../form/LeadFields.tsx";
@@ -7,7 +7,7 @@ import { GraphicsWrapper, type GraphicsWrapperProps } from "../graphics/Graphics
 export interface PopupButton {
   text: string;
   view: string | undefined;
-  onClick(): void;
+  onClick: ButtonProps["onClick"];
 }
 
 export interface PopupContentProps extends Pick<GraphicsWrapperProps, "image" | "animation"> {
