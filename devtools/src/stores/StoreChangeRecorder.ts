@@ -26,8 +26,8 @@ export class StoreChangeRecorder {
   @observable.ref accessor recording = true;
   /** How often each store has changed, whether that was recorded or not. */
   readonly #changes = observable.map<string, number>([], { deep: false });
-  /** The names of objects. Those that belong to no store have an empty one. */
-  #names = new WeakMap<object, string>();
+  /** What stores and the objects in their fields are called. Nothing before they are looked at again. */
+  #names: ReadonlyMap<object, string> | undefined;
   #fresh: StoreEvent[] = [];
   #changed = new Set<string>();
   #cancelShowing: (() => void) | undefined;
@@ -37,7 +37,7 @@ export class StoreChangeRecorder {
     const endStores = reaction(
       listStores,
       (stores, former = stores) => {
-        this.#names = new WeakMap();
+        this.#names = undefined;
         const missingIn = (others: typeof stores) => (store: (typeof stores)[number]) =>
           !others.some(({ instance }) => instance === store.instance);
         for (const { name } of former.filter(missingIn(stores))) this.#add({ type: "end", name });
@@ -47,7 +47,8 @@ export class StoreChangeRecorder {
     );
     const endMembers = watchMembers((owner, member, value, previous) =>
       readQuietly(() => {
-        const name = this.#nameOf(owner);
+        this.#names ??= nameObjects();
+        const name = this.#names.get(owner);
         if (!name) return;
         this.#add({ type: "update", name, key: String(member), oldValue: show(previous), newValue: show(value) });
       }),
@@ -55,6 +56,7 @@ export class StoreChangeRecorder {
     return () => {
       endStores();
       endMembers();
+      this.#names = undefined;
       this.#cancelShowing?.();
       this.#cancelShowing = undefined;
     };
@@ -85,24 +87,19 @@ export class StoreChangeRecorder {
     });
     this.#changed.clear();
     this.#fresh = [];
-  }
-
-  /** Of a store, or of an object in one of its fields. Getters aren't asked. */
-  #nameOf(owner: object): string {
-    let name = this.#names.get(owner);
-    if (name === undefined) this.#names.set(owner, (name = findName(owner)));
-    return name;
+    this.#names = undefined;
   }
 }
 
-function findName(owner: object): string {
-  for (const { name, instance } of listStores()) {
-    if (instance === owner) return name;
-    for (const [key, { value }] of Object.entries(Object.getOwnPropertyDescriptors(instance))) {
-      if (value === owner) return `${name}.${key}`;
-    }
-  }
-  return "";
+/** Getters aren't asked. */
+function nameObjects(): ReadonlyMap<object, string> {
+  const stores = listStores();
+  const fields = stores.flatMap(({ name, instance }) =>
+    Object.entries(Object.getOwnPropertyDescriptors(instance)).map(
+      ([key, { value }]) => [value, `${name}.${key}`] as const,
+    ),
+  );
+  return new Map([...fields, ...stores.map(({ name, instance }) => [instance, name] as const)]);
 }
 
 /** A value that can't be read is no reason for the page to fail. */
