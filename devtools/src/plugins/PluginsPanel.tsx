@@ -30,7 +30,6 @@ const PluginRow = observer(({ plugin: { id, meta } }: { plugin: Plugin }) => {
     <li>
       <Switch
         label={meta.title}
-        testId={id}
         isSelected={devtools.isEnabled(id)}
         isDisabled={devtools.isLocked(id)}
         onChange={() => devtools.togglePlugin(id)}

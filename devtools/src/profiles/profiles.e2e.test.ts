@@ -4,12 +4,14 @@ import { DeveloperTools } from "@zorvy/desktop";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenApplication, DrivenDocument } from "@zorvy/main/testing";
 import { beforeAll, describe, expect, test } from "vitest";
+import { ToolsPanel } from "../testing/ToolsPanel.ts";
 
-const launcher = (title: string) => `.zrv-devtools-launchers [aria-label="${title}"]`;
+const STORES = '.zrv-devtools-launchers [aria-label="Stores"]';
 
 describe.skipIf(whyNoWindows())("in the window of a document, developers", () => {
   let application: DrivenApplication;
   let editor: DrivenDocument;
+  let panel: ToolsPanel;
 
   beforeAll(async () => {
     application = await DrivenApplication.start({ devtools: new DeveloperTools() });
@@ -18,7 +20,7 @@ describe.skipIf(whyNoWindows())("in the window of a document, developers", () =>
   });
 
   test("see what changes in the page's stores, under their names", async () => {
-    await editor.click(launcher("Stores"));
+    await editor.click(STORES);
     await editor.click('.zrv-devtools-stores nav [title="viewport"]');
     const state = () => editor.textOf(".zrv-devtools-stores ul");
     await expect.poll(state).toMatch(/zoom\{[^{}]*value: 1\}методы/);
@@ -30,27 +32,25 @@ describe.skipIf(whyNoWindows())("in the window of a document, developers", () =>
   });
 
   test("switch plugins off and on again", async () => {
-    await editor.click(launcher("Developer tools"));
-    await editor.click("[role=tab]:last-child");
-    const toggle = (id: string) => editor.click(`[data-testid="${id}"]`);
-    await toggle("core.storeInspector");
-    await editor.waitFor(`!document.querySelector('${launcher("Stores")}')`);
-    await toggle("core.language");
+    panel = await ToolsPanel.open(editor);
+    await panel.click("Store Inspector");
+    await editor.waitFor(`!document.querySelector('${STORES}')`);
+    await panel.click("Language");
     await editor.waitFor(`!("language" in devtools)`);
-    await toggle("core.language");
+    await panel.click("Language");
     await editor.waitFor(`devtools.language?.current === "ru"`);
   });
 
   test("can't lose a document by choosing another language or mode", async () => {
-    await editor.click('[aria-label="Opened as"] [aria-label="View"]');
+    await panel.click("View");
     await editor.waitFor(`devtools.mode.current === "View"`);
-    await editor.click('[aria-label="Opened as"] [aria-label="Edit"]');
+    await panel.click("Edit");
     await editor.waitFor(`devtools.mode.current === "Edit"`);
     await editor.click({ x: 300, y: 300 });
     await editor.type("kept");
 
     application.chosenPath = join(application.folder, "kept.docx");
-    await editor.click('[aria-label="Locale"] [aria-label="English"]');
+    await panel.click("English");
     await editor.click('[data-testid="devtools-save"]');
     // The page is gone for a moment.
     const language = () => editor.evaluate("document.documentElement.lang").catch(() => undefined);
