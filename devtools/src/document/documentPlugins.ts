@@ -9,6 +9,7 @@ import { commandRecorder } from "../commands/commandRecorder.ts";
 import { commandsInspector } from "../commands/commandsInspector.tsx";
 import { consoleExposer } from "../console/consoleExposer.ts";
 import { desktopPlugins } from "../desktop/desktopPlugins.ts";
+import { fieldsTab } from "../fields/fieldsTab.tsx";
 import type { Plugin } from "../host/Plugin.ts";
 import { locations } from "../locations/locations.tsx";
 import { shapeOuts } from "../pages/shapeOuts.ts";
@@ -27,6 +28,7 @@ import { telemetryApi } from "./telemetryApi.ts";
 export const sharedDocumentPlugins: readonly Plugin[] = [
   ...editorPlugins,
   treeWindow,
+  fieldsTab,
   mouseInput,
   trackPointer,
   pdfPlugin(renderDocument),

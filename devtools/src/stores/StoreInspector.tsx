@@ -26,7 +26,7 @@ export const StoreInspector = observer(() => {
   const stores = listStores();
   const found = fuzzyFilter(stores, { selector: ({ name }) => name, typoSearch: true })(query);
   return (
-    <div className="zrv-devtools-stores">
+    <div className="zrv-devtools-stores zrv-devtools-fill">
       <search>
         <TextField
           type="search"

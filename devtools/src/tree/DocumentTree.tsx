@@ -37,7 +37,7 @@ export const DocumentTree = observer(({ tree, highlight }: DocumentTreeProps) =>
   };
   return (
     <div
-      className="zrv-devtools-tree"
+      className="zrv-devtools-tree zrv-devtools-fill"
       style={{ gridTemplateColumns: detailsWidth && `minmax(200px, 1fr) auto ${detailsWidth}px` }}
     >
       <search>

@@ -71,6 +71,7 @@ export {
   type PageNumberStyle,
   type ReferencedPage,
 } from "./model/fields/FieldContext.ts";
+export { FieldLexer } from "./model/fields/FieldLexer.ts";
 export { FieldLockNode } from "./model/fields/FieldLockNode.ts";
 export { FieldNotEvaluatedError } from "./model/fields/FieldNotEvaluatedError.ts";
 export type {

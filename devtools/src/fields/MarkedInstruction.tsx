@@ -1,0 +1,48 @@
+import { IconButton } from "@zorvy/design-system";
+import { copyText } from "./copyText.ts";
+import { describeDiagnostics, type ShownDiagnostic } from "./describeDiagnostics.ts";
+import type { EvaluationData } from "./FieldInspector.ts";
+import { segmentInstruction } from "./segmentInstruction.ts";
+
+/** An instruction, with what is wrong underlined and told below it. */
+export function MarkedInstruction({ text, evaluation }: { text: string; evaluation: EvaluationData }) {
+  const diagnostics = describeDiagnostics(text, evaluation);
+  return (
+    <>
+      <div className="zrv-devtools-fields-instruction">
+        <code>
+          {segmentInstruction(text, diagnostics).map(({ text, offset, isCaret, diagnostics }) => (
+            <span
+              key={`${offset} ${isCaret}`}
+              data-tone={toneOf(diagnostics)}
+              title={diagnostics.map(({ message }) => message).join("\n") || undefined}
+            >
+              {text}
+            </span>
+          ))}
+        </code>
+        <IconButton
+          icon="copy"
+          size="sm"
+          label="Копировать инструкцию"
+          onClick={() => copyText(text, "Could not copy field instruction")}
+        />
+      </div>
+      {diagnostics.length > 0 && (
+        <ul>
+          {diagnostics.map((diagnostic, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: Two may say the same.
+            <li key={index} data-tone={toneOf([diagnostic])}>
+              {diagnostic.message}
+            </li>
+          ))}
+        </ul>
+      )}
+    </>
+  );
+}
+
+function toneOf(diagnostics: readonly ShownDiagnostic[]): "danger" | "warning" | undefined {
+  if (!diagnostics.length) return undefined;
+  return diagnostics.some(({ severity }) => severity === "error") ? "danger" : "warning";
+}

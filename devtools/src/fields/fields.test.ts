@@ -1,0 +1,77 @@
+import { defaultFieldContext, evaluateInstruction, instructionEvaluationEvents, PageNumber } from "@zorvy/zizove";
+import { expect, it } from "vitest";
+import { describeDiagnostics } from "./describeDiagnostics.ts";
+import { type EvaluationData, FieldInspector } from "./FieldInspector.ts";
+import { parseSandboxContext } from "./parseSandboxContext.ts";
+import { segmentInstruction } from "./segmentInstruction.ts";
+
+it("marks the places of an instruction that something is wrong with", () => {
+  const at = (start: number, end: number) => ({ severity: "error" as const, message: "", range: { start, end } });
+  const cut = (...ranges: [number, number][]) =>
+    segmentInstruction(
+      "PAGE \\q text",
+      ranges.map((range) => at(...range)),
+    ).map(({ text, diagnostics }) => `${text}${diagnostics.length || ""}`);
+  expect(cut()).toEqual(["PAGE \\q text"]);
+  expect(cut([8, 9])).toEqual(["PAGE \\q ", "t1", "ext"]);
+  expect(cut([4, 4])).toEqual(["PAGE", "▏1", " \\q text"]);
+  expect(cut([0, 7], [5, 12], [6, 6], [12, 12])).toEqual(["PAGE 1", "\\2", "▏3", "q2", " text1", "▏1"]);
+});
+
+it("says in words what is wrong with an instruction", () => {
+  const describe = (instruction: string) =>
+    describeDiagnostics(instruction, evaluateInstruction(instruction, defaultFieldContext) as EvaluationData).map(
+      ({ severity, message, range }) => `${severity} ${range?.start}-${range?.end} ${message}`,
+    );
+  expect(describe("PAGE")).toEqual([]);
+  expect(describe("PAGE \\q no")).toEqual([
+    'error 5-10 unsupportedSwitch \\q: Ключ не поддерживается. Аргумент: "no".',
+  ]);
+  expect(describe("= 1 + )")).toEqual([expect.stringMatching(/^error 6-6 Unexpected token/)]);
+  expect(describe("PAGEREF lost")).toEqual([
+    "error undefined-undefined Страницы ещё не рассчитаны. Page reference layout is unavailable",
+  ]);
+});
+
+it("reads the surroundings of a field, and names the place of a mistake", () => {
+  const context = {
+    pageNumber: 4,
+    pageNumberStyle: { fmt: "lowerRoman" },
+    locale: "en-US",
+    bookmarks: { "a.b": { kind: "success", pageNumber: 2 }, c: { kind: "bookmarkNotFound" } },
+  };
+  expect(parseSandboxContext(JSON.stringify(context))).toEqual(context);
+  const mistakes = [
+    ["1", "context: "],
+    ['{"page":1}', "context.page: "],
+    ['{"pageNumber":"1"}', "context.pageNumber: "],
+    ['{"pageNumberStyle":{"fmt":1}}', "context.pageNumberStyle.fmt: "],
+    ['{"bookmarks":{"b":1}}', "context.bookmarks.b: "],
+    ['{"bookmarks":{"b":{"kind":"success"}}}', "context.bookmarks.b.pageNumber: required for success"],
+    [
+      '{"bookmarks":{"b":{"kind":"lost"}}}',
+      "context.bookmarks.b.kind: expected success, bookmarkNotFound or layoutUnavailable",
+    ],
+    ['{"bookmarks":{"b":{}}}', "context.bookmarks.b.kind: expected"],
+    ['{"bookmarks":{"b":{"kind":"bookmarkNotFound","pageNumber":1}}}', "context.bookmarks.b.pageNumber: "],
+  ] as const;
+  for (const [text, message] of mistakes) expect(() => parseSandboxContext(text)).toThrow(message);
+  expect(() => parseSandboxContext("{")).toThrow(SyntaxError);
+});
+
+it("keeps the latest evaluations of the document", async () => {
+  const inspector = new FieldInspector();
+  const end = inspector.start();
+  const field = PageNumber.new({ _instrText: ["PAGE"] });
+  for (let count = 0; count < 2500; count++) field.getFieldEvaluation({ getPageNumber: () => count });
+  field._instrText = [`PAGE \\* ${"x".repeat(100_000)}`];
+  field.getFieldEvaluation({}, "apply");
+  await expect.poll(() => inspector.history.length).toBe(1000);
+  const [long, last] = inspector.history;
+  expect(long).toMatchObject({ status: "notEvaluated", mode: "apply", fieldId: field._id });
+  expect(long!.snapshot.length).toBeLessThan(50_000);
+  expect(JSON.parse(long!.snapshot).truncated).toBe(true);
+  expect(JSON.parse(last!.snapshot).evaluation.result.nodes[0].value).toBe("2499");
+  end();
+  expect(instructionEvaluationEvents.size).toBe(0);
+});

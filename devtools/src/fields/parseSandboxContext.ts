@@ -1,0 +1,40 @@
+import * as v from "valibot";
+import type { FieldContextOverrides } from "./fieldEvaluationContext.ts";
+
+const place = {
+  pageNumberStyle: v.optional(
+    v.strictObject({
+      fmt: v.optional(v.string(), "decimal"),
+      chapStyle: v.optional(v.number()),
+      chapSep: v.optional(v.string()),
+    }),
+  ),
+  chapterNumber: v.optional(v.string()),
+};
+
+const bookmark = v.variant(
+  "kind",
+  [
+    v.strictObject({ kind: v.literal("success"), pageNumber: v.number(), ...place }, ({ expected, message }) =>
+      expected === '"pageNumber"' ? "required for success" : message,
+    ),
+    v.strictObject({ kind: v.picklist(["bookmarkNotFound", "layoutUnavailable"]) }),
+  ],
+  "expected success, bookmarkNotFound or layoutUnavailable",
+);
+
+const sandboxContext = v.strictObject({
+  pageNumber: v.optional(v.number()),
+  ...place,
+  locale: v.optional(v.string()),
+  bookmarks: v.optional(v.record(v.string(), bookmark)),
+});
+
+/** Reads what a developer has written about a field's surroundings. Throws an error that names the place of a mistake. */
+export function parseSandboxContext(text: string): FieldContextOverrides {
+  const { success, output, issues } = v.safeParse(sandboxContext, JSON.parse(text));
+  if (success) return output;
+  const [issue] = issues;
+  const path = ["context", ...(issue.path ?? []).map(({ key }) => key)].join(".");
+  throw new Error(`${path}: ${issue.message}`);
+}
