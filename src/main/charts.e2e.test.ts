@@ -84,6 +84,12 @@ test.skipIf(whyNoWindows())(
 
     await window.press("Mod+KeyB");
     expect((await window.cell("A1"))?.s ?? 0).toBe(0);
+    // No cell takes what is typed while the user looks at the chart.
+    await window.type("7");
+    await window.compose("か");
+    await window.insertText("か");
+    await window.press("Enter");
+    expect([await window.shownText("A1"), await window.shownText("A2")]).toEqual(["40", ""]);
     const editTitle = async () => {
       await window.doubleClick({ x: x + width / 2, y: y + 20 });
       await expect.poll(() => window.evaluate("document.activeElement.tagName")).toBe("TEXTAREA");
@@ -98,7 +104,11 @@ test.skipIf(whyNoWindows())(
     // What is typed over a selected title takes its place.
     await window.click({ x: x + width / 2, y: y + 20 });
     await expect.poll(() => window.evaluate("!!document.querySelector('.zrv-chart-title')")).toBe(true);
-    await window.type("Goals");
+    await window.evaluate(
+      `document.activeElement.dispatchEvent(new KeyboardEvent("keydown", { key: "Dead", bubbles: true }))`,
+    );
+    await window.compose("´");
+    await window.insertText("Goals");
     await window.press("Enter");
     expect(await editTitle()).toBe("Goals");
     await window.press("Escape", "Mod+KeyZ");

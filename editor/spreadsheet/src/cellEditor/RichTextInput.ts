@@ -2,6 +2,7 @@ import { documentFocus } from "@zorvy/editor-shared";
 import type { FormattedText, Segment } from "@zorvy/grid";
 import { autorun, Initable } from "@zorvy/signals";
 import { copyFormatStore } from "../clipboard/CopyFormatStore.ts";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { busyUser } from "../editing/busyUser.ts";
 import { countCommonStart } from "./countCommonStart.ts";
 import { type EditMode, formulaBarStore } from "./FormulaBarStore.ts";
@@ -67,6 +68,8 @@ export class RichTextInput extends Initable {
   }
 
   #open(): boolean {
+    // The user looks at the selected chart or picture, and not at the cell, which may be out of sight.
+    if (this.mode === "textComponent" && !formulaBarStore.isEditing && drawingsStore.selectedDrawing) return false;
     return formulaBarStore.setEditMode(this.mode, {
       isProxy: this.mode === "textComponent" && !formulaBarStore.isEditing,
     });

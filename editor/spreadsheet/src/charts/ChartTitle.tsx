@@ -16,9 +16,9 @@ export const ChartTitle = observer(() => {
   const { state, title, box, element } = chartTitleStore;
   useEffect(() => () => chartTitleStore.element.remove(), []);
   useEffect(() => {
-    // The field takes the first letter too, which would else go into a cell.
+    // The field takes the first letter too, which would else be lost.
     const type = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
-      const writes = key.length === 1 && !ctrlKey && !metaKey && !altKey;
+      const writes = (key.length === 1 || key === "Dead" || key === "Process") && !ctrlKey && !metaKey && !altKey;
       const isSelected = chartTitleStore.state === "selected" && documentFocus.hasFocus;
       if (writes && isSelected) flushSync(() => chartTitleStore.edit());
     };
