@@ -41,6 +41,11 @@ describe.skipIf(whyNoWindows())("in the window of a document, developers", () =>
     await editor.waitFor(`devtools.language?.current === "ru"`);
   });
 
+  test("copy what identifies the page in the log", async () => {
+    await panel.click("Copy info");
+    await editor.find(".zrv-devtools-actions [role=status] svg");
+  });
+
   test("can't lose a document by choosing another language or mode", async () => {
     await panel.click("View");
     await editor.waitFor(`devtools.mode.current === "View"`);

@@ -1,7 +1,8 @@
 import { RadioGroup } from "@zorvy/design-system";
-import { editingSession } from "@zorvy/session-editor";
+import { editingSession, sessionAppStore } from "@zorvy/session-editor";
 import { when } from "@zorvy/signals";
 import { definePlugin } from "../host/Plugin.ts";
+import { Facts } from "../session/Facts.tsx";
 
 const PRESETS = {
   viewWithoutDownload: { label: "View only", rights: { view: true } },
@@ -36,14 +37,17 @@ export const sessionPermissions = definePlugin({
     addSettings(() => {
       const may = (["view", "download", "edit"] as const).filter((right) => editingSession.may(right));
       return (
-        <RadioGroup
-          label="Session permissions"
-          isLabelHidden
-          view="segments"
-          items={names.map((preset) => ({ itemKey: preset, label: PRESETS[preset].label }))}
-          selectedKey={names.find((preset) => Object.keys(PRESETS[preset].rights).join() === may.join())}
-          onChange={(preset) => void choose(preset)}
-        />
+        <>
+          <RadioGroup
+            label="Session permissions"
+            isLabelHidden
+            view="segments"
+            items={names.map((preset) => ({ itemKey: preset, label: PRESETS[preset].label }))}
+            selectedKey={names.find((preset) => Object.keys(PRESETS[preset].rights).join() === may.join())}
+            onChange={(preset) => void choose(preset)}
+          />
+          <Facts facts={{ "Session mode": sessionAppStore.status?.mode ?? "—" }} />
+        </>
       );
     });
   },

@@ -1,7 +1,7 @@
 import { RadioGroup } from "@zorvy/design-system";
 import { type AppMode, appModeService, appStore } from "@zorvy/editor-shared";
 import { definePlugin } from "../host/Plugin.ts";
-import "./permissionsMode.css";
+import { Facts } from "./Facts.tsx";
 
 /** Reasons why a document can't be edited. Those that aren't here speak for themselves. */
 const REASONS: Readonly<Record<string, string>> = {
@@ -44,12 +44,13 @@ export const permissionsMode = definePlugin({
           selectedKey={appStore.appMode}
           onChange={setMode}
         />
-        <dl className="zrv-devtools-facts">
-          <dt>Readonly</dt>
-          <dd>{`${appStore.isReadonly}`}</dd>
-          <dt>Readonly dependencies</dt>
-          <dd>{appStore.readonlyDependencies.map((name) => REASONS[name] ?? name).join(", ") || "—"}</dd>
-        </dl>
+        <Facts
+          facts={{
+            Readonly: `${appStore.isReadonly}`,
+            "Readonly dependencies":
+              appStore.readonlyDependencies.map((name) => REASONS[name] ?? name).join(", ") || "—",
+          }}
+        />
       </>
     ));
   },
