@@ -1,8 +1,16 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { AppLoadingState, appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { applyBundle } from "@zorvy/instructions";
+import { ShiftAxis } from "@zorvy/ranges";
 import type { OfflineQueue } from "@zorvy/session-client";
-import { deleteRows, type InstructionContext, insertRows, setCellValues, setNote } from "@zorvy/sheet-operations";
+import {
+  deleteRows,
+  type InstructionContext,
+  insertRows,
+  setCellValues,
+  setFont,
+  setNote,
+} from "@zorvy/sheet-operations";
 import { createZone, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager } from "@zorvy/spreadsheet-editor/shared";
 import { unwrap } from "@zorvy/utils";
@@ -73,6 +81,30 @@ it("tells what the user has written in edits that can't be put back", async () =
     commandManager.change({}, (context) => setCellValues(context, [{ path: [0, row, 0], value }]));
   commandManager.change({}, (context) => setNote(context, [0, 0, 0], "Why?"));
   expect(exchange.textOf(JSON.parse(JSON.stringify(exchange.captureQueue())))).toBe("Total\n5\nTotal\nWhy?");
+  exchange.destroy();
+});
+
+it.each<[string, object, string[]]>([
+  ["a row", { t: "dc", path: [0, 1, -1, 1, -1], md: ShiftAxis.Y }, ["Plan\n=A1+1\nWhy?"]],
+  ["a sheet", { t: "dw", path: [1] }, ["Facts"]],
+  ["a row that was only coloured", { t: "dc", path: [0, 0, -1, 0, -1], md: ShiftAxis.Y }, []],
+])("tells which part of an edit has no place any more when others delete %s", async (_, deletion, told) => {
+  const old = `<sheetData><row r="1"><c r="A1" t="str"><v>Old</v></c></row></sheetData>`;
+  commandManager.load(await openWorkbook({ sheets: { A: old, B: "<sheetData/>" } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  const exchange = new WorkbookExchange(() => {});
+  commandManager.change({}, (context) => {
+    setCellValues(context, [
+      { path: [0, 1, 0], value: "Plan" },
+      { path: [0, 1, 1], value: { formula: "=A1+1" } },
+      { path: [0, 3, 0], value: "Plan" },
+      { path: [1, 0, 0], value: "Facts" },
+    ]);
+    setNote(context, [0, 1, 0], "Why?");
+    setFont(context, [[0, 0, 0, 0, 0]], { b: true });
+  });
+  await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle: [deletion] }]);
+  expect(toastStore.toasts.map(({ children }) => children)).toEqual(told);
   exchange.destroy();
 });
 

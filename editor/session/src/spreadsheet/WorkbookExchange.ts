@@ -32,6 +32,7 @@ interface MadeAgain {
   readonly applied: AppliedBundle | undefined;
   readonly edit: UnconfirmedEdit | undefined;
   readonly reasons: readonly Reason[];
+  readonly lost: Bundle;
 }
 
 interface OwnEdits {
@@ -181,8 +182,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   #make(old: UnconfirmedEdit, before: SpreadsheetModel, others: readonly Reason[]): MadeAgain {
     let known = this.#made.get(old);
     if (known?.before !== before) {
-      const { applied, reasons } = old.makeBehind(others, before);
-      known = { before, applied, edit: applied && new UnconfirmedEdit(before, applied), reasons };
+      const made = old.makeBehind(others, before);
+      known = { ...made, before, edit: made.applied && new UnconfirmedEdit(before, made.applied) };
       this.#made.set(old, known);
     }
     return known;
@@ -214,7 +215,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         reasons = again.reasons;
         if (again.applied) take(again.applied);
         else isRefused ||= old.bundle.some((step) => step.t !== "uc" || !step.sideEffect);
-        if (!again.applied?.cmd.bundle.length) lost.push(...old.bundle);
+        // The texts of lost cells are named by the numbers that they got with the edit.
+        if (again.lost.length) lost.push(...old.bundle.filter(({ path }) => path[0] === "sst"), ...again.lost);
         return again.edit ?? [];
       });
       return ownEdits(before, model, made);

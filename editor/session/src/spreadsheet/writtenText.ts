@@ -8,13 +8,14 @@ export function writtenText(steps: readonly EditInstruction[], { sst }: Spreadsh
   const visit = (value: unknown): void => {
     if (typeof value === "string") texts.push(value);
     if (!(value instanceof Object)) return;
-    const { t, v, v_ } = value as { t?: unknown; v?: { v_: string }; v_?: unknown };
+    const { t, v, v_, f } = value as { t?: unknown; v?: { v_: string }; v_?: unknown; f?: { v_?: string } };
     if (v_ !== undefined) texts.push(v_);
+    else if (f?.v_) texts.push(`=${f.v_}`);
     else if (t === "s" && v) visit(added.get(Number(v.v_)) ?? sst.si.at(Number(v.v_)));
     else for (const part of Object.values(value)) if (part instanceof Object) visit(part);
   };
   for (const step of steps) {
-    if (step.t === "uc" && !step.sideEffect) visit(step.rows);
+    if (step.t === "uc" && !step.sideEffect) visit("toJSON" in step.rows ? step.rows.toJSON() : step.rows);
     if (step.t !== "ie") continue;
     if (step.path[0] === "sst") added.set(Number(step.path.at(-1)), step.content);
     else if (/^(threadedC|c)omment$/.test(`${step.path.at(-2)}`)) visit(step.content);

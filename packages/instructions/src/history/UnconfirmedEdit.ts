@@ -7,7 +7,14 @@ import { isSheetChange } from "../sheetIndexAfter.ts";
 import { applyKept } from "./applyKept.ts";
 import { inFull } from "./inFull.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
-import { asNewer } from "./newerCells.ts";
+import { asNewer, isNewer } from "./newerCells.ts";
+
+interface MadeBehind {
+  readonly applied: AppliedBundle | undefined;
+  readonly reasons: Reason[];
+  /** What the others have left no place for, or all of an edit that they have made impossible. */
+  readonly lost: readonly EditInstruction[];
+}
 
 /** An edit that is applied in this page only. Where others turn out to have been faster, it is made again behind theirs. */
 export class UnconfirmedEdit {
@@ -39,19 +46,20 @@ export class UnconfirmedEdit {
    * Makes the edit on a workbook to which others' bundles have led, from the one that it was made for. Answers these as they are
    * behind it. Nothing is applied where they have made it impossible.
    */
-  makeBehind(
-    reasons: readonly Reason[],
-    model: SpreadsheetModel,
-  ): { applied: AppliedBundle | undefined; reasons: Reason[] } {
+  makeBehind(reasons: readonly Reason[], model: SpreadsheetModel): MadeBehind {
     let kept = this.#kept;
+    const lost: EditInstruction[] = [];
     const behind = reasons.map((remote) => {
-      const { bundle, reason } = rebaseEdits(kept, remote);
-      kept = bundle;
-      return reason;
+      const rebased = rebaseEdits(kept, remote);
+      kept = rebased.bundle;
+      // Who has coloured a cell has not written what stands in it.
+      lost.push(...rebased.lost.filter((step) => !isNewer(step) || step.changes !== "formats"));
+      return rebased.reason;
     });
     const applied = applyKept(model, kept, true);
-    if (applied.ok) return { applied: applied.payload, reasons: behind };
+    if (applied.ok) return { applied: applied.payload, reasons: behind, lost };
     const [first, ...rest] = reasons;
-    return { applied: undefined, reasons: first ? [reasonWithout(this.bundle, first), ...rest] : [] };
+    const reasonsWithout = first ? [reasonWithout(this.bundle, first), ...rest] : [];
+    return { applied: undefined, reasons: reasonsWithout, lost: this.bundle };
   }
 }

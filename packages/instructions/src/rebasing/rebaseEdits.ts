@@ -1,5 +1,7 @@
 import { isSameName } from "@zorvy/formulas";
+import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
 import type { EditInstruction } from "../EditInstruction.ts";
+import { cellsOf } from "../executors/cellsOf.ts";
 import { changesTable, conflicts } from "./conflicts.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { namesAfter, type Reason, reasonToSkip } from "./Reason.ts";
@@ -9,17 +11,26 @@ import { transformInstructionByReason } from "./transformInstructionByReason.ts"
 type Bundle = readonly EditInstruction[];
 type Names = readonly string[];
 
+interface RebasedEdits {
+  readonly bundle: Bundle;
+  readonly reason: Reason;
+  /** What of the own bundle has no place any more: whole instructions, and those cells of others that are gone. */
+  readonly lost: Bundle;
+}
+
 /**
  * Takes the user's own bundle and another user's that were made for the same workbook, and answers each as it has to be behind
  * the other. What the other user has written stays. The own bundle becomes empty where it can't run as a whole any more.
  */
-export function rebaseEdits(own: Bundle, reason: Reason): { bundle: Bundle; reason: Reason } {
+export function rebaseEdits(own: Bundle, reason: Reason): RebasedEdits {
   const { bundle: remote, names } = reason;
-  const rebased = rebaseBundles(own.flatMap(withSeparateMerges), remote, names, own.some(changesTable));
+  const lost: EditInstruction[] = [];
+  const context = { withTables: own.some(changesTable), lost };
+  const rebased = rebaseBundles(own.flatMap(withSeparateMerges), remote, names, context);
   if (!rebased || !keepsSheetsApart(rebased[0], remote.reduce(namesAfter, names))) {
-    return { bundle: [], reason: reasonWithout(own, reason) };
+    return { bundle: [], reason: reasonWithout(own, reason), lost: own };
   }
-  return { bundle: rebased[0], reason: { bundle: rebased[1], names: own.reduce(namesAfter, names) } };
+  return { bundle: rebased[0], reason: { bundle: rebased[1], names: own.reduce(namesAfter, names) }, lost };
 }
 
 /** Another user's bundle as it is behind an own one that can't be had with it: it also takes that back. */
@@ -32,21 +43,26 @@ export function reasonWithout(own: Bundle, { bundle: remote, names }: Reason): R
   return { bundle: [...skipped.reverse().flat(), ...remote], names };
 }
 
+interface Context {
+  readonly withTables: boolean;
+  readonly lost: EditInstruction[];
+}
+
 /** Nothing where an instruction of the one tears one of the other. */
 function rebaseBundles(
   own: Bundle,
   remote: Bundle,
   names: Names,
-  withTables: boolean,
+  context: Context,
 ): [own: Bundle, remote: Bundle] | undefined {
-  if (own.length === 1 && remote.length === 1) return rebasePair(own[0]!, remote[0]!, names, withTables);
+  if (own.length === 1 && remote.length === 1) return rebasePair(own[0]!, remote[0]!, names, context);
   const rebased: Bundle[] = [];
   for (const step of own) {
     let pieces: Bundle = [step];
     let namesNow = names;
     const carried: Bundle[] = [];
     for (const reason of remote) {
-      const both = rebaseBundles(pieces, [reason], namesNow, withTables);
+      const both = rebaseBundles(pieces, [reason], namesNow, context);
       if (!both) return undefined;
       pieces = both[0];
       carried.push(both[1]);
@@ -63,13 +79,16 @@ function rebasePair(
   own: EditInstruction,
   reason: EditInstruction,
   names: Names,
-  withTables: boolean,
+  context: Context,
 ): [Bundle, Bundle] | undefined {
-  if (conflicts(own, reason, withTables)) return undefined;
+  if (conflicts(own, reason, context.withTables)) return undefined;
   const carried = transformInstructionByReason(reason, own, false);
   if (!carried) return undefined;
   const pieces = transformInstructionByReason(rebaseFormulas(own, carried[0], namesAfter(names, own)), reason, true);
   if (!pieces) return undefined;
+  const isCut = reason.t === "dc" && own.t === "uc" && own.path[0] === reason.path[0];
+  if (!pieces.length) context.lost.push(own);
+  else if (isCut) context.lost.push({ ...own, rows: cellsOf(own.rows).slice(limitRangeToGrid(rangeOf(reason.path))) });
   return pieces.length ? [pieces, carried] : [[], [...reasonToSkip(own, names), reason]];
 }
 
