@@ -1,7 +1,7 @@
 import type { Answer } from "@zorvy/desktop-ipc";
 import type { CapturedLogEntry, DesktopStatus, DevtoolsChannels, Diagnostics } from "@zorvy/desktop-ipc/devtools";
 import { action, Initable, observable } from "@zorvy/signals";
-import { err, sleep, toError } from "@zorvy/utils";
+import { err, isEqual, sleep, toError } from "@zorvy/utils";
 
 const READ_EVERY_MS = 250;
 const MOST_ENTRIES = 500;
@@ -87,7 +87,8 @@ export class DesktopDiagnostics extends Initable {
 
   @action #take({ generation, cursor, dropped, entries, metrics }: Diagnostics): void {
     this.error = undefined;
-    this.metrics = metrics;
+    // Most reads bring the same again.
+    if (!isEqual(metrics, this.metrics)) this.metrics = metrics;
     this.#cursor = cursor;
     // Somebody has emptied the log.
     const isNew = generation !== this.#generation;

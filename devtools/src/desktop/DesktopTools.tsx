@@ -1,8 +1,9 @@
 import { Alert, Button, NumberField, Switch } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
-import { type ReactNode, useEffect, useState } from "react";
+import type { ReactNode } from "react";
 import { devtoolsSettingsStore } from "../settings/DevtoolsSettingsStore.ts";
-import { DesktopDiagnostics } from "./DesktopDiagnostics.ts";
+import type { DesktopDiagnostics } from "./DesktopDiagnostics.ts";
+import { useDiagnostics } from "./useDiagnostics.ts";
 import "./DesktopTools.css";
 
 const FOLDERS = {
@@ -14,11 +15,7 @@ const FOLDERS = {
 
 /** What developers set and see of the application around the pages. It follows the log only while it is shown. */
 export const DesktopTools = observer(() => {
-  const [diagnostics] = useState(() => new DesktopDiagnostics(devtoolsSettingsStore.api));
-  useEffect(() => {
-    diagnostics.runInit();
-    return () => diagnostics.destroy();
-  }, [diagnostics]);
+  const diagnostics = useDiagnostics();
   const { snapshot, problem } = devtoolsSettingsStore;
   if (!snapshot) return <p>Подключение к main…</p>;
   return (

@@ -18,6 +18,7 @@ import { mouseInput } from "../pointer/mouseInput.tsx";
 import { trackPointer } from "../pointer/trackPointer.tsx";
 import { modelPrinters } from "../printers/modelPrinters.ts";
 import { editorPlugins } from "../profiles/profilePlugins.ts";
+import { profilingTab } from "../profiling/profilingTab.tsx";
 import { recoveryPlugin } from "../recovery/recoveryPlugin.tsx";
 import { revisionInversion } from "../revisions/revisionInversion.tsx";
 import { localSnapshots } from "../snapshots/localSnapshots.tsx";
@@ -62,6 +63,7 @@ export const sharedDocumentPlugins: readonly Plugin[] = [
 export const documentPlugins: readonly Plugin[] = [
   ...sharedDocumentPlugins,
   ...desktopPlugins,
+  profilingTab,
   localSnapshots({
     snapshotStorageKey: "zrv-document-snapshot",
     oldSnapshotLocalStorageKey: "zrv-snapshot",

@@ -50,6 +50,7 @@ export class DocumentDesktopService extends DesktopService {
 
   protected override async open(): Promise<TrackedDocument> {
     const document = await (isPrintPreparationRenderer() ? this.#importCaptured() : this.#receiveConverted());
+    this.loadTimingMarks.mark("documentConverted");
     await documentView.show(document);
     if (!isPrintPreparationRenderer()) {
       // All features start once the document counts as loaded.

@@ -1,5 +1,5 @@
-import { isPlainObject } from "@zorvy/utils";
 import * as v from "valibot";
+import { openMetricsReport } from "./openMetrics.ts";
 
 const logEntry = v.object({
   /** Rises by one with each line. */
@@ -22,7 +22,7 @@ export const diagnostics = v.object({
   dropped: v.number(),
   entries: v.array(logEntry),
   /** What the opening of the window's document took; nothing in the start window. */
-  metrics: v.nullable(v.custom<object>(isPlainObject)),
+  metrics: v.nullable(openMetricsReport),
 });
 /** What a window hears of the application while it runs. */
 export type Diagnostics = v.InferOutput<typeof diagnostics>;

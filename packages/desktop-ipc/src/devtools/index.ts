@@ -17,3 +17,4 @@ export {
   type UpdateSimulation,
 } from "./devtoolsSettings.ts";
 export type { CapturedLog, CapturedLogEntry, DesktopStatus, Diagnostics } from "./diagnostics.ts";
+export type { OpenMetricStage, OpenMetricsAnalysis, OpenMetricsReport } from "./openMetrics.ts";

@@ -31,10 +31,10 @@ describe("LoadTimingMarks", () => {
     marks.mark("documentConverted");
     marks.mark("editorReady");
     await Promise.resolve();
-    marks.mark("documentSerialized");
+    marks.mark("spreadsheetModelReady");
     await Promise.resolve();
     const ready = { ...opened, documentConverted: 20, editorReady: 20, editorReadyReportSent: 20 };
-    expect(reports.slice(1).map((report) => report.marks)).toEqual([ready, { ...ready, documentSerialized: 20 }]);
+    expect(reports.slice(1).map((report) => report.marks)).toEqual([ready, { ...ready, spreadsheetModelReady: 20 }]);
   });
 
   it("answers a lost channel as a failure and stays silent", async () => {

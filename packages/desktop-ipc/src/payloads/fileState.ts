@@ -27,7 +27,6 @@ const pageMarks = [
   "snapshotDecoded",
   "snapshotReceived",
   "documentConverted",
-  "documentSerialized",
   "spreadsheetModelReady",
   "editorReady",
   "editorReadyReportSent",

@@ -1,9 +1,10 @@
 import type { OpeningMeasurements } from "@zorvy/desktop-ipc";
+import type { OpenMetricStage, OpenMetricsAnalysis } from "@zorvy/desktop-ipc/devtools";
 import { logger } from "@zorvy/signals";
 import type { OpenStages } from "../../WindowManager/EditedDocument.ts";
 import type { Measurements } from "./Measurements.ts";
-import { type OpenMetricStage, openMetricStages } from "./openMetricStages.ts";
-import { type OpenMetricsAnalysis, openMetricsAnalysis } from "./openMetricsAnalysis.ts";
+import { openMetricStages } from "./openMetricStages.ts";
+import { openMetricsAnalysis } from "./openMetricsAnalysis.ts";
 
 export interface OpenMetricsSnapshot extends Measurements {
   stages: OpenMetricStage[];

@@ -1,23 +1,6 @@
+import type { OpenMetricStage, OpenMetricsAnalysis } from "@zorvy/desktop-ipc/devtools";
 import type { Measurements } from "./Measurements.ts";
-import { type OpenMetricStage, openMetricStages } from "./openMetricStages.ts";
-
-/** A time between two processes is known only as far as their clocks can be compared. */
-interface Bounds {
-  minMs: number;
-  maxMs: number;
-}
-
-/** Whether the measurements of an opening agree with each other, and what time no stage accounts for. */
-export interface OpenMetricsAnalysis {
-  errors: string[];
-  missingRendererStages: string[];
-  rendererAccountedMs: number;
-  openFileUnattributedMs: number | null;
-  filePreparationUnattributedMs: number | null;
-  openingToReady: Bounds | null;
-  readyNotificationDelay: Bounds | null;
-  timeOriginDisagreementMs: number | null;
-}
+import { openMetricStages } from "./openMetricStages.ts";
 
 const ROUNDING_MS = 1e-6;
 const PREPARATION_STEPS = ["read", "unzip", "parseXml", "hashAssets"];
@@ -79,7 +62,7 @@ function compareClocks(analysis: OpenMetricsAnalysis, { main, renderer }: Measur
   if (latest >= openStart) analysis.openingToReady = bounds(earliest - openStart, latest - openStart);
 }
 
-function bounds(least: number, most: number): Bounds {
+function bounds(least: number, most: number): OpenMetricsAnalysis["openingToReady"] {
   return { minMs: Math.max(0, least), maxMs: Math.max(0, most) };
 }
 

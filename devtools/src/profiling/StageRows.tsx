@@ -1,0 +1,35 @@
+import type { OpenMetricStage } from "@zorvy/desktop-ipc/devtools";
+import { type ReactNode, useState } from "react";
+import { formatMs } from "./formatMs.ts";
+import { ProfileStageDetails } from "./ProfileStageDetails.tsx";
+
+interface StageRowsProps {
+  stages: readonly OpenMetricStage[];
+  /** Where the scale of a stage begins, on the clock of its process. */
+  originOf(stage: OpenMetricStage): number;
+  /** What stands between a stage's title and its duration. */
+  children(stage: OpenMetricStage): ReactNode;
+}
+
+/** Stages below one another, of which one at a time shows its details. */
+export function StageRows({ stages, originOf, children }: StageRowsProps) {
+  const [openId, setOpenId] = useState<string>();
+  return (
+    <ul className="zrv-devtools-stages">
+      {stages.map((stage) => {
+        const isOpen = stage.id === openId;
+        return (
+          <li key={stage.id}>
+            <button type="button" aria-expanded={isOpen} onClick={() => setOpenId(isOpen ? undefined : stage.id)}>
+              <span>{stage.title}</span>
+              {children(stage)}
+              <span>{formatMs(stage.durationMs)}</span>
+              <span aria-hidden>{isOpen ? "−" : "+"}</span>
+            </button>
+            {isOpen && <ProfileStageDetails stage={stage} origin={originOf(stage)} />}
+          </li>
+        );
+      })}
+    </ul>
+  );
+}
