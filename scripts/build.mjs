@@ -51,8 +51,9 @@ async function buildAll() {
 async function alone(work) {
   const port = 20_000 + (createHash("sha256").update(root).digest().readUInt16BE() % 10_000);
   const lock = createServer();
-  // After a minute it is some other program that has the port.
-  for (let attempt = 0; attempt < 300 && !lock.listening; attempt++) {
+  // A busy machine builds for minutes, and two builds at once would empty each other's folders. After five it is some other
+  // program that has the port.
+  for (let attempt = 0; attempt < 1500 && !lock.listening; attempt++) {
     await once(lock.listen(port, "127.0.0.1"), "listening").catch(() => sleep(200));
   }
   await work();
