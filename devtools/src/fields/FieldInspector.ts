@@ -9,7 +9,9 @@ import {
 import { type FieldContextOverrides, fieldEvaluationContext } from "./fieldEvaluationContext.ts";
 
 /** How many evaluations are kept. */
-const LIMIT = 1000;
+const LIMIT = 2000;
+/** How many of them may be of one field: each new layout evaluates the page number of a header for every page. */
+const MOST_OF_FIELD = 50;
 /** In characters. A long table of contents has a result of megabytes. */
 const LONGEST_SNAPSHOT = 50_000;
 const LONGEST_INSTRUCTION = 5000;
@@ -32,6 +34,7 @@ export interface FieldRecord {
 
 /** The evaluation as plain data. */
 export type EvaluationData = Pick<FieldEvaluation, "status" | "diagnostics" | "ast"> & {
+  readonly result?: unknown;
   readonly failureStage?: "parse" | "evaluation";
   readonly reason?: NotEvaluatedReason;
   readonly error?: { readonly message: string; readonly additional?: Readonly<Record<string, unknown>> };
@@ -110,14 +113,27 @@ export class FieldInspector {
   #show(): void {
     this.#cancelShowing?.();
     this.#cancelShowing = undefined;
-    runInAction(() => (this.history = [...this.#fresh.reverse(), ...this.history].slice(0, LIMIT)));
+    const counts = new Map<string | undefined, number>();
+    const isKept = ({ fieldId }: FieldRecord) => {
+      const count = counts.get(fieldId) ?? 0;
+      counts.set(fieldId, count + 1);
+      return count < MOST_OF_FIELD;
+    };
+    const history = [...this.#fresh.reverse(), ...this.history].filter(isKept).slice(0, LIMIT);
+    runInAction(() => (this.history = history));
     this.#fresh = [];
   }
 }
 
-function takeSnapshot(snapshot: FieldSnapshot): string {
+/** If something is too long, it is nearly always the result; then the rest stays whole. */
+function takeSnapshot(snapshot: Exclude<FieldSnapshot, { truncated: true }>): string {
+  const { evaluation, source } = snapshot;
   const text = JSON.stringify(snapshot);
-  return text.length <= LONGEST_SNAPSHOT ? text : JSON.stringify({ truncated: true, ...Object(boundedJson(snapshot)) });
+  if (text.length <= LONGEST_SNAPSHOT) return text;
+  const result = evaluation.result && boundedJson(evaluation.result);
+  const shorter = JSON.stringify({ evaluation: { ...evaluation, result }, source });
+  if (shorter.length <= LONGEST_SNAPSHOT) return shorter;
+  return JSON.stringify({ truncated: true, ...Object(boundedJson(snapshot)) });
 }
 
 function describeError(error: unknown): EvaluationData["error"] {

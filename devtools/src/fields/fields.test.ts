@@ -62,16 +62,21 @@ it("reads the surroundings of a field, and names the place of a mistake", () => 
 it("keeps the latest evaluations of the document", async () => {
   const inspector = new FieldInspector();
   const end = inspector.start();
-  const field = PageNumber.new({ _instrText: ["PAGE"] });
-  for (let count = 0; count < 2500; count++) field.getFieldEvaluation({ getPageNumber: () => count });
-  field._instrText = [`PAGE \\* ${"x".repeat(100_000)}`];
-  field.getFieldEvaluation({}, "apply");
-  await expect.poll(() => inspector.history.length).toBe(1000);
-  const [long, last] = inspector.history;
-  expect(long).toMatchObject({ status: "notEvaluated", mode: "apply", fieldId: field._id });
-  expect(long!.snapshot.length).toBeLessThan(50_000);
-  expect(JSON.parse(long!.snapshot).truncated).toBe(true);
-  expect(JSON.parse(last!.snapshot).evaluation.result.nodes[0].value).toBe("2499");
+  const first = PageNumber.new({ _instrText: ["PAGE \\* lost"] });
+  first.getFieldEvaluation();
+  const fields = Array.from({ length: 30 }, () => PageNumber.new({ _instrText: ["PAGE"] }));
+  for (let page = 1; page <= 60; page++) {
+    for (const field of fields) field.getFieldEvaluation({ getPageNumber: () => page });
+  }
+  const long = PageNumber.new({ _instrText: [`PAGE \\* ${"x".repeat(100_000)}`] });
+  long.getFieldEvaluation({}, "apply");
+  await expect.poll(() => inspector.history.length).toBe(1 + 30 * 50 + 1);
+  const [latest, last] = inspector.history;
+  expect(latest).toMatchObject({ status: "notEvaluated", mode: "apply", fieldId: long._id });
+  expect(latest!.snapshot.length).toBeLessThan(50_000);
+  expect(JSON.parse(latest!.snapshot).truncated).toBe(true);
+  expect(JSON.parse(last!.snapshot).evaluation.result.nodes[0].value).toBe("60");
+  expect(inspector.history.at(-1)!.fieldId).toBe(first._id);
   end();
   expect(instructionEvaluationEvents.size).toBe(0);
 });
