@@ -52,6 +52,8 @@ describe.skipIf(whyNoWindows())("popups", () => {
     ["cornerPopup", id("popup-LeftButton"), { leftButton: { serviceAction: { name: "greet" } } }],
   ] as const)("a %s sends a form that is filled in, and once", async (format, button, promo) => {
     const window = await openPromo({ format, hasForm: true, promo });
+    // Nobody has to scroll for it.
+    await window.waitFor(`document.querySelector('${button}')?.getBoundingClientRect().bottom < innerHeight`);
     const field = (number: number) => `.tessel-field:nth-child(${number}) input`;
     await window.click(field(1));
     await window.type("Ann4a");
@@ -65,8 +67,6 @@ describe.skipIf(whyNoWindows())("popups", () => {
     await window.type("Mistake");
     await window.click(`.tessel-field:nth-child(4) button`);
     await window.type("Zorvy");
-    // Also a long form leaves it in the window.
-    expect((await window.find(button)).y).toBeLessThan(700);
     await window.click(button);
     expect(await eventsOf(window, format)).toEqual([]);
 

@@ -1,5 +1,4 @@
 import { writeFile } from "node:fs/promises";
-import { setTimeout } from "node:timers/promises";
 import type { Window } from "@zorvy/desktop-shell";
 import { keyAt, keyWriting } from "./usKeyboard.ts";
 import { waitFor } from "./waitFor.ts";
@@ -163,15 +162,19 @@ export class DrivenWindow {
   async touch(from: Place, to: Place = from, { rests = false } = {}): Promise<void> {
     const session = await this.session();
     const [start, end] = [await this.#locate(from), await this.#locate(to)];
-    const dispatch = (type: "touchStart" | "touchMove" | "touchEnd", touchPoints: Point[]) =>
-      session.ask("Input.dispatchTouchEvent", { type, touchPoints });
+    // The page learns these times, so that a flick stays one on a busy machine.
+    let timestamp = Date.now() / 1000;
+    const dispatch = (type: "touchStart" | "touchMove" | "touchEnd", touchPoints: Point[]) => {
+      timestamp += 0.01;
+      return session.ask("Input.dispatchTouchEvent", { type, touchPoints, timestamp });
+    };
     await dispatch("touchStart", [start]);
     for (let step = 1; step <= DRAG_STEPS && to !== from; step++) {
       const along = (axis: keyof Point) => start[axis] + ((end[axis] - start[axis]) * step) / DRAG_STEPS;
       await dispatch("touchMove", [{ x: along("x"), y: along("y") }]);
     }
     if (rests) {
-      await setTimeout(200);
+      timestamp += 0.2;
       await dispatch("touchMove", [{ x: end.x, y: end.y + 1 }]);
     }
     await dispatch("touchEnd", []);

@@ -77,6 +77,8 @@ describe.skipIf(whyNoWindows())("a promotion that covers the screen of a phone",
     const { x, y } = await window.find("[data-test-id$=step-2-ActionButton]");
     await window.touch({ x: x + 40, y: y + 20 }, { x: x + 40, y: y - 300 });
     await touch(2, "SecondaryButton");
+    // Between the two, so that they are no double one.
+    await window.touch(".promo-fullscreen h1");
     await touch(1, "ActionButton");
     await window.find("[data-test-id$=step-2-ActionButton]");
     expect(await title()).toBe("Answers come at once");
