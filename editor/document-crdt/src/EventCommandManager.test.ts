@@ -1,6 +1,7 @@
 import "@zorvy/mapper/testing";
 import { commandManager, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import {
+  deleteBackward,
   editAtRandom,
   editingFlags,
   mixedBody,
@@ -33,8 +34,8 @@ describe("random commands in a document that is kept as events", () => {
 
 describe("two authors", () => {
   /** One in the page itself, the other beside it. Each gets what the other has done when it asks. */
-  async function open(text: string) {
-    const source = await documentPackage(`<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`);
+  async function open(text: string, rest = "") {
+    const source = await documentPackage(`<w:p><w:r><w:t>${text}</w:t></w:r></w:p>${rest}`);
     const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
     const sent: unknown[] = [];
     const other = new Author(source, JSON.parse(chunk), (event) => sent.push(JSON.parse(event)));
@@ -103,6 +104,27 @@ describe("two authors", () => {
     manager.redo();
     other.receive(Infinity);
     expect([other.run(() => other.editor.plainText), editor.plainText]).toEqual(["abcone two¶", "abcone two¶"]);
+  });
+
+  it.each<[string, () => void, string[]]>([
+    ["typed into it", () => typeText("new"), ["new"]],
+    ["typed and deleted", () => [typeText("n"), deleteBackward()], []],
+    ["put below it, with some of it", () => typeText("!\nnew line"), ["!\nnew line"]],
+  ])("are told what they have %s when the other deletes the whole text meanwhile", async (_, edit, told) => {
+    const { editor, manager, other, take } = await open("one two", "<w:p/>");
+    const lost: string[] = [];
+    manager.onLoss((text) => void lost.push(text));
+    const deleteFirst = () =>
+      other.run(() => {
+        const { _id } = other.editor.document.sections[0]!.firstChild!;
+        commandManager.change({ actionName: "delete" }, () => commandManager.handle([TreeOp.Delete, _id]));
+        commandManager.finishGrouping();
+      });
+    editor.select("one| two").run(edit);
+    manager.finishGrouping();
+    deleteFirst();
+    manager.receiveEvents(take());
+    expect(lost).toEqual(told);
   });
 
   it("type on while a long merge is under way", async () => {

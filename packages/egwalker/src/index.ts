@@ -1,7 +1,7 @@
 // Events: what is stored and sent.
 
 export { type EditEvent, type Op, OpKind } from "./events/EditEvent.ts";
-export { compareOpIds, EventIds, internalOpId, isPossibleEventId, opIdOf } from "./events/eventIds.ts";
+export { compareOpIds, EventIds, eventIdOf, internalOpId, isPossibleEventId, opIdOf } from "./events/eventIds.ts";
 export { readEvent } from "./events/readEvent.ts";
 
 // What an event does to a copy of a document.

@@ -121,7 +121,7 @@ async function open(left: Partial<OfflineRecord>) {
 it("opens a document with edits that can't be put back, and offers their text", async () => {
   server.downloadSnapshotFilePost.mockRejectedValue(new ClientNetworkError("Bad Request", { status: 400 }));
   const [refused] = await open({ snapshotIndex: 1, lastBundleId: 1 });
-  expect([refused?.isSetAside, refused?.queue, toastStore.has("lost-edits-toast")]).toEqual([true, QUEUE, true]);
+  expect([refused?.isSetAside, refused?.queue, toastStore.toasts.length]).toEqual([true, QUEUE, 1]);
 });
 
 it("opens a document of which the server has lost some edits", async () => {

@@ -31,7 +31,8 @@ export function offerLostText(text: string, onDone: () => void = () => {}): void
     { text: t("discard"), onClick: onDone },
   ];
   toastStore.create({
-    id: "lost-edits-toast",
+    // Words that are still to be copied stay when others are lost.
+    id: text ? undefined : "lost-edits-toast",
     feedback: "danger",
     title: t("title"),
     children: text.length > SHOWN_LENGTH ? `${text.slice(0, SHOWN_LENGTH)}…` : text,

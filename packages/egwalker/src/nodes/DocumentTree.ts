@@ -196,11 +196,12 @@ export class DocumentTree {
     this.#committed.clear();
   }
 
-  textOf(id: string): string {
+  /** Also of a text that is gone. `isWanted` tells by which ops its letters were typed. */
+  textOf(id: string, isWanted?: (opId: string) => boolean): string {
     const node = this.getNode(id);
     if (!node?.isText) refuse("This is no text", id);
     this.#nodes.knowContent(node);
-    return this.#texts.textOf(node);
+    return this.#texts.textOf(node, isWanted);
   }
 
   /**

@@ -45,11 +45,12 @@ export class TextStore implements TextOwner {
     if (text) root.item.sequence!.addAfter(root.item, TextSpan.stored(this, text, this.registry.nextInternalId()).item);
   }
 
-  textOf(node: ReplicaNode): string {
+  /** The letters that exist, or those of them that wanted ops have typed. */
+  textOf(node: ReplicaNode, isWanted = (_opId: string) => true): string {
     let text = "";
     for (const start of node.texts ?? []) {
       for (let item = start.item.next; item && !isStart(item); item = item.next) {
-        if (item.value instanceof TextSpan && item.exists) text += item.value.text;
+        if (item.value instanceof TextSpan && item.exists && isWanted(item.value.opId)) text += item.value.text;
       }
     }
     return text;

@@ -1,22 +1,34 @@
 import { isPlainObject } from "@zorvy/utils";
+import type { Snapshot } from "@zorvy/zizove";
 import { type TreeInstruction, TreeOp } from "./Instruction.ts";
 
-/** The text that instructions bring into a document, for a user who has to put it there by hand. */
-export function writtenText(instructions: readonly TreeInstruction[]): string {
-  return instructions.map(textIn).join("").trim();
+type Reader = (textNode: Snapshot) => string;
+
+/**
+ * The text that instructions bring into a document, for a user who has to put it there by hand. `read` can leave out what isn't the
+ * user's.
+ */
+export function writtenText(
+  instructions: readonly TreeInstruction[],
+  read: Reader = ({ value }) => String(value ?? ""),
+): string {
+  return instructions
+    .map((instruction) => textIn(instruction, read))
+    .join("")
+    .trim();
 }
 
-function textIn(instruction: TreeInstruction): string {
+function textIn(instruction: TreeInstruction, read: Reader): string {
   const [op] = instruction;
   if (op === TreeOp.InsertText) return instruction[3];
   if (op === TreeOp.Split) return "\n";
-  return op === TreeOp.Insert || op === TreeOp.CreateNode ? textOfSnapshot(instruction.at(-1)) : "";
+  return op === TreeOp.Insert || op === TreeOp.CreateNode ? textOfSnapshot(instruction.at(-1), read) : "";
 }
 
-function textOfSnapshot(snapshot: unknown): string {
-  if (Array.isArray(snapshot)) return snapshot.map(textOfSnapshot).join("");
+function textOfSnapshot(snapshot: unknown, read: Reader): string {
+  if (Array.isArray(snapshot)) return snapshot.map((part) => textOfSnapshot(part, read)).join("");
   if (!isPlainObject(snapshot)) return "";
-  const { _typeName: type, value } = snapshot;
-  if (type === "TextNode") return String(value ?? "");
-  return Object.values(snapshot).map(textOfSnapshot).join("") + (type === "ParagraphNode" ? "\n" : "");
+  const { _typeName: type } = snapshot;
+  if (type === "TextNode") return read(snapshot as Snapshot);
+  return textOfSnapshot(Object.values(snapshot), read) + (type === "ParagraphNode" ? "\n" : "");
 }
