@@ -17,7 +17,7 @@ import {
   type SyncPage,
   sessionClientOptions,
 } from "@zorvy/session-client";
-import { Initable, logger, observable, service } from "@zorvy/signals";
+import { Initable, logger, observable, reaction, service } from "@zorvy/signals";
 import { isPlainObject, VError } from "@zorvy/utils";
 import { CheckingRequester } from "../status/CheckingRequester.ts";
 import { staticSettingsStore } from "./StaticSettingsStore.ts";
@@ -109,6 +109,12 @@ export class EditingSession extends Initable {
     this.onDestroy(this.push.onContent(sync.receive));
     this.onDestroy(this.push.onMissed(() => void sync.catchUp()));
     this.push.connect();
+    const followPlace = () =>
+      reaction(
+        () => `${this.store.sessionId} ${this.store.userId}`,
+        () => this.push.resubscribe(),
+      );
+    this.runInDestroyScope(followPlace);
     await sync.start(cursor);
   }
 

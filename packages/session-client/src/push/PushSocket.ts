@@ -46,6 +46,8 @@ export class PushSocket extends Destroyable {
   readonly #source: PushSource;
   readonly #open: (url: string) => PushConnection;
   #connection: PushConnection | undefined;
+  /** Whether the page wants to listen, also while there is no connection. */
+  #isOpen = false;
   #attempt = 0;
   /** Goes up whenever a connection is given up, so that a late subscription doesn't open it after all. */
   #round = 0;
@@ -61,13 +63,22 @@ export class PushSocket extends Destroyable {
   /** Connects now, also while the next attempt is being waited for. */
   connect(): void {
     if (this.isConnected || this.destroyed) return;
+    this.#isOpen = true;
     this.#drop();
     void this.#connect(this.#round);
   }
 
   disconnect(): void {
+    this.#isOpen = false;
     this.#drop();
     this.#attempt = 0;
+  }
+
+  /** For a page that has another place in its session, or another session: the old subscription hears nothing of that. */
+  resubscribe(): void {
+    if (!this.#isOpen) return;
+    this.disconnect();
+    this.connect();
   }
 
   async #connect(round: number): Promise<void> {

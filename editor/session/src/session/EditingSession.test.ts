@@ -1,0 +1,48 @@
+import type { SessionRecord, SharedDocument, SyncPage } from "@zorvy/session-client";
+import { service } from "@zorvy/signals";
+import { expect, it, onTestFinished, vi } from "vitest";
+import { EditingSession } from "./EditingSession.ts";
+import { type StaticSettingsStore, staticSettingsStore } from "./StaticSettingsStore.ts";
+
+it("listens to the session in which the page has its place now, unless it has stopped listening", async () => {
+  const heard: (string | null)[][] = [];
+  class Connection {
+    constructor(url: string) {
+      const { searchParams: query } = new URL(url);
+      heard.push([query.get("session"), query.get("user"), query.get("sign")]);
+    }
+    close() {}
+  }
+  vi.stubGlobal("WebSocket", Connection);
+  vi.stubGlobal("location", new URL("https://office.example/edit"));
+  service.mock(staticSettingsStore, { values: {} } as StaticSettingsStore);
+  const session = new EditingSession();
+  onTestFinished(() => {
+    session.push.destroy();
+    session.destroy();
+    service.destroy();
+    vi.unstubAllGlobals();
+  });
+  const join = async (sessionId: string, userId: number) => {
+    const pellix = {
+      url: "wss://push.example",
+      service: "zorvy",
+      user: `${userId}`,
+      sign: `for ${sessionId}`,
+      ts: "1",
+    };
+    session.store.setSession({ sessionId, userId, pellix } as SessionRecord);
+    await new Promise(setImmediate);
+  };
+  await join("first", 1);
+  const page = { canApplyBundles: false, canSendBundles: false } as SyncPage;
+  void session.exchange({} as SharedDocument, page, { sessionId: "first", timeline: 1, lastBundleId: 0 });
+  await join("first", 1);
+  await join("second", 4);
+  session.push.disconnect();
+  await join("third", 2);
+  expect(heard).toEqual([
+    ["first", "1", "for first"],
+    ["second", "4", "for second"],
+  ]);
+});
