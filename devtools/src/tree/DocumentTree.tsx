@@ -71,7 +71,7 @@ export const DocumentTree = observer(({ tree, highlight }: DocumentTreeProps) =>
           <p>{found?.isComplete && "Ничего не найдено"}</p>
         )}
       </search>
-      <Splitter label="Ширина свойств" onResize={setDetailsWidth} />
+      <Splitter label="Ширина свойств" width={detailsWidth} onResize={setDetailsWidth} />
       <ItemDetails
         item={selected}
         tree={tree}

@@ -7,22 +7,24 @@ const LEAST_WIDTH = 200;
 
 interface SplitterProps {
   label: string;
+  /** What was last asked for; nothing as long as the style decides. */
+  width: number | undefined;
   /** Gets the width that what follows it is to have. */
   onResize(width: number): void;
 }
 
 /** Lets the pointer or the arrows divide the room of its parent between what stands before it and what follows. */
-export function Splitter({ label, onResize }: SplitterProps) {
+export function Splitter({ label, width, onResize }: SplitterProps) {
   const resize = (handle: Element, from: number, by: number) => {
     const longest = handle.parentElement!.clientWidth - LEAST_WIDTH;
     onResize(Math.max(LEAST_WIDTH, Math.min(from + by, longest)));
   };
   const widthAfter = (handle: Element) => handle.nextElementSibling?.clientWidth ?? 0;
   const press = ({ currentTarget: handle, nativeEvent }: PointerEvent) => {
-    const width = widthAfter(handle);
+    const from = widthAfter(handle);
     followPress(
       nativeEvent,
-      (dx) => resize(handle, width, -dx),
+      (dx) => resize(handle, from, -dx),
       () => {},
     );
   };
@@ -40,7 +42,7 @@ export function Splitter({ label, onResize }: SplitterProps) {
       role="separator"
       aria-label={label}
       aria-orientation="vertical"
-      aria-valuenow={0}
+      aria-valuenow={width ?? LEAST_WIDTH}
       tabIndex={0}
       onPointerDown={press}
       onKeyDown={takeKey}

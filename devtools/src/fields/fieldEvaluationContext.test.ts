@@ -1,0 +1,33 @@
+import "@zorvy/mapper/testing";
+import { openEditor } from "@zorvy/document-editor/testing";
+import { fileStore } from "@zorvy/document-editor/view";
+import { evaluateInstruction } from "@zorvy/zizove";
+import { expect, test } from "vitest";
+import { fieldEvaluationContext } from "./fieldEvaluationContext.ts";
+
+test("a developer's word holds before the document's, for one bookmark and not for others", async () => {
+  const bookmark = '<w:bookmarkStart w:id="1" w:name="there"/><w:bookmarkEnd w:id="1"/>';
+  const section = '<w:sectPr><w:pgNumType w:fmt="lowerRoman" w:start="4"/></w:sectPr>';
+  const { document } = await openEditor(`<w:p>${bookmark}</w:p>${section}`);
+  const [node] = [...document.sections[0]!.stableChildren];
+  const own = fieldEvaluationContext(node);
+  expect([own.getPageNumber(), own.getPageNumberStyle().fmt]).toEqual([4, "lowerRoman"]);
+
+  const context = fieldEvaluationContext(node, {
+    pageNumber: 7,
+    locale: "en-US",
+    bookmarks: { mine: { kind: "success", pageNumber: 12 } },
+  });
+  expect([context.getPageNumber(), context.getPageNumberStyle().fmt, context.getLocale()]).toEqual([
+    7,
+    "lowerRoman",
+    "en-US",
+  ]);
+  expect(evaluateInstruction("PAGEREF mine", context)).toMatchObject({ status: "success" });
+  // These are words that every object knows.
+  const kinds = ["there", "constructor"].map((name) => context.resolveBookmarkPage!(name).kind);
+  expect(kinds).toEqual(["layoutUnavailable", "bookmarkNotFound"]);
+
+  fileStore.document = undefined;
+  expect(fieldEvaluationContext(undefined).resolveBookmarkPage!("there").kind).toBe("layoutUnavailable");
+});
