@@ -68,7 +68,8 @@ export function onlyFollows(step: EditInstruction, isCut = false): boolean {
   let follows = false;
   mapContent(step, (name, value, trail) => {
     // Another whole node may bring more.
-    if (value === step.v && isPlainObject(value) && !isSource(trail, value) && !tagOf(value)) return 0;
+    const isKnown = isSource(trail, value) || isNoteData(value);
+    if (value === step.v && isPlainObject(value) && !isKnown && !tagOf(value)) return 0;
     const liesOnCells =
       isShapeAnchor(trail, value) ||
       [ShiftAxis.X, ShiftAxis.Y].some((axis) => isLineField(trail, value, axis)) ||

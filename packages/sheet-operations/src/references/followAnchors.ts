@@ -8,6 +8,7 @@ import {
   ShiftAxis,
   spanOf,
 } from "@zorvy/ranges";
+import { cloneFrom } from "@zorvy/workbook";
 import type { CellChange, ChangeOfCells } from "./Change.ts";
 import type { Site } from "./Site.ts";
 
@@ -63,7 +64,7 @@ export function followShape(site: Site, change: ChangeOfCells): void {
   if (site.value.__tag === "group") for (const inner of site.each("children.*")) followShape(inner, change);
   const data = clientDataOf(site);
   if (data && !data.isNote) {
-    changeCorners(data.anchor, (corners) => cornersAfter(site.sheet, corners, cells, data.isStretched));
+    data.anchor.set(anchorAfter(data.anchor, (corners) => cornersAfter(site.sheet, corners, cells, data.isStretched)));
   }
   const [row, col] = noteCellOf(site) ?? [];
   if (!cells.shift || row === undefined || col === undefined) return;
@@ -83,17 +84,25 @@ export function noteCellOf(shape: Site): readonly [row: number, col: number] | u
 export function moveNoteShape(shape: Site, [, row, col]: CellPath): void {
   const data = clientDataOf(shape)!;
   const [top, left] = noteCellOf(shape)!;
-  if (row !== top) data.row.set(data.write(row));
-  if (col !== left) data.column.set(data.write(col));
-  changeCorners(data.anchor, (corners) =>
+  if (row === top && col === left) return;
+  const anchor = anchorAfter(data.anchor, (corners) =>
     moveCorners(moveCorners(corners, ShiftAxis.Y, row - top), ShiftAxis.X, col - left),
   );
+  if (data.isNode) {
+    // As one value: whether another user's insertion takes a cell along depends on its row and its column.
+    const place = { row: { v_: row }, column: { v_: col }, ...(data.anchor.value && { anchor: { v_: anchor } }) };
+    data.site.set(cloneFrom(data.site.value, place));
+    return;
+  }
+  if (row !== top) data.row.set(`${row}`);
+  if (col !== left) data.column.set(`${col}`);
+  data.anchor.set(anchor);
 }
 
-function changeCorners(anchor: Site, change: (corners: Corners) => Corners): void {
-  const corners = `${anchor.value}`.split(",").map(Number);
+function anchorAfter({ value }: Site, change: (corners: Corners) => Corners): string {
+  const corners = `${value}`.split(",").map(Number);
   const next = areCorners(corners) ? change(corners) : corners;
-  if (next.join() !== corners.join()) anchor.set(next.join(", "));
+  return next.join() === corners.join() ? value : next.join(", ");
 }
 
 /** What ties a shape to cells. Only plain shapes are nodes: rounded boxes, lines and the like are elements as they were read. */
@@ -112,7 +121,8 @@ function clientDataOf(shape: Site) {
     anchor: field("anchor", "Anchor"),
     row: field("row", "Row"),
     column: field("column", "Column"),
-    write: isNode ? Number : String,
+    isNode,
+    site: data,
   };
 }
 
