@@ -8,7 +8,6 @@
 export {
   AbortError,
   ClientNetworkError,
-  catchStatus,
   NetworkError,
   type NetworkErrorOptions,
   PersistentNetworkError,

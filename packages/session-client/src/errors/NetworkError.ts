@@ -80,11 +80,3 @@ export class AbortError extends PersistentNetworkError {
     super(message, { ...options, status: RequestErrorCode.eClient });
   }
 }
-
-/** Makes a failure handler for one status; every other failure goes on to the caller. */
-export function catchStatus<T>(status: number, handler: (error: NetworkError) => T): (error: unknown) => T {
-  return (error) => {
-    if ((error as NetworkError | undefined)?.status !== status) throw error;
-    return handler(error as NetworkError);
-  };
-}

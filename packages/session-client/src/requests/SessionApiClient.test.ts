@@ -4,7 +4,6 @@ import { afterEach, describe, expect, it, vi } from "vitest";
 import {
   AbortError,
   ClientNetworkError,
-  catchStatus,
   type NetworkError,
   PersistentNetworkError,
   TransientNetworkError,
@@ -136,15 +135,6 @@ describe("failures", () => {
     const waiting = failureOf(session.ping("a"));
     setTimeout(() => all.abort("over"));
     expect(await waiting).toMatchObject({ constructor: AbortError, status: 499, cause: "over" });
-  });
-
-  it("are caught by their status", async () => {
-    const ask = (status: number) =>
-      clientFor([answer(status)])
-        .session.ping("a")
-        .catch(catchStatus(409, ({ message }) => `caught ${message}`));
-    expect(await ask(409)).toBe("caught ");
-    expect(await failureOf(ask(403))).toMatchObject({ status: 403 });
   });
 
   it("come of tokens in their last hour, by the server's clock", async () => {

@@ -57,19 +57,18 @@ it("hands on the status, of the page's own script if that has it", async () => {
   expect(page.pollStatusSync).toHaveBeenCalledTimes(1);
 });
 
-it("tries again ever later, and gives up after the fifth time", async () => {
+it("tries again ever later, until the server is back", async () => {
   const times: number[] = [];
   const start = Date.now();
   page.pollStatusSync.mockImplementation(async () => {
     times.push((Date.now() - start) / 1000);
-    throw new TransientNetworkError("Busy");
+    if (times.length < 8) throw new TransientNetworkError("Busy");
+    return status;
   });
   poll.start();
   await wait(60 * MINUTE);
-  expect(times).toEqual([0, 30, 90, 210, 450, 930]);
-  expect(
-    vi.mocked(logger.warn).mock.calls.map(([message, , options]) => options?.additional?.attempt ?? message),
-  ).toEqual([1, 2, 3, 4, 5, "Poll status sync gave up"]);
+  expect(times).toEqual([0, 30, 90, 210, 450, 930, 1410, 1890]);
+  expect(page.receiveInfo).toHaveBeenCalledTimes(1);
 });
 
 it("forgets an older run when it is stopped or starts anew", async () => {

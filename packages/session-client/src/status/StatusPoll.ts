@@ -26,7 +26,8 @@ interface Prefetch {
   consume(signal: AbortSignal): Promise<SessionStatus | undefined>;
 }
 
-const RESTART_LIMIT = 5;
+/** How often the wait before the next attempt doubles. */
+const MOST_DOUBLINGS = 4;
 
 /**
  * Learns the state of the session when the page starts or changes it. Then, while the push channel is down, it looks every
@@ -98,11 +99,10 @@ export class StatusPoll extends Initable {
   }
 
   async #pollAgain(attempt: number, epoch: number, signal: AbortSignal, error: unknown): Promise<void> {
-    if (attempt === RESTART_LIMIT) return logger.warn("Poll status sync gave up", "network", { error });
     const additional = { attempt: attempt + 1 };
     logger.warn("Poll status sync failed, scheduling restart", "network", { error, additional });
     try {
-      await sleep(pollingIntervals.statusPollRestart * 2 ** attempt, signal);
+      await sleep(pollingIntervals.statusPollRestart * 2 ** Math.min(attempt, MOST_DOUBLINGS), signal);
     } catch {
       return;
     }
