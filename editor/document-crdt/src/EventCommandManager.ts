@@ -64,12 +64,18 @@ export class EventCommandManager extends CommandManager {
   /** The merge that is under way. */
   #merging: Flow | undefined;
   readonly #closed = new Map<HistoryCommand, ClosedStep>();
-  /** The ids of this page's events. */
+  /** The ids of this user's events. */
   readonly #own = new Set<string>();
 
   /** Whether something that was received follows an event that isn't here. */
   get hasPendingEvents(): boolean {
     return this.#events?.hasPendingEvents ?? false;
+  }
+
+  /** Takes up what this user has done in a page that was closed. */
+  restoreEvents(values: readonly DocumentEvent[]): void {
+    for (const { id } of values) this.#own.add(id);
+    this.receiveEvents(values);
   }
 
   /** Merges events of other replicas, known or not, in any order. */
