@@ -94,28 +94,33 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
     expect(`${pdf.subarray(0, 5)}`).toBe("%PDF-");
   });
 
+  test("finds the same with each way of searching, and lists misspelt words", async () => {
+    const tab = (name: string) => window.click(`[role="tab"][data-testid="${name}"]`);
+    await tab("quarvel.search");
+    await window.click('.zrv-devtools-window input[placeholder="Pattern"]');
+    await window.type("o");
+    for (const engine of ["Boyer-Moore", "Two-Way", "Quick Search"]) {
+      await window.click(`[aria-label="${engine}"]`);
+      await window.waitFor(
+        `/Found: 2Process time: \\d+ ms/.test(document.querySelector(".zrv-devtools-page").textContent)`,
+      );
+    }
+    await tab("quarvel.spellchecking");
+    await window.clickAt("|one");
+    await window.type("onne ");
+    await window.click(".zrv-devtools-spelling button:first-child");
+    await expect.poll(() => window.textOf(".zrv-devtools-spelling li")).toMatch(/^1:\d+onneENG.*\bone\b/);
+    await tab("devtools.plugins");
+  });
+
   test("leaves nothing behind when it is switched off", async () => {
-    const switchAll = (isOn: boolean) =>
-      window.evaluate(`{
-        const switches = document.querySelectorAll(".zrv-devtools-plugins > li > label input:not(:disabled)");
-        for (const input of switches) if (input.checked !== ${isOn}) input.click();
-      }`);
-    const traces = async () => {
-      const session = await window.session();
-      const { result } = await session.ask("Runtime.evaluate", { expression: "window" });
-      const { listeners } = await session.ask("DOMDebugger.getEventListeners", { objectId: result.objectId! });
-      const names = await window.evaluate("Object.keys(devtools).sort()");
-      return { names, listeners: listeners.map(({ type }) => type).sort() };
-    };
-    const hasNoSettings = `!document.querySelector(".zrv-devtools-plugin-settings")`;
-    await switchAll(false);
-    await window.waitFor(hasNoSettings);
-    const before = await traces();
-    await switchAll(true);
+    await panel.switchAllOff();
+    const before = await panel.traces();
+    await panel.switchAllOn();
     await window.waitFor(`document.querySelector(".zrv-devtools-track") && devtools.model`);
-    await switchAll(false);
-    await window.waitFor(`${hasNoSettings} && !document.querySelector(".zrv-devtools-track")`);
-    await expect.poll(traces).toEqual(before);
+    await panel.switchAllOff();
+    await window.waitFor(`!document.querySelector(".zrv-devtools-track")`);
+    await expect.poll(() => panel.traces()).toEqual(before);
   });
 
   test("shows the error page once the document is saved", async () => {

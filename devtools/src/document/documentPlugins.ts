@@ -21,7 +21,9 @@ import { editorPlugins } from "../profiles/profilePlugins.ts";
 import { profilingTab } from "../profiling/profilingTab.tsx";
 import { recoveryPlugin } from "../recovery/recoveryPlugin.tsx";
 import { revisionInversion } from "../revisions/revisionInversion.tsx";
+import { searchPlugin } from "../search/searchPlugin.tsx";
 import { localSnapshots } from "../snapshots/localSnapshots.tsx";
+import { spellcheckingPlugin } from "../spelling/spellcheckingPlugin.tsx";
 import { treeWindow } from "../tree/treeWindow.tsx";
 import { telemetryApi } from "./telemetryApi.ts";
 
@@ -40,6 +42,8 @@ export const sharedDocumentPlugins: readonly Plugin[] = [
   commandsInspector(commandManager.emitter, { afterModelChange: true, failure: true }),
   commandRecorder(commandManager.emitter, ["afterModelChange", "failure"]),
   revisionInversion,
+  searchPlugin,
+  spellcheckingPlugin,
   modelPrinters,
   consoleExposer({
     subject: "документа",

@@ -25,4 +25,30 @@ export class ToolsPanel {
     await this.#window.click("[data-wanted]");
     await this.#window.evaluate(`document.querySelector("[data-wanted]")?.removeAttribute("data-wanted")`);
   }
+
+  async switchAllOn(): Promise<void> {
+    await this.#switchAll(true);
+  }
+
+  /** All that can be, and waits until they are. */
+  async switchAllOff(): Promise<void> {
+    await this.#switchAll(false);
+    await this.#window.waitFor(`!document.querySelector(".zrv-devtools-plugin-settings")`);
+  }
+
+  /** What plugins leave behind unless they clean up: names on the console, and the types of the window's listeners. */
+  async traces(): Promise<{ names: string[]; listeners: string[] }> {
+    const session = await this.#window.session();
+    const { result } = await session.ask("Runtime.evaluate", { expression: "window" });
+    const { listeners } = await session.ask("DOMDebugger.getEventListeners", { objectId: result.objectId! });
+    const names = await this.#window.evaluate<string[]>("Object.keys(devtools).sort()");
+    return { names, listeners: listeners.map(({ type }) => type).sort() };
+  }
+
+  async #switchAll(isOn: boolean): Promise<void> {
+    await this.#window.evaluate(`{
+      const switches = document.querySelectorAll(".zrv-devtools-plugins > li > label input:not(:disabled)");
+      for (const input of switches) if (input.checked !== ${isOn}) input.click();
+    }`);
+  }
 }

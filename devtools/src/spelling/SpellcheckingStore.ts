@@ -1,0 +1,94 @@
+import {
+  formOf,
+  languageOf,
+  locate,
+  type SpellcheckLanguage,
+  spellcheckControllerRegistry,
+  textsOfDocument,
+} from "@zorvy/document-editor/diagnostics";
+import { fileStore } from "@zorvy/document-editor/view";
+import { action, Initable, observable } from "@zorvy/signals";
+
+/** So many paragraphs are checked in one go. */
+const BATCH = 30;
+
+export interface SpellcheckedWord {
+  /** The number of its paragraph, and that of its first character in there. */
+  readonly position: string;
+  readonly word: string;
+  readonly language: SpellcheckLanguage;
+}
+
+/** Lists the words of the document that the speller doesn't know, and then what it has for each. */
+export class SpellcheckingStore extends Initable {
+  @observable.ref accessor words: readonly SpellcheckedWord[] = [];
+  /** How many paragraphs have been checked, and how many there are. */
+  @observable.ref accessor checked = 0;
+  @observable.ref accessor total = 0;
+  @observable.ref accessor isRunning = false;
+  /** By the words, as far as they have come. */
+  readonly suggestions = observable.map<string, readonly string[]>([], { deep: false });
+  readonly #checker = spellcheckControllerRegistry.instantiate();
+  /** Counts the checks: what an earlier one still hears is dropped. */
+  #checks = 0;
+
+  override init(): void {
+    super.init();
+    this.onDestroy(() => this.stop());
+    this.onDestroy(() => spellcheckControllerRegistry.release(this.#checker));
+  }
+
+  suggestionsStatusOf(word: string): "loading" | "stopped" | "done" {
+    if (this.suggestions.has(word)) return "done";
+    return this.isRunning ? "loading" : "stopped";
+  }
+
+  async check(): Promise<void> {
+    const check = ++this.#checks;
+    const isCurrent = () => check === this.#checks;
+    this.#begin();
+    await this.#findWords(isCurrent);
+    for (const word of new Set(this.words.map(({ word }) => word))) {
+      if (!isCurrent()) return;
+      if (this.suggestions.has(word)) continue;
+      const suggestions = await this.#checker.suggest(word);
+      if (isCurrent()) this.suggestions.set(word, suggestions);
+    }
+    if (isCurrent()) this.stop();
+  }
+
+  stop(): void {
+    this.#checks++;
+    this.#checker.stop();
+    this.isRunning = false;
+  }
+
+  @action #begin(): void {
+    this.words = [];
+    this.checked = 0;
+    this.isRunning = true;
+  }
+
+  async #findWords(isCurrent: () => boolean): Promise<void> {
+    const paragraphs = Array.from(textsOfDocument(fileStore.document!), ({ paragraph }) => paragraph);
+    const numbers = new Map(paragraphs.map((paragraph, index) => [paragraph, index + 1]));
+    this.total = paragraphs.length;
+    while (this.checked < this.total) {
+      const { status, spellingErrors } = await this.#checker.scan(paragraphs.slice(this.checked, this.checked + BATCH));
+      if (!isCurrent()) return;
+      // The user has been told why.
+      if (status !== "complete") return this.stop();
+      const words = spellingErrors.map(({ entry }) => {
+        const { source, start } = locate(entry);
+        const position = `${numbers.get(source.paragraph)}:${start + 1}`;
+        return { position, word: entry.word, language: languageOf(formOf(entry.word)) };
+      });
+      this.#add(words);
+    }
+  }
+
+  @action #add(words: readonly SpellcheckedWord[]): void {
+    if (words.length) this.words = [...this.words, ...words];
+    this.checked = Math.min(this.total, this.checked + BATCH);
+  }
+}
