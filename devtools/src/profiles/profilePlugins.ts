@@ -1,5 +1,6 @@
 import { consolePlugin } from "../console/consolePlugin.ts";
 import { flagsTab } from "../flags/flagsTab.tsx";
+import { freezeWarningPlugin } from "../freeze/freezeWarningPlugin.tsx";
 import type { Plugin } from "../host/Plugin.ts";
 import { language } from "../session/language.tsx";
 import { permissionsMode } from "../session/permissionsMode.tsx";
@@ -14,6 +15,7 @@ export const profilePlugins: readonly Plugin[] = [
   mainWindow,
   pluginsTab,
   flagsTab,
+  freezeWarningPlugin,
   sessionInfo,
   storesWindow,
 ];
