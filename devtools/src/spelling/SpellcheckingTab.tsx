@@ -21,7 +21,7 @@ export const SpellcheckingTab = observer(() => {
   }, [store]);
   const { words, isRunning } = store;
   return (
-    <div className="zrv-devtools-spelling">
+    <div className="zrv-devtools-spelling zrv-devtools-fill">
       <ActionRow>
         <Button isDisabled={!appStore.isDocumentLoaded || isRunning} onClick={() => void store.check()}>
           Check document
