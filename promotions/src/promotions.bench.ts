@@ -69,6 +69,7 @@ export default [
     async prepare() {
       const window = await openPromo({ format: "cornerPopup", promo: { animationNames: ["turning"] } });
       await window.click("#document");
+      await window.type("a");
       return window;
     },
     async run(window) {

@@ -1,5 +1,8 @@
+import { startTimer } from "@zorvy/utils";
 import type { AnimationItem } from "lottie-web";
 import { parseLottie } from "./parseLottie.ts";
+
+const REST_MS = 1000;
 
 /** Loads a drawn animation and the player for it. The function that it answers ends it. */
 export function playLottie(
@@ -9,6 +12,14 @@ export function playLottie(
 ): () => void {
   const abort = new AbortController();
   let animation: AnimationItem | undefined;
+  let cancelRest = () => {};
+
+  /** It would hold up the keys of who types beside it. */
+  const rest = () => {
+    cancelRest();
+    animation?.pause();
+    cancelRest = startTimer(() => animation?.play(), REST_MS);
+  };
 
   const start = async () => {
     // Its other players run scripts that an animation brings with it.
@@ -19,12 +30,14 @@ export function playLottie(
     const animationData = parseLottie(await response.text(), address);
     if (abort.signal.aborted) return;
     animation = player.loadAnimation({ container, animationData, renderer: "svg", autoplay: isPlaying, loop: isLoop });
-    if (!isPlaying) animation.goToAndStop(animation.totalFrames - 1, true);
+    if (isPlaying) addEventListener("keydown", rest, { capture: true, signal: abort.signal });
+    else animation.goToAndStop(animation.totalFrames - 1, true);
   };
   start().catch((error) => abort.signal.aborted || console.error("[flyerbox] animation failed:", error));
 
   return () => {
     abort.abort();
+    cancelRest();
     animation?.destroy();
   };
 }
