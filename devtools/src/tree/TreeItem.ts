@@ -79,14 +79,18 @@ export class TreeItem {
   }
 
   get children(): TreeItem[] {
+    return [...this.eachChild()];
+  }
+
+  /** The same one after another: a section may have thousands. */
+  *eachChild(): Generator<TreeItem> {
     const { subject } = this;
-    if (!(subject instanceof ModelNode)) return [];
-    if (!(subject instanceof ModelTreeNode)) return this.#held(subject);
-    const nodes: TreeItem[] = [];
+    if (!(subject instanceof ModelNode)) return;
+    if (!(subject instanceof ModelTreeNode)) yield* this.#held(subject);
     // Most nodes have none, and a search asks them all.
-    if (subject.childrenCount) for (const child of subject.stableChildren) nodes.push(new TreeItem(child, this));
-    if (DocumentIdentity.is(subject)) return [...nodes, ...this.#partsOf(subject)];
-    return SectionIdentity.is(subject) ? [...nodes, ...this.#headersOf(subject)] : nodes;
+    else if (subject.childrenCount) for (const child of subject.stableChildren) yield new TreeItem(child, this);
+    if (DocumentIdentity.is(subject)) yield* this.#partsOf(subject);
+    else if (SectionIdentity.is(subject)) yield* this.#headersOf(subject);
   }
 
   /** Its own data, without what the tree shows below it. Looking changes nothing in the document. */

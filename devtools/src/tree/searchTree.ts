@@ -11,7 +11,7 @@ export interface Found {
   readonly isComplete: boolean;
 }
 
-const MOST_ITEMS = 1000;
+const MOST_ITEMS = 300;
 /** The next letter may be about to come. */
 const TYPING_PAUSE_MS = 100;
 /** The page gets its turn after so much time. */
@@ -45,14 +45,16 @@ export async function searchTree(
 /** Everything in the order of the tree. */
 function* walk(root: TreeItem): Generator<TreeItem> {
   const seen = new Set<ModelNode>();
-  const rest = [root];
-  for (let item = rest.pop(); item; item = rest.pop()) {
-    if (item.subject instanceof ModelNode) {
-      if (seen.has(item.subject)) continue;
+  const open: Iterator<TreeItem>[] = [[root].values()];
+  while (open.length) {
+    const { value: item, done } = open.at(-1)!.next();
+    if (done) open.pop();
+    else if (!(item.subject instanceof ModelNode)) yield item;
+    else if (!seen.has(item.subject)) {
       seen.add(item.subject);
+      yield item;
+      open.push(item.eachChild());
     }
-    yield item;
-    for (const child of item.children.reverse()) rest.push(child);
   }
 }
 
