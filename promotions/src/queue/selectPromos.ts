@@ -3,7 +3,6 @@ import {
   type ImageStore,
   imageStoreSchema,
   listOf,
-  type QueueName,
   type QueueSelection,
   selectedPromoSchema,
 } from "../records/Promo.ts";
@@ -22,7 +21,9 @@ export interface SelectionParams {
   readonly testIds?: readonly string[];
 }
 
-export interface SelectionReply extends Readonly<Record<QueueName, QueueSelection>> {
+export interface SelectionReply {
+  readonly current: QueueSelection;
+  readonly persistent: QueueSelection;
   /** What the promotions name. */
   readonly translations?: unknown;
   readonly imageStore: ImageStore;
@@ -45,18 +46,14 @@ const reply = v.object({
   imageStore: v.fallback(v.optional(imageStoreSchema, {}), () => v.parse(imageStoreSchema, {})),
 });
 
-/** Asks a service which promotions to show. */
+/** Asks a service which promotions to show. One that isn't as it should be is left out, and so is whatever is null. */
 export async function selectPromos(
   origin: string,
   params: SelectionParams,
   signal: AbortSignal,
 ): Promise<SelectionReply> {
   const response = await askService(origin + PATH, { method: "POST", body: params, signal });
-  return parseSelection(await response.text());
-}
-
-/** A promotion that isn't as it should be is left out, and so is whatever is null. */
-export function parseSelection(text: string): SelectionReply {
+  const text = await response.text();
   return v.parse(
     reply,
     JSON.parse(text, (_, value) => value ?? undefined),

@@ -53,7 +53,6 @@ export type PicturesByTheme = v.InferOutput<typeof byTheme>;
 /** Whom a variant suits. What isn't said suits everyone, as does "all". */
 const variant = { name: text, platform: text, theme: text, langs: names, lang: text, orientation: text };
 const picture = v.object({ ...variant, urls: v.optional(densities), color: text });
-export type PromoPicture = v.InferOutput<typeof picture>;
 
 const animation = v.object({ ...variant, url: text, type: text, autoplay: flag, loop: flag });
 export type PromoAnimation = v.InferOutput<typeof animation>;
@@ -164,6 +163,3 @@ export interface QueueSelection {
   readonly selectedPromos: readonly SelectedPromo[];
   readonly isSelected: boolean;
 }
-
-export const QUEUE_NAMES = ["current", "persistent"] as const;
-export type QueueName = (typeof QUEUE_NAMES)[number];

@@ -36,10 +36,6 @@ export function useTexts(): (key: string) => string {
   return (key) => getTranslation(translations, keysetId, key, lang, tld);
 }
 
-export function useTranslation(key: string): string {
-  return useTexts()(key);
-}
-
 export function useCommonText(key: string): string {
   const { translations, lang, tld } = useContext(TranslationsContext);
   return getTranslation(translations, "common", key, lang, tld);
