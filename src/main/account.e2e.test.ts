@@ -1,7 +1,6 @@
 import { readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { inspect } from "node:util";
-import { FeatureFlagKey } from "@zorvy/constants";
 import { app, system } from "@zorvy/desktop-shell";
 import {
   browseToCallback,
@@ -20,9 +19,11 @@ import {
   DrivenDocument,
   type DrivenWindow,
   drawPicture,
+  LOCAL_FILES,
+  LOCAL_WORK,
   makeDocument,
-  servedModules,
   waitFor,
+  workLocally,
 } from "./testing/index.ts";
 
 const id = (name: string) => `[data-testid="${name}"]`;
@@ -100,16 +101,9 @@ describe.skipIf(whyNoWindows())("an account", () => {
     expect(Object.keys(parts).filter((name) => name.startsWith("word/media/"))).toHaveLength(1);
   });
 
-  test.each(["DOC", "XLS"] as const)(
-    "brings nothing of a server into the window of a local file (%s)",
-    async (kind) => {
-      application.setFlags(FeatureFlagKey.SMART_SERVICES_DROPDOWN, FeatureFlagKey.OPT_OUT_ONBOARDING_FORCE);
-      const window = await application.create(kind);
-      await window.type("1\n");
-      expect(await servedModules(window)).toEqual([]);
-      await window.close();
-    },
-  );
+  test.each(LOCAL_FILES)("brings nothing of a server into the window of a local file (%s)", async (name) => {
+    expect(await workLocally(application, name)).toEqual(LOCAL_WORK);
+  });
 
   test("is left behind by signing out, and taken up again from an editor with the password", async () => {
     await hub.click(PROFILE);

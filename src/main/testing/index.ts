@@ -20,3 +20,4 @@ export { TestPrinter } from "./TestPrinter.ts";
 export { KEYS, strike, timeTyping, watchKeys } from "./timeTyping.ts";
 export { waitFor } from "./waitFor.ts";
 export { watchPauses } from "./watchPauses.ts";
+export { LOCAL_FILES, LOCAL_WORK, workLocally } from "./workLocally.ts";
