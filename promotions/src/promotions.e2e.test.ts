@@ -90,6 +90,26 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
     await expect.poll(() => services.metrics).toHaveLength(3);
   });
 
+  test("come as a drawer to who has only fingers, which pull it away", async () => {
+    services.select(example("popup"));
+    const file = await site.share("договор.docx", makeDocument(["Стороны"]), { promotions: services.settings });
+    const anna = await openWindow(ANNA.name);
+    const session = await anna.session();
+    await session.ask("Emulation.setDeviceMetricsOverride", {
+      width: 800,
+      height: 900,
+      deviceScaleFactor: 1,
+      mobile: true,
+    });
+    await session.ask("Emulation.setTouchEmulationEnabled", { enabled: true });
+    await anna.window.page.load(site.addressFor(file, ANNA));
+    await anna.waitFor(`document.querySelector(".Drawer")?.style.getPropertyValue("--open-part") === "1"`);
+    const { x, y } = await anna.find(".Drawer-Handle");
+    await anna.touch({ x, y }, { x, y: y + 200 });
+    await anna.waitFor(`!document.querySelector(".Drawer")`);
+    await expect.poll(() => services.metrics).toHaveLength(2);
+  });
+
   test("stay away from a page that has explained something", async () => {
     services.select(example("cornerPopup"));
     const options = { promotions: services.settings, services: { onboardings: {} } };
