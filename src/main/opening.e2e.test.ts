@@ -117,6 +117,25 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
     expect(await window.evaluate("document.activeElement.value")).toBe("Пункт 7");
   });
 
+  test("what has input of its own hears it at once, and keeps the focus", async () => {
+    const { path, window, finish } = await begin();
+    const field = "input[data-own-input]";
+    await window.evaluate(`{
+      const field = document.body.appendChild(document.createElement("input"));
+      field.dataset.ownInput = "";
+      field.style.cssText = "position: fixed; inset: 0 auto auto 0; z-index: 5000";
+    }`);
+    await window.click(field);
+    await window.type("abc");
+    await window.press("ArrowLeft", "Backspace");
+    expect(await window.evaluate("document.activeElement.value")).toBe("ac");
+    await finish();
+    await window.type("d");
+    expect(await window.evaluate("document.activeElement.value")).toBe("adc");
+    await window.press("Mod+KeyS");
+    expect(textsOf(path)).toEqual(texts);
+  });
+
   test("a window that is closed over held keys asks, and saves them with the whole document", async () => {
     const { path, window } = await begin();
     const ask = vi.spyOn(dialogs, "messageBox").mockImplementation(async ({ buttons }) => buttons.indexOf("Сохранить"));

@@ -20,7 +20,8 @@ type Step = () => unknown;
 
 /**
  * Keeps what the user types and clicks while the document or a dialog is still on its way, and does it all in order once
- * that is there. Of what lies beside the pages, elements with `data-held` are for the document too.
+ * that is there. Of what lies beside the pages, elements with `data-held` are for the document too, and those with
+ * `data-own-input` hear at once what is typed into them.
  */
 export class HeldInput extends Initable {
   /** Something is held that may change the document. */
@@ -67,7 +68,7 @@ export class HeldInput extends Initable {
 
   #listen(options: AddEventListenerOptions): void {
     const hear = <Type extends keyof WindowEventMap>(type: Type, hold: (event: WindowEventMap[Type]) => void) =>
-      window.addEventListener(type, (event) => event.isTrusted && hold(event), options);
+      window.addEventListener(type, (event) => event.isTrusted && !isOwnInput(event) && hold(event), options);
     hear("keydown", (event) => this.#holdKey(event));
     hear("beforeinput", (event) => {
       if (event.inputType !== "insertText") return;
@@ -131,6 +132,8 @@ export class HeldInput extends Initable {
     });
   }
 }
+
+const isOwnInput = ({ target }: Event) => target instanceof Element && target.closest("[data-own-input]") !== null;
 
 /** Does what the browser does on Enter in a field, but not for a key that isn't the user's own. */
 function pressEnter(field: Element): void {
