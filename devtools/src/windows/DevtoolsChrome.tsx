@@ -15,6 +15,9 @@ export const DevtoolsChrome = observer(() => {
   });
   const open = windows.filter(({ state }) => state.isOpen);
   const hidden = (edge: string) => open.filter(({ state }) => state.isHidden && state.dockSide === edge);
+  const atRight = open.filter(({ state }) => !state.isHidden && state.dockSide === "right");
+  /** The launchers stand beside what is docked there. */
+  const right = Math.max(0, ...atRight.map(({ state }) => Number(state.style.width)));
   return (
     <>
       {open.map(({ spec, state }) => (
@@ -29,7 +32,7 @@ export const DevtoolsChrome = observer(() => {
       {(["left", "right", "top", "bottom"] as const).map((edge) => (
         <HiddenWindows key={edge} edge={edge} windows={hidden(edge).map(({ spec }) => spec)} />
       ))}
-      <div className="zrv-devtools-launchers">
+      <div className="zrv-devtools-launchers" style={{ right }}>
         {windows.map(({ spec: { id, title, icon }, state }) => (
           <Tooltip key={id} content={title} placement="left">
             <button

@@ -9,7 +9,7 @@ const numbers = ({ x, y, width, height }: ReturnType<typeof firstRect>) => [x, y
 test.each([
   [undefined, [300, 150]],
   ["top-left", [16, 16]],
-  ["bottom-right", [584, 284]],
+  ["bottom-right", [544, 284]],
 ] as const)("a window first stands where its plugin wants it (%s)", (defaultPlacement, place) => {
   expect(numbers(firstRect({ ...config, defaultPlacement }, page))).toEqual([...place, 400, 300]);
 });

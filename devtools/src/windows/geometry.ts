@@ -18,20 +18,22 @@ export type Grip = "n" | "e" | "s" | "w" | "ne" | "nw" | "se" | "sw";
 export const KEPT_IN_SIGHT = 48;
 /** How far a new window stands from the edges of the page. */
 const MARGIN = 16;
+/** At the right edge stand the buttons that open the others. */
+const RIGHT_MARGIN = 56;
 /** How near to an edge the pointer must let go of a window to leave it there. */
 const SNAP_DISTANCE = 56;
 
 /** Where a window floats at first. */
 export function firstRect({ defaultSize, defaultPlacement = "center" }: WindowConfig, page: Size): Rect {
-  const place = (free: number, isAtStart: boolean) => {
+  const place = (free: number, isAtStart: boolean, endMargin: number) => {
     if (defaultPlacement === "center") return Math.round(free / 2);
-    return isAtStart ? Math.min(MARGIN, free) : Math.max(free - MARGIN, 0);
+    return isAtStart ? Math.min(MARGIN, free) : Math.max(free - endMargin, 0);
   };
   const freeWidth = Math.max(page.width - defaultSize.width, 0);
   const freeHeight = Math.max(page.height - defaultSize.height, 0);
   return {
-    x: place(freeWidth, !defaultPlacement.endsWith("right")),
-    y: place(freeHeight, !defaultPlacement.startsWith("bottom")),
+    x: place(freeWidth, !defaultPlacement.endsWith("right"), RIGHT_MARGIN),
+    y: place(freeHeight, !defaultPlacement.startsWith("bottom"), MARGIN),
     ...defaultSize,
   };
 }
