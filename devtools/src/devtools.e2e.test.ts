@@ -78,6 +78,20 @@ describe.skipIf(whyNoWindows())("the developers' tools", () => {
     );
   });
 
+  test("can be used beside a dialog of the page, which lies over them", async () => {
+    // The dialog stands in the middle of the page, and covers their right part.
+    await window.drag(HEADER, { x: 250, y: 250 });
+    await window.choose("page", "pageSetup");
+    const dialog = await window.find("[role=dialog] button");
+    const isOnTop = `!!document.elementFromPoint(${dialog.x + 5}, ${dialog.y + 5}).closest("[role=dialog]")`;
+    expect(await window.evaluate(isOnTop)).toBe(true);
+    await window.click(`${PANEL} [type=search]`);
+    await window.type("frames");
+    expect(await window.textOf(`${PANEL} li`)).toContain("frames");
+    await window.press("Escape");
+    await window.waitFor(`!document.querySelector("[role=dialog]")`);
+  });
+
   test("hide behind their edge unless they are pinned", async () => {
     const isHidden = () => window.evaluate<boolean>(`document.querySelector("${PANEL}").inert`);
     await window.drag(HEADER, { x: 5, y: 400 });

@@ -1,7 +1,6 @@
 import { ModalFrame, modalStore, Typography } from "@zorvy/design-system";
 import { desktopActions, documentHost } from "@zorvy/editor-shared";
 import { when } from "@zorvy/signals";
-import "./saveFirst.css";
 
 /** The application may have its reasons not to save now. It tells them itself. */
 const BEGINNING_MS = 10_000;
