@@ -68,10 +68,10 @@ export class HeldInput extends Initable {
 
   #listen(options: AddEventListenerOptions): void {
     const hear = <Type extends keyof WindowEventMap>(type: Type, hold: (event: WindowEventMap[Type]) => void) =>
-      window.addEventListener(type, (event) => event.isTrusted && !isOwnInput(event) && hold(event), options);
-    hear("keydown", (event) => this.#holdKey(event));
+      window.addEventListener(type, (event) => event.isTrusted && hold(event), options);
+    hear("keydown", (event) => isOwnInput(event) || this.#holdKey(event));
     hear("beforeinput", (event) => {
-      if (event.inputType !== "insertText") return;
+      if (event.inputType !== "insertText" || isOwnInput(event)) return;
       swallow(event);
       this.#holdText(event.data);
     });
