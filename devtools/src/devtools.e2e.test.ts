@@ -76,6 +76,10 @@ describe.skipIf(whyNoWindows())("the developers' tools", () => {
     expect([after.width - before.width, after.height - before.height]).toEqual(
       [50, -40].map((way) => expect.closeTo(way, -1)),
     );
+
+    // Keys that come after a click on their words don't change the document.
+    await window.click(`${HEADER} > h2`);
+    expect(await window.hasFocus(PANEL)).toBe(true);
   });
 
   test("can be used beside a dialog of the page, which lies over them", async () => {

@@ -38,6 +38,8 @@ export const DevtoolsWindow = observer(({ spec, state }: { spec: WindowSpec; sta
       ref={panel}
       className="zrv-devtools-window"
       aria-label={title}
+      // A click on its text mustn't give the next keys to the document.
+      tabIndex={-1}
       inert={isHidden}
       data-floating-window={id}
       data-dock={dockSide}
