@@ -33,14 +33,14 @@ function askToSave(): Promise<boolean> {
     };
     modalStore.openModal(
       <ModalFrame
-        title="Save the document first?"
+        title="Сначала сохранить документ?"
         testId="devtools-save-first"
         buttons={[
-          { text: "Cancel", onClick: modalStore.closeModal },
-          { text: "Save", view: "brand", onClick: save, testId: "devtools-save" },
+          { text: "Отмена", onClick: modalStore.closeModal },
+          { text: "Сохранить", view: "brand", onClick: save, testId: "devtools-save" },
         ]}
       >
-        <Typography as="p">This leaves the document as it is in its file, and it has changes.</Typography>
+        <Typography as="p">Документ закроется, а в нём есть несохранённые изменения.</Typography>
       </ModalFrame>,
       { onHide: () => resolve(false) },
     );

@@ -1,4 +1,4 @@
-import { Alert, fuzzyFilter, Switch, TextField } from "@zorvy/design-system";
+import { Alert, fuzzyFilter, Icon, Switch, TextField } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { useState } from "react";
 import { devtools } from "../host/DevtoolsHost.ts";
@@ -12,7 +12,15 @@ export const PluginsPanel = observer(() => {
   const find = fuzzyFilter(devtools.plugins(), { selector: ({ id, meta }) => `${meta.title} ${id}`, typoSearch: true });
   return (
     <>
-      <TextField label="Find a plugin" value={query} onChange={setQuery} />
+      <TextField
+        type="search"
+        label="Поиск плагина"
+        isLabelHidden
+        placeholder="поиск плагина…"
+        startSlot={<Icon name="search" />}
+        value={query}
+        onChange={setQuery}
+      />
       <ul className="zrv-devtools-plugins">
         {find(query).map((plugin) => (
           <PluginRow key={plugin.id} plugin={plugin} />
@@ -35,7 +43,7 @@ const PluginRow = observer(({ plugin: { id, meta } }: { plugin: Plugin }) => {
         onChange={() => devtools.togglePlugin(id)}
       />
       <p>{meta.description}</p>
-      {users.length > 0 && <p>Needed by {users.join(", ")}</p>}
+      {users.length > 0 && <p>Нужен для: {users.join(", ")}</p>}
       {error && <Alert tone="danger" subtitle={error.message} />}
       {settings && (
         <div className="zrv-devtools-plugin-settings">

@@ -14,7 +14,7 @@ export const mouseInput = definePlugin({
     pointerInput.onHover((target) => target && hit.set(target));
     addSettings(() => {
       const target = hit.get();
-      if (!target) return <p>Move the pointer over the pages.</p>;
+      if (!target) return <p>Наведите указатель на страницы.</p>;
       return (
         <ul className="zrv-devtools-places">
           {Object.entries(placesOf(target)).map(([name, { x, y }]) => (
