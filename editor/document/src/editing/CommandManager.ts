@@ -195,7 +195,7 @@ export class CommandManager extends Initable implements CommandHistory {
     const selection = currentSelection();
     const ends: number[] = [];
     let count = 0;
-    const rebase = new Rebase(own);
+    const rebase = new Rebase(own, foreign);
     const handle = (instruction: TreeInstruction) => {
       this.handle(instruction);
       count++;

@@ -30,7 +30,7 @@ it.each<[string, string, string, string, string, string]>([
   ["in a paragraph that the other joins with the one above", "|three", "A", "¶|three", "\b", "one two¶A|three¶"],
   ["in an empty paragraph that the other removes", "¶|¶", "A", "¶|¶", "\b", "one twoA|¶three¶"],
   ["below an empty paragraph that the other removes", "¶|¶", "\nA", "¶|¶", "\b", "one two¶A|¶three¶"],
-])("keeps what one writes %s", async (_, at, own, there, other, expected) => {
+])("keeps what one writes %s, whoever is first", async (_, at, own, there, other, expected) => {
   const paragraph = (text: string) => `<w:p>${text && `<w:r><w:t>${text}</w:t></w:r>`}</w:p>`;
   const source = await documentPackage(["one two", "", "three"].map(paragraph).join(""));
   const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
@@ -41,18 +41,30 @@ it.each<[string, string, string, string, string, string]>([
     run(() => (text === "\b" ? deleteBackward() : typeText(text)));
     return { run, editor, exchange };
   };
+  const exchange = (first: ReturnType<typeof open>, second: ReturnType<typeof open>) => {
+    for (const [from, to] of [
+      [first, second],
+      [second, first],
+    ] as const) {
+      const { transmissionId, bundle } = from.run(() => from.exchange.takeTransmission())!;
+      const edit = { bundle: JSON.parse(JSON.stringify(bundle)), sessionId: "", bundleId: 1, userId: 1, timeline: 1 };
+      from.exchange.confirm(transmissionId, bundle);
+      to.run(() => to.exchange.receiveBundles([edit]));
+    }
+  };
   const [anna, boris] = [open(at, own), open(there, other)];
-  for (const [from, to] of [
-    [boris, anna],
-    [anna, boris],
-  ] as const) {
-    const { transmissionId, bundle } = from.run(() => from.exchange.takeTransmission())!;
-    const edit = { bundle: JSON.parse(JSON.stringify(bundle)), sessionId: "", bundleId: 1, userId: 1, timeline: 1 };
-    from.exchange.confirm(transmissionId, bundle);
-    to.run(() => to.exchange.receiveBundles([edit]));
-  }
+  exchange(boris, anna);
   expect(anna.run(() => anna.editor.text)).toBe(expected);
   expect(boris.run(() => boris.editor.plainText)).toBe(expected.replace("|", ""));
+
+  const [early, late] = [open(at, own), open(there, other)];
+  exchange(early, late);
+  const text = late.run(() => late.editor.plainText);
+  expect(text).toContain("A");
+  expect(early.run(() => early.editor.plainText)).toBe(text);
+  late.run(() => commandManager.undo());
+  const restored = late.run(() => late.editor.plainText);
+  expect([restored.includes("A"), restored.replace(/[A¶]/g, "")]).toEqual([true, "one twothree"]);
 });
 
 it("refuses what is no list of instructions, and stops at one that doesn't fit", async () => {

@@ -7,6 +7,7 @@ import {
   isSelectionInstruction,
   isTreeInstruction,
 } from "../instructions/Instruction.ts";
+import { spareWords } from "./spareWords.ts";
 import { transformBundles } from "./transform.ts";
 
 /** The kinds of change of which several in a row are one step of undo. */
@@ -34,16 +35,17 @@ export class HistoryCommand implements HistoryEntry<Command> {
   }
 
   transformBy(remote: Command, next: "command" | "rollback"): Command {
-    const [own, bundle] = transformBundles(this[next].bundle, remote.bundle);
+    const way = next === "command" ? "rollback" : "command";
+    const { own: spared, insertions } = spareWords([{ command: this[next], rollback: this[way] }], remote.bundle);
+    const [own, passed] = transformBundles(spared[0]!, remote.bundle);
     this[next] = { bundle: own };
     // The other command is made anew when this one is applied. It only keeps the selection with which it ends.
-    const way = next === "command" ? "rollback" : "command";
     const last = this[way].bundle.at(-1);
     if (last && isSelectionInstruction(last)) {
       this[way] = { bundle: [...this[way].bundle.slice(0, -1), ...transformBundles([last], remote.bundle)[0]] };
     }
     this.isTransformed = true;
-    return { bundle };
+    return { bundle: [...insertions, ...passed] };
   }
 
   /** Puts other instructions in the place of the stored ones. */

@@ -9,15 +9,18 @@ import {
 } from "../instructions/Instruction.ts";
 import { keptOf } from "./keptOf.ts";
 import { learnMovedEnds } from "./movedEnds.ts";
+import { spareWords } from "./spareWords.ts";
 import { transformBundles } from "./transform.ts";
 
 /** Moves one's own commands over foreign instructions that were made for the document before them. */
 export class Rebase {
   #own: readonly (readonly Instruction[])[];
-  readonly #passed: Instruction[] = [];
+  readonly #passed: Instruction[];
 
-  constructor(own: readonly AppliedCommand[]) {
-    this.#own = own.map(({ command }) => command.bundle.filter(isTreeInstruction));
+  constructor(commands: readonly AppliedCommand[], foreign: Command) {
+    const { own, insertions } = spareWords(commands, foreign.bundle.filter(isTreeInstruction));
+    this.#own = own.map((bundle) => bundle.filter(isTreeInstruction));
+    this.#passed = [...insertions];
   }
 
   /** Takes the next foreign instruction. The document is as that finds it. */

@@ -4,6 +4,7 @@ import { Dice } from "@zorvy/utils/testing";
 import { describe, expect, it } from "vitest";
 import { editorSelection } from "../../selection/EditorSelection.ts";
 import { leavesIn } from "../../selection/selectedNodes.ts";
+import { insertTable } from "../../tables/structure/insertTable.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { p } from "../../testing/xml.ts";
 import { deleteBackward } from "../../typing/deleteText.ts";
@@ -132,6 +133,28 @@ describe("undo beside another user", () => {
     asOtherUser(editor, "[one]", () => format({ sz: 30 }));
     undoAll();
     expect(editor.savedBody).toMatch(/<w:rPr><w:sz w:val="60"\/>(<w:szCs[^>]*>)?<\/w:rPr>/);
+  });
+
+  it("keeps the other's words in what it deletes once more", async () => {
+    const editor = await openEditor(p("one") + p("two"));
+    editor.select("[one¶]").run(deleteBackward);
+    commandManager.undo();
+    asOtherUser(editor, "o|ne", type("X"));
+    commandManager.redo();
+    expect(editor.plainText).toBe("X¶two¶");
+    commandManager.undo();
+    expect(editor.plainText).toBe("oXne¶two¶");
+  });
+
+  it("keeps the other's words in a table that it takes back", async () => {
+    const editor = (await openEditor(p("one"))).select("one|");
+    const table = insertTable(1, 2)!;
+    const cell = table.firstChild!.firstChild!.firstChild!;
+    commandManager.receive({
+      bundle: [[TreeOp.Insert, cell.head!._id, { _typeName: "TextNode", _id: "qix:0000000000000x", value: "X" }]],
+    });
+    commandManager.undo();
+    expect(editor.plainText).toContain("X");
   });
 
   it("is one step for what was typed in a row, whatever others typed meanwhile", async () => {

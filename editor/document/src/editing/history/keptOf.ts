@@ -1,5 +1,5 @@
 import { idGenerator } from "@zorvy/signals";
-import { findAncestor, type ModelTreeNode, modelNodeRegistry, type Snapshot, TextIdentity } from "@zorvy/zizove";
+import { findAncestor, findNodeType, modelNodeRegistry, type Snapshot, TextIdentity } from "@zorvy/zizove";
 import {
   type Delete,
   type Insert,
@@ -23,14 +23,13 @@ export function keptOf([, id]: Delete, own: readonly Instruction[]): Kept | unde
   const node = modelNodeRegistry.get(id);
   if (!node?.prevSibling) return undefined;
   const places = placesOfWords(own).flatMap((place) => modelNodeRegistry.get(place) ?? []);
-  const inside = new Set(places.filter((place) => findAncestor(place, (above) => above === node)));
-  if (!inside.size) return undefined;
-  const deletions: TreeInstruction[] = [];
-  return { insertion: [TreeOp.Insert, node.prevSibling._id, emptied(node, inside, deletions)], deletions };
+  const inside = places.filter((place) => findAncestor(place, (above) => above === node));
+  if (!inside.length) return undefined;
+  return emptied([TreeOp.Insert, node.prevSibling._id, toData(node)], new Set(inside.map(({ _id }) => _id)));
 }
 
-/** The nodes of others in or behind which one's own commands leave something that wasn't there. */
-function placesOfWords(own: readonly Instruction[]): NodeRef[] {
+/** The nodes that were there before, in or behind which commands leave something new. */
+export function placesOfWords(own: readonly Instruction[]): NodeRef[] {
   const sizes = new Map<NodeRef, number>();
   const placeOf = new Map<NodeRef, NodeRef>();
   const count = (at: NodeRef, size: number) => {
@@ -40,29 +39,42 @@ function placesOfWords(own: readonly Instruction[]): NodeRef[] {
     sizes.set(place, (sizes.get(place) ?? 0) + size);
     return place;
   };
+  const make = (node: NodeRef, place: NodeRef) => {
+    // A node that is put back can come to stand behind what has stood behind it.
+    if (idGenerator.parentOfHeadOrTail(place) !== node) placeOf.set(node, place);
+  };
   for (const [op, node, ...rest] of own as TreeInstruction[]) {
     if (op === TreeOp.InsertText) count(node, (rest[1] as string).length);
     else if (op === TreeOp.DeleteText) count(node, -(rest[1] as number));
-    else if (op === TreeOp.Insert) placeOf.set((rest[0] as Snapshot)._id, count(node, 1));
-    else if (op === TreeOp.Split || op === TreeOp.SplitText) placeOf.set(rest[0] as NodeRef, count(node, 0));
+    else if (op === TreeOp.Insert) make((rest[0] as Snapshot)._id, count(node, 1));
+    else if (op === TreeOp.Split || op === TreeOp.SplitText) make(rest[0] as NodeRef, count(node, 0));
     else if (op === TreeOp.Delete && placeOf.has(node)) count(node, -1);
   }
   return [...sizes].flatMap(([place, size]) => (size > 0 ? place : []));
 }
 
-/** The node's structure, and the texts that one has written in. */
-function emptied(node: ModelTreeNode, inside: ReadonlySet<ModelTreeNode>, deletions: TreeInstruction[]): Snapshot {
-  const data = toData(node);
-  if (TextIdentity.is(node)) {
-    deletions.push([TreeOp.DeleteText, node._id, 0, node.length]);
-    return { ...data, value: "" };
-  }
-  const children: Snapshot[] = [];
-  for (const child of node.stableChildren) {
-    if (child.isSentinel) continue;
-    if (!child.isLeaf || (TextIdentity.is(child) && inside.has(child)))
-      children.push(emptied(child, inside, deletions));
-    else deletions.unshift([TreeOp.Delete, child._id, child.prevSibling!._id]);
-  }
-  return { ...data, children };
+/** Leaves the structure of a node that is made again, and the texts in which somebody has written. */
+export function emptied([op, target, snapshot]: Insert, written: ReadonlySet<NodeRef>): Kept {
+  const deletions: TreeInstruction[] = [];
+  const empty = (node: Snapshot): Snapshot => {
+    const { _id: id, children = [], ...data } = node;
+    if (isText(node)) {
+      if (node.value) deletions.push([TreeOp.DeleteText, id, 0, node.value.length]);
+      return { ...node, value: "" };
+    }
+    let previous = idGenerator.head(id);
+    const left: Snapshot[] = [];
+    for (const child of children as Snapshot[]) {
+      if (isText(child) ? written.has(child._id) : !findNodeType(child._typeName)?.isLeaf) left.push(empty(child));
+      else if (isText(child)) deletions.unshift([TreeOp.Delete, child._id, previous, child.value?.length ?? 0]);
+      else deletions.unshift([TreeOp.Delete, child._id, previous]);
+      previous = child._id;
+    }
+    return { ...data, _id: id, children: left };
+  };
+  return { insertion: [op, target, empty(snapshot)], deletions };
+}
+
+export function isText({ _typeName }: Snapshot): boolean {
+  return _typeName === TextIdentity._typeName;
 }

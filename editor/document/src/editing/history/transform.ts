@@ -1,6 +1,9 @@
+import { idGenerator } from "@zorvy/signals";
+import type { Snapshot } from "@zorvy/zizove";
 import { followPosition } from "../instructions/followPosition.ts";
 import {
   type DeleteText,
+  type Insert,
   type Instruction,
   isSelectionInstruction,
   type NodeRef,
@@ -45,8 +48,14 @@ function mayMeet(own: Instruction, remote: Instruction): boolean {
   if (isSelectionInstruction(own) || isSelectionInstruction(remote)) return true;
   const [, node, second] = own;
   const [, remoteNode, remoteSecond] = remote;
+  if (makesSame(own, remote)) return true;
   if (node === remoteNode || node === remoteSecond || second === remoteNode || second === remoteSecond) return true;
   return movesEnds(remote, own) || movesEnds(own, remote);
+}
+
+/** Whether both put back a node that was deleted. */
+function makesSame(own: TreeInstruction, remote: TreeInstruction): boolean {
+  return own[0] === TreeOp.Insert && remote[0] === TreeOp.Insert && own[2]._id === remote[2]._id;
 }
 
 function movesEnds(instruction: TreeInstruction, [, node, second]: TreeInstruction): boolean {
@@ -69,7 +78,21 @@ function transformPair(own: Instruction, remote: Instruction): [Instruction[], I
   // Two texts look the same whether they are joined or not, so a union gives way to whatever needs them apart.
   if (needsApart(remote, own)) return [[], [undoingOf(own), remote]];
   if (needsApart(own, remote)) return [[undoingOf(remote), own], []];
+  if (makesSame(own, remote)) return [missingIn((remote as Insert)[2], (own as Insert)[2]), []];
   return [after(own, remote, true), after(remote, own, false)];
+}
+
+/** Puts back the rest of a node that is there again without all that was in it. */
+function missingIn(present: Snapshot, whole: Snapshot): TreeInstruction[] {
+  const { _id: id, value, children = [] } = whole;
+  if (value && present.value === "") return [[TreeOp.InsertText, id, 0, value]];
+  const known = new Map<NodeRef, Snapshot>(present.children?.map((child: Snapshot) => [child._id, child]));
+  let previous = idGenerator.head(id);
+  return (children as Snapshot[]).flatMap((child): TreeInstruction[] => {
+    const [target, there] = [previous, known.get(child._id)];
+    previous = child._id;
+    return there ? missingIn(there, child) : [[TreeOp.Insert, target, child]];
+  });
 }
 
 function needsApart(instruction: TreeInstruction, union: TreeInstruction): union is Union {
