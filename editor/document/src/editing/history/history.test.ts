@@ -9,7 +9,7 @@ import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { p } from "../../testing/xml.ts";
 import { deleteBackward } from "../../typing/deleteText.ts";
 import { typeText } from "../../typing/typeText.ts";
-import { commandManager } from "../CommandManager.ts";
+import { type CommittedChange, commandManager } from "../CommandManager.ts";
 import { edit } from "../CommandSet.ts";
 import { command } from "../command.ts";
 import { applyInstruction } from "../instructions/applyInstruction.ts";
@@ -168,6 +168,21 @@ describe("undo beside another user", () => {
     expect([editor.text, commandManager.canUndo]).toEqual(["XXXone two|¶", false]);
     commandManager.redo();
     expect(editor.text).toBe("XXXone twoabc|¶");
+  });
+
+  it("keeps what one has written behind a paragraph that the other joins with the one above", async () => {
+    const editor = (await openEditor(["one", "two", "three", "four"].map((text) => p(text)).join(""))).select("th|ree");
+    const own: CommittedChange[] = [];
+    const stop = commandManager.emitter.subscribe("afterModelChange", (change) => own.push(change));
+    typeText("A");
+    stop();
+    const [first, second, third] = [...editor.document.sections[0]!.stableChildren].map(({ _id }) => _id);
+    const bundle: Instruction[] = [
+      [TreeOp.Delete, third!, second!],
+      [TreeOp.Union, first!, second!],
+    ];
+    commandManager.receive({ bundle }, own);
+    expect(editor.plainText).toBe("onetwo¶A¶four¶");
   });
 
   it("keeps the caret with its character", async () => {

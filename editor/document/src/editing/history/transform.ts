@@ -112,7 +112,11 @@ function undoingOf([, node, next, length]: Union): SplitText {
 function after(instruction: TreeInstruction, other: TreeInstruction, isOwn: boolean): TreeInstruction[] {
   const [op, node] = instruction;
   const ends = movedEndsOf(other);
-  if (ends) return [withMovedEnds(instruction, ends)];
+  if (ends) {
+    const moved = withMovedEnds(instruction, ends);
+    // Of two joined paragraphs the second is gone, and what was to stand behind it stands behind the first.
+    return [other[0] === TreeOp.Union && other[2] ? retargeted(moved, other[2], other[1]) : moved];
+  }
   if (other[0] === TreeOp.Delete) return other[2] ? [retargeted(instruction, other[1], other[2])] : [instruction];
   if (other[0] === TreeOp.Union) {
     const isMoved = (op === TreeOp.InsertText || op === TreeOp.DeleteText) && node === other[2];
