@@ -9,7 +9,8 @@ export class ToolsPanel {
   }
 
   static async open(window: DrivenWindow): Promise<ToolsPanel> {
-    await window.click(`.zrv-devtools-launchers [aria-label="Developer tools"]`);
+    // It may be open from an earlier page; then the button that opens it is away.
+    await window.click(`:is(.zrv-devtools-launchers [aria-label="Developer tools"], .zrv-devtools-window h2)`);
     await window.click('.zrv-devtools-window [role="tab"]:last-child');
     return new ToolsPanel(window);
   }
