@@ -1,11 +1,8 @@
-import type { Theme } from "../renderer/contexts.ts";
+import type { ThemeType } from "../renderer/contexts.ts";
 import { blockClass } from "./blockClass.ts";
 import "./Theme.css";
 
-export const lightTheme: Theme = { color: "light" };
-export const darkTheme: Theme = { color: "dark" };
-
 /** The class names that give an element and all inside it the colours of a theme. */
-export function cnTheme(theme: Theme = {}): string {
-  return blockClass("Theme", theme);
+export function cnTheme(color: ThemeType): string {
+  return blockClass("Theme", { color });
 }

@@ -1,6 +1,5 @@
 import { useFocusReturn } from "@zorvy/design-system";
 import { useEffect, useEffectEvent, useMemo, useRef } from "react";
-import { darkTheme, lightTheme } from "../kit/cnTheme.ts";
 import type { PromoFormat, SelectedPromo } from "../records/Promo.ts";
 import {
   EnvironmentContext,
@@ -91,7 +90,7 @@ export function PromoRenderer({ host, selected, onClose }: PromoRendererProps) {
   };
   return (
     <MetricsContext value={metrics}>
-      <ThemeContext value={{ theme: isDark ? darkTheme : lightTheme, isDark, darkTheme, lightTheme }}>
+      <ThemeContext value={isDark ? "dark" : "light"}>
         <PluginContext value={plugin}>
           <TranslationsContext value={texts}>
             <EnvironmentContext value={environment}>

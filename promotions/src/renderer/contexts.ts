@@ -3,8 +3,6 @@ import type { ImageStore } from "../records/Promo.ts";
 import type { FormatProps } from "./FormatProps.ts";
 import { MetricsLogger } from "./MetricsLogger.ts";
 
-/** Class names of a theme, by the names of its aspects. */
-export type Theme = Readonly<Record<string, string>>;
 export type ThemeType = "dark" | "light";
 export type Platform = "desktop" | "touch";
 
@@ -41,12 +39,7 @@ export const ImagesContext = createContext<{ readonly imageStore: ImageStore }>(
 
 export const PluginContext = createContext<PromoPlugin | undefined>(undefined);
 
-export const ThemeContext = createContext<{
-  readonly theme: Theme;
-  readonly isDark: boolean;
-  readonly darkTheme?: Theme;
-  readonly lightTheme?: Theme;
-}>({ theme: {}, isDark: false });
+export const ThemeContext = createContext<ThemeType>("light");
 
 export const TranslationsContext = createContext<{
   readonly keysetId: string;

@@ -1,15 +1,15 @@
 import { classNames } from "@zorvy/design-system";
-import { useContext, useState } from "react";
+import { useState } from "react";
 import { Button } from "../../kit/Button.tsx";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Text } from "../../kit/Text.tsx";
-import { ThemeContext } from "../../renderer/contexts.ts";
 import type { FormatProps } from "../../renderer/FormatProps.ts";
 import { useAnimation, useIllustration } from "../../renderer/pictures.ts";
 import { usePriceTexts, usePromoTranslations } from "../../renderer/texts.ts";
 import { useActionButton } from "../../renderer/useActionButton.ts";
 import { useCommonPromoActions } from "../../renderer/useCommonPromoActions.ts";
 import { useLeadForm } from "../../renderer/useLeadForm.ts";
+import { useThemeType } from "../../renderer/useThemeType.ts";
 import { CloseButton } from "../CloseButton.tsx";
 import { LeadFields } from "../form/LeadFields.tsx";
 import { GraphicsWrapper } from "../graphics/GraphicsWrapper.tsx";
@@ -18,8 +18,8 @@ import "./cornerPopup.css";
 
 /** A small promotion in a corner, beside which the user works on. Its main button is the left one. */
 export function CornerPopupPromo({ promo, isActive, onDeactivate, onAction }: FormatProps) {
+  const theme = useThemeType();
   const { leftButton, rightButton } = promo;
-  const { theme } = useContext(ThemeContext);
   const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
   const priceTexts = usePriceTexts();
   const image = useIllustration(promo, promo.illustration);

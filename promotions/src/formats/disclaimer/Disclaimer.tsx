@@ -4,7 +4,7 @@ import { cnTheme } from "../../kit/cnTheme.ts";
 import { type Direction, Popup } from "../../kit/Popup.tsx";
 import { Text } from "../../kit/Text.tsx";
 import type { PromoFormat } from "../../records/Promo.ts";
-import { EnvironmentContext, ThemeContext } from "../../renderer/contexts.ts";
+import { EnvironmentContext } from "../../renderer/contexts.ts";
 import { AD_FOR_DISCLAIMER, useCommonText } from "../../renderer/texts.ts";
 import { useDisclaimerText } from "./useDisclaimerText.ts";
 import "./disclaimer.css";
@@ -22,7 +22,6 @@ export function Disclaimer({ promoFormat, erid, popupDirection, className }: Dis
   const label = useCommonText(AD_FOR_DISCLAIMER);
   const details = useDisclaimerText(erid);
   const isTouch = useContext(EnvironmentContext).platform === "touch";
-  const { darkTheme } = useContext(ThemeContext);
   const sign = useRef<HTMLButtonElement>(null);
   const [isOpen, setOpen] = useState(false);
   /** The first touch elsewhere leaves it open: fingers often touch twice. */
@@ -57,7 +56,7 @@ export function Disclaimer({ promoFormat, erid, popupDirection, className }: Dis
         direction={popupDirection}
         onClose={isTouch ? handleTouchElsewhere : undefined}
         onClick={isTouch ? handleTouchElsewhere : undefined}
-        className={cnTheme(darkTheme)}
+        className={cnTheme("dark")}
         data-test-id={`promo${promoFormat}-Disclaimer-Popup`}
       >
         <Text typography="body-short-s" weight="medium">

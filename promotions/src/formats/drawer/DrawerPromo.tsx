@@ -1,15 +1,14 @@
-import { useContext } from "react";
 import { Button } from "../../kit/Button.tsx";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { Text } from "../../kit/Text.tsx";
-import { ThemeContext } from "../../renderer/contexts.ts";
 import type { FormatProps } from "../../renderer/FormatProps.ts";
 import { useAnimation, useBackground, useIllustration } from "../../renderer/pictures.ts";
 import { usePriceTexts, usePromoTranslations } from "../../renderer/texts.ts";
 import { useActionButton } from "../../renderer/useActionButton.ts";
 import { useCommonPromoActions } from "../../renderer/useCommonPromoActions.ts";
 import { useImagePreload } from "../../renderer/useImagePreload.ts";
+import { useThemeType } from "../../renderer/useThemeType.ts";
 import "../background.css";
 import { CloseButton } from "../CloseButton.tsx";
 import { Disclaimer } from "../disclaimer/Disclaimer.tsx";
@@ -20,7 +19,7 @@ import "./DrawerPromo.css";
 
 /** What fingers get in place of a popup. Its main button is the left one of the promotion. */
 export function DrawerPromo({ promo, isActive = true, onDeactivate, onAction }: FormatProps) {
-  const { theme } = useContext(ThemeContext);
+  const theme = useThemeType();
   const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
   const priceTexts = usePriceTexts();
   const mainButton = promo.leftButton?.isInUse ? promo.leftButton : undefined;

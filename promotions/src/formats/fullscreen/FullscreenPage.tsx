@@ -1,11 +1,11 @@
 import { classNames } from "@zorvy/design-system";
-import { type ReactNode, useContext } from "react";
+import type { ReactNode } from "react";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { Modal } from "../../kit/Modal.tsx";
 import type { Promo, PromoFormat } from "../../records/Promo.ts";
-import { ThemeContext } from "../../renderer/contexts.ts";
 import type { ImageSources } from "../../renderer/pictures.ts";
+import { useThemeType } from "../../renderer/useThemeType.ts";
 import { CloseButton } from "../CloseButton.tsx";
 import "../background.css";
 import "./FullscreenPage.css";
@@ -29,7 +29,7 @@ export interface FullscreenPageProps {
 
 /** A promotion that covers the whole window. */
 export function FullscreenPage({ promo, format, title, background, header, children, ...page }: FullscreenPageProps) {
-  const { theme } = useContext(ThemeContext);
+  const theme = useThemeType();
   return (
     <Modal
       className={classNames("promo-fullscreen", cnTheme(theme))}

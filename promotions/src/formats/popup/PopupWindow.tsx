@@ -1,11 +1,11 @@
 import { classNames } from "@zorvy/design-system";
-import { type ReactNode, useContext } from "react";
+import type { ReactNode } from "react";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { Modal } from "../../kit/Modal.tsx";
 import type { Promo } from "../../records/Promo.ts";
-import { ThemeContext } from "../../renderer/contexts.ts";
 import { useBackground } from "../../renderer/pictures.ts";
+import { useThemeType } from "../../renderer/useThemeType.ts";
 import { CloseButton } from "../CloseButton.tsx";
 import { DisclaimerLine } from "../disclaimer/DisclaimerLine.tsx";
 import "../background.css";
@@ -26,8 +26,8 @@ export interface PopupWindowProps {
 
 /** The window in which a promotion stands in the middle of the page. */
 export function PopupWindow(props: PopupWindowProps) {
+  const theme = useThemeType();
   const { promo, isActive = false, title, erid, className, onClose, onCloseButtonClick, children } = props;
-  const { theme } = useContext(ThemeContext);
   const { image } = useBackground(promo.backgroundNames, promo.background);
   return (
     <Modal

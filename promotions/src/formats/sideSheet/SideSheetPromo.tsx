@@ -4,7 +4,7 @@ import { Button } from "../../kit/Button.tsx";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { Text } from "../../kit/Text.tsx";
-import { ImagesContext, ThemeContext } from "../../renderer/contexts.ts";
+import { ImagesContext } from "../../renderer/contexts.ts";
 import type { FormatProps } from "../../renderer/FormatProps.ts";
 import { useAnimation, useBackground, useIllustration } from "../../renderer/pictures.ts";
 import { gradientOf } from "../../renderer/safeStyle.ts";
@@ -25,8 +25,8 @@ import "./SideSheetPromo.css";
 
 /** A panel along the right edge of the window, beside which the user works on. Only its own buttons close it. */
 export function SideSheetPromo({ promo, isActive = true, onDeactivate, onAction }: FormatProps) {
+  const theme = useThemeType();
   const { firstButton, secondButton } = promo;
-  const { theme } = useContext(ThemeContext);
   const benefits = useBenefits(promo.benefits);
   const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
   const priceTexts = usePriceTexts();

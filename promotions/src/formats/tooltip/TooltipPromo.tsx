@@ -1,17 +1,17 @@
-import { type CSSProperties, useContext, useEffect, useEffectEvent, useRef } from "react";
+import { type CSSProperties, useEffect, useEffectEvent, useRef } from "react";
 import { Button } from "../../kit/Button.tsx";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { MessageBox } from "../../kit/MessageBox.tsx";
 import type { Direction } from "../../kit/Popup.tsx";
 import { Text } from "../../kit/Text.tsx";
-import { ThemeContext } from "../../renderer/contexts.ts";
 import type { FormatProps } from "../../renderer/FormatProps.ts";
 import { findAnchor } from "../../renderer/findAnchor.ts";
 import { useAnimation, useBackground, useIllustration } from "../../renderer/pictures.ts";
 import { usePromoTranslations } from "../../renderer/texts.ts";
 import { useActionButton } from "../../renderer/useActionButton.ts";
 import { useCommonPromoActions } from "../../renderer/useCommonPromoActions.ts";
+import { useThemeType } from "../../renderer/useThemeType.ts";
 import "../background.css";
 import { CloseButton } from "../CloseButton.tsx";
 import { Disclaimer } from "../disclaimer/Disclaimer.tsx";
@@ -22,7 +22,7 @@ const DIRECTION = /^(top|bottom|left|right)(-start|-end)?$/;
 
 /** Points at something on the page. A click anywhere on it does what its main button does. */
 export function TooltipPromo({ promo, isActive = true, onDeactivate, onAction }: FormatProps) {
-  const { theme } = useContext(ThemeContext);
+  const theme = useThemeType();
   const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
   const mainButton = promo.leftButton?.isInUse ? promo.leftButton : undefined;
   const secondButton = promo.rightButton?.isInUse ? promo.rightButton : undefined;

@@ -1,17 +1,17 @@
-import { useContext, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Link } from "../../kit/Link.tsx";
 import { Popup } from "../../kit/Popup.tsx";
 import { Text } from "../../kit/Text.tsx";
-import { ThemeContext } from "../../renderer/contexts.ts";
 import { AD_FOR_DISCLAIMER, useCommonText } from "../../renderer/texts.ts";
+import { useThemeType } from "../../renderer/useThemeType.ts";
 import { useDisclaimerText } from "../disclaimer/useDisclaimerText.ts";
 
 /** Marks the line as an advertisement. Pointing at the words shows the details. */
 export function TopLineDisclaimer({ erid }: { erid: string | undefined }) {
+  const theme = useThemeType();
   const label = useCommonText(AD_FOR_DISCLAIMER);
   const details = useDisclaimerText(erid);
-  const { isDark, darkTheme, lightTheme } = useContext(ThemeContext);
   const words = useRef<HTMLButtonElement>(null);
   const [isOpen, setOpen] = useState(false);
   const open = () => setOpen(true);
@@ -34,7 +34,7 @@ export function TopLineDisclaimer({ erid }: { erid: string | undefined }) {
         visible={isOpen}
         anchor={words}
         direction={["bottom-start", "bottom", "bottom-end"]}
-        className={cnTheme(isDark ? darkTheme : lightTheme)}
+        className={cnTheme(theme)}
         data-test-id="promotopline-Disclaimer-Popup"
       >
         <Text typography="body-short-s" weight="medium">

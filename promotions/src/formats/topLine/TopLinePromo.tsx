@@ -5,18 +5,19 @@ import { Image } from "../../kit/Image.tsx";
 import { Link } from "../../kit/Link.tsx";
 import { Text } from "../../kit/Text.tsx";
 import type { Promo } from "../../records/Promo.ts";
-import { EnvironmentContext, ImagesContext, ThemeContext } from "../../renderer/contexts.ts";
+import { EnvironmentContext, ImagesContext } from "../../renderer/contexts.ts";
 import type { FormatProps } from "../../renderer/FormatProps.ts";
 import { getSrcsForImage, type ImageSources } from "../../renderer/pictures.ts";
 import { colourOf, gradientOf, lengthOf, pictureStyle } from "../../renderer/safeStyle.ts";
 import { useTexts } from "../../renderer/texts.ts";
 import { useActionButton } from "../../renderer/useActionButton.ts";
+import { useThemeType } from "../../renderer/useThemeType.ts";
 import { TopLineDisclaimer } from "./TopLineDisclaimer.tsx";
 import "./TopLinePromo.css";
 
 /** A line over the page, which stays whatever the user does. All of it leads where the promotion leads. */
 export function TopLinePromo({ promo, onAction }: FormatProps) {
-  const { theme } = useContext(ThemeContext);
+  const theme = useThemeType();
   const { pictures, icons } = useContext(ImagesContext).imageStore;
   const textOf = useTexts();
   const click = useActionButton({ action: promo, onDeactivate() {}, onAction, deactivateOnAction: false });
