@@ -20,12 +20,6 @@
 export type { FontFamilyRecord, FontLicense, FontMetrics } from "./fonts/catalogue/FontFamilyRecord.ts";
 export { fontCatalogue, primaryFamilies, substituteFamilies } from "./fonts/catalogue/fontCatalogue.ts";
 export { symbolFamilies, toPlainSigns } from "./fonts/catalogue/symbolFamilies.ts";
-export {
-  type ExactFontDefinition,
-  ExactFontLoader,
-  type ExactFontStatus,
-} from "./fonts/exact/ExactFontLoader.ts";
-export type { FontCoverage } from "./fonts/exact/FontCoverage.ts";
 export { type FontEntry, FontRegistry, fontRegistry } from "./fonts/registry/FontRegistry.ts";
 export {
   buildFontString,
