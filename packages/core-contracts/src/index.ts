@@ -22,7 +22,6 @@ export { FileStructure, PackagePartNotFoundError, type WrittenPackage } from "./
 export { findMainPart, type MainPart } from "./fileStructure/findMainPart.ts";
 export { OOXMLFile } from "./fileStructure/OOXMLFile.ts";
 export { OriginalParts } from "./fileStructure/OriginalParts.ts";
-export { ooxmlFileToJson, type PackageReadingOptions, readOoxmlPackage } from "./fileStructure/ooxmlFileToJson.ts";
 export { PackageFile } from "./fileStructure/PackageFile.ts";
 export {
   type AssetStub,

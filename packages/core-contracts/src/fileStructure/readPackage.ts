@@ -11,10 +11,9 @@ export type PackageFailure =
   /** An XML part that no program could read. */
   | { reason: "damaged-xml"; path: string; error: unknown };
 
-const packageXmlExtensions: ReadonlySet<string> = new Set(["xml", "rels", "vml"]);
+const xmlExtensions: ReadonlySet<string> = new Set(["xml", "rels", "vml"]);
 
 interface ReadPackageOptions {
-  xmlExtensions?: ReadonlySet<string>;
   /** Gets the bytes of the parts that become trees, for a package that is going to be saved. */
   originals?: OriginalParts;
   /** May answer bytes to take in place of a part's own, which then aren't unpacked. */
@@ -30,7 +29,7 @@ export async function readPackage(
   bytes: Uint8Array,
   transformer: OoxmlTransformer,
   stubFor: (bytes: Uint8Array, isDamaged: boolean) => AssetStub | EmbeddedStub | Promise<AssetStub | EmbeddedStub>,
-  { xmlExtensions = packageXmlExtensions, originals, substitute }: ReadPackageOptions = {},
+  { originals, substitute }: ReadPackageOptions = {},
 ): Promise<Result<PackageSnapshot, PackageFailure>> {
   const opened = ArchiveReader.open(bytes);
   if (!opened.ok) return opened;
