@@ -4,14 +4,8 @@ export { assertComplete, MissingAttributeError, MissingElementError } from "./co
 export { type DeserializeOptions, dataDeserialize, dataDeserializeDeferred } from "./core/dataDeserialize.ts";
 export { dataSerialize, dataSerializeDeferred, type SerializeOptions } from "./core/dataSerialize.ts";
 export {
-  assertElementIdentity,
-  assertElementTag,
-  assertElementTypeFromConfig,
   ensureIdented,
-  ensureIdentedByConfig,
-  ensureIdentedByTag,
   matchElementIdentity,
-  matchElementTag,
   matchElementTypeFromConfig,
 } from "./core/identity.ts";
 export {
@@ -26,4 +20,4 @@ export {
 } from "./core/TypeConfig.ts";
 export type { Text, Typed, TypedElement, TypeName, UnknownElement } from "./core/TypedElement.ts";
 export { get as entryOf, rootType } from "./core/table.ts";
-export { get, getConfigForField, getted } from "./get.ts";
+export { get, getted } from "./get.ts";

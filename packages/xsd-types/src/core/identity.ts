@@ -1,4 +1,3 @@
-import { VError } from "@zorvy/utils";
 import type { TypeConfig } from "./TypeConfig.ts";
 import type { Typed } from "./TypedElement.ts";
 
@@ -8,23 +7,9 @@ interface Identified {
   __tag?: string;
 }
 
-/** Stamps an element with its type, and returns it. */
-export function ensureIdentedByConfig<Element extends object>(element: Element, entry: TypeConfig): Element {
-  return Object.assign(element, { __type: entry.__type });
-}
-
-/** Stamps an element with its tag, and returns it. */
-export function ensureIdentedByTag<Element extends object>(element: Element, tag: string): Element {
-  return Object.assign(element, { __tag: tag });
-}
-
 /** Stamps an element that the program builds with its type and its tag, and returns it. */
 export function ensureIdented<Element extends object>(element: Element, entry: TypeConfig, tag: string): Element {
   return Object.assign(element, { __type: entry.__type, __tag: tag });
-}
-
-export function matchElementTag(element: Identified, tag: string): boolean {
-  return element.__tag === tag;
 }
 
 export function matchElementTypeFromConfig<Name extends string>(
@@ -41,29 +26,4 @@ export function matchElementIdentity<Name extends string>(
   tag: string,
 ): element is Typed<Name> {
   return element.__type === entry.__type && element.__tag === tag;
-}
-
-export function assertElementTag(element: Identified, tag: string, message?: string): void {
-  if (!matchElementTag(element, tag)) {
-    throw new VError(message ?? `Element tag is not matched. Expected: ${tag}, received: ${element.__tag}`);
-  }
-}
-
-export function assertElementTypeFromConfig<Name extends string>(
-  element: Identified,
-  entry: TypeConfig<Name>,
-  message = `Element type is not matched. Expected: ${entry.__type}, received: ${element.__type}`,
-): asserts element is Typed<Name> {
-  if (!matchElementTypeFromConfig(element, entry)) throw new VError(message);
-}
-
-export function assertElementIdentity<Name extends string>(
-  element: Identified,
-  entry: TypeConfig<Name>,
-  tag: string,
-): asserts element is Typed<Name> {
-  if (matchElementIdentity(element, entry, tag)) return;
-  const expected = `(tag: ${tag}, type: ${entry.__type})`;
-  const received = `(tag: ${element.__tag}, type: ${element.__type})`;
-  throw new VError(`Element identity is not matched. Expected: ${expected}, received: ${received}`);
 }
