@@ -1,13 +1,14 @@
 import "./text.ts";
 
-export { assertComplete, MissingAttributeError, MissingElementError } from "./core/assertComplete.ts";
-export { type DeserializeOptions, dataDeserialize, dataDeserializeDeferred } from "./core/dataDeserialize.ts";
-export { dataSerialize, dataSerializeDeferred, type SerializeOptions } from "./core/dataSerialize.ts";
+export { assertComplete, MissingAttributeError, MissingElementError } from "./codec/assertComplete.ts";
+export { type DeserializeOptions, dataDeserialize, dataDeserializeDeferred } from "./codec/dataDeserialize.ts";
+export { dataSerialize, dataSerializeDeferred, type SerializeOptions } from "./codec/dataSerialize.ts";
+export { get, getted } from "./types/get.ts";
 export {
   ensureIdented,
   matchElementIdentity,
   matchElementTypeFromConfig,
-} from "./core/identity.ts";
+} from "./types/identity.ts";
 export {
   AnyKey,
   type AttributeField,
@@ -17,7 +18,6 @@ export {
   type TypeConfig,
   type ValueKind,
   type ValueType,
-} from "./core/TypeConfig.ts";
-export type { Text, Typed, TypedElement, TypeName, UnknownElement } from "./core/TypedElement.ts";
-export { get as entryOf, rootType } from "./core/table.ts";
-export { get, getted } from "./get.ts";
+} from "./types/TypeConfig.ts";
+export type { Text, Typed, TypedElement, TypeName, UnknownElement } from "./types/TypedElement.ts";
+export { get as entryOf, rootType } from "./types/table.ts";
