@@ -58,6 +58,8 @@ export const FOLDERS: Record<string, string> = {
   "packages/signals/src":
     "scopes < state < collections < lifetimes < services < inspecting < tracing < measuring < logging < events < react",
 
+  "packages/xsd-types/src": "types < codec < schemas",
+
   "packages/core-contracts/src": "archive < fileStructure < newPackage",
 
   "packages/formulas/src": "formats < syntax < typed < functions < references < language < editing < tokens < help",
@@ -68,7 +70,7 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/calculation/src": "values < formula < engine < functions < worker",
 
-  "packages/graphics/src": "fonts < text < drawing < pictures < pdf",
+  "packages/graphics/src": "fonts < text < drawing < pictures < pdf < viewport",
 
   "packages/zizove/src": "common < elements < model < ranges < visitor < chunk < transforms",
 
@@ -103,12 +105,6 @@ export const UNSETTLED = new Set([
 
   "packages/i18n",
 
-  "packages/ooxmlTransformer",
-
-  "packages/xsd-types",
-
-  "packages/core-contracts",
-
   "packages/ranges",
 
   "packages/formulas",
@@ -120,8 +116,6 @@ export const UNSETTLED = new Set([
   "packages/sheet-operations",
 
   "packages/calculation",
-
-  "packages/graphics",
 
   "packages/zizove",
 

@@ -1,4 +1,4 @@
-export { type ArchiveEntry, type ArchiveFailure, ArchiveReader } from "./archive/ArchiveReader.ts";
+export { ArchiveReader } from "./archive/ArchiveReader.ts";
 export { ArchiveWriter } from "./archive/ArchiveWriter.ts";
 export { crc32 } from "./archive/crc32.ts";
 export { isUnsafeArchivePath } from "./archive/isUnsafeArchivePath.ts";
@@ -7,15 +7,12 @@ export { type PackedPart, packPart } from "./archive/PackedPart.ts";
 export { AssetFile } from "./fileStructure/AssetFile.ts";
 export { ContentFile } from "./fileStructure/ContentFile.ts";
 export {
-  contentTypeByExtension,
   contentTypes,
   documentContentTypes,
   imageContentTypeByExtension,
-  isMainContentType,
-  isXmlContentType,
   spreadsheetContentTypes,
 } from "./fileStructure/contentTypes.ts";
-export { DocumentStructure, type DocumentTransforms } from "./fileStructure/DocumentStructure.ts";
+export { DocumentStructure } from "./fileStructure/DocumentStructure.ts";
 export { decodePackage } from "./fileStructure/decodePackage.ts";
 export { type EncodedPackage, encodePackage, encodePackageDeferred } from "./fileStructure/encodePackage.ts";
 export { FileStructure, PackagePartNotFoundError, type WrittenPackage } from "./fileStructure/FileStructure.ts";
@@ -27,10 +24,8 @@ export {
   type AssetStub,
   assetIdOfStub,
   type EmbeddedStub,
-  type ExternalStub,
   isAssetStub,
   isEmbeddedStub,
-  isExternalStub,
   isPackageStub,
   type PackageSnapshot,
   type PackageValue,
@@ -38,20 +33,16 @@ export {
 } from "./fileStructure/PackageSnapshot.ts";
 export { PathMap } from "./fileStructure/PathMap.ts";
 export {
-  type RootTypes,
   spreadsheetRootTypes,
   spreadsheetTargetContentTypes,
-  type TargetContentTypes,
 } from "./fileStructure/partTypes.ts";
 export {
   extensionOf,
-  normalizePartPath,
   relationshipsPathFor,
   relationshipTargetFor,
   resolveRelationshipTarget,
 } from "./fileStructure/paths.ts";
 export {
-  type EnsureRelationshipOptions,
   type Relationship,
   type RelationshipAttributes,
   RelationshipsFile,
