@@ -74,7 +74,7 @@ export class Calculation implements FormulaWorkbook {
   }
 
   get model(): SpreadsheetModel {
-    return this.#formulas.view.model;
+    return this.#formulas.facts.model;
   }
 
   get formulaCount(): number {
@@ -429,11 +429,11 @@ export class Calculation implements FormulaWorkbook {
   }
 
   get date1904(): boolean {
-    return this.#formulas.view.date1904;
+    return this.#formulas.facts.date1904;
   }
 
   get sheetNames(): readonly string[] {
-    return this.#formulas.view.sheetNames;
+    return this.#formulas.facts.sheetNames;
   }
 
   random(): number {
@@ -441,15 +441,15 @@ export class Calculation implements FormulaWorkbook {
   }
 
   sheetNamed(name: string): number | undefined {
-    return this.#formulas.view.sheetNamed(name);
+    return this.#formulas.facts.sheetNamed(name);
   }
 
   definedName(name: string, sheet: number): Formula | undefined {
-    return this.#formulas.view.definedName(name, sheet);
+    return this.#formulas.facts.definedName(name, sheet);
   }
 
   tableCells(node: TableNode, sheet: number, row: number): Reference | undefined {
-    const found = this.#formulas.view.findTableCells(node, sheet, row);
+    const found = this.#formulas.facts.findTableCells(node, sheet, row);
     return found && new Reference(this.reader, ...found);
   }
 
@@ -464,7 +464,7 @@ export class Calculation implements FormulaWorkbook {
   }
 
   formulaAt(sheet: number, row: number, column: number): string | undefined {
-    return this.#formulas.view.formulaAt(sheet, row, column);
+    return this.#formulas.facts.formulaAt(sheet, row, column);
   }
 
   get fileName(): string {
@@ -472,23 +472,23 @@ export class Calculation implements FormulaWorkbook {
   }
 
   lookAt(sheet: number, row: number, column: number): CellLook {
-    return this.#formulas.view.lookAt(sheet, row, column);
+    return this.#formulas.facts.lookAt(sheet, row, column);
   }
 
   columnWidthAt(sheet: number, column: number): number {
-    return this.#formulas.view.columnWidthAt(sheet, column);
+    return this.#formulas.facts.columnWidthAt(sheet, column);
   }
 
   findPivotCell(cell: CellPath, data: string, filters: readonly PivotFilter[]): CellPath | undefined {
-    return this.#formulas.view.findPivotCell(cell, data, filters);
+    return this.#formulas.facts.findPivotCell(cell, data, filters);
   }
 
   isRowHidden(sheet: number, row: number): boolean {
-    return this.#formulas.view.isRowHidden(sheet, row);
+    return this.#formulas.facts.isRowHidden(sheet, row);
   }
 
   isRowFiltered(sheet: number, row: number): boolean {
-    return this.#formulas.view.isRowFiltered(sheet, row);
+    return this.#formulas.facts.isRowFiltered(sheet, row);
   }
 
   isSubtotal(sheet: number, row: number, column: number): boolean {

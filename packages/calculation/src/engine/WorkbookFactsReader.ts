@@ -23,7 +23,7 @@ type TablePlace = { readonly sheet: number; readonly range: Range; readonly tabl
 type Table = NonNullable<SpreadsheetModel["worksheet"][number]>["tableParts"]["tablePart"][number]["table"];
 
 /** What calculation reads in a workbook as it is, without the formulas' new results. */
-export class WorkbookView implements Omit<WorkbookFacts, "fileName" | "resolve" | "follow" | "isSubtotal"> {
+export class WorkbookFactsReader implements Omit<WorkbookFacts, "fileName" | "resolve" | "follow" | "isSubtotal"> {
   readonly sheetNames: readonly string[];
   readonly date1904: boolean;
   readonly #sheets = new Map<string, number>();

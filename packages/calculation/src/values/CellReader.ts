@@ -1,6 +1,6 @@
 import type { Range } from "@zorvy/ranges";
-import type { Reference } from "./values/Reference.ts";
-import type { Scalar } from "./values/Value.ts";
+import type { Reference } from "./Reference.ts";
+import type { Scalar } from "./Value.ts";
 
 /** How formulas see the cells of a workbook, whichever thread they run on. */
 export interface CellReader {
