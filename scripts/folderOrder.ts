@@ -68,7 +68,7 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/instructions/src": "formulas < executors < rebasing < document < history",
 
-  "packages/calculation/src": "values < formula < engine < functions < worker",
+  "packages/calculation/src": "values < functions < formula < engine < worker",
 
   "packages/graphics/src": "fonts < text < drawing < pictures < pdf < viewport",
 
@@ -114,8 +114,6 @@ export const UNSETTLED = new Set([
   "packages/instructions",
 
   "packages/sheet-operations",
-
-  "packages/calculation",
 
   "packages/zizove",
 

@@ -106,11 +106,6 @@ export class WorkbookFactsReader implements Omit<WorkbookFacts, "fileName" | "re
     );
   }
 
-  /** The table whose name stands alone in a formula: its rows without the header and the totals. */
-  findTable(name: string): [number, Range] | undefined {
-    return this.findTableCells({ type: "table", table: name, specifier: "[]" }, 0, 0);
-  }
-
   formulaAt(sheet: number, row: number, column: number): string | undefined {
     const cells = this.model.worksheet[sheet]?.sheetData;
     const text = cells && formulaTextAt(cells, row, column);
