@@ -11,9 +11,9 @@ import {
 import { CellKind, derived, type WorksheetNode } from "@zorvy/workbook";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
 import type { LineOffsets } from "../geometry/LineOffsets.ts";
+import type { CellLook } from "../looks/CellLook.ts";
+import { CellLooks } from "../looks/CellLooks.ts";
 import type { SheetView } from "../scene/SheetView.ts";
-import type { CellLook } from "./CellLook.ts";
-import { CellLooks } from "./CellLooks.ts";
 
 /** Rows or columns that are seen, with one more on each side of a screen, whose lines reach into sight. Hidden ones are left out. */
 interface SeenLines {

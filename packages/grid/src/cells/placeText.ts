@@ -1,8 +1,8 @@
 import type { Box } from "@zorvy/graphics";
+import type { CellLook } from "../looks/CellLook.ts";
+import { brokenLines, type CellText, fittedNumberLine } from "../looks/CellText.ts";
 import { breakCellTextIntoLines, type TextLine, type TextPiece } from "../text/breakCellTextIntoLines.ts";
 import { widthInCellFont } from "../text/CellFont.ts";
-import type { CellLook } from "./CellLook.ts";
-import { brokenLines, type CellText, fittedNumberLine } from "./CellText.ts";
 
 export interface PlacedLine {
   readonly line: TextLine;

@@ -1,9 +1,9 @@
 import { groupPathsBySheet, type RangePath } from "@zorvy/ranges";
 import { getSelectedChartRanges, type SeriesEntry } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { ChartElement } from "./buildChartConfig.ts";
-import { buildChartRenderOptions } from "./buildChartRenderOptions.ts";
-import { visibleCells } from "./readSeriesValues.ts";
+import { buildChartRenderOptions } from "./reading/buildChartRenderOptions.ts";
+import { visibleCells } from "./reading/readSeriesValues.ts";
+import type { ChartElement } from "./rendering/buildChartConfig.ts";
 
 /** The chart that a user works on, with the ranges that are typed or dragged but not applied yet. */
 export interface ChartEditing {

@@ -3,11 +3,11 @@ import { intersectRanges, isWholeColumns, isWholeRows, type Range, rangeOf } fro
 import { defaultCellFont } from "@zorvy/sheet-operations";
 import { runToEnd } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { computeSheetRowHeights } from "../cells/computeSheetRowHeights.ts";
 import { loadCellPicture } from "../cells/loadCellPicture.ts";
 import { paintCells } from "../cells/paintCells.ts";
 import { drawingItemsOf } from "../drawings/drawingItemsOf.ts";
 import { boundingBoxOf, overlap } from "../drawings/RotatedRect.ts";
+import { computeSheetRowHeights } from "../fitting/computeSheetRowHeights.ts";
 import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
 import { columnOffsets, rowOffsets, type SheetGeometry } from "../geometry/SheetGeometry.ts";
