@@ -76,7 +76,9 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/core/src": "painting < pdf < screen",
 
-  "packages/grid/src": "geometry < headers < scene < overlays < text < charts < borders < drawings < cells < pages",
+  "packages/grid/src": `
+    geometry < text < scene < looks < charts/reading < charts/rendering < charts < drawings < cells < fitting < headers
+    < overlays < screen < pages`,
 
   "packages/desktop-shell/src": "events < system < dialogs < ports < bridge < engine < page < window < app < worker",
 
@@ -120,8 +122,6 @@ export const UNSETTLED = new Set([
   "packages/mapper",
 
   "packages/core",
-
-  "packages/grid",
 
   "packages/desktop-ipc",
 
