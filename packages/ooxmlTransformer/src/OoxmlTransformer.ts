@@ -27,7 +27,10 @@ export class OoxmlTransformer {
     return this.xmlParser.decode(text, this.ctx);
   }
 
-  /** The same at once, throwing the same errors. The bulk of the part that a reader takes is missing from the tree. */
+  /**
+   * Reads a part at once, and throws the errors with which `parseXML` rejects. The bulk of the part that a reader takes is
+   * missing from the tree.
+   */
   parseXMLWith(text: string, reader?: ContentReader): OOJSON {
     return this.xmlParser.decode(text, this.ctx, reader);
   }
@@ -37,7 +40,7 @@ export class OoxmlTransformer {
     return this.jsonParser.encode(root, this.ctx);
   }
 
-  /** The same as UTF-8 bytes, in pieces that take a few milliseconds each. The tree must not change in between. */
+  /** Writes a part as UTF-8 bytes, in pieces that take a few milliseconds each. The tree must not change in between. */
   parseOOJSONDeferred(root: OOJSON, content?: ContentWriter): Generator<Uint8Array, void> {
     return this.jsonParser.encodeDeferred(root, this.ctx, content);
   }

@@ -46,7 +46,7 @@ export class WrittenNames {
     }
   }
 
-  /** Settles the prefixes and answers what the root has to declare: each prefix with its namespace. */
+  /** Settles the prefixes and returns what the root has to declare: each prefix with its namespace. */
   declarations(): [prefix: string, namespace: string][] {
     const taken = new Set<string>();
     const declare = (key: string, wanted: string): [string, string] => {

@@ -26,7 +26,7 @@ export interface ContentReader {
   /** The name of the element, which is the root or one of its children. */
   readonly parent: string;
   /**
-   * Answers whether it takes an element. The first `count` items of `keys` and `values` are its attributes; both arrays
+   * Returns whether it takes an element. The first `count` items of `keys` and `values` are its attributes; both arrays
    * are used again. An element that it doesn't take becomes a tree.
    */
   start(name: string, keys: readonly string[], values: readonly string[], count: number): boolean;

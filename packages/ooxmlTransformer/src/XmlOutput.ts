@@ -64,7 +64,7 @@ export class XmlOutput {
     }
   }
 
-  /** Writes a stretch of text that is sure to fit; answers where it ended, one unit further after half a pair. */
+  /** Writes a stretch of text that is sure to fit; returns where it ended, one unit further after half a pair. */
   private writeUpTo(end: number, start: number, text: string, references: References): number {
     const { buffer } = this;
     let { length } = this;

@@ -124,7 +124,7 @@ export class XmlParser {
     else if (open.push(name) > MAX_DEPTH) this.fail("Elements are nested too deeply", tag);
   }
 
-  /** Stores the value that begins with the quote at a position; answers the position after its end. */
+  /** Stores the value that begins with the quote at a position; returns the position after its end. */
   private attributeValue(quoteAt: number, index: number): number {
     const { text } = this;
     const quote = text.charCodeAt(quoteAt);

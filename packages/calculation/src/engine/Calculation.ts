@@ -107,7 +107,7 @@ export class Calculation implements FormulaWorkbook {
     this.#formulas.update(model);
   }
 
-  /** The same for the state that the results of this calculation have made. Nothing is due for that. */
+  /** Takes the state that the results of this calculation have made. Nothing is due for that. */
   accept(model: SpreadsheetModel): void {
     this.#formulas.accept(model);
   }
@@ -124,7 +124,7 @@ export class Calculation implements FormulaWorkbook {
     formulas.isAllDemanded = false;
   }
 
-  /** The same without pauses. */
+  /** Works out all that is due without pauses. */
   run(): void {
     runToEnd(this.calculate());
   }
@@ -138,7 +138,10 @@ export class Calculation implements FormulaWorkbook {
     return result instanceof ArrayValue ? result.at(0, 0) : result;
   }
 
-  /** The same for whoever wants all that a formula finds. Nothing also for one that needs what we don't have. */
+  /**
+   * All that a formula without its "=" finds as it reads from a cell: the cells that it leads to, or the values of an array.
+   * Nothing for a formula that needs what we don't have.
+   */
   findAt(text: string, cell: CellPath): FormulaAnswer | undefined {
     return this.#ask(text, cell, (formula, scope) => {
       const found = settle(formula.evaluate(scope, true), scope, true);
@@ -288,7 +291,7 @@ export class Calculation implements FormulaWorkbook {
     for (const formula of round) table.isDirty[formula] = 0;
   }
 
-  /** Calculates one formula of a cycle, and answers by how much it has changed. */
+  /** Calculates one formula of a cycle, and returns by how much it has changed. */
   #goRound(formula: number): number {
     const { table } = this.#formulas;
     const before = table.valueOf(formula);
@@ -382,7 +385,10 @@ export class Calculation implements FormulaWorkbook {
     else if (!this.#fill(formula, range, value)) this.#store(formula, value.at(0, 0));
   }
 
-  /** Gives a dynamic array its cells. If they are others than before, whoever reads them is due: answers whether it does so itself. */
+  /**
+   * Gives a dynamic array its cells. If they are others than before, the formulas that read them become due. Returns whether
+   * the array's own formula is one of these.
+   */
   #fill(formula: number, range: Range, value: ArrayValue | undefined): boolean {
     const formulas = this.#formulas;
     const { table, graph, results } = formulas;

@@ -111,7 +111,7 @@ export class WorkbookFormulas {
     return gone > MOST_GONE;
   }
 
-  /** The same for the state that calculated results have made. Nothing is due for that. */
+  /** Takes the state that calculated results have made. Nothing is due for that. */
   accept(model: SpreadsheetModel): void {
     this.facts = new WorkbookFactsReader(model, this.library);
   }
@@ -151,7 +151,7 @@ export class WorkbookFormulas {
     if (this.take(formula)) this.#spread([], [formula]);
   }
 
-  /** Makes a formula due, unless it is already. Answers whether its readers are due too then. */
+  /** Makes a formula due, unless it is already. Returns whether its readers are due too then. */
   take(formula: number): boolean {
     const { isDirty, formulas } = this.table;
     if (isDirty[formula] || !formulas[formula]) return false;

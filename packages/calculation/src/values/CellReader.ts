@@ -6,7 +6,7 @@ import type { Scalar } from "./Value.ts";
 export interface CellReader {
   /** The value of a cell, as the calculation so far has left it. */
   valueAt(sheet: number, row: number, column: number): Scalar;
-  /** Visits the cells of a range that aren't empty, row by row, until the visitor answers true. */
+  /** Visits the cells of a range that aren't empty, row by row, until the visitor returns true. */
   walk(sheet: number, range: Range, visit: (value: Scalar, row: number, column: number) => boolean | void): void;
   /** The last row and the last column of a sheet that hold anything; -1 for an empty sheet. */
   lastCell(sheet: number): readonly [row: number, column: number];

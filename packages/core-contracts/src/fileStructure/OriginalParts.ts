@@ -22,7 +22,7 @@ export class OriginalParts {
     if (original.length <= MAX_SIZE) this.#parts.set(path, { original });
   }
 
-  /** The same package with the original bytes in place of those that say nothing else. */
+  /** The package with the original bytes in place of those that say nothing else. */
   async restoreUnchanged(parts: EncodedPackage): Promise<EncodedPackage> {
     const restored: EncodedPackage = Object.create(null);
     for (const [path, part] of Object.entries(parts)) {

@@ -51,7 +51,7 @@ export class RelationshipsFile extends OOXMLFile {
   }
 
   /**
-   * Makes sure that there is one relationship with these attributes, changing one that exists or adding one, and answers
+   * Makes sure that there is one relationship with these attributes, changing one that exists or adding one, and returns
    * the part that it leads to. `contentType` is that of the target, where its path and the relationship's type don't say.
    */
   ensureRelationship(

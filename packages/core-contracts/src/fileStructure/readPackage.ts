@@ -16,13 +16,13 @@ const xmlExtensions: ReadonlySet<string> = new Set(["xml", "rels", "vml"]);
 interface ReadPackageOptions {
   /** Gets the bytes of the parts that become trees, for a package that is going to be saved. */
   originals?: OriginalParts;
-  /** May answer bytes to take in place of a part's own, which then aren't unpacked. */
+  /** May return bytes to take in place of a part's own, which then aren't unpacked. */
   substitute?: (path: string, isXml: boolean) => Uint8Array | undefined;
 }
 
 /**
  * Reads a package file. Parts with the extension of XML become element trees with the prefixes of the transformer; for
- * the bytes of any other part, `stubFor` answers what stands for it. Damaged XML fails the whole package; of another
+ * the bytes of any other part, `stubFor` returns what stands for it. Damaged XML fails the whole package; of another
  * damaged part, `stubFor` gets what is left.
  */
 export async function readPackage(

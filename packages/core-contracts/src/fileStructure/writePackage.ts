@@ -5,7 +5,7 @@ import type { EncodedPackage } from "./encodePackage.ts";
 import type { AssetStub } from "./PackageSnapshot.ts";
 
 /**
- * Makes the package file, in pieces that take a few milliseconds each. `bytesOf` answers the bytes that an asset stub
+ * Makes the package file, in pieces that take a few milliseconds each. `bytesOf` returns the bytes that an asset stub
  * stands for.
  */
 export function* writePackage(

@@ -72,7 +72,7 @@ export class SeenCells {
     return this.#isMerged[row * this.columns.indexes.length + column] === 1;
   }
 
-  /** The same for any cell of the sheet. */
+  /** Whether any cell of the sheet is merged, by its own row and column. */
   isMergedAt(row: number, col: number): boolean {
     return this.worksheet.mergeCells.mergeCell.length > 0 && mergeIndexOf(this.worksheet).meets([row, col, row, col]);
   }

@@ -27,7 +27,7 @@ export interface EditedRange {
 export interface RangeHighlight {
   readonly path: RangePath;
   readonly type: "data" | "series-labels" | "cat-labels" | "edited-range" | "hovered-data-point";
-  /** That of the series or the point. */
+  /** The colour of the series or the point. */
   readonly color?: string;
 }
 

@@ -23,7 +23,7 @@ export interface Hatch {
 export interface Gradient {
   /** In degrees, with the clock; nothing for one that grows from a rectangle. */
   readonly angle?: number;
-  /** That rectangle: the shares of the cell beside it. */
+  /** The rectangle that a gradient grows from: the shares of the cell beside it. */
   readonly inner: { readonly left: number; readonly top: number; readonly right: number; readonly bottom: number };
   readonly stops: readonly { readonly position: number; readonly color: string }[];
 }

@@ -15,7 +15,7 @@ class ErrorText {
   static readonly #known = new Map<string, ErrorText>();
   private constructor(readonly text: string) {}
 
-  /** The same object for the same error. */
+  /** Returns one object for all errors with the same text. */
   static of(text: string): ErrorText {
     let error = ErrorText.#known.get(text);
     if (!error) ErrorText.#known.set(text, (error = new ErrorText(text)));

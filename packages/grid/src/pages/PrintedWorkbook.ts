@@ -42,7 +42,7 @@ export class PrintedWorkbook {
   readonly #geometries = new Map<number, SheetGeometry>();
   readonly #conditions = new Map<number, SheetView["conditionAt"]>();
   readonly #drawings: PrintedDrawings;
-  /** Those that stand in cells, by their names. */
+  /** The pictures that stand in cells, by their names. */
   readonly #pictures = new Map<string, Picture>();
   #loadingPictures: Promise<unknown> | undefined;
 

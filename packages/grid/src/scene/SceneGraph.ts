@@ -10,14 +10,14 @@ export interface SceneNode extends Box {
   readonly zIndex: number;
 }
 
-/** Answers what there is to see in a pane, in pixels at zoom 1 from its corner. All that it reads is observed. */
+/** Returns what there is to see in a pane, in pixels at zoom 1 from its corner. All that it reads is observed. */
 export type SceneSource = (pane: Pane) => readonly SceneNode[];
 
 /** All that lies over the cells. Painting it never paints the cells. */
 export class SceneGraph {
   @observable.ref accessor #sources: readonly SceneSource[] = [];
 
-  /** Answers the function that takes the source away. */
+  /** Returns the function that takes the source away. */
   add(source: SceneSource): () => void {
     this.#sources = [...this.#sources, source];
     return () => {

@@ -13,7 +13,7 @@ export interface CanvasPlan extends Size {
 }
 
 export interface CanvasLayerSettings {
-  /** Answers nothing while there is nothing to see. */
+  /** Returns nothing while there is nothing to see. */
   plan(): CanvasPlan | undefined;
   /** Whoever draws the layers is to call `draw` in the next frame. */
   requestDraw(): void;

@@ -31,7 +31,7 @@ export function dataDeserialize<Name extends string>(
   return writer.root;
 }
 
-/** The same with pauses. */
+/** Makes the raw element of a typed one with pauses. */
 export function* dataDeserializeDeferred<Name extends string>(
   element: Typed<Name>,
   entry: TypeConfig<Name>,

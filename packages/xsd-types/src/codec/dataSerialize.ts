@@ -42,7 +42,7 @@ export function dataSerialize<Name extends string>(
   return reader.root as Typed<Name>;
 }
 
-/** The same with pauses. */
+/** Makes the typed element of a raw one with pauses. */
 export function* dataSerializeDeferred<Name extends string>(
   element: OOJSON,
   entry: TypeConfig<Name>,

@@ -25,7 +25,7 @@ export function defaultFont({ styleSheet, theme }: SpreadsheetModel, size: numbe
   return { family, size, isBold: false, isItalic: false, isUnderlined: false, color };
 }
 
-/** The same for the texts at axes and points, which are in the theme's font. */
+/** What a text at an axis or a point looks like that says nothing of it: it is in the theme's font. */
 export function axisFont(model: SpreadsheetModel, size: number): RunFont {
   const font = defaultFont(model, size);
   return { ...font, family: familyOf(model, "+mn-lt") ?? font.family };

@@ -37,7 +37,7 @@ export interface ChartLayerOptions {
 
 export interface LayerReading {
   readonly layer: ChartLayerOptions;
-  /** Those of the last series that has some. */
+  /** The categories of the last series that has some. */
   readonly labels: readonly string[];
   readonly paths: readonly RangePath[];
 }

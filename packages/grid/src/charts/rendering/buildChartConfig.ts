@@ -16,7 +16,7 @@ export interface ChartConfigSettings {
   readonly height: number;
   /** How many pixels of the canvas are one of the chart. */
   readonly pixelRatio: number;
-  /** Leaves the room of the title empty, for who edits it in its place. */
+  /** Leaves the room of the title empty, while it is edited in its place. */
   readonly hidesTitle?: boolean;
   /** All else is shown faintly. */
   readonly active?: ChartElement;

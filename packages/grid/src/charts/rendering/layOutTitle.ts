@@ -21,7 +21,7 @@ export function layOutTitle(title: ChartText | undefined, width: number): TitleL
   return { lines, lineHeight, height: lines.length * lineHeight + MARGIN };
 }
 
-/** The room of a title, in pixels from the corner of its chart, for who edits it there. */
+/** The room of a title, in pixels from the corner of its chart, where it can be edited. */
 export function titleBoxOf(title: ChartText, width: number): Box {
   return { x: MARGIN, y: MARGIN, width: width - 2 * MARGIN, height: layOutTitle(title, width).height - MARGIN };
 }
