@@ -60,7 +60,7 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/xsd-types/src": "types < codec < schemas",
 
-  "packages/core-contracts/src": "archive < fileStructure < newPackage",
+  "packages/core-contracts/src": "archive < paths < partTypes < snapshot < fileStructure < newPackage",
 
   "packages/formulas/src": "formats < syntax < typed < functions < references < language < editing < tokens < help",
 

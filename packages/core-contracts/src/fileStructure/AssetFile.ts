@@ -1,5 +1,5 @@
+import type { PackageValue } from "../snapshot/PackageSnapshot.ts";
 import { PackageFile } from "./PackageFile.ts";
-import type { PackageValue } from "./PackageSnapshot.ts";
 import type { RelationshipsFile } from "./RelationshipsFile.ts";
 
 /** A part that is kept as it was read: a picture, an embedded file, or XML that no schema of the program describes. */

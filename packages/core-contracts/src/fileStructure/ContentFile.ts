@@ -1,6 +1,6 @@
+import { cleanableRelationshipTypes, newRelationshipId } from "../partTypes/relationshipTypes.ts";
 import { OOXMLFile } from "./OOXMLFile.ts";
 import type { Relationship, RelationshipsFile } from "./RelationshipsFile.ts";
-import { cleanableRelationshipTypes, newRelationshipId } from "./relationshipTypes.ts";
 import { collectRelationshipIds, visitRelationshipUsages } from "./relationshipUsages.ts";
 
 /** An XML part that can refer to others through relationships of its own. */

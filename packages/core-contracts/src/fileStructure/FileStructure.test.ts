@@ -1,10 +1,10 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { get } from "@zorvy/xsd-types";
 import { describe, expect, it } from "vitest";
-import { documentContentTypes } from "./contentTypes.ts";
+import { documentContentTypes } from "../partTypes/contentTypes.ts";
+import { relationshipTypes } from "../partTypes/relationshipTypes.ts";
+import type { PackageSnapshot } from "../snapshot/PackageSnapshot.ts";
 import { DocumentStructure } from "./DocumentStructure.ts";
-import type { PackageSnapshot } from "./PackageSnapshot.ts";
-import { relationshipTypes } from "./relationshipTypes.ts";
 
 type Link = [id: string, type: keyof typeof relationshipTypes, target: string, mode?: "External"];
 

@@ -1,10 +1,21 @@
 import { runToEnd, type Task, VError } from "@zorvy/utils";
 import { CT_Unknown_Type, ensureIdented, get, type TypeConfig } from "@zorvy/xsd-types";
-import { AssetFile } from "./AssetFile.ts";
-import { ContentFile } from "./ContentFile.ts";
-import { ContentTypeTable } from "./ContentTypeTable.ts";
-import { contentTypes, imageContentTypeByExtension, isMainContentType, isXmlContentType } from "./contentTypes.ts";
-import type { PackageFile } from "./PackageFile.ts";
+import { ContentTypeTable } from "../partTypes/ContentTypeTable.ts";
+import {
+  contentTypes,
+  imageContentTypeByExtension,
+  isMainContentType,
+  isXmlContentType,
+} from "../partTypes/contentTypes.ts";
+import {
+  packageRootTypes,
+  packageTargetContentTypes,
+  type RootTypes,
+  type TargetContentTypes,
+} from "../partTypes/partTypes.ts";
+import { relationshipTypes } from "../partTypes/relationshipTypes.ts";
+import { PathMap } from "../paths/PathMap.ts";
+import { extensionOf, relationshipsPathFor } from "../paths/paths.ts";
 import {
   isAssetStub,
   isEmbeddedStub,
@@ -13,12 +24,11 @@ import {
   type PackageSnapshot,
   type PackageValue,
   packageSnapshot,
-} from "./PackageSnapshot.ts";
-import { PathMap } from "./PathMap.ts";
-import { packageRootTypes, packageTargetContentTypes, type RootTypes, type TargetContentTypes } from "./partTypes.ts";
-import { extensionOf, relationshipsPathFor } from "./paths.ts";
+} from "../snapshot/PackageSnapshot.ts";
+import { AssetFile } from "./AssetFile.ts";
+import { ContentFile } from "./ContentFile.ts";
+import type { PackageFile } from "./PackageFile.ts";
 import { RelationshipsFile } from "./RelationshipsFile.ts";
-import { relationshipTypes } from "./relationshipTypes.ts";
 
 const CONTENT_TYPES = "[Content_Types].xml";
 

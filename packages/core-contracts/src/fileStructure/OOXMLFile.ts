@@ -8,10 +8,10 @@ import {
   type Typed,
   type TypedElement,
 } from "@zorvy/xsd-types";
+import { isPackageStub, type PackageValue } from "../snapshot/PackageSnapshot.ts";
 import type { ContentFile } from "./ContentFile.ts";
 import type { FileStructure } from "./FileStructure.ts";
 import { PackageFile } from "./PackageFile.ts";
-import { isPackageStub, type PackageValue } from "./PackageSnapshot.ts";
 import type { RelationshipsFile } from "./RelationshipsFile.ts";
 
 const options = { warn: (message: string) => logger.warn(message, "xsd-types") };

@@ -1,12 +1,12 @@
 import { logger } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import { ensureIdented, get, type TypeConfig, type Typed, type TypedElement } from "@zorvy/xsd-types";
+import { cleanableRelationshipTypes, newRelationshipId } from "../partTypes/relationshipTypes.ts";
+import { resolveRelationshipTarget } from "../paths/paths.ts";
+import type { AssetStub, EmbeddedStub } from "../snapshot/PackageSnapshot.ts";
 import type { AssetFile } from "./AssetFile.ts";
 import type { ContentFile } from "./ContentFile.ts";
 import { OOXMLFile } from "./OOXMLFile.ts";
-import type { AssetStub, EmbeddedStub } from "./PackageSnapshot.ts";
-import { resolveRelationshipTarget } from "./paths.ts";
-import { cleanableRelationshipTypes, newRelationshipId } from "./relationshipTypes.ts";
 
 export type Relationship = Typed<"rel:CT_Relationship">;
 

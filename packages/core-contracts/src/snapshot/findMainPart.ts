@@ -1,7 +1,7 @@
 import { DocumentKind } from "@zorvy/constants";
 import { decodeXmlText, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import type { ArchiveReader } from "../archive/ArchiveReader.ts";
-import { normalizePartPath } from "./paths.ts";
+import { normalizePartPath } from "../paths/paths.ts";
 
 /** The part that all others of a package hang from, and what kind of document it makes of the file. */
 export interface MainPart {

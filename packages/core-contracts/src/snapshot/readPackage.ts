@@ -2,9 +2,9 @@ import { decodeXmlText, MixedContentError, type OoxmlTransformer } from "@zorvy/
 import { logger } from "@zorvy/signals";
 import { err, ok, type Result } from "@zorvy/utils";
 import { type ArchiveFailure, ArchiveReader } from "../archive/ArchiveReader.ts";
+import { extensionOf } from "../paths/paths.ts";
 import type { OriginalParts } from "./OriginalParts.ts";
 import { type AssetStub, type EmbeddedStub, type PackageSnapshot, packageSnapshot } from "./PackageSnapshot.ts";
-import { extensionOf } from "./paths.ts";
 
 export type PackageFailure =
   | ArchiveFailure

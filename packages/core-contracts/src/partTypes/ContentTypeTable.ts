@@ -1,7 +1,7 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
+import { PathMap } from "../paths/PathMap.ts";
+import { extensionOf, toPartName } from "../paths/paths.ts";
 import { contentTypeByExtension, contentTypes, documentContentTypes } from "./contentTypes.ts";
-import { PathMap } from "./PathMap.ts";
-import { extensionOf, toPartName } from "./paths.ts";
 
 interface Rule {
   name: string;
