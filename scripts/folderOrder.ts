@@ -58,6 +58,8 @@ export const FOLDERS: Record<string, string> = {
   "packages/signals/src":
     "scopes < state < collections < lifetimes < services < inspecting < tracing < measuring < logging < events < react",
 
+  "packages/ooxmlTransformer/src": "OOJSON.ts < names < reading < writing",
+
   "packages/xsd-types/src": "types < codec < schemas",
 
   "packages/core-contracts/src": "archive < paths < partTypes < snapshot < fileStructure < newPackage",

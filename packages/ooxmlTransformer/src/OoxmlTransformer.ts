@@ -1,8 +1,8 @@
 import { logger as processLogger } from "@zorvy/signals";
-import { type ContentWriter, Json2Xml } from "./Json2Xml.ts";
-import type { NamespaceContext } from "./namespaces.ts";
+import type { NamespaceContext } from "./names/namespaces.ts";
 import type { OOJSON } from "./OOJSON.ts";
-import { type ContentReader, Xml2Json } from "./Xml2Json.ts";
+import { type ContentReader, Xml2Json } from "./reading/Xml2Json.ts";
+import { type ContentWriter, Json2Xml } from "./writing/Json2Xml.ts";
 
 /**
  * Reads and writes the XML parts of one package, one after another. Keep one for each open package: its namespace

@@ -1,4 +1,4 @@
-import { type NamespaceContext, prefixByNamespace } from "./namespaces.ts";
+import { type NamespaceContext, prefixByNamespace } from "../names/namespaces.ts";
 import { XmlSyntaxError } from "./XmlParser.ts";
 
 /** Real packages have a few dozen namespaces; only an attack has this many. */

@@ -1,7 +1,7 @@
 import { VError } from "@zorvy/utils";
-import { isLocalName } from "./names.ts";
-import { defaultNamespaces, isPrefixList, type NamespaceContext, namespaceByPrefix } from "./namespaces.ts";
-import type { OOJSON } from "./OOJSON.ts";
+import { isLocalName } from "../names/names.ts";
+import { defaultNamespaces, isPrefixList, type NamespaceContext, namespaceByPrefix } from "../names/namespaces.ts";
+import type { OOJSON } from "../OOJSON.ts";
 
 export interface WrittenElement {
   /** What its tags begin with, and the whole end tag. */

@@ -1,4 +1,4 @@
-import { guardAttributeName, guardElementName, isLocalName } from "./names.ts";
+import { guardAttributeName, guardElementName, isLocalName } from "../names/names.ts";
 import type { PackageNamespaces } from "./PackageNamespaces.ts";
 import { XmlSyntaxError } from "./XmlParser.ts";
 

@@ -1,12 +1,12 @@
 import { VError } from "@zorvy/utils";
-import { isDeclaration, NamespaceScope } from "./NamespaceScope.ts";
 import {
   isPrefixList,
   type NamespaceContext,
   transitionalNamespace,
   transitionalRelationshipType,
-} from "./namespaces.ts";
-import type { OOJSON } from "./OOJSON.ts";
+} from "../names/namespaces.ts";
+import type { OOJSON } from "../OOJSON.ts";
+import { isDeclaration, NamespaceScope } from "./NamespaceScope.ts";
 import { PackageNamespaces } from "./PackageNamespaces.ts";
 import { type XmlHandler, XmlParser, XmlSyntaxError } from "./XmlParser.ts";
 

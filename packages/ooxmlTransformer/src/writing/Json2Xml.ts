@@ -1,6 +1,6 @@
 import type { Task } from "@zorvy/utils";
-import type { NamespaceContext } from "./namespaces.ts";
-import type { OOJSON } from "./OOJSON.ts";
+import type { NamespaceContext } from "../names/namespaces.ts";
+import type { OOJSON } from "../OOJSON.ts";
 import { WrittenNames } from "./WrittenNames.ts";
 import { XmlOutput } from "./XmlOutput.ts";
 import { XmlWriter } from "./XmlWriter.ts";

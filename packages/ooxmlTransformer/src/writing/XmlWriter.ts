@@ -1,6 +1,6 @@
 import { VError } from "@zorvy/utils";
-import { isPrefixList } from "./namespaces.ts";
-import type { OOJSON } from "./OOJSON.ts";
+import { isPrefixList } from "../names/namespaces.ts";
+import type { OOJSON } from "../OOJSON.ts";
 import type { WrittenNames } from "./WrittenNames.ts";
 import type { XmlOutput } from "./XmlOutput.ts";
 
