@@ -3,7 +3,7 @@ export function toPartName(path: string): string {
   return path.startsWith("/") ? path : `/${path}`;
 }
 
-export function stripLeadingSlash(name: string): string {
+function stripLeadingSlash(name: string): string {
   return name.startsWith("/") ? name.slice(1) : name;
 }
 

@@ -2,7 +2,7 @@
 const systemBuffer = globalThis.process?.getBuiltinModule?.("node:buffer") as typeof import("node:buffer") | undefined;
 
 /** The encoding of an XML part, told by its first bytes. */
-export function detectXmlEncoding(bytes: Uint8Array): "utf-8" | "utf-16le" | "utf-16be" {
+function detectXmlEncoding(bytes: Uint8Array): "utf-8" | "utf-16le" | "utf-16be" {
   const [first, second] = bytes;
   if (first === 0xff && second === 0xfe) return "utf-16le";
   if (first === 0xfe && second === 0xff) return "utf-16be";
