@@ -1,6 +1,6 @@
 import { walkStrings } from "@zorvy/utils";
 import type { Snapshot } from "@zorvy/zizove";
-import { unrepeatable } from "../editing/instructions/snapshots.ts";
+import { unrepeatable } from "../instructions/snapshots.ts";
 import { nodesIn } from "./Fragment.ts";
 
 /** Looks into what snapshots keep of a file as it came. An element there is a typed one, or one that nothing has read. */

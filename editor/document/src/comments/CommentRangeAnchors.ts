@@ -1,6 +1,6 @@
 import { type CommentRange, CommentRangeIdentity, type CursorLike, type ModelTreeNode } from "@zorvy/zizove";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { before, type Character, characterAfter, characterBefore } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { before, type Character, characterAfter, characterBefore } from "../places/places.ts";
 
 /** The ranges of the comments about a node, the innermost first. */
 export function assignedCommentRanges(node: ModelTreeNode): CommentRange[] {

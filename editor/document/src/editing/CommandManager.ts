@@ -14,11 +14,7 @@ import {
 import { assert, assertIsDefined, toVError } from "@zorvy/utils";
 import { type CursorLike, type DocumentNode, displayedTree, modelNodeRegistry } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { HistoryCommand, type Nature, withContent } from "./history/HistoryCommand.ts";
-import { isApart } from "./history/isApart.ts";
-import { Rebase } from "./history/Rebase.ts";
-import { applyInstruction, unionOf } from "./instructions/applyInstruction.ts";
+import { applyInstruction, unionOf } from "../instructions/applyInstruction.ts";
 import {
   type Command,
   type Instruction,
@@ -27,10 +23,14 @@ import {
   SelectionOp,
   type TreeInstruction,
   TreeOp,
-} from "./instructions/Instruction.ts";
-import { type StableCursor, stableCursors } from "./instructions/StableCursors.ts";
-import { applySelectionInstruction, currentSelection, followSelection } from "./instructions/selectionInstructions.ts";
+} from "../instructions/Instruction.ts";
+import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { HistoryCommand, type Nature, withContent } from "./history/HistoryCommand.ts";
+import { isApart } from "./history/isApart.ts";
+import { Rebase } from "./history/Rebase.ts";
 import { Patcher } from "./Patcher.ts";
+import { applySelectionInstruction, currentSelection, followSelection } from "./selectionInstructions.ts";
 
 /** After this pause, typing begins another step of undo. */
 const GROUPING_MS = 1_000;

@@ -21,11 +21,11 @@ import {
   type TextNode,
   valueAt,
 } from "@zorvy/zizove";
+import { deletionOf, unionOf } from "../instructions/applyInstruction.ts";
+import { REMOVED, TreeOp } from "../instructions/Instruction.ts";
+import { essenceOf, isBlank, ownDataOf, removalOf, toData } from "../instructions/snapshots.ts";
 import { commandManager } from "./CommandManager.ts";
 import { canJoin } from "./canJoin.ts";
-import { deletionOf, unionOf } from "./instructions/applyInstruction.ts";
-import { REMOVED, TreeOp } from "./instructions/Instruction.ts";
-import { essenceOf, isBlank, ownDataOf, removalOf, toData } from "./instructions/snapshots.ts";
 import { isOpening, marksIn, partnerOf, refugeFor } from "./pairs.ts";
 
 /** On which side of a target a node goes. Among the children of a parent, "next" is first and "prev" is last. */

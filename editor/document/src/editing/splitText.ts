@@ -6,7 +6,7 @@ import {
   Range,
   TextIdentity,
 } from "@zorvy/zizove";
-import { before, behind, offsetOf } from "../selection/places.ts";
+import { before, behind, offsetOf } from "../places/places.ts";
 import { commandSet } from "./CommandSet.ts";
 
 /** Makes a place lie between two nodes, and answers the second of them. */

@@ -13,7 +13,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { changeParagraphs } from "../paragraphs/formatParagraphs.ts";
-import { before, behind, isAtEndOfParagraph, startOf } from "../selection/places.ts";
+import { before, behind, isAtEndOfParagraph, startOf } from "../places/places.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
 import { ensureStory, findStory } from "./headerFooterParts.ts";
 

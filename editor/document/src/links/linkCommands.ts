@@ -16,15 +16,15 @@ import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { partnerOf } from "../editing/pairs.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
+import { ensureParagraphBookmark } from "../fields/ensureParagraphBookmark.ts";
 import { contentOfField, fieldsAround } from "../fields/fieldsAround.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { before, behind, takesPlace } from "../selection/places.ts";
-import { leavesIn } from "../selection/selectedNodes.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { before, behind, takesPlace } from "../places/places.ts";
+import { leavesIn } from "../places/selectedNodes.ts";
 import { importStyle } from "../styles/importStyle.ts";
 import { insertAtCaret, typingProps } from "../typing/insertion.ts";
 import { replaceRangeText } from "../typing/replaceRangeText.ts";
 import { withRunProps } from "../typing/typeText.ts";
-import { ensureParagraphBookmark } from "./ensureParagraphBookmark.ts";
 import { selectedHyperlink, textOfLink } from "./linksAt.ts";
 
 /** Where a link is to lead, and what it is to say. An edit leaves as it is what the request doesn't name. */

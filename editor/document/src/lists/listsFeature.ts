@@ -2,8 +2,8 @@ import { type Action, choice, type Feature, type Submenu } from "@zorvy/editor-s
 import { createMessages } from "@zorvy/i18n";
 import { formatNumber } from "@zorvy/zizove";
 import { paragraphSettingsStore } from "../paragraphs/ParagraphSettingsStore.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { paragraphOf } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { paragraphOf } from "../places/places.ts";
 import { applyListToSelection, toggleList } from "./applyListToSelection.ts";
 import { type ListDefinition, type ListMode, listDefinitions, looksLike } from "./listDefinitions.ts";
 

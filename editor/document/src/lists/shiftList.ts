@@ -4,7 +4,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { toWholeTwips } from "../paragraphs/formatParagraphs.ts";
-import { indentStepOf, largestStartOf } from "../paragraphs/indentLimits.ts";
+import { indentStepOf, largestStartOf } from "./indentLimits.ts";
 
 export function isFirstOfList(paragraph: ParagraphNode): boolean {
   return paragraph.styles.numberingStyle?.oneLevelList[0] === paragraph;

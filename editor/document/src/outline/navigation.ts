@@ -12,8 +12,8 @@ import {
   TabIdentity,
   TextIdentity,
 } from "@zorvy/zizove";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { before, isShown, paragraphOf, takesPlace, toCaret } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { before, isShown, paragraphOf, takesPlace, toCaret } from "../places/places.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 
 /** Where a link leads, and what stands there. */

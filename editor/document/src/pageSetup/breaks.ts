@@ -11,8 +11,8 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { beginParagraphOutside } from "../fields/leaveFields.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { paragraphOf, startOf } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { paragraphOf, startOf } from "../places/places.ts";
 import { cutAt, insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak } from "../typing/typeText.ts";
 

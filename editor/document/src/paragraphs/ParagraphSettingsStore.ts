@@ -1,7 +1,7 @@
 import { service } from "@zorvy/signals";
 import { type ListMode, listModeOf } from "../lists/listDefinitions.ts";
+import { paragraphsIn } from "../places/selectedNodes.ts";
 import { SelectionSummary } from "../selection/SelectionSummary.ts";
-import { paragraphsIn } from "../selection/selectedNodes.ts";
 import { type ParagraphSettings, settingsOf } from "./ParagraphSettings.ts";
 
 /** A paragraph's formatting, with what other commands than `formatParagraphs` set. */

@@ -5,7 +5,7 @@ import { edit } from "../editing/CommandSet.ts";
 import { isSameData } from "../editing/canJoin.ts";
 import { command } from "../editing/command.ts";
 import { toShading } from "../formatting/FontStyle.ts";
-import { selectedParagraphs } from "../selection/selectedNodes.ts";
+import { selectedParagraphs } from "../places/selectedNodes.ts";
 import type { ParagraphSettings } from "./ParagraphSettings.ts";
 
 /** The lengths, each with the members of its record that would count more than it does. */

@@ -1,9 +1,9 @@
 import type { PageLayout } from "@zorvy/mapper";
 import { computed, Initable, observable, service } from "@zorvy/signals";
 import { type ModelTreeNode, TreePictureNode } from "@zorvy/zizove";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { before } from "../places/places.ts";
 import { showsSelection } from "../selection/activeStory.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { before } from "../selection/places.ts";
 import { findAtOnce } from "../selection/screen/findOnPages.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { frameOf, type PictureFrame } from "./PictureFrame.ts";

@@ -11,7 +11,7 @@ import {
 } from "@zorvy/zizove";
 import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
-import { toData } from "../editing/instructions/snapshots.ts";
+import { toData } from "../instructions/snapshots.ts";
 import { positionsOf, shownOffsets } from "./placement/offsets.ts";
 import { selectPicture } from "./selectPicture.ts";
 import { nextPictureRelativeHeight } from "./stackingOrder.ts";

@@ -19,7 +19,7 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
-import { before, toCaret } from "../selection/places.ts";
+import { before, toCaret } from "../places/places.ts";
 import type { Verdict } from "../tracking/settleRevisions.ts";
 import { plainTextOf } from "./descriptions/DescriptionLine.ts";
 import { describeGroup } from "./descriptions/describeGroup.ts";

@@ -1,8 +1,8 @@
 import { compareStructural, Initable, observable, reaction } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import { fileStore } from "../FileStore.ts";
-import { editorSelection } from "./EditorSelection.ts";
-import { leavesIn } from "./selectedNodes.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { leavesIn } from "../places/selectedNodes.ts";
 
 /** A selection of no more nodes than this is read while a key waits. */
 const AT_ONCE = 100;

@@ -1,8 +1,8 @@
 import { describe, expect, it } from "vitest";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { openEditor } from "../testing/index.ts";
 import { sketchedTable } from "../testing/sketchedTables.ts";
 import { bookmark, formula, link, p, run, table } from "../testing/xml.ts";
-import { editorSelection } from "./EditorSelection.ts";
 import { extendSelectionBy, moveCaret, selectAll } from "./keyboard/moveSelection.ts";
 import { byCharacter, byLine, byParagraph, byWord, type Move, type Step } from "./keyboard/moveTargets.ts";
 import { normalizeSelection } from "./TableUtils.ts";

@@ -1,4 +1,5 @@
 import { type Action, type Feature, isMacOS, lazyComponent } from "@zorvy/editor-shared";
+import { selectionLayers } from "../typing/SelectionLayers.ts";
 import { extendSelectionBy, moveCaret, selectAll } from "./keyboard/moveSelection.ts";
 import {
   byCharacter,
@@ -13,7 +14,6 @@ import {
 } from "./keyboard/moveTargets.ts";
 import { t } from "./messages.ts";
 import { pointerInput } from "./pointer/PointerInput.ts";
-import { selectionLayers } from "./screen/SelectionLayers.ts";
 import { selectionReveal } from "./screen/SelectionReveal.ts";
 
 /** What makes an arrow go by words and paragraphs. */

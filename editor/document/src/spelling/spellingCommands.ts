@@ -2,9 +2,9 @@ import { Range, type SpellingErrorEntry, SpellingErrorIgnoreRange } from "@zorvy
 import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { paragraphOf } from "../places/places.ts";
 import { PlainText } from "../selection/PlainText.ts";
-import { paragraphOf } from "../selection/places.ts";
 import { replacePlainText } from "../typing/replaceRangeText.ts";
 
 /** Whether the word still stands where it was found, with nothing put into it. */

@@ -4,10 +4,10 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { edit } from "../editing/CommandSet.ts";
 import { isSameData } from "../editing/canJoin.ts";
 import { command } from "../editing/command.ts";
-import { removalOf } from "../editing/instructions/snapshots.ts";
 import { formattingIn, isFormattable } from "../formatting/formatText.ts";
+import { removalOf } from "../instructions/snapshots.ts";
 import { paragraphsToFormat } from "../paragraphs/formatParagraphs.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { importStyle } from "./importStyle.ts";
 
 /**

@@ -1,7 +1,7 @@
 import { logger } from "@zorvy/signals";
 import { Range, type TableCellNode, type TableNode } from "@zorvy/zizove";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { isWithin, type TableRect } from "./TableRect.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { isWithin, type TableRect } from "../places/TableRect.ts";
 
 /** Selects the cells of a rectangle. */
 export function selectRect(rect: TableRect): void {

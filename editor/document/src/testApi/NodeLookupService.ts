@@ -3,7 +3,7 @@ import { featureFlags } from "@zorvy/editor-shared";
 import { Initable, service } from "@zorvy/signals";
 import { type ModelTreeNode, modelNodeRegistry, nodesBetween } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { type Command, TreeOp } from "../editing/instructions/Instruction.ts";
+import { type Command, TreeOp } from "../instructions/Instruction.ts";
 import { debugNodeProjection } from "./debugNodeProjection.ts";
 
 type NodeDescription = ReturnType<typeof debugNodeProjection>;

@@ -6,17 +6,17 @@ import { when } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
 import { type ModelTreeNode, TextIdentity } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { endOf } from "../places/places.ts";
 import { activeStory } from "../selection/activeStory.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { endOf } from "../selection/places.ts";
 import { hitAt } from "../selection/pointer/HitTarget.ts";
 import { selectionFocusStore } from "../selection/SelectionFocusStore.ts";
 import { findOnPages, screenBoxOf } from "../selection/screen/findOnPages.ts";
-import { stateOf } from "../testing/stateOf.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { debugPageProjection } from "./debugNodeProjection.ts";
 import { nodeLookupService } from "./NodeLookupService.ts";
 import { StoryText } from "./StoryText.ts";
+import { stateOf } from "./stateOf.ts";
 import { testApiEvents } from "./TestApiEvents.ts";
 
 const handlers: TestApi["handlers"] = {

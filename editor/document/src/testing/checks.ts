@@ -1,5 +1,6 @@
 /** What scripts run on real documents. It loads every command of the editor. */
 
+export { stateOf } from "../testApi/stateOf.ts";
 export { settleAllRevisions } from "../tracking/settleRevisions.ts";
 export { deleteBackward } from "../typing/deleteText.ts";
 export { typeText } from "../typing/typeText.ts";
@@ -12,6 +13,5 @@ export { readingOf } from "./readingOf.ts";
 export { replayTrace, type Trace } from "./replayTrace.ts";
 export { withSampleImages } from "./sampleImage.ts";
 export { selectAtRandom } from "./selectAtRandom.ts";
-export { stateOf } from "./stateOf.ts";
 export { trackAtRandom } from "./trackAtRandom.ts";
 export { editingFlags, withFlags } from "./withFlags.ts";

@@ -19,7 +19,7 @@ import {
   squareWrapSides,
   wrapModes,
 } from "../pictures/wrapping.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { currentPages } from "./currentPages.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 import { sampleImage } from "./sampleImage.ts";

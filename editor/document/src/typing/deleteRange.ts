@@ -22,9 +22,9 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { commandSet, edit } from "../editing/CommandSet.ts";
 import { isClosedField, isMark, partnerOf, refugeFor } from "../editing/pairs.ts";
-import { before, behind, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../selection/places.ts";
-import { comparePlaces } from "../selection/rangeBetween.ts";
-import { leavesIn, selectedCells } from "../selection/selectedNodes.ts";
+import { before, behind, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../places/places.ts";
+import { comparePlaces } from "../places/rangeBetween.ts";
+import { leavesIn, selectedCells } from "../places/selectedNodes.ts";
 
 /**
  * Deletes what a range covers, within a command, and answers the place where it was. A table goes only when the range has all

@@ -2,8 +2,8 @@ import type { CursorLike, ModelTreeNode, ParagraphNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../places/places.ts";
 import { deleteSelection, leaveFloatingPicture, makeRoomAt, typingProps } from "./insertion.ts";
 
 /** Ends the paragraph in the place of the selection, and puts the caret at the beginning of the new one, which it answers. */

@@ -10,11 +10,11 @@ import {
   TextIdentity,
 } from "@zorvy/zizove";
 import { edit } from "../editing/CommandSet.ts";
-import { toData } from "../editing/instructions/snapshots.ts";
 import { isClosedField } from "../editing/pairs.ts";
 import { splitTextAt } from "../editing/splitText.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { behind, characterAfter, characterBefore, offsetOf, takesPlace } from "../selection/places.ts";
+import { toData } from "../instructions/snapshots.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { behind, characterAfter, characterBefore, offsetOf, takesPlace } from "../places/places.ts";
 import { deleteRange } from "./deleteRange.ts";
 
 /** Deletes what is selected, within a command. Answers the caret that is left; what is typed there looks like what is gone. */

@@ -1,8 +1,8 @@
 import { type CursorLike, Range, TextIdentity, TextNode } from "@zorvy/zizove";
 import { commandSet, edit } from "../editing/CommandSet.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { before, behind, cursorAt, offsetOf } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { before, behind, cursorAt, offsetOf } from "../places/places.ts";
 import { deleteRange } from "./deleteRange.ts";
 import { runPropsOf } from "./insertion.ts";
 import { withRunProps, writable } from "./typeText.ts";

@@ -10,8 +10,8 @@ import {
 import { commandSet, edit } from "../editing/CommandSet.ts";
 import { isSameData } from "../editing/canJoin.ts";
 import { command } from "../editing/command.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { cursorAt, offsetOf } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { cursorAt, offsetOf } from "../places/places.ts";
 import { deleteSelection, insertAtCaret, leaveFloatingPicture, runPropsOf, textAt, typingProps } from "./insertion.ts";
 import { insertParagraphMark } from "./insertParagraphMark.ts";
 

@@ -1,5 +1,5 @@
 import { lookNow, type Range } from "@zorvy/zizove";
-import { leavesIn } from "../../selection/selectedNodes.ts";
+import { leavesIn } from "../../places/selectedNodes.ts";
 import type { Fragment } from "../Fragment.ts";
 import { contentIn } from "./contentIn.ts";
 import { toFragment } from "./toFragment.ts";

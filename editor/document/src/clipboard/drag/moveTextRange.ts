@@ -8,15 +8,15 @@ import {
   TocIdentity,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
-import { leaveForm } from "../../contents/leaveForm.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { commandSet, edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
 import { isMark, partnerOf } from "../../editing/pairs.ts";
 import { lastNodeOf, splitTextAtRangeEdges } from "../../editing/splitText.ts";
-import { editorSelection } from "../../selection/EditorSelection.ts";
-import { before, behind, toCaret } from "../../selection/places.ts";
-import { leavesIn } from "../../selection/selectedNodes.ts";
+import { leaveForm } from "../../fields/contents/leaveForm.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { before, behind, toCaret } from "../../places/places.ts";
+import { leavesIn } from "../../places/selectedNodes.ts";
 import { asMove } from "../../tracking/newRevision.ts";
 import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
 import { linksAround } from "../copy/contentIn.ts";

@@ -15,7 +15,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { edit } from "../../editing/CommandSet.ts";
-import { essenceOf } from "../../editing/instructions/snapshots.ts";
+import { essenceOf } from "../../instructions/snapshots.ts";
 import { embedImage } from "../../pictures/insertion/embedImage.ts";
 import { newPicture } from "../../pictures/insertion/insertPictureFromAsset.ts";
 import { ignorableIn } from "../copy/toFragment.ts";

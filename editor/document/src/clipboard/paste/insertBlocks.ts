@@ -9,10 +9,10 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { commandSet, edit } from "../../editing/CommandSet.ts";
-import { essenceOf, toData } from "../../editing/instructions/snapshots.ts";
 import { blockBefore } from "../../editing/pairs.ts";
 import { leaveFields } from "../../fields/leaveFields.ts";
-import { before, behind, isAtStartOfParagraph, startOf, toCaret } from "../../selection/places.ts";
+import { essenceOf, toData } from "../../instructions/snapshots.ts";
+import { before, behind, isAtStartOfParagraph, startOf, toCaret } from "../../places/places.ts";
 import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";
 
 /** Nodes that are new, or that are to be moved. */

@@ -1,12 +1,12 @@
 import { type HistoryEntry, logger } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
-import { compact } from "../instructions/compaction.ts";
+import { compact } from "../../instructions/compaction.ts";
 import {
   type Command,
   type Instruction,
   isSelectionInstruction,
   isTreeInstruction,
-} from "../instructions/Instruction.ts";
+} from "../../instructions/Instruction.ts";
 import { spareWords } from "./spareWords.ts";
 import { transformBundles } from "./transform.ts";
 

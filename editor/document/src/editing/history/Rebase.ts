@@ -1,4 +1,3 @@
-import type { AppliedCommand } from "../CommandManager.ts";
 import {
   type Command,
   type Instruction,
@@ -6,7 +5,8 @@ import {
   type TreeInstruction,
   TreeOp,
   type UpdateSelection,
-} from "../instructions/Instruction.ts";
+} from "../../instructions/Instruction.ts";
+import type { AppliedCommand } from "../CommandManager.ts";
 import { keptOf } from "./keptOf.ts";
 import { learnMovedEnds } from "./movedEnds.ts";
 import { spareWords } from "./spareWords.ts";

@@ -1,6 +1,6 @@
 import { modelNodeRegistry } from "@zorvy/zizove";
+import { type Command, type Instruction, isSelectionInstruction, TreeOp } from "../../instructions/Instruction.ts";
 import type { AppliedCommand } from "../CommandManager.ts";
-import { type Command, type Instruction, isSelectionInstruction, TreeOp } from "../instructions/Instruction.ts";
 
 /**
  * Whether a foreign command only writes in texts that one's own commands don't touch. Then it comes to the same whoever was first.

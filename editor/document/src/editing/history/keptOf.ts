@@ -7,8 +7,8 @@ import {
   type NodeRef,
   type TreeInstruction,
   TreeOp,
-} from "../instructions/Instruction.ts";
-import { toData } from "../instructions/snapshots.ts";
+} from "../../instructions/Instruction.ts";
+import { toData } from "../../instructions/snapshots.ts";
 
 /** What stays of a node that another user deletes while one writes in it. */
 export interface Kept {

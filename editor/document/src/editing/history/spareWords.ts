@@ -1,6 +1,5 @@
 import { idGenerator } from "@zorvy/signals";
 import type { Snapshot } from "@zorvy/zizove";
-import type { AppliedCommand } from "../CommandManager.ts";
 import {
   type Command,
   type Delete,
@@ -9,7 +8,8 @@ import {
   type NodeRef,
   type TreeInstruction,
   TreeOp,
-} from "../instructions/Instruction.ts";
+} from "../../instructions/Instruction.ts";
+import type { AppliedCommand } from "../CommandManager.ts";
 import { emptied, isText, type Kept, placesOfWords } from "./keptOf.ts";
 import { transformBundles } from "./transform.ts";
 

@@ -1,6 +1,6 @@
 import { idGenerator } from "@zorvy/signals";
 import type { Snapshot } from "@zorvy/zizove";
-import { followPosition } from "../instructions/followPosition.ts";
+import { followPosition } from "../../instructions/followPosition.ts";
 import {
   type DeleteText,
   type Insert,
@@ -13,7 +13,7 @@ import {
   type TreeInstruction,
   TreeOp,
   type Union,
-} from "../instructions/Instruction.ts";
+} from "../../instructions/Instruction.ts";
 import { movedEndsOf } from "./movedEnds.ts";
 
 type Bundle = readonly Instruction[];

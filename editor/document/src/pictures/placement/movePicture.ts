@@ -4,7 +4,7 @@ import type { CursorLike, TreePictureNode } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
-import { isAtStartOfParagraph, startOf, toCaret } from "../../selection/places.ts";
+import { isAtStartOfParagraph, startOf, toCaret } from "../../places/places.ts";
 import { makeRoomAt } from "../../typing/insertion.ts";
 import { selectPicture } from "../selectPicture.ts";
 import { computePictureDropTarget, type DropRequest } from "./computePictureDropTarget.ts";

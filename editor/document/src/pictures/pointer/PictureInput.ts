@@ -1,7 +1,7 @@
 import { appStore, documentFocus } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import { Initable, service } from "@zorvy/signals";
-import { editorSelection } from "../../selection/EditorSelection.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
 import { hitAt } from "../../selection/pointer/HitTarget.ts";
 import { pointerInput } from "../../selection/pointer/PointerInput.ts";
 import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";

@@ -3,7 +3,7 @@ import { deletedColor, insertedColor } from "@zorvy/core";
 import { expect, test } from "vitest";
 import { commentStore } from "../../comments/CommentStore.ts";
 import { addComment, resolveThread } from "../../comments/commentCommands.ts";
-import { editorSelection } from "../../selection/EditorSelection.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
 import { currentPages } from "../../testing/currentPages.ts";
 import { openEditor } from "../../testing/index.ts";
 import { mark, marked, p, table } from "../../testing/xml.ts";

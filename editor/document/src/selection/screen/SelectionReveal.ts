@@ -3,8 +3,8 @@ import { caretBoxOf } from "@zorvy/mapper";
 import { Initable, service, when } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 import type { CursorLike } from "@zorvy/zizove";
+import { editorSelection } from "../../places/EditorSelection.ts";
 import { documentView } from "../../view/DocumentView.ts";
-import { editorSelection } from "../EditorSelection.ts";
 import { selectionFocusStore } from "../SelectionFocusStore.ts";
 import { findOnPages, isSettled, type ShownCursor } from "./findOnPages.ts";
 

@@ -4,10 +4,10 @@ import { firstColumnOf, type TableCellNode, type TableNode, type TableRowNode } 
 import { commandSet, edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
-import { editorSelection } from "../../selection/EditorSelection.ts";
-import { startOf } from "../../selection/places.ts";
-import { availableWidth } from "../availableWidth.ts";
-import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../TableRect.ts";
+import { availableWidth } from "../../places/availableWidth.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { startOf } from "../../places/places.ts";
+import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../../places/TableRect.ts";
 import { deleteTable } from "./deleteTable.ts";
 import { narrowGrid, setGrid, soundGridOf } from "./grid.ts";
 import { emptyCellLike } from "./newCells.ts";

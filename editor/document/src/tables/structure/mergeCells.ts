@@ -1,10 +1,10 @@
 import type { EffectiveCellMeta } from "@zorvy/zizove";
 import { commandSet } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
-import { toData } from "../../editing/instructions/snapshots.ts";
-import { editorSelection } from "../../selection/EditorSelection.ts";
-import { startOf } from "../../selection/places.ts";
-import { areasIn, countOf, placesIn, placesOf, selectedRect, type TableRect } from "../TableRect.ts";
+import { toData } from "../../instructions/snapshots.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { startOf } from "../../places/places.ts";
+import { areasIn, countOf, placesIn, placesOf, selectedRect, type TableRect } from "../../places/TableRect.ts";
 import { forgetAskedWidths, soundGridOf } from "./grid.ts";
 import { moveCellContent } from "./moveCellContent.ts";
 import { reshape } from "./reshape.ts";

@@ -7,7 +7,7 @@ import {
   SectionIdentity,
   type SectionNode,
 } from "@zorvy/zizove";
-import { soundGridOf } from "./structure/grid.ts";
+import { soundGridOf } from "../tables/structure/grid.ts";
 import { cellOf } from "./TableRect.ts";
 
 /**

@@ -11,8 +11,8 @@ import {
   TableCellIdentity,
   UnsupportedRunChildIdentity,
 } from "@zorvy/zizove";
-import { type StableCursor, stableCursors } from "../editing/instructions/StableCursors.ts";
 import { fileStore } from "../FileStore.ts";
+import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
 import { takesPlace } from "./places.ts";
 import { caretRange, comparePlaces, rangeBetween } from "./rangeBetween.ts";
 

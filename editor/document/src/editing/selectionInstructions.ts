@@ -1,14 +1,14 @@
 import { localSession } from "@zorvy/editor-shared";
 import { compareStructural } from "@zorvy/signals";
 import { type CursorLike, MapperCursor, modelNodeRegistry, Range } from "@zorvy/zizove";
-import { editorSelection } from "../../selection/EditorSelection.ts";
 import {
   type Position,
   type PositionRange,
   type SelectionInstruction,
   SelectionOp,
   type UpdateSelection,
-} from "./Instruction.ts";
+} from "../instructions/Instruction.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 
 /** The instruction that brings the user's selection back as it is now. */
 export function currentSelection(): UpdateSelection {

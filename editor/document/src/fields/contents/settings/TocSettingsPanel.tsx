@@ -1,10 +1,10 @@
 import { Checkbox, RadioGroup, Select, Switch, Typography } from "@zorvy/design-system";
 import { appStore } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
-import { commandManager } from "../../editing/CommandManager.ts";
-import { fieldHighlightStore } from "../../fields/FieldHighlightStore.ts";
-import { settlePageNumbers } from "../../fields/updateFields.ts";
-import { LengthField } from "../../paragraphs/LengthField.tsx";
+import { commandManager } from "../../../editing/CommandManager.ts";
+import { LengthField } from "../../../paragraphs/LengthField.tsx";
+import { fieldHighlightStore } from "../../FieldHighlightStore.ts";
+import { settlePageNumbers } from "../../updateFields.ts";
 import { applyTocSettings } from "./applyTocSettings.ts";
 import { t } from "./messages.ts";
 import { detectTocPreset, getTocSettings, type TocSettingsChange, tocPresets } from "./tocSettings.ts";

@@ -1,7 +1,7 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { type Action, type Feature, featureFlags, lazyComponent, sidebarStore } from "@zorvy/editor-shared";
-import { fieldHighlightStore } from "../fields/FieldHighlightStore.ts";
-import { settlePageNumbers } from "../fields/updateFields.ts";
+import { fieldHighlightStore } from "../FieldHighlightStore.ts";
+import { settlePageNumbers } from "../updateFields.ts";
 import { canInsertContents, insertContents } from "./insertContents.ts";
 import { t } from "./messages.ts";
 

@@ -21,11 +21,10 @@ import {
   TextNode,
   type TocNode,
 } from "@zorvy/zizove";
-import { commandSet, edit } from "../editing/CommandSet.ts";
-import { removalOf, toData } from "../editing/instructions/snapshots.ts";
-import { ensureParagraphBookmark } from "../links/ensureParagraphBookmark.ts";
-import { toWholeTwips } from "../paragraphs/formatParagraphs.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { commandSet, edit } from "../../editing/CommandSet.ts";
+import { removalOf, toData } from "../../instructions/snapshots.ts";
+import { toWholeTwips } from "../../paragraphs/formatParagraphs.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
 import {
   before,
   behind,
@@ -34,11 +33,12 @@ import {
   isAtStartOfParagraph,
   markBefore,
   startOf,
-} from "../selection/places.ts";
-import { ensureUniqueStyle } from "../styles/ensureUniqueStyle.ts";
-import { importStyle } from "../styles/importStyle.ts";
-import { deleteRange } from "../typing/deleteRange.ts";
-import { withRunProps } from "../typing/typeText.ts";
+} from "../../places/places.ts";
+import { ensureUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
+import { importStyle } from "../../styles/importStyle.ts";
+import { deleteRange } from "../../typing/deleteRange.ts";
+import { withRunProps } from "../../typing/typeText.ts";
+import { ensureParagraphBookmark } from "../ensureParagraphBookmark.ts";
 import { edgeTabStop, pageTabStopOf, paragraphsOf, styledPageTabStop } from "./entries.ts";
 
 /** Whether the entries stand in one row of paragraphs. One that runs through cells or sections can't be replaced. */

@@ -1,9 +1,9 @@
 import { Dice } from "@zorvy/utils/testing";
 import { nodesBetween, TextIdentity } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
-import { openEditor } from "../../testing/index.ts";
-import { mixedBody, mixedParts } from "../../testing/mixedDocument.ts";
-import { p, run, table } from "../../testing/xml.ts";
+import { openEditor } from "../testing/index.ts";
+import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";
+import { p, run, table } from "../testing/xml.ts";
 import { applyInstruction } from "./applyInstruction.ts";
 import { compact, mergeDeletions, mergeInsertions } from "./compaction.ts";
 import { type TreeInstruction, TreeOp } from "./Instruction.ts";

@@ -10,10 +10,10 @@ import {
   TextIdentity,
   type TocNode,
 } from "@zorvy/zizove";
-import { createPageFieldContext, type FieldPages } from "../fields/createPageFieldContext.ts";
-import { fieldsAround } from "../fields/fieldsAround.ts";
-import { findUniqueStyle } from "../styles/ensureUniqueStyle.ts";
-import { availableWidth } from "../tables/availableWidth.ts";
+import { availableWidth } from "../../places/availableWidth.ts";
+import { findUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
+import { createPageFieldContext, type FieldPages } from "../createPageFieldContext.ts";
+import { fieldsAround } from "../fieldsAround.ts";
 import { pageTabStopOf, paragraphsOf, styledPageTabStop } from "./entries.ts";
 import { t } from "./messages.ts";
 import { canOwnParagraphs, writeEntries } from "./writeEntries.ts";

@@ -1,15 +1,21 @@
 /** For who keeps the history of a document in another way. */
 
-export { followAsset } from "../pictures/insertion/assetPatch.ts";
 export {
   type AppliedCommand,
   type ChangeOptions,
   CommandManager,
   commandManager,
   type InstructionPatch,
-} from "./CommandManager.ts";
-export { isSameData } from "./canJoin.ts";
-export { HistoryCommand } from "./history/HistoryCommand.ts";
+} from "./editing/CommandManager.ts";
+export { isSameData } from "./editing/canJoin.ts";
+export { HistoryCommand } from "./editing/history/HistoryCommand.ts";
+export { type Reading, readUndisturbed } from "./editing/readUndisturbed.ts";
+export {
+  applySelectionInstruction,
+  currentSelection,
+  followSelection,
+  rangesOf,
+} from "./editing/selectionInstructions.ts";
 export { deletionOf, unionOf } from "./instructions/applyInstruction.ts";
 export {
   type Command,
@@ -23,12 +29,6 @@ export {
   TreeOp,
   type UpdateSelection,
 } from "./instructions/Instruction.ts";
-export {
-  applySelectionInstruction,
-  currentSelection,
-  followSelection,
-  rangesOf,
-} from "./instructions/selectionInstructions.ts";
 export { asSecondHalf, propertiesOf, toData, withDifference } from "./instructions/snapshots.ts";
 export { writtenText } from "./instructions/writtenText.ts";
-export { type Reading, readUndisturbed } from "./readUndisturbed.ts";
+export { followAsset } from "./pictures/insertion/assetPatch.ts";

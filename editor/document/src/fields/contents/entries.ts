@@ -8,10 +8,10 @@ import {
   type TabStop,
   type TocNode,
 } from "@zorvy/zizove";
-import { contentOfField } from "../fields/fieldsAround.ts";
-import { toWholeTwips } from "../paragraphs/formatParagraphs.ts";
-import { findUniqueStyle } from "../styles/ensureUniqueStyle.ts";
-import { availableWidth } from "../tables/availableWidth.ts";
+import { toWholeTwips } from "../../paragraphs/formatParagraphs.ts";
+import { availableWidth } from "../../places/availableWidth.ts";
+import { findUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
+import { contentOfField } from "../fieldsAround.ts";
 
 /** The paragraphs that a table of contents shows, without those that tracked changes have deleted. */
 export function paragraphsOf(contents: TocNode): ParagraphNode[] {

@@ -1,7 +1,7 @@
 import { readParagraphFormat } from "@zorvy/mapper";
 import { unitRatios } from "@zorvy/utils";
 import type { ParagraphNode } from "@zorvy/zizove";
-import { availableWidth } from "../tables/availableWidth.ts";
+import { availableWidth } from "../places/availableWidth.ts";
 
 /** No indent leaves less of a line than this, in pixels. */
 export const LEAST_LINE = unitRatios.pixelsPerCentimeter / 2;

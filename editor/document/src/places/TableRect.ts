@@ -6,8 +6,8 @@ import {
   type TableCellNode,
   type TableNode,
 } from "@zorvy/zizove";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { selectedCells } from "../selection/selectedNodes.ts";
+import { editorSelection } from "./EditorSelection.ts";
+import { selectedCells } from "./selectedNodes.ts";
 
 /** The first and the last of some rows or columns. */
 export type Lines = readonly [first: number, last: number];

@@ -1,5 +1,5 @@
 import { type CursorLike, findAncestor, ParagraphIdentity, SectionIdentity, TableIdentity } from "@zorvy/zizove";
-import { before } from "../selection/places.ts";
+import { before } from "../../places/places.ts";
 
 /**
  * Where a table of contents can go that is wanted at a caret. Other programs refuse a file with one in a cell that belongs to

@@ -6,13 +6,13 @@ import {
   type ParagraphNode,
   TocNode,
 } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
-import { command } from "../editing/command.ts";
-import { PageFinder } from "../fields/createPageFieldContext.ts";
-import { fieldsAround } from "../fields/fieldsAround.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { before, characterAfter, isAtEndOfParagraph, isAtStartOfParagraph, toCaret } from "../selection/places.ts";
-import { makeRoomAt } from "../typing/insertion.ts";
+import { edit } from "../../editing/CommandSet.ts";
+import { command } from "../../editing/command.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { before, characterAfter, isAtEndOfParagraph, isAtStartOfParagraph, toCaret } from "../../places/places.ts";
+import { makeRoomAt } from "../../typing/insertion.ts";
+import { PageFinder } from "../createPageFieldContext.ts";
+import { fieldsAround } from "../fieldsAround.ts";
 import { applyContents } from "./applyContents.ts";
 import { leaveForm } from "./leaveForm.ts";
 import { buildTocSwitches, PRESET_LEVELS } from "./settings/tocSwitches.ts";

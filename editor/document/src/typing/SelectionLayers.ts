@@ -4,11 +4,11 @@ import { caretBoxOf, cellBoxes, type PageLayout, rangeBoxes } from "@zorvy/mappe
 import { compareShallow, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import type { ModelTreeNode } from "@zorvy/zizove";
-import { editorTextInput } from "../../typing/EditorTextInput.ts";
-import { showsSelection } from "../activeStory.ts";
-import { editorSelection } from "../EditorSelection.ts";
-import { selectedCells } from "../selectedNodes.ts";
-import { findOnPages } from "./findOnPages.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { selectedCells } from "../places/selectedNodes.ts";
+import { showsSelection } from "../selection/activeStory.ts";
+import { findOnPages } from "../selection/screen/findOnPages.ts";
+import { editorTextInput } from "./EditorTextInput.ts";
 
 const BLINK_MS = 530;
 /** Then the caret stays on, and a window that is left alone has nothing to do. It is an even number. */

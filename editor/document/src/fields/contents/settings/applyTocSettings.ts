@@ -1,10 +1,10 @@
 import { getTocLevelStyle, type ParagraphNode, type TabStop, type TocNode } from "@zorvy/zizove";
-import { commandManager } from "../../editing/CommandManager.ts";
-import { edit } from "../../editing/CommandSet.ts";
-import { command } from "../../editing/command.ts";
-import { PageFinder } from "../../fields/createPageFieldContext.ts";
-import { toWholeTwips } from "../../paragraphs/formatParagraphs.ts";
-import { ensureUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
+import { commandManager } from "../../../editing/CommandManager.ts";
+import { edit } from "../../../editing/CommandSet.ts";
+import { command } from "../../../editing/command.ts";
+import { toWholeTwips } from "../../../paragraphs/formatParagraphs.ts";
+import { ensureUniqueStyle } from "../../../styles/ensureUniqueStyle.ts";
+import { PageFinder } from "../../createPageFieldContext.ts";
 import { applyContents } from "../applyContents.ts";
 import { edgeTabStop, paragraphsOf, styledPageTabStop, tocLevelOf } from "../entries.ts";
 import { readPageTabStops, type TocFormatting, type TocSettingsChange } from "./tocSettings.ts";
