@@ -1,12 +1,5 @@
-import {
-  type CursorLike,
-  FieldLockNode,
-  type ModelTreeNode,
-  ParagraphGlyphIdentity,
-  Range,
-  TextIdentity,
-} from "@zorvy/zizove";
-import { before, behind, offsetOf } from "../places/places.ts";
+import { type CursorLike, type ModelTreeNode, ParagraphGlyphIdentity, Range, TextIdentity } from "@zorvy/zizove";
+import { before, behind, lastNodeOf, offsetOf } from "../places/places.ts";
 import { commandSet } from "./CommandSet.ts";
 
 /** Makes a place lie between two nodes, and answers the second of them. */
@@ -24,9 +17,4 @@ export function splitTextAtRangeEdges({ from, to }: Range): Range {
   splitTextAt(to);
   const first = splitTextAt(from);
   return new Range(before(first), behind(isOneNode ? first : to.node));
-}
-
-/** The node itself; for a field that counts as one character, its end. */
-export function lastNodeOf(node: ModelTreeNode): ModelTreeNode {
-  return node instanceof FieldLockNode && node.isAtomic && node.isAlive ? node.end : node;
 }

@@ -3,7 +3,7 @@ import type { DataPath, Indentation, ParagraphNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
-import { toWholeTwips } from "../paragraphs/formatParagraphs.ts";
+import { toWholeTwips } from "../editing/toWholeTwips.ts";
 import { indentStepOf, largestStartOf } from "./indentLimits.ts";
 
 export function isFirstOfList(paragraph: ParagraphNode): boolean {

@@ -2,7 +2,7 @@ import { sum } from "@zorvy/utils";
 import type { SectionColumn, SectionNode } from "@zorvy/zizove";
 import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
-import { toWholeTwips } from "../paragraphs/formatParagraphs.ts";
+import { toWholeTwips } from "../editing/toWholeTwips.ts";
 import { fitTablesToSection } from "./fitTablesToSection.ts";
 import {
   contentWidthOf,

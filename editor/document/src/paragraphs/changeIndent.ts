@@ -7,7 +7,8 @@ import { isListItem } from "../lists/listDefinitions.ts";
 import { isFirstOfList, shiftList } from "../lists/shiftList.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { isAtStartOfParagraph } from "../places/places.ts";
-import { changeParagraphs, paragraphsToFormat } from "./formatParagraphs.ts";
+import { paragraphsToFormat } from "../places/selectedNodes.ts";
+import { changeParagraphs } from "./formatParagraphs.ts";
 import type { ParagraphSettings } from "./ParagraphSettings.ts";
 
 /** 1 leads further in, -1 further out. */

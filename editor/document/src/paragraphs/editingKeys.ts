@@ -14,11 +14,11 @@ import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf, startOf } from "../places/places.ts";
+import { paragraphsToFormat } from "../places/selectedNodes.ts";
 import { cellOf } from "../places/TableRect.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { typeText } from "../typing/typeText.ts";
 import { changeIndent, findIndentTarget, type IndentDirection } from "./changeIndent.ts";
-import { paragraphsToFormat } from "./formatParagraphs.ts";
 
 /** Whether Tab leads to another cell. In a list it changes the list, in a table as anywhere else. */
 export function tabLeavesCell(): boolean {

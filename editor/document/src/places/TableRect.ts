@@ -2,6 +2,7 @@ import {
   type EffectiveCellMeta,
   findAncestor,
   type ModelTreeNode,
+  Range,
   TableCellIdentity,
   type TableCellNode,
   type TableNode,
@@ -44,6 +45,14 @@ function rectOf(places: readonly EffectiveCellMeta[]): TableRect {
     [left, right] = [Math.min(left, gridColumn), Math.max(right, gridColumn)];
   }
   return { table: places[0]!.positionNode.table!, rows: [top, bottom], columns: [left, right] };
+}
+
+/** One range for each row. */
+export function rangesOfRect({ table, rows, columns }: TableRect): Range[] {
+  return table.meta.matrix.slice(rows[0], rows[1] + 1).flatMap((row) => {
+    const cells = row.filter(({ gridColumn }) => isWithin(columns, gridColumn)).map(({ positionNode }) => positionNode);
+    return cells.length ? new Range({ node: cells[0]!, index: 0 }, { node: cells.at(-1)!, index: 0 }) : [];
+  });
 }
 
 /** The places of a rectangle, row by row. */

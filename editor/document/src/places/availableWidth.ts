@@ -1,4 +1,4 @@
-import { readSectionSetup } from "@zorvy/mapper";
+import { isSoundGrid, readSectionSetup } from "@zorvy/mapper";
 import { sum } from "@zorvy/utils";
 import {
   findAncestor,
@@ -6,8 +6,8 @@ import {
   type ModelTreeNode,
   SectionIdentity,
   type SectionNode,
+  type TableNode,
 } from "@zorvy/zizove";
-import { soundGridOf } from "../tables/structure/grid.ts";
 import { cellOf } from "./TableRect.ts";
 
 /**
@@ -25,6 +25,11 @@ export function availableWidth(node: ModelTreeNode): number {
   }
   const { columns, width, left, right } = pageSetupAround(node);
   return node.closestRoot.isRoot ? Math.min(...columns.map((column) => column.width)) : width - left - right;
+}
+
+/** The widths of a table's columns. Nothing where the file leaves them to the layout. */
+export function soundGridOf({ grid, meta }: TableNode): readonly number[] | undefined {
+  return grid && isSoundGrid(grid, meta.colsCount) ? grid : undefined;
 }
 
 /** The paper, margins and columns of the section in which a node stands, or whose header or footer it stands in. */

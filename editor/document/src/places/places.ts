@@ -50,6 +50,11 @@ export function behind(node: ModelTreeNode): MapperCursor {
   return new MapperCursor(node, node.size, RIGHT);
 }
 
+/** The node itself; for a field that counts as one character, its end. */
+export function lastNodeOf(node: ModelTreeNode): ModelTreeNode {
+  return node instanceof FieldLockNode && node.isAtomic && node.isAlive ? node.end : node;
+}
+
 /** The paragraph in which a cursor shows. Tracked changes can make one of several that are stored. */
 export function paragraphOf({ node }: CursorLike): ParagraphNode {
   return (node.effectiveParent ?? node.parent) as ParagraphNode;

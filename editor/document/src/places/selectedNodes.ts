@@ -7,9 +7,8 @@ import {
   TableCellIdentity,
   type TableCellNode,
 } from "@zorvy/zizove";
-import { lastNodeOf } from "../editing/splitText.ts";
 import { editorSelection } from "./EditorSelection.ts";
-import { paragraphOf } from "./places.ts";
+import { lastNodeOf, paragraphOf } from "./places.ts";
 
 /**
  * The children of paragraphs that a range reaches, in order: those at its ends even if it has only a part of them, the marks
@@ -37,6 +36,11 @@ export function* paragraphsIn(ranges = editorSelection.ranges): Generator<Paragr
       if (paragraph !== last) yield (last = paragraph);
     }
   }
+}
+
+/** The selected paragraphs. Of several that tracked changes show as one, the one whose formatting shows. */
+export function paragraphsToFormat(): ParagraphNode[] {
+  return selectedParagraphs().map((paragraph) => paragraph.effectiveStyles.base as ParagraphNode);
 }
 
 /** The cells of a selection of cells row by row, those that others cover among them. */

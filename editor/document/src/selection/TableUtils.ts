@@ -11,8 +11,7 @@ import {
 } from "@zorvy/zizove";
 import { behind, endOf, startOf } from "../places/places.ts";
 import { comparePlaces, rangeBetween } from "../places/rangeBetween.ts";
-import { rectAround } from "../places/TableRect.ts";
-import { rangesOfRect } from "../tables/selectRect.ts";
+import { rangesOfRect, rectAround } from "../places/TableRect.ts";
 
 /**
  * What is selected from one place to another. Within a cell it is text, from cell to cell a rectangle, and a table that only one

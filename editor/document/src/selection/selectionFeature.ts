@@ -1,5 +1,4 @@
 import { type Action, type Feature, isMacOS, lazyComponent } from "@zorvy/editor-shared";
-import { selectionLayers } from "../typing/SelectionLayers.ts";
 import { extendSelectionBy, moveCaret, selectAll } from "./keyboard/moveSelection.ts";
 import {
   byCharacter,
@@ -52,7 +51,7 @@ const selectAllAction: Action = {
   run: selectAll,
 };
 
-/** The caret and the selection: how keys and pointer move them, and how they show. */
+/** How keys and pointer move the caret and the selection. */
 export const selectionFeature: Feature = {
   actions: [...moveActions, selectAllAction],
   menus: { edit: [{ order: 30, entries: [selectAllAction] }] },
@@ -61,5 +60,5 @@ export const selectionFeature: Feature = {
       { order: 100, component: lazyComponent(() => import("./screen/PageNumberIndicator.tsx"), "PageNumberIndicator") },
     ],
   },
-  services: [pointerInput, selectionLayers, selectionReveal],
+  services: [pointerInput, selectionReveal],
 };

@@ -6,8 +6,8 @@ import { isSameData } from "../editing/canJoin.ts";
 import { command } from "../editing/command.ts";
 import { formattingIn, isFormattable } from "../formatting/formatText.ts";
 import { removalOf } from "../instructions/snapshots.ts";
-import { paragraphsToFormat } from "../paragraphs/formatParagraphs.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { paragraphsToFormat } from "../places/selectedNodes.ts";
 import { importStyle } from "./importStyle.ts";
 
 /**

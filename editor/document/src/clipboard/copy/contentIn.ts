@@ -16,8 +16,7 @@ import {
   type TableRowNode,
   TextIdentity,
 } from "@zorvy/zizove";
-import { lastNodeOf } from "../../editing/splitText.ts";
-import { offsetOf } from "../../places/places.ts";
+import { lastNodeOf, offsetOf } from "../../places/places.ts";
 import { selectedCells } from "../../places/selectedNodes.ts";
 import { isWithin, type Lines } from "../../places/TableRect.ts";
 import { widenRange } from "./widenRange.ts";

@@ -8,7 +8,7 @@ import {
   type TabStop,
   type TocNode,
 } from "@zorvy/zizove";
-import { toWholeTwips } from "../../paragraphs/formatParagraphs.ts";
+import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { availableWidth } from "../../places/availableWidth.ts";
 import { findUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
 import { contentOfField } from "../fieldsAround.ts";

@@ -22,8 +22,8 @@ import {
   type TocNode,
 } from "@zorvy/zizove";
 import { commandSet, edit } from "../../editing/CommandSet.ts";
+import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { removalOf, toData } from "../../instructions/snapshots.ts";
-import { toWholeTwips } from "../../paragraphs/formatParagraphs.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import {
   before,

@@ -4,12 +4,12 @@ import { firstColumnOf, type TableCellNode, type TableNode, type TableRowNode } 
 import { commandSet, edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
-import { availableWidth } from "../../places/availableWidth.ts";
+import { availableWidth, soundGridOf } from "../../places/availableWidth.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { startOf } from "../../places/places.ts";
 import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../../places/TableRect.ts";
 import { deleteTable } from "./deleteTable.ts";
-import { narrowGrid, setGrid, soundGridOf } from "./grid.ts";
+import { narrowGrid, setGrid } from "./grid.ts";
 import { emptyCellLike } from "./newCells.ts";
 import { cutOutOfMerges, isAcrossMerge, isStruckOut, reshape } from "./reshape.ts";
 import { rowsOf } from "./rows.ts";

@@ -1,4 +1,3 @@
-import { isSoundGrid } from "@zorvy/mapper";
 import { sum } from "@zorvy/utils";
 import type { TableNode } from "@zorvy/zizove";
 import { commandSet, edit } from "../../editing/CommandSet.ts";
@@ -8,11 +7,6 @@ export const CELL_MARGIN = 7.2;
 
 /** No command makes a column narrower: its margins, and room for a usual letter or digit. */
 export const NARROWEST_COLUMN = 2 * CELL_MARGIN + 9;
-
-/** The widths of a table's columns. Nothing where the file leaves them to the layout. */
-export function soundGridOf({ grid, meta }: TableNode): readonly number[] | undefined {
-  return grid && isSoundGrid(grid, meta.colsCount) ? grid : undefined;
-}
 
 /** Gives the columns other widths, within a command. A table that asks for a width in pixels asks for theirs. */
 export function setGrid(table: TableNode, grid: readonly number[] | undefined): void {

@@ -1,8 +1,9 @@
 import type { ModelTreeNode } from "@zorvy/zizove";
 import { commandSet } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
+import { soundGridOf } from "../../places/availableWidth.ts";
 import { countOf, isWithin, type Lines, type TableRect } from "../../places/TableRect.ts";
-import { setGrid, soundGridOf } from "./grid.ts";
+import { setGrid } from "./grid.ts";
 import { keepingPairsInOrder } from "./moveCellContent.ts";
 import { isAcrossMerge, reshape } from "./reshape.ts";
 import { rowsOf } from "./rows.ts";

@@ -2,7 +2,7 @@ import { getTocLevelStyle, type ParagraphNode, type TabStop, type TocNode } from
 import { commandManager } from "../../../editing/CommandManager.ts";
 import { edit } from "../../../editing/CommandSet.ts";
 import { command } from "../../../editing/command.ts";
-import { toWholeTwips } from "../../../paragraphs/formatParagraphs.ts";
+import { toWholeTwips } from "../../../editing/toWholeTwips.ts";
 import { ensureUniqueStyle } from "../../../styles/ensureUniqueStyle.ts";
 import { PageFinder } from "../../createPageFieldContext.ts";
 import { applyContents } from "../applyContents.ts";
