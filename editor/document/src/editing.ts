@@ -9,7 +9,7 @@ export {
 } from "./editing/CommandManager.ts";
 export { isSameData } from "./editing/canJoin.ts";
 export { HistoryCommand } from "./editing/history/HistoryCommand.ts";
-export { type Reading, readUndisturbed } from "./editing/readUndisturbed.ts";
+export { readUndisturbed } from "./editing/readUndisturbed.ts";
 export {
   applySelectionInstruction,
   currentSelection,

@@ -1,6 +1,5 @@
 /** What scripts run on real documents. It loads every command of the editor. */
 
-export { stateOf } from "../testApi/stateOf.ts";
 export { settleAllRevisions } from "../tracking/settleRevisions.ts";
 export { deleteBackward } from "../typing/deleteText.ts";
 export { typeText } from "../typing/typeText.ts";
@@ -8,10 +7,10 @@ export { editAtRandom } from "./editAtRandom.ts";
 export { mixedBody, mixedParts } from "./mixedDocument.ts";
 export { assertSame, openEditor, TestEditor } from "./openEditor.ts";
 export { pasteWhole } from "./pasteWhole.ts";
-export { type RandomCommand, randomCommands } from "./randomCommands.ts";
+export { randomCommands } from "./randomCommands.ts";
 export { readingOf } from "./readingOf.ts";
-export { replayTrace, type Trace } from "./replayTrace.ts";
+export { replayTrace } from "./replayTrace.ts";
 export { withSampleImages } from "./sampleImage.ts";
 export { selectAtRandom } from "./selectAtRandom.ts";
 export { trackAtRandom } from "./trackAtRandom.ts";
-export { editingFlags, withFlags } from "./withFlags.ts";
+export { editingFlags } from "./withFlags.ts";
