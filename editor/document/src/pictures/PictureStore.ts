@@ -1,4 +1,4 @@
-import type { PageLayout } from "@zorvy/mapper";
+import { frameOf, type PageLayout, type PictureFrame } from "@zorvy/mapper";
 import { computed, Initable, observable, service } from "@zorvy/signals";
 import { type ModelTreeNode, TreePictureNode } from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -6,7 +6,6 @@ import { before } from "../places/places.ts";
 import { showsSelection } from "../selection/activeStory.ts";
 import { findAtOnce } from "../selection/screen/findOnPages.ts";
 import { documentView } from "../view/DocumentView.ts";
-import { frameOf, type PictureFrame } from "./PictureFrame.ts";
 
 /** A frame on one of the pages. */
 export interface PagedFrame extends PictureFrame {

@@ -1,6 +1,6 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { featureFlags } from "@zorvy/editor-shared";
-import { picturesOn } from "@zorvy/mapper";
+import { frameOf, picturesOn } from "@zorvy/mapper";
 import { floatingPicture, paragraph, section } from "@zorvy/mapper/testing";
 import { type AnchorDrawingNode, nodesBetween, PictureKind, type TreePictureNode } from "@zorvy/zizove";
 import { describe, expect, it, onTestFinished } from "vitest";
@@ -14,7 +14,6 @@ import { run, table } from "../testing/xml.ts";
 import { deleteForward } from "../typing/deleteText.ts";
 import { typeText } from "../typing/typeText.ts";
 import { insertPictureFromAsset } from "./insertion/insertPictureFromAsset.ts";
-import { frameOf } from "./PictureFrame.ts";
 import { moveInlinePicture, movePictureOnDrop, nudgePicture } from "./placement/movePicture.ts";
 import { type Binding, bindingOf } from "./placement/offsets.ts";
 import {

@@ -1,11 +1,10 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { featureFlags } from "@zorvy/editor-shared";
 import type { Point } from "@zorvy/graphics";
-import { type PageLayout, type PlacedLine, projectCursor } from "@zorvy/mapper";
+import { frameOf, type PageLayout, type PlacedLine, projectCursor } from "@zorvy/mapper";
 import { AnchorDrawingNode, type Snapshot, type TreePictureNode } from "@zorvy/zizove";
 import { edit } from "../../editing/CommandSet.ts";
 import { before } from "../../places/places.ts";
-import { frameOf } from "../PictureFrame.ts";
 
 /** Where the frame of a floating picture begins, in pixels from its origin. */
 export interface PictureOffsets {

@@ -1,6 +1,5 @@
 import type { Box, Edges, Point } from "@zorvy/graphics";
-import { type PageLayout, picturesOn } from "@zorvy/mapper";
-import { type ModelTreeNode, PictureKind } from "@zorvy/zizove";
+import { contains, type PagePoint } from "./boxes.ts";
 
 /** Files count angles in 60,000ths of a degree. */
 const RADIANS = Math.PI / 180 / 60_000;
@@ -9,18 +8,6 @@ const RADIANS = Math.PI / 180 / 60_000;
 export interface PictureFrame extends Box {
   /** Clockwise, in radians. */
   readonly angle: number;
-}
-
-/** Where a page shows a picture or a shape. Nothing when it is on another one. */
-export function frameOf(node: ModelTreeNode, page: PageLayout): PictureFrame | undefined {
-  const placed = picturesOn(page).find((picture) => picture.node === node);
-  if (!placed) return undefined;
-  const { x, y, width, height, layer } = placed;
-  const room = { x, y, width, height, angle: 0 };
-  if (!PictureKind.is(node)) return room;
-  // The room in a line includes what shadows and a rotation add.
-  const { l = 0, t = 0, r = 0, b = 0 } = layer === "inline" ? node.drawing!.effectExtent : {};
-  return { ...withEdgesMoved(room, { l: -l, t: -t, r: -r, b: -b }), angle: angleOf(node) };
 }
 
 /** How far a picture is turned clockwise, in radians. */
@@ -33,6 +20,13 @@ export function boundingBoxOf({ x, y, width, height, angle }: PictureFrame): Box
   const [sin, cos] = [Math.abs(Math.sin(angle)), Math.abs(Math.cos(angle))];
   const [across, down] = [width * cos + height * sin, width * sin + height * cos];
   return { x: x + (width - across) / 2, y: y + (height - down) / 2, width: across, height: down };
+}
+
+/** Whether a point lies on a frame as it shows. A margin widens the frame on every side, or narrows it. */
+export function isOnFrame(frame: PictureFrame, point: PagePoint, margin = 0): boolean {
+  const [middleX, middleY] = [frame.x + frame.width / 2, frame.y + frame.height / 2];
+  const way = turned({ x: point.x - middleX, y: point.y - middleY }, -frame.angle);
+  return contains(frame, { x: middleX + way.x, y: middleY + way.y }, margin);
 }
 
 /** A frame whose own edges have moved outwards by so much. Those that haven't stay where they show. */
