@@ -10,9 +10,9 @@ import {
   threadOf,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { splitTextAt } from "../editing/splitText.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 import { currentAuthor } from "../tracking/newRevision.ts";
 
 /** The text between two places of the body. */

@@ -1,8 +1,8 @@
 /** For the tools of developers, which look at everything. No window of a user loads it. */
 
 export { clipboardService } from "../clipboard/ClipboardService.ts";
-export { commandSet } from "../editing/CommandSet.ts";
 export { command } from "../editing/command.ts";
+export { commandSet } from "../editing/TrackingSwitch.ts";
 export { findBookmarkPage, PageFinder } from "../fields/createPageFieldContext.ts";
 export { editorSelection } from "../places/EditorSelection.ts";
 export { before, behind, endOf, offsetOf, startOf } from "../places/places.ts";

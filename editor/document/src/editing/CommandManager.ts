@@ -27,7 +27,7 @@ import {
 import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { HistoryCommand, type Nature, withContent } from "./history/HistoryCommand.ts";
-import { isApart } from "./history/isApart.ts";
+import { isApart } from "./history/isIndependent.ts";
 import { Rebase } from "./history/Rebase.ts";
 import { Patcher } from "./Patcher.ts";
 import { applySelectionInstruction, currentSelection, followSelection } from "./selectionInstructions.ts";

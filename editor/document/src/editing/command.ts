@@ -1,6 +1,6 @@
 import { event } from "@zorvy/signals";
 import { type ChangeOptions, commandManager } from "./CommandManager.ts";
-import { type CommandTracking, commandSet } from "./CommandSet.ts";
+import { type CommandTracking, commandSet } from "./TrackingSwitch.ts";
 
 export interface CommandOptions extends ChangeOptions, CommandTracking {
   /** It acts on what it is given, wherever the selection is. */

@@ -1,6 +1,6 @@
 import { type CursorLike, type ModelTreeNode, ParagraphGlyphIdentity, Range, TextIdentity } from "@zorvy/zizove";
 import { before, behind, lastNodeOf, offsetOf } from "../places/places.ts";
-import { commandSet } from "./CommandSet.ts";
+import { commandSet } from "./TrackingSwitch.ts";
 
 /** Makes a place lie between two nodes, and answers the second of them. */
 export function splitTextAt(cursor: CursorLike): ModelTreeNode {

@@ -1,5 +1,5 @@
 import { type ComputedField, type FieldEvaluation, Range, TextIdentity, TextNode } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 import { before, behind } from "../places/places.ts";
 import { runPropsOf } from "../typing/insertion.ts";
 import { replaceRangeText } from "../typing/replaceRangeText.ts";

@@ -1,6 +1,6 @@
 import { BookmarkNode, type ParagraphNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { edit } from "../editing/CommandSet.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 
 /** What leads to a paragraph: the entry of a table of contents, or a link of the user's. */
 export type ParagraphBookmarkKind = "toc" | "internalLink";

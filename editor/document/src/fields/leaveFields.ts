@@ -8,8 +8,8 @@ import {
   type ParagraphNode,
   TableIdentity,
 } from "@zorvy/zizove";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import type { Side } from "../editing/PlainCommands.ts";
+import { commandSet, edit } from "../editing/TrackingSwitch.ts";
 
 /**
  * Finds room for a table or a section break that is to go before a child of a paragraph, and answers the child before which it

@@ -9,9 +9,9 @@ import {
   type Snapshot,
   UnsupportedRunChildIdentity,
 } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 import { removalOf, toData } from "../instructions/snapshots.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { isAtEndOfParagraph, paragraphOf, startOf, toCaret } from "../places/places.ts";

@@ -10,8 +10,8 @@ import {
   type SectionNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
+import { commandSet, edit } from "../editing/TrackingSwitch.ts";
 
 /** The header or footer that a section shows on pages of a kind, be it its own or that of a section before it. */
 export function findStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): ModelTreeNode | undefined {

@@ -12,10 +12,10 @@ import {
   Range,
   TextNode,
 } from "@zorvy/zizove";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { partnerOf } from "../editing/pairs.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
+import { commandSet, edit } from "../editing/TrackingSwitch.ts";
 import { ensureParagraphBookmark } from "../fields/ensureParagraphBookmark.ts";
 import { contentOfField, fieldsAround } from "../fields/fieldsAround.ts";
 import { editorSelection } from "../places/EditorSelection.ts";

@@ -1,8 +1,8 @@
 import { clamp } from "@zorvy/utils";
 import type { DataPath, Indentation, ParagraphNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../editing/toWholeTwips.ts";
 import { indentStepOf, largestStartOf } from "./indentLimits.ts";
 

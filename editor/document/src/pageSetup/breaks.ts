@@ -8,8 +8,8 @@ import {
   type SectionNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
+import { commandSet, edit } from "../editing/TrackingSwitch.ts";
 import { beginParagraphOutside } from "../fields/leaveFields.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { paragraphOf, startOf } from "../places/places.ts";

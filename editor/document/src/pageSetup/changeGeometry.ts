@@ -1,7 +1,7 @@
 import { sum } from "@zorvy/utils";
 import type { SectionColumn, SectionNode } from "@zorvy/zizove";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
+import { commandSet, edit } from "../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../editing/toWholeTwips.ts";
 import { fitTablesToSection } from "./fitTablesToSection.ts";
 import {

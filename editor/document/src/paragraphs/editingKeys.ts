@@ -6,9 +6,9 @@ import {
   ParagraphNode,
   TableIdentity,
 } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { blockBefore } from "../editing/pairs.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 import { changeListLevel } from "../lists/changeListLevel.ts";
 import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";

@@ -1,8 +1,8 @@
 import { SINGLE_LINE } from "@zorvy/mapper";
 import type { Indentation, ParagraphNode, ParagraphSpacing, Snapshot, TabStop } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
 import { isSameData } from "../editing/canJoin.ts";
 import { command } from "../editing/command.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../editing/toWholeTwips.ts";
 import { toShading } from "../formatting/FontStyle.ts";
 import { paragraphsToFormat } from "../places/selectedNodes.ts";

@@ -2,8 +2,8 @@ import type { Edges, Point, Size } from "@zorvy/graphics";
 import { angleOf, boundingBoxOf, type PictureFrame, turned, withEdgesMoved } from "@zorvy/mapper";
 import { clamp, roundToStep } from "@zorvy/utils";
 import { AnchorDrawingNode, type TreePictureNode } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 
 /** No length in a file is more than 22 inches. */
 export const LONGEST_SIDE = 2112;

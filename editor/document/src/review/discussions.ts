@@ -17,8 +17,8 @@ import {
   resolveThread,
 } from "../comments/commentCommands.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 import { before, toCaret } from "../places/places.ts";
 import type { Verdict } from "../tracking/settleRevisions.ts";
 import { plainTextOf } from "./descriptions/DescriptionLine.ts";

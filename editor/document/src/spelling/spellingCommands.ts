@@ -1,7 +1,7 @@
 import { Range, type SpellingErrorEntry, SpellingErrorIgnoreRange } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { paragraphOf } from "../places/places.ts";
 import { PlainText } from "../selection/PlainText.ts";

@@ -1,6 +1,6 @@
 import { buildStyleGraph, type StyleClass, type StyleDefinition } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { edit } from "../editing/CommandSet.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 
 /**
  * The document's style of a definition's name and type, within a command. One that it lacks is added, and where its name or its id

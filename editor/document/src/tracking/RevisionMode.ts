@@ -2,8 +2,8 @@ import { appStore } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { Initable, service } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
+import { commandSet, edit } from "../editing/TrackingSwitch.ts";
 import { fileStore } from "../FileStore.ts";
 import { RevisionCommands } from "./RevisionCommands.ts";
 

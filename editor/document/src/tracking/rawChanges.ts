@@ -1,6 +1,6 @@
 import { isPlainObject } from "@zorvy/utils";
 import { type ModelTreeNode, nodesBetween, peekOwnStyles, type Snapshot, UnsupportedTreeNode } from "@zorvy/zizove";
-import { commandSet } from "../editing/CommandSet.ts";
+import { commandSet } from "../editing/TrackingSwitch.ts";
 import type { Verdict } from "./settleRevisions.ts";
 
 /** The marks around text that was moved, and around elements that were inserted or deleted with their text. */

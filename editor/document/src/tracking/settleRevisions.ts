@@ -23,9 +23,9 @@ import {
   unsupportedBefore,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { commandSet } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { isClosedField, partnerOf } from "../editing/pairs.ts";
+import { commandSet } from "../editing/TrackingSwitch.ts";
 import { removeColumns } from "../tables/structure/columns.ts";
 import { removeRows } from "../tables/structure/rows.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";

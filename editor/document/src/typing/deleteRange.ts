@@ -20,8 +20,8 @@ import {
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { isClosedField, isMark, partnerOf, refugeFor } from "../editing/pairs.ts";
+import { commandSet, edit } from "../editing/TrackingSwitch.ts";
 import { before, behind, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../places/places.ts";
 import { comparePlaces } from "../places/rangeBetween.ts";
 import { leavesIn, selectedCells } from "../places/selectedNodes.ts";

@@ -1,7 +1,7 @@
 import type { CursorLike, ModelTreeNode, ParagraphNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
+import { commandSet, edit } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../places/places.ts";
 import { deleteSelection, leaveFloatingPicture, makeRoomAt, typingProps } from "./insertion.ts";

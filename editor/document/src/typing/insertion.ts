@@ -9,9 +9,9 @@ import {
   type Snapshot,
   TextIdentity,
 } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
 import { isClosedField } from "../editing/pairs.ts";
 import { splitTextAt } from "../editing/splitText.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 import { toData } from "../instructions/snapshots.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { behind, characterAfter, characterBefore, offsetOf, takesPlace } from "../places/places.ts";

@@ -1,6 +1,6 @@
 import { type CursorLike, Range, TextIdentity, TextNode } from "@zorvy/zizove";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
+import { commandSet, edit } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, behind, cursorAt, offsetOf } from "../places/places.ts";
 import { deleteRange } from "./deleteRange.ts";

@@ -7,9 +7,9 @@ import {
   TabNode,
   TextNode,
 } from "@zorvy/zizove";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { isSameData } from "../editing/canJoin.ts";
 import { command } from "../editing/command.ts";
+import { commandSet, edit } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { cursorAt, offsetOf } from "../places/places.ts";
 import { deleteSelection, insertAtCaret, leaveFloatingPicture, runPropsOf, textAt, typingProps } from "./insertion.ts";

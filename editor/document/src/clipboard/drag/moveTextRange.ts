@@ -9,10 +9,10 @@ import {
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { commandSet, edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
 import { isMark, partnerOf } from "../../editing/pairs.ts";
 import { splitTextAtRangeEdges } from "../../editing/splitText.ts";
+import { commandSet, edit } from "../../editing/TrackingSwitch.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { before, behind, lastNodeOf, toCaret } from "../../places/places.ts";

@@ -14,7 +14,7 @@ import {
   type Snapshot,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { edit } from "../../editing/CommandSet.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
 import { essenceOf } from "../../instructions/snapshots.ts";
 import { embedImage } from "../../pictures/insertion/embedImage.ts";
 import { newPicture } from "../../pictures/insertion/insertPictureFromAsset.ts";

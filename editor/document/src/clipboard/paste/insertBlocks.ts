@@ -8,8 +8,8 @@ import {
   TableIdentity,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { commandSet, edit } from "../../editing/CommandSet.ts";
 import { blockBefore } from "../../editing/pairs.ts";
+import { commandSet, edit } from "../../editing/TrackingSwitch.ts";
 import { leaveFields } from "../../fields/leaveFields.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { before, behind, isAtStartOfParagraph, startOf, toCaret } from "../../places/places.ts";

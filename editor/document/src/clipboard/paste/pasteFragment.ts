@@ -9,9 +9,9 @@ import {
   TocIdentity,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { edit } from "../../editing/CommandSet.ts";
 import { isSameData } from "../../editing/canJoin.ts";
 import { command } from "../../editing/command.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { endOf, paragraphOf } from "../../places/places.ts";

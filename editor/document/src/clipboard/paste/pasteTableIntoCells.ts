@@ -1,5 +1,5 @@
 import type { Snapshot, TableCellNode } from "@zorvy/zizove";
-import { edit } from "../../editing/CommandSet.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { areasIn, placesIn, placesOf, type TableRect } from "../../places/TableRect.ts";
 import { selectRect } from "../../tables/selectRect.ts";

@@ -1,7 +1,7 @@
 import { isPlainObject } from "@zorvy/utils";
 import { type DocumentNode, type Snapshot, StyleClass } from "@zorvy/zizove";
-import { edit } from "../../editing/CommandSet.ts";
 import { isSameData } from "../../editing/canJoin.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
 import { resolveStyle } from "../effectiveProperties.ts";
 import { type FragmentSource, isParagraph, isTable, nodesIn, ownProps } from "../Fragment.ts";
 

@@ -7,7 +7,7 @@ import {
   isSelectionInstruction,
   isTreeInstruction,
 } from "../../instructions/Instruction.ts";
-import { spareWords } from "./spareWords.ts";
+import { spareWords } from "./keepForeignWords.ts";
 import { transformBundles } from "./transform.ts";
 
 /** The kinds of change of which several in a row are one step of undo. */

@@ -7,9 +7,9 @@ import {
   type UpdateSelection,
 } from "../../instructions/Instruction.ts";
 import type { AppliedCommand } from "../CommandManager.ts";
-import { keptOf } from "./keptOf.ts";
+import { spareWords } from "./keepForeignWords.ts";
 import { learnMovedEnds } from "./movedEnds.ts";
-import { spareWords } from "./spareWords.ts";
+import { keptOf } from "./survivingNode.ts";
 import { transformBundles } from "./transform.ts";
 
 /** Moves one's own commands over foreign instructions that were made for the document before them. */

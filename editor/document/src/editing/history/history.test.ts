@@ -12,9 +12,9 @@ import { p } from "../../testing/xml.ts";
 import { deleteBackward } from "../../typing/deleteText.ts";
 import { typeText } from "../../typing/typeText.ts";
 import { type CommittedChange, commandManager } from "../CommandManager.ts";
-import { edit } from "../CommandSet.ts";
 import { command } from "../command.ts";
 import { splitTextAtRangeEdges } from "../splitText.ts";
+import { edit } from "../TrackingSwitch.ts";
 import { HistoryCommand } from "./HistoryCommand.ts";
 
 const format = command({ actionName: "format" }, (rPr: object) => {

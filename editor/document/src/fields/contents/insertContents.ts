@@ -6,8 +6,8 @@ import {
   type ParagraphNode,
   TocNode,
 } from "@zorvy/zizove";
-import { edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { before, characterAfter, isAtEndOfParagraph, isAtStartOfParagraph, toCaret } from "../../places/places.ts";
 import { makeRoomAt } from "../../typing/insertion.ts";

@@ -21,7 +21,7 @@ import {
   TextNode,
   type TocNode,
 } from "@zorvy/zizove";
-import { commandSet, edit } from "../../editing/CommandSet.ts";
+import { commandSet, edit } from "../../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { removalOf, toData } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";

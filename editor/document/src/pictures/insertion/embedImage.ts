@@ -2,7 +2,7 @@ import { relationshipTypes } from "@zorvy/core-contracts";
 import { imageExtensions } from "@zorvy/editor-shared/pictures";
 import type { AssetRecord } from "@zorvy/graphics";
 import { AssetRef, type ModelTreeNode, Relationship } from "@zorvy/zizove";
-import { edit } from "../../editing/CommandSet.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
 import { patchWhenFetched } from "./assetPatch.ts";
 
 /**

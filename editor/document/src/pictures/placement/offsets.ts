@@ -3,7 +3,7 @@ import { featureFlags } from "@zorvy/editor-shared";
 import type { Point } from "@zorvy/graphics";
 import { frameOf, type PageLayout, type PlacedLine, projectCursor } from "@zorvy/mapper";
 import { AnchorDrawingNode, type Snapshot, type TreePictureNode } from "@zorvy/zizove";
-import { edit } from "../../editing/CommandSet.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
 import { before } from "../../places/places.ts";
 
 /** Where the frame of a floating picture begins, in pixels from its origin. */

@@ -1,9 +1,9 @@
 import { logger } from "@zorvy/signals";
 import { sum } from "@zorvy/utils";
 import { firstColumnOf, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
-import { commandSet, edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
+import { commandSet, edit } from "../../editing/TrackingSwitch.ts";
 import { availableWidth, soundGridOf } from "../../places/availableWidth.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { startOf } from "../../places/places.ts";

@@ -1,6 +1,6 @@
 import type { TableNode } from "@zorvy/zizove";
-import { edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { startOf } from "../../places/places.ts";
 

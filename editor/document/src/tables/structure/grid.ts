@@ -1,6 +1,6 @@
 import { sum } from "@zorvy/utils";
 import type { TableNode } from "@zorvy/zizove";
-import { commandSet, edit } from "../../editing/CommandSet.ts";
+import { commandSet, edit } from "../../editing/TrackingSwitch.ts";
 
 /** The usual distance between the side of a cell and its text. */
 export const CELL_MARGIN = 7.2;

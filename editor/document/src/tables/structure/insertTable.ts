@@ -1,7 +1,7 @@
 import { ParagraphNode, type Snapshot, TableCellNode, TableIdentity, TableNode, TableRowNode } from "@zorvy/zizove";
-import { edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
 import { blockBefore } from "../../editing/pairs.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
 import { beginParagraphOutside } from "../../fields/leaveFields.ts";
 import { availableWidth } from "../../places/availableWidth.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";

@@ -1,6 +1,6 @@
 import type { EffectiveCellMeta } from "@zorvy/zizove";
-import { commandSet } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
+import { commandSet } from "../../editing/TrackingSwitch.ts";
 import { toData } from "../../instructions/snapshots.ts";
 import { soundGridOf } from "../../places/availableWidth.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";

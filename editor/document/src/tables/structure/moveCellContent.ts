@@ -1,6 +1,6 @@
 import { compareNodes, type ModelTreeNode, Ordering, ParagraphIdentity, type TableCellNode } from "@zorvy/zizove";
-import { commandSet } from "../../editing/CommandSet.ts";
 import { isOpening, marksIn, partnerOf } from "../../editing/pairs.ts";
+import { commandSet } from "../../editing/TrackingSwitch.ts";
 import { emptyParagraphLike } from "./newCells.ts";
 
 /**

@@ -1,6 +1,6 @@
 import type { ModelTreeNode } from "@zorvy/zizove";
-import { commandSet } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
+import { commandSet } from "../../editing/TrackingSwitch.ts";
 import { soundGridOf } from "../../places/availableWidth.ts";
 import { countOf, isWithin, type Lines, type TableRect } from "../../places/TableRect.ts";
 import { setGrid } from "./grid.ts";

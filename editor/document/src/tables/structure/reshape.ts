@@ -1,7 +1,7 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { featureFlags } from "@zorvy/editor-shared";
 import type { EffectiveCellMeta, ModelTreeNode, TableNode } from "@zorvy/zizove";
-import { commandSet } from "../../editing/CommandSet.ts";
+import { commandSet } from "../../editing/TrackingSwitch.ts";
 import type { Lines } from "../../places/TableRect.ts";
 import { moveCellContent } from "./moveCellContent.ts";
 import { applySpanChanges, areasAcross, crossesMerge, dropFalseSpans, splitArea } from "./spans.ts";

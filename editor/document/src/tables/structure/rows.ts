@@ -1,9 +1,9 @@
 import { logger } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
 import { RevisionNode, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
-import { commandSet, edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
+import { commandSet, edit } from "../../editing/TrackingSwitch.ts";
 import { toData } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { startOf } from "../../places/places.ts";

@@ -1,6 +1,6 @@
 import { logger } from "@zorvy/signals";
 import type { EffectiveCellMeta, TableCellNode, TableNode } from "@zorvy/zizove";
-import { commandSet } from "../../editing/CommandSet.ts";
+import { commandSet } from "../../editing/TrackingSwitch.ts";
 
 /** How many columns and rows a cell covers; 0 where it is covered from the left or from above. */
 export interface CellSpanSize {

@@ -1,7 +1,7 @@
 import { getTocLevelStyle, type ParagraphNode, type TabStop, type TocNode } from "@zorvy/zizove";
 import { commandManager } from "../../../editing/CommandManager.ts";
-import { edit } from "../../../editing/CommandSet.ts";
 import { command } from "../../../editing/command.ts";
+import { edit } from "../../../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../../../editing/toWholeTwips.ts";
 import { ensureUniqueStyle } from "../../../styles/ensureUniqueStyle.ts";
 import { PageFinder } from "../../createPageFieldContext.ts";

@@ -10,7 +10,7 @@ import {
   TreeOp,
 } from "../../instructions/Instruction.ts";
 import type { AppliedCommand } from "../CommandManager.ts";
-import { emptied, isText, type Kept, placesOfWords } from "./keptOf.ts";
+import { emptied, isText, type Kept, placesOfWords } from "./survivingNode.ts";
 import { transformBundles } from "./transform.ts";
 
 type Bundle = readonly Instruction[];
