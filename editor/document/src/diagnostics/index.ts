@@ -2,7 +2,7 @@
 
 export { clipboardService } from "../clipboard/ClipboardService.ts";
 export { command } from "../editing/command.ts";
-export { commandSet } from "../editing/TrackingSwitch.ts";
+export { trackingSwitch } from "../editing/TrackingSwitch.ts";
 export { findBookmarkPage, PageFinder } from "../fields/createPageFieldContext.ts";
 export { editorSelection } from "../places/EditorSelection.ts";
 export { before, behind, endOf, offsetOf, startOf } from "../places/places.ts";

@@ -27,7 +27,7 @@ import {
 import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { HistoryCommand, type Nature, withContent } from "./history/HistoryCommand.ts";
-import { isApart } from "./history/isIndependent.ts";
+import { isIndependent } from "./history/isIndependent.ts";
 import { Rebase } from "./history/Rebase.ts";
 import { Patcher } from "./Patcher.ts";
 import { applySelectionInstruction, currentSelection, followSelection } from "./selectionInstructions.ts";
@@ -157,7 +157,7 @@ export class CommandManager extends Initable implements CommandHistory {
     this.history.add(step, forceGroup);
   }
 
-  /** Applies an instruction of the running change. Commands don't call this but the command set, which does. */
+  /** Applies an instruction of the running change. The operations call this, and commands only them. */
   handle(instruction: TreeInstruction): void {
     this.#patcher.handle(instruction);
   }
@@ -188,7 +188,7 @@ export class CommandManager extends Initable implements CommandHistory {
    * changes as they were applied, or nothing where the command doesn't fit, and nothing has changed.
    */
   @action receive(foreign: Command, own: readonly AppliedCommand[] = []): AppliedCommand[] | undefined {
-    if (own.length && isApart(foreign, own)) {
+    if (own.length && isIndependent(foreign, own)) {
       const done = this.receive(foreign);
       return done && [...done, ...own];
     }

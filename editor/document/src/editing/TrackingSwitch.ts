@@ -16,20 +16,20 @@ export interface RevisionLayer extends EditOperations {
   notifyNonRevisionableAction(): void;
 }
 
-/** Chooses the operations that the running command edits with. */
-export class CommandSet {
+/** Chooses between operations that track changes and plain ones for the running command. */
+export class TrackingSwitch {
   /** Always the plain ones: for what writes the marks of tracked changes itself, or must not be tracked. */
-  readonly commands = new PlainCommands();
+  readonly plain = new PlainCommands();
   revisionLayer: RevisionLayer | undefined;
   #isUntracked = false;
 
-  get isRevisionCommandsActive(): boolean {
+  get isTracking(): boolean {
     return !this.#isUntracked && this.revisionLayer?.isActive === true;
   }
 
   /** For a command of which only some changes can't be tracked. */
   notifyNonRevisionableActionIfNeeded(): void {
-    if (this.isRevisionCommandsActive) this.revisionLayer!.notifyNonRevisionableAction();
+    if (this.isTracking) this.revisionLayer!.notifyNonRevisionableAction();
   }
 
   run<Result>({ revisionsDisabled, revisionsNotSupported }: CommandTracking, body: () => Result): Result {
@@ -44,9 +44,9 @@ export class CommandSet {
   }
 }
 
-export const commandSet = service(CommandSet);
+export const trackingSwitch = service(TrackingSwitch);
 
 /** The operations for the running command: they track its changes while that is switched on. */
 export function edit(): EditOperations {
-  return commandSet.isRevisionCommandsActive ? commandSet.revisionLayer! : commandSet.commands;
+  return trackingSwitch.isTracking ? trackingSwitch.revisionLayer! : trackingSwitch.plain;
 }

@@ -1,13 +1,13 @@
 import { type CursorLike, type ModelTreeNode, ParagraphGlyphIdentity, Range, TextIdentity } from "@zorvy/zizove";
 import { before, behind, lastNodeOf, offsetOf } from "../places/places.ts";
-import { commandSet } from "./TrackingSwitch.ts";
+import { trackingSwitch } from "./TrackingSwitch.ts";
 
 /** Makes a place lie between two nodes, and answers the second of them. */
 export function splitTextAt(cursor: CursorLike): ModelTreeNode {
   const { node } = cursor;
   const offset = offsetOf(cursor);
   if (offset <= 0 || ParagraphGlyphIdentity.is(node)) return node;
-  if (TextIdentity.is(node) && offset < node.length) return commandSet.commands.splitText(node, offset);
+  if (TextIdentity.is(node) && offset < node.length) return trackingSwitch.plain.splitText(node, offset);
   return lastNodeOf(node).nextSibling!;
 }
 

@@ -9,7 +9,7 @@ import {
   TableIdentity,
 } from "@zorvy/zizove";
 import type { Side } from "../editing/PlainCommands.ts";
-import { commandSet, edit } from "../editing/TrackingSwitch.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 
 /**
  * Finds room for a table or a section break that is to go before a child of a paragraph, and answers the child before which it
@@ -20,7 +20,7 @@ export function leaveFields(next: ModelTreeNode, side: Side = "next"): ModelTree
   const [field, ...inner] = fieldsOpenAt(next);
   if (!field) return next;
   // Rejecting couldn't make one link of two again.
-  const canCut = !inner.length && !commandSet.isRevisionCommandsActive && !field.ins && !field.del && !field.change;
+  const canCut = !inner.length && !trackingSwitch.isTracking && !field.ins && !field.del && !field.change;
   if (canCut && ComplexFieldHyperlinkIdentity.is(field)) return cutLink(field, next);
   return side === "next" ? field.end.nextSibling! : field;
 }

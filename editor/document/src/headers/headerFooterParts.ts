@@ -11,7 +11,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { commandSet, edit } from "../editing/TrackingSwitch.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 
 /** The header or footer that a section shows on pages of a kind, be it its own or that of a section before it. */
 export function findStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): ModelTreeNode | undefined {
@@ -22,7 +22,7 @@ export function findStory(section: SectionNode, kind: HeaderFooterKind, page: Pa
 export function ensureStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): ModelTreeNode {
   if (!findStory(section, kind, page)) {
     // An empty one shows nothing, so there is no change to track.
-    commandSet.commands.updateElement(section, { [kind]: { [`${page}Id`]: createHeaderFooterPart(kind).id } });
+    trackingSwitch.plain.updateElement(section, { [kind]: { [`${page}Id`]: createHeaderFooterPart(kind).id } });
   }
   return findStory(section, kind, page)!;
 }

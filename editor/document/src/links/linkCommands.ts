@@ -15,7 +15,7 @@ import {
 import { command } from "../editing/command.ts";
 import { partnerOf } from "../editing/pairs.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
-import { commandSet, edit } from "../editing/TrackingSwitch.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { ensureParagraphBookmark } from "../fields/ensureParagraphBookmark.ts";
 import { contentOfField, fieldsAround } from "../fields/fieldsAround.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -92,7 +92,7 @@ function targetOf({ url, paragraph }: LinkRequest): { link: string | undefined; 
 
 function retarget(link: ComplexFieldHyperlink, target: ReturnType<typeof targetOf>): void {
   // The address of a relationship would show through where the link has none of its own.
-  if (link.id !== undefined) commandSet.commands.updateElement(link, { id: undefined, link: link.link });
+  if (link.id !== undefined) trackingSwitch.plain.updateElement(link, { id: undefined, link: link.link });
   edit().updateElement(link, target);
 }
 

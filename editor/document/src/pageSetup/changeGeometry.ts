@@ -1,7 +1,7 @@
 import { sum } from "@zorvy/utils";
 import type { SectionColumn, SectionNode } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
-import { commandSet, edit } from "../editing/TrackingSwitch.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../editing/toWholeTwips.ts";
 import { fitTablesToSection } from "./fitTablesToSection.ts";
 import {
@@ -79,7 +79,7 @@ function write(section: SectionNode, change: GeometryChange): void {
   };
   const records = Object.entries({ ...change, pgSz }).filter(([, record]) => record);
   // A file that names one margin has to name all, and other programs assume other paper than this one does.
-  for (const [name] of records) commandSet.commands.setNodeAsProperty(section, undefined, [name, ...IMPLIED]);
+  for (const [name] of records) trackingSwitch.plain.setNodeAsProperty(section, undefined, [name, ...IMPLIED]);
   edit().updateSectionProperties(section, Object.fromEntries(records));
   fitTablesToSection(section);
 }

@@ -1,7 +1,7 @@
 import type { CursorLike, ModelTreeNode, ParagraphNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { commandSet, edit } from "../editing/TrackingSwitch.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../places/places.ts";
 import { deleteSelection, leaveFloatingPicture, makeRoomAt, typingProps } from "./insertion.ts";
@@ -18,7 +18,7 @@ export const insertParagraphMark = command({ actionName: "insertParagraphMark" }
   const keepsLook = isAtEnd && !applyNextParagraphStyle(first, second);
   editorSelection.setCaret(startOf(second));
   // The second mark is the old one: while changes are tracked, it stays as it is.
-  if (isAtEnd && !commandSet.isRevisionCommandsActive) edit().resetRunStyles(second.glyphNode, keepsLook ? rPr : {});
+  if (isAtEnd && !trackingSwitch.isTracking) edit().resetRunStyles(second.glyphNode, keepsLook ? rPr : {});
   else if (keepsLook) editorSelection.typingProps = rPr;
   return second;
 });
@@ -40,6 +40,6 @@ function applyNextParagraphStyle(first: ParagraphNode, second: ParagraphNode): b
   // Rejecting the new mark brings back the paragraph above, unless nothing is left of that.
   const isOld = [...first.stableChildren].some(({ length, ins }) => length && !ins);
   const styleId = following === styles.getDefault("paragraph") ? undefined : following.styleId;
-  (isOld ? commandSet.commands : edit()).updateParagraphStyles(second, { styleId });
+  (isOld ? trackingSwitch.plain : edit()).updateParagraphStyles(second, { styleId });
   return true;
 }

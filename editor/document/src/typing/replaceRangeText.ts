@@ -1,6 +1,6 @@
 import { type CursorLike, Range, TextIdentity, TextNode } from "@zorvy/zizove";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
-import { commandSet, edit } from "../editing/TrackingSwitch.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, behind, cursorAt, offsetOf } from "../places/places.ts";
 import { deleteRange } from "./deleteRange.ts";
@@ -27,7 +27,7 @@ function replace(range: Range, text: string): CursorLike {
   const { from, to } = range;
   const { node } = from;
   // What is written untracked is no part of somebody's tracked change.
-  if (!TextIdentity.is(node) || (node.ins && !commandSet.isRevisionCommandsActive)) {
+  if (!TextIdentity.is(node) || (node.ins && !trackingSwitch.isTracking)) {
     const whole = splitTextAtRangeEdges(range);
     const added = withRunProps(TextNode.new({ value: text }), runPropsOf(node));
     edit().addToElement(whole.from.node, added, "prev");

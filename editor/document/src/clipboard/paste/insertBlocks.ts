@@ -9,7 +9,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { blockBefore } from "../../editing/pairs.ts";
-import { commandSet, edit } from "../../editing/TrackingSwitch.ts";
+import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveFields } from "../../fields/leaveFields.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { before, behind, isAtStartOfParagraph, startOf, toCaret } from "../../places/places.ts";
@@ -71,5 +71,5 @@ function takeAfter(paragraph: ParagraphNode, model: ParagraphNode): void {
   );
   const keys = Object.keys({ ...own, ...wanted }).filter((key) => key !== "unsupported");
   edit().updateParagraphStyles(paragraph, Object.fromEntries(keys.map((key) => [key, wanted![key]])), false);
-  if (!commandSet.isRevisionCommandsActive) edit().resetRunStyles(paragraph.glyphNode, runPropsOf(model.glyphNode));
+  if (!trackingSwitch.isTracking) edit().resetRunStyles(paragraph.glyphNode, runPropsOf(model.glyphNode));
 }

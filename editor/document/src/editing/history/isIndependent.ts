@@ -6,7 +6,7 @@ import type { AppliedCommand } from "../CommandManager.ts";
  * Whether a foreign command only writes in texts that one's own commands don't touch. Then it comes to the same whoever was first.
  * That is what happens nearly always while several users write, so it is worth knowing without a look at every pair.
  */
-export function isApart(foreign: Command, own: readonly AppliedCommand[]): boolean {
+export function isIndependent(foreign: Command, own: readonly AppliedCommand[]): boolean {
   const touched = new Set<unknown>();
   const isTyping = own.every(
     ({ command, rollback }) =>

@@ -10,20 +10,23 @@ import {
   TreeOp,
 } from "../../instructions/Instruction.ts";
 import type { AppliedCommand } from "../CommandManager.ts";
-import { emptied, isText, type Kept, placesOfWords } from "./survivingNode.ts";
+import { emptied, isText, placesOfWords, type SurvivingNode } from "./survivingNode.ts";
 import { transformBundles } from "./transform.ts";
 
 type Bundle = readonly Instruction[];
 
-interface Spared {
+interface Kept {
   /** One's own bundles, which delete no more of a node than was in it when others have written there. */
   readonly own: readonly Bundle[];
   /** Makes such nodes again, without what was in them, where one's own commands have deleted them whole. */
   readonly insertions: Bundle;
 }
 
-/** Lets one's own commands leave what others have written meanwhile. They and the others' were made for the same document. */
-export function spareWords(commands: readonly AppliedCommand[], foreign: Bundle): Spared {
+/**
+ * Changes one's own commands so that they delete nothing that others have written meanwhile. Both were made for the same
+ * document.
+ */
+export function keepForeignWords(commands: readonly AppliedCommand[], foreign: Bundle): Kept {
   const own = commands.map(({ command }) => command.bundle);
   const hasDeletion = own.some((bundle) => bundle.some(([op]) => op === TreeOp.Delete));
   const written = new Set(hasDeletion ? placesOfWords(foreign) : []);
@@ -31,7 +34,7 @@ export function spareWords(commands: readonly AppliedCommand[], foreign: Bundle)
   // What stood behind a node that one has deleted stands behind the one before it then.
   const beside = new Set<NodeRef>();
   let insertions: Bundle = [];
-  const spared = commands.map(({ command, rollback }) =>
+  const changed = commands.map(({ command, rollback }) =>
     command.bundle.flatMap((instruction, index) => {
       followPlaces(written, instruction);
       const kept =
@@ -41,9 +44,9 @@ export function spareWords(commands: readonly AppliedCommand[], foreign: Bundle)
       return moved;
     }),
   );
-  return { own: spared, insertions };
+  return { own: changed, insertions };
 
-  function keep([, id, , length]: Delete, restoration: Insert | undefined): Kept | undefined {
+  function keep([, id, , length]: Delete, restoration: Insert | undefined): SurvivingNode | undefined {
     if (!restoration) return undefined;
     const [, previous, node] = restoration;
     const isHolding = holdsAny(node, written) || holdsAny(node, beside);

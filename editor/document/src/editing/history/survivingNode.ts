@@ -10,16 +10,19 @@ import {
 } from "../../instructions/Instruction.ts";
 import { toData } from "../../instructions/snapshots.ts";
 
-/** What stays of a node that another user deletes while one writes in it. */
-export interface Kept {
+/** What stays of a node that is deleted while somebody else writes in it. */
+export interface SurvivingNode {
   /** Makes the node again, with nothing in it that the other user has seen. */
   readonly insertion: Insert;
   /** What the other user has deleted then: the content. */
   readonly deletions: readonly TreeInstruction[];
 }
 
-/** Answers nothing when none of one's own words would go with the node. It has yet to be deleted. */
-export function keptOf([, id]: Delete, own: readonly Instruction[]): Kept | undefined {
+/**
+ * What is to stay of a node that another user's command is about to delete: one's own words, and the structure around them.
+ * Nothing when there are none.
+ */
+export function survivingNode([, id]: Delete, own: readonly Instruction[]): SurvivingNode | undefined {
   const node = modelNodeRegistry.get(id);
   if (!node?.prevSibling) return undefined;
   const places = placesOfWords(own).flatMap((place) => modelNodeRegistry.get(place) ?? []);
@@ -54,7 +57,7 @@ export function placesOfWords(own: readonly Instruction[]): NodeRef[] {
 }
 
 /** Leaves the structure of a node that is made again, and the texts in which somebody has written. */
-export function emptied([op, target, snapshot]: Insert, written: ReadonlySet<NodeRef>): Kept {
+export function emptied([op, target, snapshot]: Insert, written: ReadonlySet<NodeRef>): SurvivingNode {
   const deletions: TreeInstruction[] = [];
   const empty = (node: Snapshot): Snapshot => {
     const { _id: id, children = [], ...data } = node;

@@ -21,7 +21,7 @@ import {
   TextNode,
   type TocNode,
 } from "@zorvy/zizove";
-import { commandSet, edit } from "../../editing/TrackingSwitch.ts";
+import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { removalOf, toData } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
@@ -94,7 +94,7 @@ function lastParagraphOf({ end, parent }: TocNode): ModelTreeNode | undefined {
 function prepareBoundaries(contents: TocNode): void {
   const { end } = contents;
   const last = lastParagraphOf(contents)!;
-  if (last !== end.parent) commandSet.commands.moveToChildElement(last, end, "prev");
+  if (last !== end.parent) trackingSwitch.plain.moveToChildElement(last, end, "prev");
   if (!isAtEndOfParagraph(before(end))) edit().splitElement(end.nextSibling!);
   if (characterBefore(before(contents))) edit().splitElement(contents);
 }

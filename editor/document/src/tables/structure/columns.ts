@@ -3,7 +3,7 @@ import { sum } from "@zorvy/utils";
 import { firstColumnOf, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
-import { commandSet, edit } from "../../editing/TrackingSwitch.ts";
+import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { availableWidth, soundGridOf } from "../../places/availableWidth.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { startOf } from "../../places/places.ts";
@@ -27,7 +27,7 @@ export const insertTableColumns = command(
     const column = rect.columns[side === "next" ? 1 : 0];
     const line = { isRowAxis: false, index: side === "next" ? column + 1 : column };
     const added = new Map<TableCellNode, TableCellNode[]>();
-    if (!count || (crossesMerge(table, line) && commandSet.isRevisionCommandsActive)) return added;
+    if (!count || (crossesMerge(table, line) && trackingSwitch.isTracking)) return added;
     reshape(table, true, () => {
       const { meta } = table;
       const grid = widenedGrid(table, column, count);
@@ -68,7 +68,7 @@ function resizeGap(row: TableRowNode, column: number, count: number): void {
   const [gap, width] =
     column < firstColumnOf(row) ? (["gridBefore", "wBefore"] as const) : (["gridAfter", "wAfter"] as const);
   const size = row.styles.ownStyles.getOwnTableRowStyle(gap);
-  if (size) commandSet.commands.updateTableRowStyles(row, { [gap]: size + count || undefined, [width]: undefined });
+  if (size) trackingSwitch.plain.updateTableRowStyles(row, { [gap]: size + count || undefined, [width]: undefined });
 }
 
 /** Removes the columns that the selection touches, and the table with the last of them. */
@@ -109,5 +109,5 @@ export function removeColumns(table: TableNode, columns: Lines): void {
     for (const [index, row] of rows.entries()) if (!cells[index]) resizeGap(row, column, -1);
     setGrid(table, (grid = grid?.toSpliced(column, 1)));
   }
-  for (const row of rows) if (!row.firstChild) commandSet.commands.deleteElement(row);
+  for (const row of rows) if (!row.firstChild) trackingSwitch.plain.deleteElement(row);
 }

@@ -1,6 +1,6 @@
 import type { ModelTreeNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
-import { commandSet } from "../../editing/TrackingSwitch.ts";
+import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { soundGridOf } from "../../places/availableWidth.ts";
 import { countOf, isWithin, type Lines, type TableRect } from "../../places/TableRect.ts";
 import { setGrid } from "./grid.ts";
@@ -52,7 +52,7 @@ function moveAmong(families: readonly Family[], [first, last]: Lines, to: number
   keepingPairsInOrder(
     moves.map(({ node }) => node),
     () => {
-      for (const { node, next } of moves) commandSet.commands.moveToElement(next, node, "prev");
+      for (const { node, next } of moves) trackingSwitch.plain.moveToElement(next, node, "prev");
     },
   );
 }

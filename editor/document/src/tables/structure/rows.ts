@@ -3,7 +3,7 @@ import { assertIsDefined } from "@zorvy/utils";
 import { RevisionNode, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
-import { commandSet, edit } from "../../editing/TrackingSwitch.ts";
+import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { toData } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { startOf } from "../../places/places.ts";
@@ -24,7 +24,7 @@ export const insertTableRows = command(
     const index = (target.firstChild as TableCellNode | undefined)?.meta?.rowIndex;
     assertIsDefined(index, "No row cell meta");
     const line = { isRowAxis: true, index: side === "next" ? index + 1 : index };
-    if (!count || (crossesMerge(table, line) && commandSet.isRevisionCommandsActive)) return [];
+    if (!count || (crossesMerge(table, line) && trackingSwitch.isTracking)) return [];
     return reshape(table, true, () => {
       const rows = Array.from({ length: count }, (_, at) => buildInsertedRow(target, at));
       applySpanChanges(splitMergedCellsAlongLine(table, line));
