@@ -1,4 +1,4 @@
-/** For who keeps the history of a document in another way. */
+/** For pages that keep the history of a document in another way. */
 
 export {
   type AppliedCommand,

@@ -1,4 +1,4 @@
-/** For who loads documents in another way, or shows more on their pages. */
+/** For pages that load documents in another way, or show more on theirs. */
 
 export { commentStore } from "./comments/CommentStore.ts";
 export { fileStore } from "./FileStore.ts";

@@ -22,7 +22,7 @@ export function visitElements(value: unknown, visit: (element: Snapshot, tag: st
   for (const [name, inner] of Object.entries(value)) visitElements(inner, visit, isList ? key : name);
 }
 
-/** Those relationships that a picture or a raw node refers to: of its image, and of where a click on it leads. */
+/** The relationships that a picture or a raw node refers to: of its image, and of where a click on it leads. */
 export function relationshipIdsOf(leaf: Snapshot, exists: (id: string) => unknown): string[] {
   const ids = new Set<string>(leaf.usedRelationshipIds);
   if (leaf.drawing) walkStrings(leaf, (text, _, path) => void (relationshipKey.test(path.at(-1)!) && ids.add(text)));

@@ -7,7 +7,7 @@ export function assignedCommentRanges(node: ModelTreeNode): CommentRange[] {
   return node.anchorMeta.findRefs(CommentRangeIdentity.is) as CommentRange[];
 }
 
-/** Those that the caret stands in or at an edge of, or that the selection begins in. */
+/** The ranges that the caret stands in or at an edge of, or that the selection begins in. */
 export function commentRangesAtCaret(): CommentRange[] {
   const { from, isCaret } = editorSelection.last;
   const [left, right] = [characterBefore(from)?.from.node, characterAfter(from).from.node];

@@ -21,7 +21,7 @@ export interface CommentedText {
   readonly to: CursorLike;
 }
 
-/** Begins a thread, and answers its first comment. */
+/** Begins a thread, and returns its first comment. */
 export const addComment = command(
   { actionName: "commentAdd", revisionsDisabled: true },
   (about: CommentedText, text: string): CommentNode | undefined => {

@@ -54,7 +54,7 @@ export interface AppliedCommand {
 /** A change that is part of the document now. */
 export interface CommittedChange extends AppliedCommand {
   readonly origin: "local" | "undo" | "redo" | "remote";
-  /** Those of a local change. */
+  /** The options with which a local change was made. */
   readonly options?: ChangeOptions;
 }
 
@@ -127,8 +127,8 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   /**
-   * Runs what hands over instructions as one change, and answers what it answers. Nothing where the document can't be edited,
-   * and where it throws: then all that it did is taken back.
+   * Runs a function that hands over instructions, as one change, and returns its result. That is `undefined` where the document
+   * can't be edited, and where the function throws: then all that it did is taken back.
    */
   change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
     return appStore.ensureEditing() ? runInAction(() => this.#change(options, edit)) : undefined;
@@ -184,7 +184,7 @@ export class CommandManager extends Initable implements CommandHistory {
 
   /**
    * Applies other users' command, which was made for the document without one's own latest changes. These are taken back for it and
-   * made again as they fit then, which undoing follows; the others' work it leaves alone. Answers the command and then one's own
+   * made again as they fit then, which undoing follows; the others' work it leaves alone. Returns the command and then one's own
    * changes as they were applied, or nothing where the command doesn't fit, and nothing has changed.
    */
   @action receive(foreign: Command, own: readonly AppliedCommand[] = []): AppliedCommand[] | undefined {
@@ -225,7 +225,7 @@ export class CommandManager extends Initable implements CommandHistory {
 
   /**
    * Fills in what wasn't known when earlier commands were made, and changes nothing that they depend on. The command does so in
-   * the document, outside the history; the patch does it for each instruction that undo and redo will apply. Answers whether the
+   * the document, outside the history; the patch does it for each instruction that undo and redo will apply. Returns whether the
    * command could be carried out.
    */
   @action amend({ bundle }: Command, patch: InstructionPatch): boolean {

@@ -18,7 +18,7 @@ export const beforeCommand = event<CommandOptions>();
  *       edit().updateParagraphStyles(paragraph, { jc: "center" });
  *     });
  *
- * A call is one step of undo, and all or nothing. It answers `undefined` where the document can't be edited or the body
+ * A call is one step of undo, and all or nothing. It returns `undefined` where the document can't be edited or the body
  * throws. A command that another one calls is a part of that one.
  */
 export function command<Args extends unknown[], Result>(

@@ -2,7 +2,7 @@ import { type CursorLike, type ModelTreeNode, ParagraphGlyphIdentity, Range, Tex
 import { before, behind, lastNodeOf, offsetOf } from "../places/places.ts";
 import { trackingSwitch } from "./TrackingSwitch.ts";
 
-/** Makes a place lie between two nodes, and answers the second of them. */
+/** Makes a place lie between two nodes, and returns the second of them. */
 export function splitTextAt(cursor: CursorLike): ModelTreeNode {
   const { node } = cursor;
   const offset = offsetOf(cursor);
@@ -11,7 +11,7 @@ export function splitTextAt(cursor: CursorLike): ModelTreeNode {
   return lastNodeOf(node).nextSibling!;
 }
 
-/** Cuts the texts in which a range begins and ends, and answers it from its first whole node to its last one. */
+/** Cuts the texts in which a range begins and ends, and returns it from its first whole node to its last one. */
 export function splitTextAtRangeEdges({ from, to }: Range): Range {
   const isOneNode = from.node === to.node;
   splitTextAt(to);

@@ -45,7 +45,7 @@ export async function updateFields(fields: readonly ComputedField[]): Promise<vo
   if (commandManager.currentPoint !== point) await settlePageNumbers(fields);
 }
 
-/** The same with the pages as they are now. Answers why a field was left as it is, if one was. */
+/** Brings fields up to date with the pages as they are now. Returns why a field was left as it is, if one was. */
 export const applyFields = command(
   { actionName: "updateFields" },
   (fields: readonly ComputedField[], pages: FieldPages) => {

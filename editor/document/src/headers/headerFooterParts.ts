@@ -18,7 +18,10 @@ export function findStory(section: SectionNode, kind: HeaderFooterKind, page: Pa
   return section.getHeaderFooterOwner(kind, page)?.[kind].getByType(page);
 }
 
-/** The same, made if there is none, within a command. The sections behind this one that lack it go on with it. */
+/**
+ * The header or footer that a section shows, made if there is none, within a command. The sections behind this one that lack it
+ * go on with it.
+ */
 export function ensureStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): ModelTreeNode {
   if (!findStory(section, kind, page)) {
     // An empty one shows nothing, so there is no change to track.

@@ -30,7 +30,7 @@ import { stableCursors } from "./StableCursors.ts";
 import { differenceTo, isBlank, secondHalfOf, toData, withDifference } from "./snapshots.ts";
 
 /**
- * Carries an instruction out, and answers the one that undoes it. It reads nothing but the document, so every copy of that
+ * Carries an instruction out, and returns the one that undoes it. It reads nothing but the document, so every copy of that
  * ends the same. An instruction that is refused throws before anything has changed.
  */
 export function applyInstruction(instruction: TreeInstruction): TreeInstruction {

@@ -15,7 +15,7 @@ export function compact(bundle: Bundle): Bundle {
   return compacted ? [...bundle.slice(0, typingFrom), ...compacted] : bundle;
 }
 
-/** Each entry counts in the text as those before it have left it, in the list that is given and in the answer. */
+/** Joins deletions that touch. Each entry counts in the text as those before it have left it, also in what is returned. */
 export function mergeDeletions(deletions: readonly Deletion[]): Deletion[] {
   const merged: Deletion[] = [];
   for (const [position, count] of deletions) {
@@ -31,7 +31,7 @@ export function mergeDeletions(deletions: readonly Deletion[]): Deletion[] {
   return merged;
 }
 
-/** The same for insertions: one that falls into another one, or touches it, becomes a part of it. */
+/** Joins insertions: one that falls into another one, or touches it, becomes a part of it. */
 export function mergeInsertions(insertions: readonly Insertion[]): Insertion[] {
   const merged: Insertion[] = [];
   for (const [position, text] of insertions) {

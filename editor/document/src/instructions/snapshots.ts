@@ -35,7 +35,7 @@ export function ownDataOf(node: ModelTreeNode): Snapshot {
   return data;
 }
 
-/** The same without the ends of its children. Headers, footers and comments are only named, by their ids. */
+/** What a node says itself, but for the ends of its children. Headers, footers and comments are only named, by their ids. */
 export function propertiesOf(node: ModelTreeNode): Snapshot {
   const { _id, head, tail, ...data } = toData(node.snap(named)) as Snapshot;
   return data;

@@ -18,7 +18,7 @@ import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 
 /** Where a link leads, and what stands there. */
 export interface NavigationTarget {
-  /** That of the paragraph. A picture or an empty line has none. */
+  /** What the paragraph says. A picture or an empty line says nothing. */
   readonly text: string;
   readonly cursor: MapperCursor;
 }

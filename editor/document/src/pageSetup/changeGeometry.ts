@@ -17,7 +17,7 @@ import {
 /** The change that is meant for a section. */
 export type ChangeOf = (section: SectionNode) => GeometryChange;
 
-/** Changes the paper, the margins and the columns of all these sections, or else of none: then it answers why. */
+/** Changes the paper, the margins and the columns of all these sections, or else of none: then it returns why. */
 export const changeGeometry = command(
   { actionName: "changeGeometry", ignoresSelection: true },
   (sections: readonly SectionNode[], changeOf: ChangeOf): GeometryFault | undefined => {

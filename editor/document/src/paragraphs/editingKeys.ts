@@ -27,7 +27,7 @@ export function tabLeavesCell(): boolean {
 
 /**
  * Tab, and with -1 Shift+Tab, where they don't lead to another cell. Only the pages know whether a caret stands where a line
- * begins in the middle of its paragraph. Answers whether the key has indented.
+ * begins in the middle of its paragraph. Returns whether the key has indented.
  */
 export function handleTabKey(direction: IndentDirection, isAtStartOfLine = false): boolean {
   const indents = takesLines(direction, isAtStartOfLine) || findIndentTarget() !== "paragraphs";

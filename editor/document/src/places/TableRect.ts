@@ -47,7 +47,7 @@ function rectOf(places: readonly EffectiveCellMeta[]): TableRect {
   return { table: places[0]!.positionNode.table!, rows: [top, bottom], columns: [left, right] };
 }
 
-/** One range for each row. */
+/** The selection of a rectangle: one range for each row. */
 export function rangesOfRect({ table, rows, columns }: TableRect): Range[] {
   return table.meta.matrix.slice(rows[0], rows[1] + 1).flatMap((row) => {
     const cells = row.filter(({ gridColumn }) => isWithin(columns, gridColumn)).map(({ positionNode }) => positionNode);

@@ -27,7 +27,7 @@ export function selectedParagraphs(ranges = editorSelection.ranges): ParagraphNo
   return [...paragraphsIn(ranges)];
 }
 
-/** The same one by one, for whoever may not need them all. */
+/** The paragraphs that the selection touches, one by one, for callers that may not need them all. */
 export function* paragraphsIn(ranges = editorSelection.ranges): Generator<ParagraphNode> {
   let last: ParagraphNode | undefined;
   for (const range of ranges) {

@@ -133,7 +133,7 @@ function findOrphanedTexts(): string[] {
   return [...unsent.keys()].filter((key) => !keys.has(key));
 }
 
-/** That of the text which the caret leans on, else of the text on its other side, else of what the caret stands in. */
+/** The changes of the text which the caret leans on, else of the text on its other side, else of what the caret stands in. */
 function groupAtCaret(): RevisionGroup | undefined {
   commandManager.document.observeChanges();
   const { from, isCaret } = editorSelection.first;

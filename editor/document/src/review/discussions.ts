@@ -35,7 +35,7 @@ export function canDiscuss({ node }: RevisionGroup): boolean {
   return node.closestRoot.isRoot;
 }
 
-/** Says something about a tracked change, and answers that comment. */
+/** Says something about a tracked change, and returns that comment. */
 export const answerRevisionGroup = command(
   { actionName: "revisionAnswer", revisionsDisabled: true },
   (group: RevisionGroup, text: string): CommentNode | undefined =>

@@ -37,7 +37,7 @@ const settleWholeDocument = command(options, (verdict: Verdict) =>
   keepingDiscussions(verdict, () => settleAllRevisions(verdict)),
 );
 
-/** Those of the text, and those of each paragraph, cell, row, table and section of which all is selected. */
+/** The changes of the selected text, and of each paragraph, cell, row, table and section of which all is selected. */
 export function* selectedRevisions(ranges: readonly Range[]): Generator<RevisionNode> {
   const begun = new Set<ModelTreeNode>();
   for (const range of ranges) {

@@ -52,7 +52,7 @@ export class PlainText {
   readonly #mark: ModelTreeNode;
   readonly #document: DocumentNode;
 
-  /** Answers the same object for as long as the paragraph is unchanged, so what is found in one can be kept under it. */
+  /** Returns the same object for as long as the paragraph is unchanged, so what is found in one can be kept under it. */
   static of(paragraph: ParagraphNode): PlainText {
     let text = known.get(paragraph);
     if (!text?.isCurrent) known.set(paragraph, (text = new PlainText(paragraph)));
@@ -104,7 +104,7 @@ export class PlainText {
     return rangeOver(stretches[0]!, stretches.at(-1)!);
   }
 
-  /** The same in pieces, around what the text leaves out. Deleting them takes nothing that the reader wasn't shown. */
+  /** A range between two offsets in pieces, around what the text leaves out. Deleting them takes nothing that isn't shown. */
   rangesOf(start: number, end: number): Range[] {
     const pieces: Stretch[][] = [];
     for (const part of this.#partsOf(start, end)) {

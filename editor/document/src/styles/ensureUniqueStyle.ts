@@ -18,7 +18,7 @@ export function ensureUniqueStyle(definition: StyleDefinition): StyleClass {
   return document.styles.getById(styleId)!;
 }
 
-/** The same style if the document has it. */
+/** The style that `ensureUniqueStyle` would return, if the document has it. */
 export function findUniqueStyle(definition: StyleDefinition): StyleClass | undefined {
   return lookUp(definition).present;
 }

@@ -33,7 +33,7 @@ export class NodeLookupService extends Initable {
     return node && debugNodeProjection(node);
   }
 
-  /** Those of the body, and then those of headers and footers. It describes every node to ask about it: `describeNodes` is quicker. */
+  /** Finds nodes of the body, and then of headers and footers. It describes each to ask about it: `describeNodes` is quicker. */
   async getNodesBy(test: (node: NodeDescription) => boolean | Promise<boolean>): Promise<NodeDescription[]> {
     const nodes = this.describeNodes(() => true);
     const verdicts = await Promise.all(nodes.map((node) => test(node)));

@@ -36,7 +36,7 @@ export interface RandomEdits {
 }
 
 /**
- * Runs commands at random selections of a document, and answers its saved package. Throws, with the seed and the commands,
+ * Runs commands at random selections of a document, and returns its saved package. Throws, with the seed and the commands,
  * when one of these fails or leaves a fault in the document, or when the pages, undo, redo, another copy of the document or
  * the saved file don't agree with it afterwards.
  */

@@ -67,7 +67,7 @@ export class TestEditor {
     return new StoryText(this.document).showing(editorSelection.ranges);
   }
 
-  /** The same without the selection. */
+  /** The text of the body without the selection. */
   get plainText(): string {
     return new StoryText(this.document).plain;
   }

@@ -50,7 +50,7 @@ export function settleRawChanges(story: ModelTreeNode, verdict: Verdict): void {
   }
 }
 
-/** What is kept raw, with its changes settled. Answers the value itself where it holds none. */
+/** What is kept raw, with its changes settled. Returns the value itself where it holds none. */
 export function settled(value: unknown, verdict: Verdict): unknown {
   if (Array.isArray(value)) {
     const list = value.flatMap((element) => settledElement(element, verdict));

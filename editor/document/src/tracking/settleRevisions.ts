@@ -34,7 +34,7 @@ import { dropSettledMoveMarks, settleRawChanges } from "./rawChanges.ts";
 export type Verdict = "accept" | "reject";
 
 /**
- * Accepts or rejects tracked changes. Answers how many of them are left, since they stand in notes or text boxes, which can't
+ * Accepts or rejects tracked changes. Returns how many of them are left, since they stand in notes or text boxes, which can't
  * be changed.
  */
 export const settleRevisions = command(
@@ -56,7 +56,7 @@ export const settleRevisions = command(
   },
 );
 
-/** The same for all changes of the document, those in what is kept raw among them. */
+/** Accepts or rejects all changes of the document, those in what is kept raw among them. Returns how many are left. */
 export const settleAllRevisions = command(
   { actionName: "settleAllRevisions", revisionsDisabled: true },
   (verdict: Verdict): number => {

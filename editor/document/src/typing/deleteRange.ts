@@ -27,7 +27,7 @@ import { comparePlaces } from "../places/rangeBetween.ts";
 import { leavesIn, selectedCells } from "../places/selectedNodes.ts";
 
 /**
- * Deletes what a range covers, within a command, and answers the place where it was. A table goes only when the range has all
+ * Deletes what a range covers, within a command, and returns the place where it was. A table goes only when the range has all
  * of it and more; of other cells just the content goes. Every cell and section keeps a last paragraph, and a link, a field, a
  * bookmark or a comment goes whole or stays.
  */

@@ -6,7 +6,7 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../places/places.ts";
 import { deleteSelection, leaveFloatingPicture, makeRoomAt, typingProps } from "./insertion.ts";
 
-/** Ends the paragraph in the place of the selection, and puts the caret at the beginning of the new one, which it answers. */
+/** Ends the paragraph in the place of the selection, and puts the caret at the beginning of the new one, which it returns. */
 export const insertParagraphMark = command({ actionName: "insertParagraphMark" }, (): ParagraphNode => {
   leaveFloatingPicture();
   const caret = deleteSelection();
@@ -31,7 +31,7 @@ export function cutAt(caret: CursorLike): ModelTreeNode {
   return isAtStartOfParagraph(caret) ? parent!.firstChild! : makeRoomAt(caret);
 }
 
-/** Gives a new paragraph the style that the one above names to follow it. Answers whether that is another one. */
+/** Gives a new paragraph the style that the one above names to follow it. Returns whether that is another one. */
 function applyNextParagraphStyle(first: ParagraphNode, second: ParagraphNode): boolean {
   const { styles } = commandManager.document;
   const style = styles.getById(first.styleId);

@@ -9,7 +9,7 @@ import { withRunProps, writable } from "./typeText.ts";
 
 /**
  * Puts a text of one line in the place of a range, within a command. It looks like the beginning of the range, and stands in the
- * same links and comments. Answers the place behind it.
+ * same links and comments. Returns the place behind it.
  */
 export function replaceRangeText(range: Range, text = "", { setCaret = false } = {}): CursorLike {
   const end = text ? replace(range, text) : deleteRange(range);
@@ -17,7 +17,7 @@ export function replaceRangeText(range: Range, text = "", { setCaret = false } =
   return end;
 }
 
-/** The same for a word or a match that something hidden divides: the text takes the place of the first piece. */
+/** Replaces a word or a match that something hidden divides: the text takes the place of the first piece. */
 export function replacePlainText([first, ...others]: readonly Range[], text: string): CursorLike {
   for (const range of others.reverse()) deleteRange(range);
   return replaceRangeText(first!, writable(text).replace(/[\t\v\r\n]/g, " "));

@@ -28,7 +28,7 @@ export interface Insertion {
 }
 
 /**
- * Puts content at a caret, within a command, and answers the places before and behind it. Text before the caret goes on with
+ * Puts content at a caret, within a command, and returns the places before and behind it. Text before the caret goes on with
  * the first paragraph, and looks like that one.
  */
 export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLike, CursorLike] {

@@ -17,7 +17,7 @@ export function reconcilePastedStyles(blocks: Snapshot[], source: FragmentSource
     const { pPr, rPr } = resolveStyle(document, style);
     if ((style || !id) && isSameData(look, { pPr, rPr })) equivalents.set(id, style?.styleId ?? "");
   }
-  /** Answers whether the record has kept its style. One that the source lacks is as good as none. */
+  /** Returns whether the record has kept its style. One that the source lacks is as good as none. */
   const keepStyle = (record: Snapshot) => {
     const id = equivalents.get(record.styleId in source.styles ? record.styleId : "");
     record.styleId = id || undefined;

@@ -25,7 +25,7 @@ export function isIndependent(foreign: Command, own: readonly AppliedCommand[]):
   );
 }
 
-/** Notes the nodes that an instruction names, and answers whether it leaves all others as they are. */
+/** Notes the nodes that an instruction names, and returns whether it leaves all others as they are. */
 function touch(instruction: Instruction, touched: Set<unknown>): boolean {
   const [op, node, other] = instruction;
   touched.add(node);

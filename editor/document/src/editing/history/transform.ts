@@ -19,7 +19,7 @@ import { movedEndsOf } from "./movedEnds.ts";
 type Bundle = readonly Instruction[];
 
 /**
- * Takes two bundles that were made for the same document, and answers each as it has to be applied after the other. The other
+ * Takes two bundles that were made for the same document, and returns each as it has to be applied after the other. The other
  * user's words are never lost to one's own instructions, and where both set a property, the other user's value stays.
  */
 export function transformBundles(own: Bundle, remote: Bundle): [own: Instruction[], remote: Instruction[]] {

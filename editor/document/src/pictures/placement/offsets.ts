@@ -19,7 +19,7 @@ export function isPageBindingAvailable(): boolean {
   return featureFlags.isOn(FeatureFlagKey.PICTURE_TEXT_WRAP_PAGE);
 }
 
-/** That of a picture in a line is its paragraph. */
+/** What a picture is bound to. One in a line goes with its paragraph. */
 export function bindingOf({ drawing }: TreePictureNode): Binding {
   return AnchorDrawingNode.is(drawing) && drawing.positionV?.relativeFrom === "page" ? "page" : "paragraph";
 }

@@ -22,7 +22,7 @@ export class PictureInput extends Initable {
 
 export const pictureInput = service(PictureInput);
 
-/** The caret shows where the files would go. Answers whether they can go there. */
+/** The caret shows where the files would go. Returns whether they can go there. */
 function takeFiles(event: DragEvent): boolean {
   const { dataTransfer, target } = event;
   if (!dataTransfer?.types.includes("Files") || !viewport.element?.contains(target as Node)) return false;

@@ -59,7 +59,7 @@ export class CommentHighlightLayer extends Initable implements OverlayLayer {
 
 export const commentHighlightLayer = service(CommentHighlightLayer);
 
-/** Those that begin in a paragraph of the page, or reach into one. */
+/** The ranges that begin in a paragraph of the page, or reach into one. */
 function rangesOn(page: PageLayout): CommentRange[] {
   const paragraphs = [...placesOn(page).lines.keys()].filter(({ destroyed }) => !destroyed);
   const ranges = paragraphs.flatMap((paragraph) => [

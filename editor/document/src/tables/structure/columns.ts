@@ -17,7 +17,7 @@ import { applySpanChanges, crossesMerge, splitMergedCellsAlongLine } from "./spa
 
 /**
  * Inserts empty columns to the right or the left of a rectangle, as many as it has unless told otherwise, and puts the caret
- * there. Answers the new cells by those beside which they stand. Merged cells that the columns would stand in are cut in two;
+ * there. Returns the new cells by those beside which they stand. Merged cells that the columns would stand in are cut in two;
  * while changes are tracked nothing is inserted there.
  */
 export const insertTableColumns = command(

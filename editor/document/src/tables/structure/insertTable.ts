@@ -26,7 +26,7 @@ export const insertTable = command({ actionName: "insertTable" }, (rows: number,
   return table;
 });
 
-/** Answers the paragraph before which a table at the caret goes. */
+/** Makes room for a table at the caret, and returns the paragraph before which it goes. */
 function makeRoomForTable(): ParagraphNode {
   const caret = editorSelection.caret!;
   const paragraph = paragraphOf(caret);

@@ -4,8 +4,8 @@ import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { emptyParagraphLike } from "./newCells.ts";
 
 /**
- * Answers what moves all that a cell holds to the end of another one, within a command. The source is left with an empty
- * paragraph, and one that was all of the destination goes.
+ * Returns a function that moves all that a cell holds to the end of another one, within a command. The source is left with
+ * an empty paragraph, and one that was all of the destination goes.
  */
 export function moveCellContent(destination: TableCellNode, source: TableCellNode): () => void {
   const blocks = [...source.stableChildren];

@@ -14,7 +14,7 @@ import { cutOutOfMerges, isAcrossMerge, isStruckOut, reshape } from "./reshape.t
 import { applySpanChanges, crossesMerge, splitMergedCellsAlongLine } from "./spans.ts";
 
 /**
- * Inserts empty rows like a row, below or above it, puts the caret into the first and answers them. Merged cells that they would
+ * Inserts empty rows like a row, below or above it, puts the caret into the first and returns them. Merged cells that they would
  * stand in are cut in two; while changes are tracked nothing is inserted there.
  */
 export const insertTableRows = command(
