@@ -14,8 +14,8 @@ import { type CommentNode, RevisionCommentIdentity } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { fileStore } from "../FileStore.ts";
 import { TreeOp } from "../instructions/Instruction.ts";
+import { compareInDocument } from "../places/compareInDocument.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { compareInDocument } from "../selection/compareInDocument.ts";
 import { CommentDraft, textToComment } from "./CommentDraft.ts";
 import { isOpenDiscussion } from "./commentCommands.ts";
 

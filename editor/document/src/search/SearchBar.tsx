@@ -3,8 +3,8 @@ import { apdex, appStore, documentFocus, searchBarStore } from "@zorvy/editor-sh
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useLayoutEffect, useRef } from "react";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { NO_TEXT, PlainText } from "../places/PlainText.ts";
 import { paragraphOf } from "../places/places.ts";
-import { NO_TEXT, PlainText } from "../selection/PlainText.ts";
 import { SearchScenario, searchStore } from "./SearchStore.ts";
 
 /** A longer selection is hardly what the user wants to find. */

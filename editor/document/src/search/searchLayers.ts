@@ -3,7 +3,7 @@ import type { Box } from "@zorvy/graphics";
 import { type PageLayout, picturesOn, placesOn, stretchBoxes } from "@zorvy/mapper";
 import { untracked } from "@zorvy/signals";
 import type { ParagraphNode } from "@zorvy/zizove";
-import { PlainText } from "../selection/PlainText.ts";
+import { PlainText } from "../places/PlainText.ts";
 import type { DocumentSearchController } from "./DocumentSearchController.ts";
 import type { SearchResult } from "./SearchResult.ts";
 

@@ -9,7 +9,7 @@ import {
 } from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { placeAfter, startOf, toCaret } from "../places/places.ts";
-import { cellsBetween, normalizeSelection, tableApartFrom } from "./TableUtils.ts";
+import { cellsBetween, normalizeSelection, tableApartFrom } from "./normalizeSelection.ts";
 
 /** The two places that a selection was made between. It may cover more than that: whole cells, and whole tables. */
 export interface SelectionEnds {

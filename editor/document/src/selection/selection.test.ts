@@ -5,7 +5,7 @@ import { sketchedTable } from "../testing/sketchedTables.ts";
 import { bookmark, formula, link, p, run, table } from "../testing/xml.ts";
 import { extendSelectionBy, moveCaret, selectAll } from "./keyboard/moveSelection.ts";
 import { byCharacter, byLine, byParagraph, byWord, type Move, type Step } from "./keyboard/moveTargets.ts";
-import { normalizeSelection } from "./TableUtils.ts";
+import { normalizeSelection } from "./normalizeSelection.ts";
 import { wordAtCaret, wordRange } from "./words.ts";
 
 describe("moving the caret", () => {

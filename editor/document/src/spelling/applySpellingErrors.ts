@@ -7,7 +7,7 @@ import {
   TextIdentity,
   type TextNode,
 } from "@zorvy/zizove";
-import type { PlainText } from "../selection/PlainText.ts";
+import type { PlainText } from "../places/PlainText.ts";
 import type { Word } from "./wordsOf.ts";
 
 /** Makes these words the marked ones of a paragraph, and returns their records. One that is found again stays as it is. */

@@ -3,8 +3,8 @@ import { command } from "../editing/command.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { PlainText } from "../places/PlainText.ts";
 import { paragraphOf } from "../places/places.ts";
-import { PlainText } from "../selection/PlainText.ts";
 import { replacePlainText } from "../typing/replaceRangeText.ts";
 
 /** Whether the word still stands where it was found, with nothing put into it. */

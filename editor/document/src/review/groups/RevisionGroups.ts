@@ -4,7 +4,7 @@ import { type DocumentNode, type ModelTreeNode, modelNodeRegistry, type Revision
 import { type CommittedChange, commandManager } from "../../editing/CommandManager.ts";
 import { fileStore } from "../../FileStore.ts";
 import { TreeOp } from "../../instructions/Instruction.ts";
-import { compareInDocument } from "../../selection/compareInDocument.ts";
+import { compareInDocument } from "../../places/compareInDocument.ts";
 import { sortedIn } from "../sortedIn.ts";
 import { gatherRevisions, nodesBeside } from "./groupingRules.ts";
 import { discussionOf, moveKeyOf, RevisionGroup } from "./RevisionGroup.ts";

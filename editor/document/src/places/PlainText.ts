@@ -26,7 +26,7 @@ import {
   TextIdentity,
   UnsupportedRunChildIdentity,
 } from "@zorvy/zizove";
-import { offsetOf, takesPlace } from "../places/places.ts";
+import { offsetOf, takesPlace } from "./places.ts";
 
 /** Stands for a picture, a formula and all else that is no text. Nobody can type it. */
 export const NO_TEXT = "\0";
