@@ -87,7 +87,7 @@ export const FOLDERS: Record<string, string> = {
   "editor/document/src": `
     FileStore.ts < instructions < places < editing < view < selection < lists < typing < formatting < paragraphs
     < styles < rulers < outline < fields < tables < tracking < pageSetup < headers < comments < search < page < spelling
-    < links < review < pictures < clipboard < desktop < diagnostics`,
+    < links < review < pictures < clipboard < desktop < testApi < diagnostics`,
 
   "editor/spreadsheet/src": `
     editing < outside < dialogs < sheets < pivotTables < grid < selection < ranges < cellEditor < totals < names < view
@@ -144,8 +144,6 @@ export const UNSETTLED = new Set([
   "ui/design-system",
 
   "editor/shared",
-
-  "editor/document",
 
   "editor/spreadsheet",
 
