@@ -11,6 +11,7 @@ import {
   undoFeature,
   updatesFeature,
 } from "@zorvy/editor-shared";
+import { gridFeature } from "./activeSheet/gridFeature.ts";
 import { aiCellsFeature } from "./aiCells/aiCellsFeature.ts";
 import { calculationStore } from "./calculation/CalculationStore.ts";
 import { cellEditorFeature } from "./cellEditor/cellEditorFeature.ts";
@@ -22,11 +23,9 @@ import { commentsFeature } from "./comments/commentsFeature.ts";
 import { conditionalFormatsFeature } from "./conditionalFormats/conditionalFormatsFeature.ts";
 import { drawingsStore } from "./drawings/DrawingsStore.ts";
 import { drawingsFeature } from "./drawings/drawingsFeature.ts";
-import { refusalNotice } from "./editing/refusals.ts";
 import { fillingFeature } from "./filling/fillingFeature.ts";
 import { filtersFeature } from "./filters/filtersFeature.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
-import { gridFeature } from "./grid/gridFeature.ts";
 import { hoverCardFeature } from "./hoverCard/hoverCardFeature.ts";
 import { importRangesFeature } from "./importRanges/importRangesFeature.ts";
 import { linksFeature } from "./links/linksFeature.ts";
@@ -36,14 +35,15 @@ import { pivotNotice } from "./pivotTables/pivotNotice.ts";
 import { printSnapshotService } from "./printing/PrintSnapshotService.ts";
 import { protectionFeature } from "./protection/protectionFeature.ts";
 import { recoveryImport } from "./recovery/RecoveryImport.ts";
+import { refusalNotice } from "./refusals/RefusalNotice.ts";
 import { sheetSearch } from "./search/sheetSearch.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
 import { sheetsFeature } from "./sheets/sheetsFeature.ts";
 import { sortingFeature } from "./sorting/sortingFeature.ts";
+import { workbookApdex } from "./statistics/WorkbookApdex.ts";
 import { totalsFeature } from "./totals/totalsFeature.ts";
 import { valueListsFeature } from "./valueLists/valueListsFeature.ts";
 import { viewFeature } from "./view/viewFeature.ts";
-import { workbookApdex } from "./view/WorkbookApdex.ts";
 
 /** What acts on cells. */
 const cellFeatures: readonly Feature[] = [

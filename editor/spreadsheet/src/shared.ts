@@ -6,14 +6,14 @@ export { collaboratorsOverlayStore } from "./collaborators/CollaboratorsOverlayS
 export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 export { busyUser } from "./editing/busyUser.ts";
 export { type CommittedChange, commandManager } from "./editing/CommandManager.ts";
-export { selectionStore } from "./grid/SelectionStore.ts";
+export { answerOverServer, type ImportersNews } from "./formulaServer/answerOverServer.ts";
 export { workbookView } from "./grid/WorkbookView.ts";
 export type { ImportRequester } from "./importRanges/ImportRequester.ts";
 export { type RangeBundles, type SourceChange, SourceRanges } from "./importRanges/SourceRanges.ts";
-export { answerOverServer, type ImportersNews } from "./outside/answerOverServer.ts";
 export type { CalculatedWorkbook } from "./outside/CalculatedWorkbook.ts";
 export { OutsideAnswers, outsideAnswers, type WorkbookAnswers } from "./outside/outsideAnswers.ts";
 export { ServerRefusal } from "./outside/ServerRefusal.ts";
 export { followAsset } from "./pictures/followAsset.ts";
 export { printSnapshotService } from "./printing/PrintSnapshotService.ts";
+export { selectionStore } from "./selection/SelectionStore.ts";
 export { sheetsStore } from "./sheets/SheetsStore.ts";

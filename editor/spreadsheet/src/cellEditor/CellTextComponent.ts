@@ -6,7 +6,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 import { t } from "./messages.ts";

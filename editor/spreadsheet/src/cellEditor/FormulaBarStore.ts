@@ -8,7 +8,7 @@ import { cellFormatAt, getCellEditText, hasLockedCell, meetsPivotTable } from "@
 import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { getRichEditText } from "./getRichEditText.ts";
 import { TextInputHistory, type TextSelection } from "./TextInputHistory.ts";

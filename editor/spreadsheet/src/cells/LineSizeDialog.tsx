@@ -3,7 +3,7 @@ import { unitRatios } from "@zorvy/utils";
 import { useState } from "react";
 import type { LineType } from "../gestures/resizeLines.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { selectedLinesText } from "../selection/selectedLines.ts";
 import { resizeSelected } from "./lineSizes.ts";
 import { t } from "./messages.ts";

@@ -10,7 +10,7 @@ import {
 } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { changeCells, selectedPaths } from "../editing/changeCells.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { countSelected, type Lines } from "../selection/selectedLines.ts";
 import { columnSizes, rowSizes } from "./lineSizes.ts";
 import { t } from "./messages.ts";

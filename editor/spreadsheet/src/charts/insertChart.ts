@@ -4,7 +4,7 @@ import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { placeInSight } from "../drawings/placeInSight.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectedPaths } from "../editing/changeCells.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { chartSettingsStore } from "./ChartSettingsStore.ts";
 

@@ -6,7 +6,7 @@ import { textFontStore } from "../cellEditor/TextFontStore.ts";
 import { toCellFont } from "../cellEditor/toCellText.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells, selectedPaths } from "../editing/changeCells.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { PasteTarget } from "./paste/PasteTarget.ts";
 import { pathAfterChange } from "./pathAfterChange.ts";

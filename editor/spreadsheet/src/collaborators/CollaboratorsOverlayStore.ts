@@ -2,12 +2,12 @@ import { buildUserRects, collaboratorNodes, findHoveredUsers, type Pane, type Us
 import { containsCell, containsRange, intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
 import { action, compareShallow, computed, Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
+import { sheetGridState } from "../activeSheet/SheetGridState.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
-import { sheetGridState } from "../grid/SheetGridState.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { collaboratorsStore } from "./CollaboratorsStore.ts";
 

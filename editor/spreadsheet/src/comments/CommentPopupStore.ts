@@ -7,8 +7,8 @@ import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { placeAfter } from "../editing/cellsAfterStep.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
 import { goToRange } from "../selection/goToRange.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { allThreads, type CellThread, threadAt } from "./threads.ts";
 

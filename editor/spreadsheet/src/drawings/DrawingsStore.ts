@@ -11,9 +11,9 @@ import { placeDrawing, removeDrawing } from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { rangePickStore } from "../fields/RangePickStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
-import { rangePickStore } from "../ranges/RangePickStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /** The names of the series and the categories have no colour in the chart. */

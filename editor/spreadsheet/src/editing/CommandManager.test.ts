@@ -7,9 +7,9 @@ import { logger, service } from "@zorvy/signals";
 import { err } from "@zorvy/utils";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { refusalNotice } from "../refusals/RefusalNotice.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { commandManager } from "./CommandManager.ts";
-import { refusalNotice } from "./refusals.ts";
 
 async function open(...names: string[]): Promise<void> {
   const sheets = Object.fromEntries(names.map((name) => [name, "<sheetData/>"]));

@@ -1,7 +1,7 @@
 import type { RangePath } from "@zorvy/ranges";
 import { type InstructionContext, type Refusal, requireUnlocked } from "@zorvy/sheet-operations";
 import { ok, type Result } from "@zorvy/utils";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { commandManager } from "./CommandManager.ts";
 

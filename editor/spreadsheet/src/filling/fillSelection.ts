@@ -5,7 +5,7 @@ import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells, selectedPaths } from "../editing/changeCells.ts";
 import { fitGrownRows } from "../editing/fitGrownRows.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /**

@@ -3,7 +3,7 @@ import { limitRangeToGrid } from "@zorvy/ranges";
 import { applyBorders, type BorderSettings } from "@zorvy/sheet-operations";
 import { observable, service } from "@zorvy/signals";
 import { changeCells, selectedPaths } from "../editing/changeCells.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { t } from "./messages.ts";
 
 /** What the next lines are drawn with. */

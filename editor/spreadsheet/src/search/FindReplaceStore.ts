@@ -5,10 +5,10 @@ import { MAX_COLUMNS, RangeIndex, type RangePath, rangeOf, WHOLE_SHEET } from "@
 import { replaceInCells, type SearchMatch, searchCells } from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { countLeading, debounce, runToEnd, type Task } from "@zorvy/utils";
+import { sheetGridState } from "../activeSheet/SheetGridState.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
-import { sheetGridState } from "../grid/SheetGridState.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { showReplaceResult } from "./showReplaceResult.ts";
 

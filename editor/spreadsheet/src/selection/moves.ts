@@ -4,8 +4,8 @@ import { isEqual } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { selectionStore } from "./SelectionStore.ts";
 import { type Cell, SheetMap } from "./SheetMap.ts";
 
 function mapOfSheet(): SheetMap {

@@ -8,7 +8,7 @@ import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "./SelectionStore.ts";
 import { selectionFeature } from "./selectionFeature.ts";
 
 /** B2:E4 is filled but for D3, B5:C6 is merged, and row 8 and column G are hidden. J9 has a value of its own. */

@@ -2,7 +2,6 @@ import type { Action, Feature } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import type { Direction } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
 import {
   extendPage,
   extendSelection,
@@ -16,6 +15,7 @@ import {
   selectAll,
   selectLines,
 } from "./moves.ts";
+import { selectionStore } from "./SelectionStore.ts";
 
 const { t } = createMessages({
   select_all: { ru: "Выделить всё", en: "Select all", tr: "Tümünü seç", kk: "Барлығын таңдау" },

@@ -12,8 +12,8 @@ import {
   updateSeries,
 } from "@zorvy/sheet-operations";
 import { useState } from "react";
-import { RangeField } from "../../ranges/RangeField.tsx";
-import { useDraft } from "../../ranges/useDraft.ts";
+import { RangeField } from "../../fields/RangeField.tsx";
+import { useDraft } from "../../fields/useDraft.ts";
 import { findRange } from "../../selection/goToRange.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import { chartSettingsStore, type SelectedChart } from "../ChartSettingsStore.ts";

@@ -5,7 +5,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { fitGrownRows } from "../../editing/fitGrownRows.ts";
 import { sheetContext } from "../../editing/PageSheetContext.ts";
-import { selectionStore } from "../../grid/SelectionStore.ts";
+import { selectionStore } from "../../selection/SelectionStore.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import { confirmUnmerge } from "./confirmUnmerge.ts";
 

@@ -13,7 +13,7 @@ import { type CommittedChange, commandManager } from "../../editing/CommandManag
 import { cellsAfter } from "../../editing/cellsAfterStep.ts";
 import { changeCells } from "../../editing/changeCells.ts";
 import { findAgain } from "../../editing/findAgain.ts";
-import { selectionStore } from "../../grid/SelectionStore.ts";
+import { selectionStore } from "../../selection/SelectionStore.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import { emptyForm, type RuleForm, restyle, toForm, toRecord } from "./RuleForm.ts";
 import { faultsOf, type RuleFaults } from "./ruleFaults.ts";

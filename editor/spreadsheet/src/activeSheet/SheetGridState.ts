@@ -19,16 +19,16 @@ import { copyFormatStore } from "../clipboard/CopyFormatStore.ts";
 import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { rangePickStore } from "../ranges/RangePickStore.ts";
+import { rangePickStore } from "../fields/RangePickStore.ts";
+import { dragStore } from "../grid/DragStore.ts";
+import { viewOf } from "../grid/fileView.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { pointerStore } from "../grid/PointerStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { cellPicturesStore } from "../pictures/CellPicturesStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { cellPicturesStore } from "./CellPicturesStore.ts";
-import { dragStore } from "./DragStore.ts";
-import { viewOf } from "./fileView.ts";
-import { gridDataStore } from "./GridDataStore.ts";
-import { panesStore } from "./PanesStore.ts";
-import { pointerStore } from "./PointerStore.ts";
-import { scrollStore } from "./ScrollStore.ts";
-import { selectionStore } from "./SelectionStore.ts";
 
 /** All that the grid of the window shows, gathered from who knows it. */
 export class SheetGridState implements DrawingsState {

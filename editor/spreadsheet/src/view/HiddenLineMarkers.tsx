@@ -2,11 +2,11 @@ import { ChevronButton } from "@zorvy/design-system";
 import { type HiddenMarker, hiddenMarkers } from "@zorvy/grid";
 import { observer } from "@zorvy/signals/react";
 import type { CSSProperties } from "react";
-import { setLinesVisibility } from "../view/setLinesVisibility.ts";
-import { gridDataStore } from "./GridDataStore.ts";
-import { t } from "./messages.ts";
-import { panesStore } from "./PanesStore.ts";
-import { scrollStore } from "./ScrollStore.ts";
+import { t } from "../activeSheet/messages.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { setLinesVisibility } from "./setLinesVisibility.ts";
 import "./HiddenLineMarkers.css";
 
 interface Props {

@@ -1,6 +1,6 @@
 import { viewport } from "@zorvy/graphics";
-import { pointerStore } from "./PointerStore.ts";
-import { scrollStore } from "./ScrollStore.ts";
+import { pointerStore } from "../grid/PointerStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
 
 /** Of a wheel that counts in lines or pages, in pixels. */
 const LINE = 40;

@@ -2,8 +2,8 @@ import { AiCellsStore } from "../aiCells/AiCellsStore.ts";
 import type { AiRequester } from "../aiCells/AiRequester.ts";
 import { type ImportLimits, ImportRangesStore } from "../importRanges/ImportRangesStore.ts";
 import type { ImportRequester } from "../importRanges/ImportRequester.ts";
-import type { CalculatedWorkbook } from "./CalculatedWorkbook.ts";
-import type { WorkbookAnswers } from "./outsideAnswers.ts";
+import type { CalculatedWorkbook } from "../outside/CalculatedWorkbook.ts";
+import type { WorkbookAnswers } from "../outside/outsideAnswers.ts";
 
 /** How often the server is asked what has changed in other spreadsheets, and who imports from this one. */
 const REFRESHING_INTERVAL = 60_000;

@@ -6,9 +6,9 @@ import { openWorkbook } from "@zorvy/workbook/testing";
 import { calculationStore } from "../../calculation/CalculationStore.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { RangeSender } from "../../importRanges/RangeSender.ts";
+import type { CalculatedWorkbook } from "../../outside/CalculatedWorkbook.ts";
+import { outsideAnswers } from "../../outside/outsideAnswers.ts";
 import { answerOverServer } from "../answerOverServer.ts";
-import type { CalculatedWorkbook } from "../CalculatedWorkbook.ts";
-import { outsideAnswers } from "../outsideAnswers.ts";
 import { ServerAnswers } from "../ServerAnswers.ts";
 import type { StandIn } from "./startStandIn.ts";
 

@@ -1,8 +1,8 @@
 import { observer } from "@zorvy/signals/react";
 import { clamp } from "@zorvy/utils";
 import type { PointerEvent } from "react";
+import { type ScrollRange, scrollStore } from "../grid/ScrollStore.ts";
 import { t } from "./messages.ts";
-import { type ScrollRange, scrollStore } from "./ScrollStore.ts";
 import "./ScrollBar.css";
 
 const SHORTEST_THUMB = 28;

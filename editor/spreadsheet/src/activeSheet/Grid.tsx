@@ -5,16 +5,16 @@ import { CellTextComponent } from "../cellEditor/CellTextComponent.ts";
 import { CollaboratorLabels } from "../collaborators/CollaboratorLabels.tsx";
 import { followGestures } from "../gestures/followGestures.ts";
 import { gestures } from "../gestures/gestures.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { workbookView } from "../grid/WorkbookView.ts";
 import { alignToPixels } from "./alignToPixels.ts";
 import { followPointer } from "./followPointer.ts";
-import { panesStore } from "./PanesStore.ts";
 import { ScrollBar } from "./ScrollBar.tsx";
-import { scrollStore } from "./ScrollStore.ts";
 import { sheetGridState } from "./SheetGridState.ts";
-import { workbookView } from "./WorkbookView.ts";
 import "./Grid.css";
 
-const HiddenLineMarkers = lazyComponent(() => import("./HiddenLineMarkers.tsx"), "HiddenLineMarkers");
+const HiddenLineMarkers = lazyComponent(() => import("../view/HiddenLineMarkers.tsx"), "HiddenLineMarkers");
 const FilterButtons = lazyComponent(() => import("../filters/FilterButtons.tsx"), "FilterButtons");
 const ValueListButton = lazyComponent(() => import("../valueLists/ValueListButton.tsx"), "ValueListButton");
 
