@@ -16,6 +16,7 @@ import { aiCellsFeature } from "./aiCells/aiCellsFeature.ts";
 import { calculationStore } from "./calculation/CalculationStore.ts";
 import { cellEditorFeature } from "./cellEditor/cellEditorFeature.ts";
 import { cellHistory } from "./cellEditor/cellHistory.ts";
+import { formulaBarStore } from "./cellEditor/FormulaBarStore.ts";
 import { cellsFeature } from "./cells/cellsFeature.ts";
 import { chartsFeature } from "./charts/chartsFeature.ts";
 import { clipboardFeature } from "./clipboard/clipboardFeature.ts";
@@ -23,6 +24,7 @@ import { commentsFeature } from "./comments/commentsFeature.ts";
 import { conditionalFormatsFeature } from "./conditionalFormats/conditionalFormatsFeature.ts";
 import { drawingsStore } from "./drawings/DrawingsStore.ts";
 import { drawingsFeature } from "./drawings/drawingsFeature.ts";
+import { rangePickStore } from "./fields/RangePickStore.ts";
 import { fillingFeature } from "./filling/fillingFeature.ts";
 import { filtersFeature } from "./filters/filtersFeature.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
@@ -50,7 +52,7 @@ const cellFeatures: readonly Feature[] = [
   // Before the cell editor, some of whose keys it takes first.
   aiCellsFeature,
   cellEditorFeature,
-  selectionFeature,
+  selectionFeature(formulaBarStore),
   clipboardFeature,
   cellsFeature,
   fillingFeature,
@@ -103,6 +105,7 @@ export const features: readonly Feature[] = [
   // Before the cells, whose keys a selected drawing takes, as the title of a chart takes those of the chart.
   chartsFeature,
   drawingsFeature,
+  { services: [rangePickStore] },
   picturesFeature,
   ...cellFeatures.map(onlyForCells),
   { services: [calculationStore, workbookApdex] },

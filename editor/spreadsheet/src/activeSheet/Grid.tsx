@@ -3,6 +3,7 @@ import { DrawingsLayer, GridRenderer } from "@zorvy/grid";
 import { autorun, runInAction, when } from "@zorvy/signals";
 import { CellTextComponent } from "../cellEditor/CellTextComponent.ts";
 import { CollaboratorLabels } from "../collaborators/CollaboratorLabels.tsx";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { followGestures } from "../gestures/followGestures.ts";
 import { gestures } from "../gestures/gestures.ts";
 import { panesStore } from "../grid/PanesStore.ts";
@@ -59,7 +60,7 @@ function attach(element: HTMLElement): () => void {
     const place = scrollStore.currentScroll;
     return () => scrollStore.scrollTo(place);
   };
-  const cellText = new CellTextComponent(element);
+  const cellText = new CellTextComponent(element, () => !drawingsStore.selectedDrawing);
   // Until then, all that the user does is held.
   const stopWaiting = when(
     () => appStore.isDocumentLoaded,

@@ -6,11 +6,11 @@ import { CellKind } from "@zorvy/workbook";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { selectedPaths } from "../editing/changeCells.ts";
 import { hoverCardStore } from "../hoverCard/HoverCardStore.ts";
 import { cellsCalling } from "../outside/CalculatedWorkbook.ts";
 import { outsideAnswers } from "../outside/outsideAnswers.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { selectedPaths } from "../selection/selectedPaths.ts";
 import type { AiCellsStore } from "./AiCellsStore.ts";
 
 /** An answer that a cell shows. */

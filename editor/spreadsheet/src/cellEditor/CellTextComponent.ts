@@ -18,11 +18,16 @@ import "./CellTextComponent.css";
  * so the first key, be it a dead one or one for an input method, comes to it like all others.
  */
 export class CellTextComponent extends Initable {
-  readonly #input = new RichTextInput("textComponent");
+  readonly #input: RichTextInput;
   readonly #box = document.createElement("div");
 
-  constructor(private readonly sheet: HTMLElement) {
+  /** While something else is selected on the sheet than cells, keys open no edit: the cell may be out of sight. */
+  constructor(
+    private readonly sheet: HTMLElement,
+    isOnCells: () => boolean,
+  ) {
     super();
+    this.#input = new RichTextInput("textComponent", isOnCells);
   }
 
   override init(): void {

@@ -5,8 +5,9 @@ import { action, Initable, observable, service } from "@zorvy/signals";
 import { textFontStore } from "../cellEditor/TextFontStore.ts";
 import { toCellFont } from "../cellEditor/toCellText.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { changeCells, selectedPaths } from "../editing/changeCells.ts";
+import { changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { PasteTarget } from "./paste/PasteTarget.ts";
 import { pathAfterChange } from "./pathAfterChange.ts";
@@ -30,6 +31,7 @@ export class CopyFormatStore extends Initable {
       const path = this.source && pathAfterChange(this.source, change);
       if (path !== this.source) this.#set(path);
     });
+    textFontStore.onPointerSelection(() => this.#applyToText());
   }
 
   get isCopyFormatMode(): boolean {
@@ -61,7 +63,7 @@ export class CopyFormatStore extends Initable {
   }
 
   /** Formats the text that has been selected in the cell that is edited. */
-  applyToText(): void {
+  #applyToText(): void {
     const { start, end } = textFontStore.readSelection();
     if (!this.#font || !textFontStore.isActive || start === end) return;
     textFontStore.format(this.#font);

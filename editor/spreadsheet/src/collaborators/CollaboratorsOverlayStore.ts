@@ -2,11 +2,11 @@ import { buildUserRects, collaboratorNodes, findHoveredUsers, type Pane, type Us
 import { containsCell, containsRange, intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
 import { action, compareShallow, computed, Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
-import { sheetGridState } from "../activeSheet/SheetGridState.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
+import { sheetScene } from "../grid/SheetScene.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { collaboratorsStore } from "./CollaboratorsStore.ts";
@@ -25,7 +25,7 @@ export class CollaboratorsOverlayStore extends Initable {
 
   override init(): void {
     super.init();
-    this.onDestroy(sheetGridState.scene.add((pane) => collaboratorNodes(this.userRectsIn(pane), scrollStore.zoom)));
+    sheetScene.add((pane) => collaboratorNodes(this.userRectsIn(pane), scrollStore.zoom));
     this.onDestroy(() => this.#stopForcing());
     let stopWaiting = () => {};
     reaction(

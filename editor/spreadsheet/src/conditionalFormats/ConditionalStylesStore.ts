@@ -1,4 +1,3 @@
-import type { FramedRange } from "@zorvy/grid";
 import { MAX_COLUMNS } from "@zorvy/ranges";
 import {
   type CellCondition,
@@ -20,9 +19,6 @@ type ConditionAt = (row: number, col: number) => CellCondition | undefined;
 export class ConditionalStylesStore {
   /** Changes of the rules that the grid shows though they aren't made yet. */
   @observable.ref accessor preview: ((context: InstructionContext) => void) | undefined;
-
-  /** The cells of the rule that the pointer is on in the panel. */
-  @observable.ref accessor framed: readonly FramedRange[] = [];
 
   /** Those of the active sheet, in the order in which they are asked. An edit of its cells leaves the list the same. */
   @computed get rules(): readonly FormatRule[] {

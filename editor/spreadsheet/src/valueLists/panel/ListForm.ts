@@ -11,7 +11,7 @@ import {
 import { isEqual } from "@zorvy/utils";
 import { CellKind } from "@zorvy/workbook";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { selectedPaths } from "../../editing/changeCells.ts";
+import { selectedPaths } from "../../selection/selectedPaths.ts";
 
 /** A value as it is written into a list. */
 export interface ListItem {
