@@ -42,7 +42,8 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       return;
     }
     this.#follow(undefined);
-    commandManager.onDocumentUpdated((change) => this.#follow(change));
+    commandManager.emitter.subscribe("afterLoad", () => this.#follow(undefined));
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
     this.onDestroy(() => this.#endBackground());
     this.onDestroy(() => this.#answers?.destroy());
   }

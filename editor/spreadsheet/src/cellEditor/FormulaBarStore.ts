@@ -49,7 +49,7 @@ export class FormulaBarStore extends Initable {
       () => [sheetsStore.activeSheetId, ...selectionStore.activeCell].join(),
       () => this.#isAtCell || (this.isFormula && canPointAt(this.textInput, this.selection.end)) || this.completeEdit(),
     );
-    commandManager.onDocumentUpdated((change) => change && this.#follow(change));
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
   get isEditing(): boolean {

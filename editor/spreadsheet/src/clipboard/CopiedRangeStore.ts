@@ -21,14 +21,15 @@ export class CopiedRangeStore extends Initable {
 
   override init(): void {
     super.init();
-    commandManager.onDocumentUpdated((change) => this.#follow(change));
+    commandManager.emitter.subscribe("afterLoad", () => this.set(undefined));
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
   @action set(copied: CopiedRange | undefined): void {
     this.copied = copied;
   }
 
-  #follow(change: CommittedChange | undefined): void {
+  #follow(change: CommittedChange): void {
     const { copied } = this;
     if (!copied) return;
     const paths = copied.paths.map((path) => pathAfterChange(path, change)).filter((path) => path !== undefined);

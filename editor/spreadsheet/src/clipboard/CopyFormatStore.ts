@@ -27,7 +27,8 @@ export class CopyFormatStore extends Initable {
 
   override init(): void {
     super.init();
-    commandManager.onDocumentUpdated((change) => {
+    commandManager.emitter.subscribe("afterLoad", () => this.discard());
+    commandManager.emitter.subscribe("afterModelChange", (change) => {
       const path = this.source && pathAfterChange(this.source, change);
       if (path !== this.source) this.#set(path);
     });

@@ -33,7 +33,9 @@ export class CommentPopupStore extends Initable {
       () => `${[sheetsStore.activeSheetId, formulaBarStore.isEditing, ...selectionStore.activeCell]}`,
       (place) => place === `${[this.#sheetId, false, ...(this.cell ?? [])]}` || this.closePopup(),
     );
-    commandManager.onDocumentUpdated((change) => change?.origin === "remote" && this.#follow(change));
+    commandManager.emitter.subscribe("afterModelChange", (change) => {
+      if (change.origin === "remote") this.#follow(change);
+    });
   }
 
   /** What is said of the cell already. */

@@ -14,7 +14,6 @@ import {
   action,
   EditHistory,
   EventEmitter,
-  event,
   type HistoryPoint,
   logger,
   observable,
@@ -61,6 +60,9 @@ export interface CommittedChange extends AppliedBundle, Update {
 }
 
 export interface CommandEvents {
+  /** Another workbook has been loaded. */
+  afterLoad: [];
+  /** A listener may make a change of its own, of which all hear when they have heard of this one. */
   afterModelChange: [change: CommittedChange];
   /** A change has failed, and the workbook is as it was before. */
   failure: [actionName: string, error: Error];
@@ -72,11 +74,6 @@ export interface CommandEvents {
 export class CommandManager implements CommandHistory, TrackedDocument {
   readonly emitter = new EventEmitter<CommandEvents>();
   readonly isEGWalkerCommandManager: boolean = false;
-  /**
-   * The workbook has changed; without a change, another one has been loaded. A listener may make a change of its own, of
-   * which all hear when they have heard of this one.
-   */
-  readonly onDocumentUpdated = event<CommittedChange | undefined>();
   @observable.ref accessor changedAt = 0;
   readonly #history = new EditHistory<WorkbookEdit, Reason>(HISTORY_LIMIT);
   /** The change that is being announced, and those that its listeners have made. */
@@ -108,7 +105,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     this.#history.resetState();
     this.#model = model;
     this.changedAt++;
-    this.onDocumentUpdated.fire(undefined);
+    this.emitter.emit("afterLoad");
   }
 
   /**
@@ -218,10 +215,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
 
   #announce(): void {
     try {
-      for (const change of this.#news) {
-        this.emitter.emit("afterModelChange", change);
-        this.onDocumentUpdated.fire(change);
-      }
+      for (const change of this.#news) this.emitter.emit("afterModelChange", change);
     } finally {
       this.#news.length = 0;
     }

@@ -27,7 +27,7 @@ export class FittedRowsStore extends Initable {
   override init(): void {
     super.init();
     textMeasurer.familyChanged(() => this.#fontGeneration++);
-    commandManager.onDocumentUpdated((change) => change && this.#follow(change));
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
     reaction(
       () => [
         sheetsStore.activeSheetId,

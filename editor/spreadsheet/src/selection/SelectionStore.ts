@@ -26,7 +26,7 @@ export class SelectionStore extends Initable {
 
   override init(): void {
     super.init();
-    commandManager.onDocumentUpdated((change) => change && this.#follow(change));
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
   @computed get current(): SheetSelection {

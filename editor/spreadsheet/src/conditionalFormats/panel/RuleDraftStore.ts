@@ -39,7 +39,8 @@ export class RuleDraftStore extends Initable {
 
   override init(): void {
     super.init();
-    commandManager.onDocumentUpdated((change) => (change ? this.#follow(change) : this.cancel()));
+    commandManager.emitter.subscribe("afterLoad", () => this.cancel());
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
   get isOpen(): boolean {

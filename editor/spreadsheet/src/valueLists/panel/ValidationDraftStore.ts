@@ -35,7 +35,8 @@ export class ValidationDraftStore extends Initable {
 
   override init(): void {
     super.init();
-    commandManager.onDocumentUpdated((change) => this.#follow(change));
+    commandManager.emitter.subscribe("afterLoad", () => this.cancel());
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
   get isOpen(): boolean {
@@ -100,11 +101,11 @@ export class ValidationDraftStore extends Initable {
     return sheetsStore.sheets.findIndex(({ sheetId }) => sheetId === this.#draft?.sheetId);
   }
 
-  @action #follow(change: CommittedChange | undefined): void {
+  @action #follow(change: CommittedChange): void {
     const draft = this.#draft;
     const sheet = this.#sheet;
     const worksheet = commandManager.model.worksheet[sheet];
-    if (!draft || !change || !worksheet) {
+    if (!draft || !worksheet) {
       this.cancel();
       return;
     }
