@@ -1,8 +1,8 @@
 import { VirtualList } from "@zorvy/design-system";
 import { setChartBackground, setChartBorder, setPointColor } from "@zorvy/sheet-operations";
+import { ColorField } from "../../fields/ColorField.tsx";
 import { chartSettingsStore, type SelectedChart } from "../ChartSettingsStore.ts";
 import { t } from "../messages.ts";
-import { ColorField } from "./ColorField.tsx";
 
 const [ROW_HEIGHT, MOST_ROWS] = [32, 8];
 /** That of a chart which doesn't say its colours. */
