@@ -28,6 +28,7 @@ import { rangePickStore } from "./fields/RangePickStore.ts";
 import { fillingFeature } from "./filling/fillingFeature.ts";
 import { filtersFeature } from "./filters/filtersFeature.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
+import { hoverCardStore } from "./hoverCard/HoverCardStore.ts";
 import { hoverCardFeature } from "./hoverCard/hoverCardFeature.ts";
 import { importRangesFeature } from "./importRanges/importRangesFeature.ts";
 import { linksFeature } from "./links/linksFeature.ts";
@@ -39,6 +40,7 @@ import { protectionFeature } from "./protection/protectionFeature.ts";
 import { recoveryImport } from "./recovery/RecoveryImport.ts";
 import { refusalNotice } from "./refusals/RefusalNotice.ts";
 import { sheetSearch } from "./search/sheetSearch.ts";
+import { selectionStore } from "./selection/SelectionStore.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
 import { sheetsFeature } from "./sheets/sheetsFeature.ts";
 import { sortingFeature } from "./sorting/sortingFeature.ts";
@@ -50,7 +52,7 @@ import { viewFeature } from "./view/viewFeature.ts";
 /** What acts on cells. */
 const cellFeatures: readonly Feature[] = [
   // Before the cell editor, some of whose keys it takes first.
-  aiCellsFeature,
+  aiCellsFeature(() => hoverCardStore.isOn(selectionStore.activeCell)),
   cellEditorFeature,
   selectionFeature(formulaBarStore),
   clipboardFeature,

@@ -6,8 +6,9 @@ export { collaboratorsOverlayStore } from "./collaborators/CollaboratorsOverlayS
 export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 export { busyUser } from "./editing/busyUser.ts";
 export { type CommittedChange, commandManager } from "./editing/CommandManager.ts";
-export { answerOverServer, type ImportersNews } from "./formulaServer/answerOverServer.ts";
+export { answerOverServer } from "./formulaServer/answerOverServer.ts";
 export { workbookView } from "./grid/WorkbookView.ts";
+export type { ImportersNews } from "./importRanges/ImportersNews.ts";
 export type { ImportRequester } from "./importRanges/ImportRequester.ts";
 export { type RangeBundles, type SourceChange, SourceRanges } from "./importRanges/SourceRanges.ts";
 export type { CalculatedWorkbook } from "./outside/CalculatedWorkbook.ts";

@@ -52,6 +52,11 @@ export class HoverCardStore extends Initable {
     return error || link || thread ? { cell, error, link, thread } : undefined;
   }
 
+  /** Whether there is a card now, and this is its cell. */
+  isOn(cell: Range): boolean {
+    return `${this.content?.cell}` === `${cell}`;
+  }
+
   /** The card stays as long as the pointer is in it. */
   setInCard(isInCard: boolean): void {
     this.#isInCard = isInCard;
