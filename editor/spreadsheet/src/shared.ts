@@ -7,7 +7,7 @@ export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 export { busyUser } from "./editing/busyUser.ts";
 export { type CommittedChange, commandManager } from "./editing/CommandManager.ts";
 export { answerOverServer } from "./formulaServer/answerOverServer.ts";
-export { workbookView } from "./grid/WorkbookView.ts";
+export { workbookOpening } from "./grid/WorkbookOpening.ts";
 export type { ImportersNews } from "./importRanges/ImportersNews.ts";
 export type { ImportRequester } from "./importRanges/ImportRequester.ts";
 export { type RangeBundles, type SourceChange, SourceRanges } from "./importRanges/SourceRanges.ts";

@@ -2,7 +2,7 @@ import { apdex } from "@zorvy/editor-shared";
 import { Initable, reaction, service } from "@zorvy/signals";
 import { sum } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { workbookView } from "../grid/WorkbookView.ts";
+import { workbookOpening } from "../grid/WorkbookOpening.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 const thresholds = {
@@ -36,7 +36,7 @@ export class WorkbookApdex extends Initable {
     apdex.registerApdexConfig({
       thresholds,
       metadata: () => ({ sizeBucket: sizeBucket(), cellCount: countCells() }),
-      subscribeAfterRender: (callback) => workbookView.renderer?.afterRender.once(callback),
+      subscribeAfterRender: (callback) => workbookOpening.renderer?.afterRender.once(callback),
     });
     apdex.reportAfterRender(`spreadsheet.load.${sizeBucket()}`, 0);
     this.onDestroy(apdex.followInput());
