@@ -1,4 +1,4 @@
-/** For who loads the page's workbook in another way, and edits it together with others. */
+/** For pages that load their workbook in another way, and edit it together with others. */
 
 export type { AiRequester } from "./aiCells/AiRequester.ts";
 export { formulaBarStore } from "./cellEditor/FormulaBarStore.ts";

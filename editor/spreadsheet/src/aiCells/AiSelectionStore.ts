@@ -42,7 +42,7 @@ export class AiSelectionStore {
     return this.#aiCells?.isLoadingFor(this.cells) ?? false;
   }
 
-  /** The answer to copy or to rate: that of the only cell that asks. */
+  /** What can be copied or rated: the answer of the only cell that asks. */
   @computed get answer(): AiAnswer | undefined {
     const [cell, ...others] = this.cells;
     if (!cell || others.length) return undefined;
@@ -60,7 +60,7 @@ export class AiSelectionStore {
     return !selectionStore.isOneCellSelected || this.isLoading || this.answer !== undefined;
   }
 
-  /** Tells the service what the user thinks of the answer. Answers whether that has worked. */
+  /** Tells the service what the user thinks of the answer. Returns whether that has worked. */
   async rate(isLiked: boolean): Promise<boolean> {
     const id = this.answer?.id;
     if (!id || !this.#aiCells) return false;

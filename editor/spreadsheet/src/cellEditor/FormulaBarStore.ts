@@ -155,7 +155,7 @@ export class FormulaBarStore extends Initable {
   }
 
   /**
-   * Writes what was typed into its cell, and ends the edit. Answers false when the cell can't take it: the user has been told
+   * Writes what was typed into its cell, and ends the edit. Returns false when the cell can't take it: the user has been told
    * why and goes on typing there.
    */
   @action completeEdit(): boolean {

@@ -19,7 +19,7 @@ const DOUBLE_PRESS_MS = 400;
 export class CopyFormatStore extends Initable {
   /** Whose formats are copied. Nothing while the painter is off. */
   @observable.ref accessor source: RangePath | undefined;
-  /** That of a text in a cell, if the painter was switched on while it was edited. */
+  /** The font of a text in a cell, if the painter was switched on while that was edited. */
   @observable.ref accessor #font: SegmentFont | undefined;
   /** It stays on when it has been used. */
   @observable.ref accessor isPersistentCopyFormatMode = false;

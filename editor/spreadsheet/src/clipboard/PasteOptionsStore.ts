@@ -12,7 +12,7 @@ interface LastPaste {
   readonly mode: PasteMode;
   readonly modes: readonly PasteMode[];
   readonly sheetId: number;
-  /** Pastes the same at the same place. Answers whether it was done. */
+  /** Pastes the same cells at the same place. Returns whether it was done. */
   repeat(mode: PasteMode): Promise<boolean>;
 }
 

@@ -23,7 +23,7 @@ export class CommentPopupStore extends Initable {
   readonly unsent = new AtomMap<string, string>();
   /** The cell whose pop-up is open. */
   @observable.ref accessor cell: Range | undefined;
-  /** That of its sheet. */
+  /** The id of the sheet with that cell. */
   #sheetId = 0;
 
   override init(): void {

@@ -109,8 +109,8 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   /**
-   * Runs operations as one change, and answers what they answer. The workbook stays as it is when that is a refusal. Nothing
-   * where it can't be edited, and where they throw.
+   * Runs operations as one change, and returns what they return. The workbook stays as it is when that is a refusal. Returns
+   * nothing where it can't be edited, and where they throw.
    */
   change<Answer>(options: ChangeOptions, edit: (context: InstructionContext) => Answer): Answer | undefined {
     if (!this.#mayChange(options)) return undefined;
@@ -136,7 +136,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     return answer;
   }
 
-  /** Applies a command that is built already. Answers whether it has succeeded. */
+  /** Applies a command that is built already. Returns whether it has succeeded. */
   @action processCommand(command: InstructionCommand, options: ChangeOptions = {}): boolean {
     if (!this.#mayChange(options)) return false;
     if (!command.bundle.length) return true;
@@ -149,7 +149,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     return this.processCommand({ bundle: instructions }, options);
   }
 
-  /** Applies another user's command, which was made for the workbook as it is. Undo leaves it alone. Answers whether it fitted. */
+  /** Applies another user's command, which was made for the workbook as it is. Undo leaves it alone. Returns whether it fits. */
   @action receive(command: InstructionCommand): boolean {
     const applied = this.#take("receive", applyBundle(this.model, command));
     if (applied) this.follow({ applied, reasons: [reasonOf(this.model, command)] });

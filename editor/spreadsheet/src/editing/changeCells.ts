@@ -5,7 +5,7 @@ import { commandManager } from "./CommandManager.ts";
 
 /**
  * Changes cells as one step of undo. The user is told why when the operation can't be done, or the sheet locks one of the
- * cells. Answers whether it was done.
+ * cells. Returns whether it was done.
  */
 export function changeCells(
   actionName: string,

@@ -133,7 +133,7 @@ export const numberFormats: Submenu = {
   ],
 };
 
-/** The same formats for a field that chooses one by its code. */
+/** The number formats for a field that chooses one by its code. */
 export function numberFormatItems(): MenuItem[] {
   const currencies = CURRENCIES.map((symbol) => ({
     itemKey: currencyFormatOf(symbol, 2),

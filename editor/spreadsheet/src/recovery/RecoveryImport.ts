@@ -20,7 +20,7 @@ const { t } = createMessages({
 });
 
 export interface RecoveryRequester {
-  /** Answers whether the edits of a record are in the workbook, and nothing while that isn't known. */
+  /** Returns whether the edits of a record are in the workbook, and nothing while that isn't known. */
   recoveryOutcome(record: string): Promise<boolean | undefined>;
 }
 

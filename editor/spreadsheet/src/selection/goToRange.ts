@@ -45,7 +45,7 @@ export function goToText(text: string): void {
   else nameSelection(name);
 }
 
-/** Makes a new name that of the selection. The user is told when it can't be, and this answers no. */
+/** Makes a new name that of the selection. The user is told when it can't be. Returns whether it was done. */
 export function nameSelection(name: string): boolean {
   const ref = selectionReference();
   const added = commandManager.change({ actionName: "AddDefinedName" }, (context) =>

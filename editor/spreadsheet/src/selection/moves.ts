@@ -33,7 +33,7 @@ export function jumpToEdge(direction: Direction): void {
   arrive(map, map.jump(selectionStore.current.activeCell, direction), direction);
 }
 
-/** Goes up or down by as much as is seen, and answers where. */
+/** Goes up or down by as much as is seen, and returns the cell there. */
 function pageFrom([row, column]: Cell, direction: "up" | "down"): Cell {
   const { rs } = gridDataStore;
   const way = direction === "up" ? -1 : 1;

@@ -58,7 +58,7 @@ function eventKeyOf({ origin, actionName = "" }: CommittedChange): EventKey | un
   return CHANGES.find(([pattern]) => pattern.test(actionName))?.[1];
 }
 
-/** Those of the rectangles that the sheets use. An empty sheet has one. */
+/** How many cells the used areas of all sheets have. That of an empty sheet has one. */
 function countCells(): number {
   return sum(
     commandManager.model.worksheet.map((sheet) => {
