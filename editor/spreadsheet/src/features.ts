@@ -11,7 +11,7 @@ import {
   undoFeature,
   updatesFeature,
 } from "@zorvy/editor-shared";
-import { gridFeature } from "./activeSheet/gridFeature.ts";
+import { activeSheetFeature } from "./activeSheet/activeSheetFeature.ts";
 import { aiCellsFeature } from "./aiCells/aiCellsFeature.ts";
 import { calculationStore } from "./calculation/CalculationStore.ts";
 import { cellEditorFeature } from "./cellEditor/cellEditorFeature.ts";
@@ -103,7 +103,7 @@ export const features: readonly Feature[] = [
   { services: [refusalNotice, pivotNotice, recoveryImport] },
   // What the user sees of the workbook.
   sheetsFeature,
-  gridFeature,
+  activeSheetFeature,
   // Before the cells, whose keys a selected drawing takes, as the title of a chart takes those of the chart.
   chartsFeature,
   drawingsFeature,

@@ -23,7 +23,7 @@ import { cellPicturesStore } from "../pictures/CellPicturesStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
-/** All that the grid of the window shows, gathered from who knows it. */
+/** All that the grid of the window shows, gathered from the stores that know it. */
 export class SheetGridState implements DrawingsState {
   readonly scene = sheetScene;
 

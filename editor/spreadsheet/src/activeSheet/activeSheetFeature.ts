@@ -9,7 +9,7 @@ import { scrollStore } from "../grid/ScrollStore.ts";
 const zoom = zoomFeature(scrollStore, { resetKeys: ["Mod+Alt+Digit0", "Mod+Numpad0"] });
 
 /** The cells of the active sheet, and where the user is on it. */
-export const gridFeature: Feature = {
+export const activeSheetFeature: Feature = {
   ...zoom,
   slots: {
     ...zoom.slots,
