@@ -90,10 +90,11 @@ export const FOLDERS: Record<string, string> = {
     < links < review < pictures < clipboard < desktop < testApi < diagnostics`,
 
   "editor/spreadsheet/src": `
-    editing < outside < dialogs < sheets < pivotTables < grid < selection < ranges < cellEditor < totals < names < view
-    < links < protection < calculation < collaborators < formatting < sorting < filters < cellErrors < drawings < charts
-    < conditionalFormats < printing < comments < desktop < pictures < clipboard < gestures < valueLists < refusals
-    < hoverCard < filling < sheet < search < cells < importRanges < aiCells < formulaServer`,
+    editing < outside < dialogs < sheets < grid < selection < fields < cellEditor < calculation < collaborators
+    < formatting < totals < sorting < filters < names < links < protection < comments < drawings < charts < pictures
+    < conditionalFormats < valueLists < cellErrors < pivotTables < refusals < clipboard < filling < cells < view
+    < gestures < activeSheet < search < importRanges < aiCells < formulaServer < recovery < hoverCard < printing
+    < desktop < statistics`,
 };
 
 /** Packages whose model and its readers know each other's types; only what runs there has to keep the order. */
@@ -144,8 +145,6 @@ export const UNSETTLED = new Set([
   "ui/design-system",
 
   "editor/shared",
-
-  "editor/spreadsheet",
 
   "packages/egwalker",
 

@@ -3,12 +3,14 @@ import { fromA1Text } from "@zorvy/ranges";
 import { setCellValues } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
+import { currentAiCells } from "../../aiCells/currentAiCells.ts";
 import { calculationStore } from "../../calculation/CalculationStore.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
+import { currentImportRanges } from "../../importRanges/currentImportRanges.ts";
 import { RangeSender } from "../../importRanges/RangeSender.ts";
+import type { CalculatedWorkbook } from "../../outside/CalculatedWorkbook.ts";
+import { outsideAnswers } from "../../outside/outsideAnswers.ts";
 import { answerOverServer } from "../answerOverServer.ts";
-import type { CalculatedWorkbook } from "../CalculatedWorkbook.ts";
-import { outsideAnswers } from "../outsideAnswers.ts";
 import { ServerAnswers } from "../ServerAnswers.ts";
 import type { StandIn } from "./startStandIn.ts";
 
@@ -37,7 +39,8 @@ export async function openAnswered(server: StandIn, rows = "") {
     return commandManager.model.worksheet[0]!.sheetData.cell(row, column);
   };
   return {
-    ...outsideAnswers.current!,
+    aiCells: currentAiCells.store!,
+    importRanges: currentImportRanges.store!,
     cell,
     /** Puts values into cells, formulas with their "=", and awaits what follows from them. */
     async set(cells: Readonly<Record<string, string | number>>): Promise<void> {

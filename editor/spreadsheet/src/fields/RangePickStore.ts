@@ -1,6 +1,7 @@
 import { type FramedRange, referenceColors } from "@zorvy/grid";
 import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
-import { action, computed, observable, service } from "@zorvy/signals";
+import { action, computed, Initable, observable, service } from "@zorvy/signals";
+import { sheetScene } from "../grid/SheetScene.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { rangesText, readRanges } from "./rangeTexts.ts";
 
@@ -10,13 +11,18 @@ export interface RangeReceiver {
 }
 
 /** What stands in the range field that has the focus. Meanwhile a press on the sheet writes cells there and selects none. */
-export class RangePickStore {
+export class RangePickStore extends Initable {
   @observable.ref accessor receiver: RangeReceiver | undefined;
   @observable.ref accessor text = "";
   /** The text has been given and names no cells. */
   @observable.ref accessor isRefused = false;
   #applied = "";
   #homeId = 0;
+
+  override init(): void {
+    super.init();
+    sheetScene.addFrames(() => this.framed);
+  }
 
   /** The cells that the text names on the active sheet. */
   @computed get framed(): readonly FramedRange[] {

@@ -11,7 +11,7 @@ import { ALL_ROWS, scrollStore } from "./ScrollStore.ts";
 const PAINT_LIMIT_MS = 300;
 
 /** What the user sees of the page's workbook while that is opened. */
-export class WorkbookView {
+export class WorkbookOpening {
   /** There is a workbook, be it only its beginning. */
   @observable.ref accessor isShown = false;
   /** What paints the cells. */
@@ -41,4 +41,4 @@ export class WorkbookView {
   }
 }
 
-export const workbookView = service(WorkbookView);
+export const workbookOpening = service(WorkbookOpening);

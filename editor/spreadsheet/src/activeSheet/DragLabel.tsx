@@ -1,7 +1,7 @@
 import { observer } from "@zorvy/signals/react";
-import { dragStore } from "./DragStore.ts";
-import { pointerStore } from "./PointerStore.ts";
-import { scrollStore } from "./ScrollStore.ts";
+import { dragStore } from "../grid/DragStore.ts";
+import { pointerStore } from "../grid/PointerStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
 import "./DragLabel.css";
 
 /** Beside the pointer, where that hides nothing of it. */

@@ -6,7 +6,7 @@ import { observer } from "@zorvy/signals/react";
 import { aiErrorView, cancelRemedy } from "../aiCells/aiErrorView.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { importRangeErrorView } from "../importRanges/importRangeErrorView.ts";
-import type { ErrorView } from "./ErrorView.ts";
+import type { ErrorView } from "../outside/ErrorView.ts";
 import "./OutsideError.css";
 
 const { t } = createMessages({

@@ -2,53 +2,36 @@ import { viewport } from "@zorvy/graphics";
 import {
   type ChartElement,
   commentMarkerNodes,
-  copiedFrameNodes,
   type DrawingsState,
   dragNodes,
   frozenEdgeNodes,
-  rangeFrameNodes,
-  SceneGraph,
   selectionNodes,
 } from "@zorvy/grid";
-import { rangeOf } from "@zorvy/ranges";
 import { runInAction, service } from "@zorvy/signals";
-import { formulaReferencesStore } from "../cellEditor/FormulaReferencesStore.ts";
 import { chartTitleStore } from "../charts/ChartTitleStore.ts";
-import { copiedRangeStore } from "../clipboard/CopiedRangeStore.ts";
-import { copyFormatStore } from "../clipboard/CopyFormatStore.ts";
 import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { rangePickStore } from "../ranges/RangePickStore.ts";
+import { dragStore } from "../grid/DragStore.ts";
+import { viewOf } from "../grid/fileView.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { pointerStore } from "../grid/PointerStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { sheetScene } from "../grid/SheetScene.ts";
+import { cellPicturesStore } from "../pictures/CellPicturesStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { cellPicturesStore } from "./CellPicturesStore.ts";
-import { dragStore } from "./DragStore.ts";
-import { viewOf } from "./fileView.ts";
-import { gridDataStore } from "./GridDataStore.ts";
-import { panesStore } from "./PanesStore.ts";
-import { pointerStore } from "./PointerStore.ts";
-import { scrollStore } from "./ScrollStore.ts";
-import { selectionStore } from "./SelectionStore.ts";
 
-/** All that the grid of the window shows, gathered from who knows it. */
+/** All that the grid of the window shows, gathered from the stores that know it. */
 export class SheetGridState implements DrawingsState {
-  readonly scene = new SceneGraph();
+  readonly scene = sheetScene;
 
   constructor() {
     this.scene.add((pane) =>
       sheetsStore.worksheet ? commentMarkerNodes(sheetsStore.worksheet, this.geometry, this.zoom, pane) : [],
     );
     this.scene.add((pane) => dragNodes(dragStore.drags, this, pane));
-    this.scene.add((pane) => rangeFrameNodes(formulaReferencesStore.framed, this, pane));
-    this.scene.add((pane) => rangeFrameNodes(drawingsStore.framed, this, pane));
-    this.scene.add((pane) => rangeFrameNodes(rangePickStore.framed, this, pane));
-    this.scene.add((pane) => rangeFrameNodes(conditionalStylesStore.framed, this, pane));
-    this.scene.add((pane) => {
-      const { copied, phase } = copiedRangeStore;
-      const paths = copyFormatStore.source ? [copyFormatStore.source] : (copied?.paths ?? []);
-      const scene = { geometry: this.geometry, zoom: this.zoom, phase };
-      return paths.flatMap((path) => (path[0] === this.sheet ? copiedFrameNodes(rangeOf(path), scene, pane) : []));
-    });
     this.scene.add((pane) => frozenEdgeNodes(pane, this.zoom));
     this.scene.add((pane) => selectionNodes(this, pane));
   }

@@ -1,8 +1,8 @@
 import { viewport } from "@zorvy/graphics";
-import { pointerStore } from "./PointerStore.ts";
-import { scrollStore } from "./ScrollStore.ts";
+import { pointerStore } from "../grid/PointerStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
 
-/** Of a wheel that counts in lines or pages, in pixels. */
+/** How far a wheel scrolls with each line, if it counts in lines, in pixels. */
 const LINE = 40;
 /** Turning the wheel so far makes everything 2.7 times larger. A usual step of it is 100 to 120 pixels. */
 const ZOOM_LENGTH = 1000;

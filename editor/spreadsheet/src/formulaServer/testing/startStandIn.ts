@@ -3,7 +3,7 @@ import type { AddressInfo } from "node:net";
 import type { AiRequester } from "../../aiCells/AiRequester.ts";
 import type { ImportRequester } from "../../importRanges/ImportRequester.ts";
 import type { SourceRequester } from "../../importRanges/SourceRequester.ts";
-import { ServerRefusal } from "../ServerRefusal.ts";
+import { ServerRefusal } from "../../outside/ServerRefusal.ts";
 
 type Requester = AiRequester & ImportRequester & SourceRequester;
 

@@ -4,10 +4,10 @@ import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { placeAfter } from "../editing/cellsAfterStep.ts";
+import { type SheetSelection, selectionOfFile } from "../grid/fileView.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { type SheetSelection, selectionOfFile } from "./fileView.ts";
-import { gridDataStore } from "./GridDataStore.ts";
-import { scrollStore } from "./ScrollStore.ts";
 
 /** What the active range is, by its form. */
 export type SelectionType = "cell" | "range" | "row" | "column" | "all";
@@ -26,7 +26,7 @@ export class SelectionStore extends Initable {
 
   override init(): void {
     super.init();
-    commandManager.onDocumentUpdated((change) => change && this.#follow(change));
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
   @computed get current(): SheetSelection {

@@ -3,11 +3,10 @@ import { unwrap, VError } from "@zorvy/utils";
 import type { AiRequester } from "../aiCells/AiRequester.ts";
 import type { ImportRequester } from "../importRanges/ImportRequester.ts";
 import type { SourceRequester } from "../importRanges/SourceRequester.ts";
-import type { RecoveryRequester } from "../recovery/RecoveryImport.ts";
-import { ServerRefusal } from "./ServerRefusal.ts";
+import { ServerRefusal } from "../outside/ServerRefusal.ts";
 
 /** The server that the build names for formulas. The main process passes the requests on, since a page reaches nobody. */
-export class FormulaServer implements AiRequester, ImportRequester, SourceRequester, RecoveryRequester {
+export class FormulaServer implements AiRequester, ImportRequester, SourceRequester {
   readonly aiFormulaSend = route("ai/formula/v2/send");
   readonly aiFormulaPoll = route("ai/formula/v2/poll");
   readonly aiFormulaCancel = route("ai/formula/v2/cancel");

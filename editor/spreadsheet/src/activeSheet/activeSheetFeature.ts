@@ -1,15 +1,15 @@
 import { type Feature, lazyComponent, zoomFeature } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import { collaboratorsOverlayStore } from "../collaborators/CollaboratorsOverlayStore.ts";
-import { dragStore } from "./DragStore.ts";
-import { gridDataStore } from "./GridDataStore.ts";
-import { scrollStore } from "./ScrollStore.ts";
+import { dragStore } from "../grid/DragStore.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
 
 // Without Alt the key hides columns.
 const zoom = zoomFeature(scrollStore, { resetKeys: ["Mod+Alt+Digit0", "Mod+Numpad0"] });
 
 /** The cells of the active sheet, and where the user is on it. */
-export const gridFeature: Feature = {
+export const activeSheetFeature: Feature = {
   ...zoom,
   slots: {
     ...zoom.slots,

@@ -3,18 +3,19 @@ import { DrawingsLayer, GridRenderer } from "@zorvy/grid";
 import { autorun, runInAction, when } from "@zorvy/signals";
 import { CellTextComponent } from "../cellEditor/CellTextComponent.ts";
 import { CollaboratorLabels } from "../collaborators/CollaboratorLabels.tsx";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { followGestures } from "../gestures/followGestures.ts";
 import { gestures } from "../gestures/gestures.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { workbookOpening } from "../grid/WorkbookOpening.ts";
 import { alignToPixels } from "./alignToPixels.ts";
 import { followPointer } from "./followPointer.ts";
-import { panesStore } from "./PanesStore.ts";
 import { ScrollBar } from "./ScrollBar.tsx";
-import { scrollStore } from "./ScrollStore.ts";
 import { sheetGridState } from "./SheetGridState.ts";
-import { workbookView } from "./WorkbookView.ts";
 import "./Grid.css";
 
-const HiddenLineMarkers = lazyComponent(() => import("./HiddenLineMarkers.tsx"), "HiddenLineMarkers");
+const HiddenLineMarkers = lazyComponent(() => import("../view/HiddenLineMarkers.tsx"), "HiddenLineMarkers");
 const FilterButtons = lazyComponent(() => import("../filters/FilterButtons.tsx"), "FilterButtons");
 const ValueListButton = lazyComponent(() => import("../valueLists/ValueListButton.tsx"), "ValueListButton");
 
@@ -49,8 +50,8 @@ function attach(element: HTMLElement): () => void {
   const stopFollowing = autorun(measure);
   sizes.observe(element);
   renderer.runInit();
-  renderer.afterRender.once(() => workbookView.notePainted());
-  workbookView.renderer = renderer;
+  renderer.afterRender.once(() => workbookOpening.notePainted());
+  workbookOpening.renderer = renderer;
   drawings.runInit();
   element.append(renderer.element, drawings.element);
   followPointer(element, end.signal);
@@ -59,7 +60,7 @@ function attach(element: HTMLElement): () => void {
     const place = scrollStore.currentScroll;
     return () => scrollStore.scrollTo(place);
   };
-  const cellText = new CellTextComponent(element);
+  const cellText = new CellTextComponent(element, () => !drawingsStore.selectedDrawing);
   // Until then, all that the user does is held.
   const stopWaiting = when(
     () => appStore.isDocumentLoaded,

@@ -3,9 +3,9 @@ import { createMessages } from "@zorvy/i18n";
 import type { Refusal } from "@zorvy/sheet-operations";
 import { Initable, reaction, service } from "@zorvy/signals";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
 import { pivotToast } from "../pivotTables/pivotNotice.ts";
 import { explainRefusedValue } from "../valueLists/explainRefusedValue.ts";
-import { commandManager } from "./CommandManager.ts";
 
 type Texts = Readonly<Record<"ru" | "en" | "tr" | "kk", string>>;
 

@@ -6,7 +6,7 @@ import { event, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, test } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { workbookView } from "../grid/WorkbookView.ts";
+import { workbookOpening } from "../grid/WorkbookOpening.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { workbookApdex } from "./WorkbookApdex.ts";
 
@@ -17,7 +17,7 @@ test("the load, the edits that users wait for and the way to another sheet are r
   commandManager.load(await openWorkbook({ sheets: { A: cells, B: "<sheetData/>" } }));
   appStore.appLoadingState = AppLoadingState.Complete;
   const afterRender = event();
-  workbookView.renderer = { afterRender } as unknown as GridRenderer;
+  workbookOpening.renderer = { afterRender } as unknown as GridRenderer;
   const reported: string[] = [];
   apdex.reported(({ name, params }) => reported.push(`${name} ${params["-apdex-cell-count"]}`));
   service.instantiate(sheetsStore, workbookApdex);

@@ -1,9 +1,9 @@
 import { action } from "@zorvy/signals";
 import { RangeSender } from "../importRanges/RangeSender.ts";
+import type { CalculatedWorkbook } from "../outside/CalculatedWorkbook.ts";
+import { OutsideAnswers, type WorkbookAnswers } from "../outside/outsideAnswers.ts";
 import { answerOverServer } from "./answerOverServer.ts";
-import type { CalculatedWorkbook } from "./CalculatedWorkbook.ts";
 import { FormulaServer } from "./FormulaServer.ts";
-import { OutsideAnswers, type WorkbookAnswers } from "./outsideAnswers.ts";
 
 /** Answers formulas over the server that the build names. */
 export class ServerAnswers extends OutsideAnswers {

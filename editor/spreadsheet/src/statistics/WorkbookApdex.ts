@@ -2,7 +2,7 @@ import { apdex } from "@zorvy/editor-shared";
 import { Initable, reaction, service } from "@zorvy/signals";
 import { sum } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { workbookView } from "../grid/WorkbookView.ts";
+import { workbookOpening } from "../grid/WorkbookOpening.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 const thresholds = {
@@ -36,7 +36,7 @@ export class WorkbookApdex extends Initable {
     apdex.registerApdexConfig({
       thresholds,
       metadata: () => ({ sizeBucket: sizeBucket(), cellCount: countCells() }),
-      subscribeAfterRender: (callback) => workbookView.renderer?.afterRender.once(callback),
+      subscribeAfterRender: (callback) => workbookOpening.renderer?.afterRender.once(callback),
     });
     apdex.reportAfterRender(`spreadsheet.load.${sizeBucket()}`, 0);
     this.onDestroy(apdex.followInput());
@@ -58,7 +58,7 @@ function eventKeyOf({ origin, actionName = "" }: CommittedChange): EventKey | un
   return CHANGES.find(([pattern]) => pattern.test(actionName))?.[1];
 }
 
-/** Those of the rectangles that the sheets use. An empty sheet has one. */
+/** How many cells the used areas of all sheets have. That of an empty sheet has one. */
 function countCells(): number {
   return sum(
     commandManager.model.worksheet.map((sheet) => {

@@ -13,13 +13,13 @@ import {
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { chartSettingsStore } from "../charts/ChartSettingsStore.ts";
 import { chartTitleStore } from "../charts/ChartTitleStore.ts";
-import { type GestureKind, idleGesture } from "../gestures/Gesture.ts";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { rangePickStore } from "../fields/RangePickStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { rangePickStore } from "../ranges/RangePickStore.ts";
-import { drawingsStore } from "./DrawingsStore.ts";
+import { type GestureKind, idleGesture } from "./Gesture.ts";
 
 /** How far from the edge of a selected drawing its handles are. */
 const REACH = 5;

@@ -1,13 +1,28 @@
 import { ChevronButton } from "@zorvy/design-system";
 import { type HiddenMarker, hiddenMarkers } from "@zorvy/grid";
+import { createMessages } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
 import type { CSSProperties } from "react";
-import { setLinesVisibility } from "../view/setLinesVisibility.ts";
-import { gridDataStore } from "./GridDataStore.ts";
-import { t } from "./messages.ts";
-import { panesStore } from "./PanesStore.ts";
-import { scrollStore } from "./ScrollStore.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { setLinesVisibility } from "./setLinesVisibility.ts";
 import "./HiddenLineMarkers.css";
+
+const { t } = createMessages({
+  show_rows: {
+    ru: "Показать скрытые строки",
+    en: "Show hidden rows",
+    tr: "Gizli satırları göster",
+    kk: "Жасырын жолдарды көрсету",
+  },
+  show_columns: {
+    ru: "Показать скрытые столбцы",
+    en: "Show hidden columns",
+    tr: "Gizli sütunları göster",
+    kk: "Жасырын бағандарды көрсету",
+  },
+});
 
 interface Props {
   kind: "rows" | "columns";

@@ -1,9 +1,14 @@
+import { createMessages } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
 import { clamp } from "@zorvy/utils";
 import type { PointerEvent } from "react";
-import { t } from "./messages.ts";
-import { type ScrollRange, scrollStore } from "./ScrollStore.ts";
+import { type ScrollRange, scrollStore } from "../grid/ScrollStore.ts";
 import "./ScrollBar.css";
+
+const { t } = createMessages({
+  scroll_x: { ru: "Прокрутка столбцов", en: "Scroll columns", tr: "Sütunları kaydır", kk: "Бағандарды айналдыру" },
+  scroll_y: { ru: "Прокрутка строк", en: "Scroll rows", tr: "Satırları kaydır", kk: "Жолдарды айналдыру" },
+});
 
 const SHORTEST_THUMB = 28;
 
