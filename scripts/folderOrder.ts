@@ -18,6 +18,7 @@ export const PACKAGES = [
   "packages/mapper",
   "packages/core",
   "packages/grid",
+  "packages/files",
   "packages/desktop-ipc",
   "packages/desktop-shell",
   "packages/updater",
@@ -75,6 +76,8 @@ export const FOLDERS: Record<string, string> = {
   "packages/core/src": "painting < pdf < screen",
 
   "packages/grid/src": "geometry < headers < scene < overlays < text < charts < borders < drawings < cells < pages",
+
+  "packages/files/src": "errors < withRetry.ts < checks < status < writing",
 
   "packages/desktop-shell/src": "events < system < dialogs < ports < bridge < engine < page < window < app < worker",
 

@@ -1,11 +1,6 @@
-import {
-  type ConversionCommands,
-  type ConversionFailure,
-  type ConversionMethod,
-  FileOperationError,
-  type FileResult,
-} from "@zorvy/desktop";
+import type { ConversionCommands, ConversionFailure, ConversionMethod } from "@zorvy/desktop";
 import type { ConversionReply, Port } from "@zorvy/desktop-ipc";
+import { FileOperationError, type FileResult } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { err, ok, type Result, toError, toResult } from "@zorvy/utils";
 import { checkFile } from "./checkFile.ts";

@@ -1,13 +1,6 @@
 import { DocumentKind } from "@zorvy/constants";
-import {
-  type Conversion,
-  type FileContents,
-  FileOperationError,
-  type FileResult,
-  FileSystem,
-  fileVersion,
-  type OpenInput,
-} from "@zorvy/desktop";
+import type { Conversion, FileContents, OpenInput } from "@zorvy/desktop";
+import { FileOperationError, type FileResult, FileSystem, fileVersion } from "@zorvy/files";
 import { err, ok } from "@zorvy/utils";
 import { readEmptyDocument } from "./emptyPackages/readEmptyDocument.ts";
 import { loggedRetries } from "./loggedRetries.ts";

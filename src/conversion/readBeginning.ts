@@ -1,7 +1,8 @@
 import { DocumentKind } from "@zorvy/constants";
 import { ArchiveReader, findMainPart, type MainPart, type PackageSnapshot, readPackage } from "@zorvy/core-contracts";
-import { FileSystem, type OpenInput } from "@zorvy/desktop";
+import type { OpenInput } from "@zorvy/desktop";
 import { type EncodedValue, encodeValue, type FirstRows } from "@zorvy/desktop-ipc";
+import { FileSystem } from "@zorvy/files";
 import { decodeXmlText, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
 import type { Chunk } from "@zorvy/zizove";

@@ -9,7 +9,7 @@ import {
   type PackageSnapshot,
   readPackage,
 } from "@zorvy/core-contracts";
-import { FileOperationError, type FileResult } from "@zorvy/desktop";
+import { FileOperationError, type FileResult } from "@zorvy/files";
 import { type NamespaceContext, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { err, ok } from "@zorvy/utils";
 import type { Stopwatch } from "./Stopwatch.ts";

@@ -1,5 +1,3 @@
-// Files: reading, safe writing, and failures in the user's words.
-
 export type { UpdaterConfig } from "@zorvy/updater";
 // The application: its start, its configuration, and what it needs of those who read and write documents.
 export { startApplication } from "./main/components/application/startApplication.ts";
@@ -7,31 +5,7 @@ export type { Addresses, Counter } from "./main/components/config/Addresses.ts";
 export type { AuthConfig } from "./main/components/config/AuthConfig.ts";
 export { type DesktopConfig, desktopConfig } from "./main/components/config/desktopConfig.ts";
 export type { FileContext } from "./main/components/config/FileContext.ts";
-export type { DialogButton, DialogEntry } from "./main/components/dialog/DialogEntry.ts";
 export { type SaveFilters, ZorvyDialog } from "./main/components/dialog/ZorvyDialog.ts";
-export { type AtomicWriteOptions, atomicWrite, type FileData } from "./main/components/fileSystem/atomicWrite.ts";
-export { checkDiskSpace, type DiskSpace } from "./main/components/fileSystem/checkDiskSpace.ts";
-export { checkFileName, checkPathLength } from "./main/components/fileSystem/checkPath.ts";
-export { FileErrorCode } from "./main/components/fileSystem/FileErrorCode.ts";
-export type { FileErrorContext } from "./main/components/fileSystem/FileErrorContext.ts";
-export { FileOperationError } from "./main/components/fileSystem/FileOperationError.ts";
-export { EMPTY_PATH, FileSystem } from "./main/components/fileSystem/FileSystem.ts";
-export { type FileVersion, fileVersion, isSameVersion } from "./main/components/fileSystem/FileVersion.ts";
-export { externalChangeEntry } from "./main/components/fileSystem/fileErrorEntries.ts";
-export {
-  checkParentPermissions,
-  checkPermissions,
-  type PermissionCheck,
-  type PermissionOptions,
-} from "./main/components/fileSystem/PermissionCheck.ts";
-export { toFileOperationError } from "./main/components/fileSystem/toFileOperationError.ts";
-export {
-  type Attempt,
-  type FileResult,
-  type RetryConfig,
-  retryPresets,
-  withRetry,
-} from "./main/components/fileSystem/withRetry.ts";
 // What a running main process knows and keeps.
 export { autoRecoverManager } from "./main/manager/AutoRecoverManager/AutoRecoverManager.ts";
 export { DeveloperTools } from "./main/manager/DevtoolsManager/DeveloperTools.ts";

@@ -1,9 +1,14 @@
 import { basename, resolve } from "node:path";
 import { app, dialogs, type FileFilter, type Window } from "@zorvy/desktop-shell";
-import { type DialogButtonRole, type DialogSeverity, splitExtension, UnsavedChangesAnswer } from "@zorvy/utils";
-import { FileOperationError } from "../fileSystem/FileOperationError.ts";
-import { FileSystem } from "../fileSystem/FileSystem.ts";
-import type { DialogButton, DialogEntry } from "./DialogEntry.ts";
+import { FileOperationError, FileSystem } from "@zorvy/files";
+import {
+  type DialogButton,
+  type DialogButtonRole,
+  type DialogEntry,
+  type DialogSeverity,
+  splitExtension,
+  UnsavedChangesAnswer,
+} from "@zorvy/utils";
 
 /** What a document may be saved as. */
 export interface SaveFilters {

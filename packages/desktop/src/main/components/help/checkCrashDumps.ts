@@ -2,8 +2,7 @@ import { readdir, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
 import { logger } from "@zorvy/signals";
-import { hasErrorCode } from "@zorvy/utils";
-import type { DialogEntry } from "../dialog/DialogEntry.ts";
+import { type DialogEntry, hasErrorCode } from "@zorvy/utils";
 import { ZorvyDialog } from "../dialog/ZorvyDialog.ts";
 import { supportReports } from "./SupportReports.ts";
 

@@ -1,8 +1,8 @@
 import { createHash } from "node:crypto";
 import { isAbsolute } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
+import { resolveFileKey } from "@zorvy/files";
 import * as v from "valibot";
-import { resolveFileKey } from "../../components/fileSystem/resolveFileKey.ts";
 
 const UUID = "[\\da-f]{8}(-[\\da-f]{4}){3}-[\\da-f]{12}";
 const KEY = new RegExp(`^(file-[\\da-f]{64}|draft-${UUID})$`, "i");

@@ -4,11 +4,10 @@ import { once } from "node:events";
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { FileOperationError, FileSystem } from "@zorvy/files";
 import { err, ok, sleep, unwrap } from "@zorvy/utils";
 import { build } from "esbuild";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
-import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
 import { type RecoveryMetadata, type RecoverySource, recoveryKey } from "./RecoveryCopy.ts";
 import { type CheckPackage, RecoveryStore } from "./RecoveryStore.ts";
 
@@ -96,7 +95,7 @@ test("copies expire after 30 days, unless somebody has them in use", async () =>
 test("a process killed while it writes a copy leaves the earlier one or the later one", async () => {
   const script = join(folder, "copier.mjs");
   const contents = `
-    import { atomicWrite } from "../../components/fileSystem/atomicWrite.ts";
+    import { atomicWrite } from "../../../../../files/src/writing/atomicWrite.ts";
     import { RecoveryStore } from "./RecoveryStore.ts";
     const store = new RecoveryStore(process.argv[2]);
     for (let fill = 1; ; fill = (fill % 255) + 1) {

@@ -1,13 +1,16 @@
 import { copyFile, link, mkdir, readdir, rename, rm, rmdir, stat } from "node:fs/promises";
 import { basename, join } from "node:path";
+import {
+  type AtomicWriteOptions,
+  FileOperationError,
+  type FileResult,
+  FileSystem,
+  ignoreMissing,
+  isTemporaryName,
+  toFileOperationError,
+} from "@zorvy/files";
 import { err, toResult, unwrap } from "@zorvy/utils";
 import * as v from "valibot";
-import { type AtomicWriteOptions, isTemporaryName } from "../../components/fileSystem/atomicWrite.ts";
-import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
-import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
-import { ignoreMissing } from "../../components/fileSystem/ignoreMissing.ts";
-import { toFileOperationError } from "../../components/fileSystem/toFileOperationError.ts";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import { KeyedOperationQueue } from "../../utils/SerialOperationQueue.ts";
 import {
   isDraftKey,

@@ -1,7 +1,6 @@
+import type { FileErrorCode } from "@zorvy/files";
 import { createMessages, formatDateTime } from "@zorvy/i18n";
-import { splitExtension } from "@zorvy/utils";
-import type { DialogEntry } from "../../components/dialog/DialogEntry.ts";
-import type { FileErrorCode } from "../../components/fileSystem/FileErrorCode.ts";
+import { type DialogEntry, splitExtension } from "@zorvy/utils";
 
 const { t } = createMessages({
   corrupted_file_title: { ru: "Файл повреждён", en: "The file is damaged", tr: "Dosya bozuk", kk: "Файл бүлінген" },

@@ -1,10 +1,8 @@
 import type { DocumentKind } from "@zorvy/constants";
 import type { AssetReference, CapturedSnapshot, EncodedValue } from "@zorvy/desktop-ipc";
+import { type AtomicWriteOptions, FileOperationError, type FileResult } from "@zorvy/files";
 import { Destroyable } from "@zorvy/signals";
 import { err, withResolvers } from "@zorvy/utils";
-import type { AtomicWriteOptions } from "../../components/fileSystem/atomicWrite.ts";
-import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import { SerialOperationQueue } from "../../utils/SerialOperationQueue.ts";
 import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
 import type { Conversion, OpenInput, SavedFile } from "./conversionProtocol.ts";

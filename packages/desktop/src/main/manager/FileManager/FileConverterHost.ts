@@ -1,10 +1,9 @@
 import { conversionChannels, type Port, PortIntake } from "@zorvy/desktop-ipc";
 import { forkWorker, runWorkerInside, type Worker } from "@zorvy/desktop-shell";
+import { FileOperationError, type FileResult } from "@zorvy/files";
 import { Destroyable } from "@zorvy/signals";
 import { err, type Result, startTimer, toError } from "@zorvy/utils";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
-import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import type { EditedDocumentOptions } from "../WindowManager/EditedDocument.ts";
 import type {
   ConversionCommands,

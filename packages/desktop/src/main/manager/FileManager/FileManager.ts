@@ -17,14 +17,10 @@ import {
   type UIActionMessage,
 } from "@zorvy/desktop-ipc";
 import { app } from "@zorvy/desktop-shell";
+import { checkPermissions, type FileOperationError, type FileResult, FileSystem, removeLeftovers } from "@zorvy/files";
 import { Destroyable, reaction } from "@zorvy/signals";
 import { err, ok, startTimer, toError, UnsavedChangesAnswer, withResolvers } from "@zorvy/utils";
 import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
-import type { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
-import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
-import { checkPermissions } from "../../components/fileSystem/PermissionCheck.ts";
-import { removeLeftovers } from "../../components/fileSystem/removeLeftovers.ts";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import { supportReports } from "../../components/help/SupportReports.ts";
 import type { PrintJobs } from "../../printing/PrintJobs.ts";
 import { servePrinting } from "../../printing/servePrinting.ts";

@@ -5,11 +5,9 @@ import {
   type RecoveryStatus,
 } from "@zorvy/desktop-ipc";
 import { system } from "@zorvy/desktop-shell";
+import { type FileErrorCode, FileOperationError, type FileResult } from "@zorvy/files";
 import { Initable, logger, reaction } from "@zorvy/signals";
 import { err, ok, startTimer, toError, withResolvers } from "@zorvy/utils";
-import type { FileErrorCode } from "../../components/fileSystem/FileErrorCode.ts";
-import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import { SerialOperationQueue } from "../../utils/SerialOperationQueue.ts";
 import { autoRecoverManager, type CopyOwner } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import {

@@ -1,8 +1,8 @@
 import { type FSWatcher, watch } from "node:fs";
 import { dirname, join } from "node:path";
+import { EMPTY_PATH, FileSystem } from "@zorvy/files";
 import { Initable, logger, reaction } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
-import { EMPTY_PATH, FileSystem } from "../../components/fileSystem/FileSystem.ts";
 import type { State } from "./State.ts";
 
 /** Many programs save by moving the old file aside and the new one into its place. That takes less than this. */

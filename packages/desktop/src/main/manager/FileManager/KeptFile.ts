@@ -1,6 +1,6 @@
 import { type FileHandle, open } from "node:fs/promises";
+import { FileSystem } from "@zorvy/files";
 import { platformFlags } from "@zorvy/utils";
-import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
 
 /** Keeps the contents that a file has now within reach, even when it is replaced, moved or deleted. */
 export class KeptFile {

@@ -1,9 +1,9 @@
 import type { DocumentKind } from "@zorvy/constants";
 import type { RecoveryDocument } from "@zorvy/desktop-ipc";
+import { EMPTY_PATH, FileSystem } from "@zorvy/files";
 import { action, observable } from "@zorvy/signals";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
 import type { FileContext } from "../../components/config/FileContext.ts";
-import { EMPTY_PATH, FileSystem } from "../../components/fileSystem/FileSystem.ts";
 import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { recoveredFileName } from "../AutoRecoverManager/recoveredFileName.ts";
 import type { EditedDocumentOptions } from "../WindowManager/EditedDocument.ts";

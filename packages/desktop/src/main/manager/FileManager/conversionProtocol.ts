@@ -1,9 +1,7 @@
 import type { DocumentKind } from "@zorvy/constants";
 import type { AssetReference, CapturedSnapshot, EncodedValue } from "@zorvy/desktop-ipc";
+import type { AtomicWriteOptions, FileErrorCode, FileVersion } from "@zorvy/files";
 import type { Result } from "@zorvy/utils";
-import type { AtomicWriteOptions } from "../../components/fileSystem/atomicWrite.ts";
-import type { FileErrorCode } from "../../components/fileSystem/FileErrorCode.ts";
-import type { FileVersion } from "../../components/fileSystem/FileVersion.ts";
 
 /** What the main process asks of a window's conversion worker. */
 export interface ConversionCommands {

@@ -1,7 +1,6 @@
 import { createHash } from "node:crypto";
 import { createReadStream } from "node:fs";
-import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
-import { fileVersion, isSameVersion } from "../../components/fileSystem/FileVersion.ts";
+import { FileSystem, fileVersion, isSameVersion } from "@zorvy/files";
 import type { FileContents } from "./conversionProtocol.ts";
 
 /**

@@ -1,10 +1,7 @@
 import { open } from "node:fs/promises";
 import type { DocumentKind } from "@zorvy/constants";
+import { FileOperationError, type FileResult, FileSystem, toFileOperationError } from "@zorvy/files";
 import { err, ok } from "@zorvy/utils";
-import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
-import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
-import { toFileOperationError } from "../../components/fileSystem/toFileOperationError.ts";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 
 /** What a document opens as. Its bytes are there when they had to be read for that. */
 export interface OpenPlan {

@@ -1,12 +1,16 @@
 import { basename, dirname, join } from "node:path";
 import type { CapturedSnapshot } from "@zorvy/desktop-ipc";
+import {
+  checkFileName,
+  checkParentPermissions,
+  checkPathLength,
+  checkPermissions,
+  externalChangeEntry,
+  type FileOperationError,
+  type FileResult,
+  FileSystem,
+} from "@zorvy/files";
 import type { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
-import { checkFileName, checkPathLength } from "../../components/fileSystem/checkPath.ts";
-import type { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
-import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
-import { externalChangeEntry } from "../../components/fileSystem/fileErrorEntries.ts";
-import { checkParentPermissions, checkPermissions } from "../../components/fileSystem/PermissionCheck.ts";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import type { SaveTargetGuard } from "../WindowManager/EditedDocument.ts";
 import type { ConvertedDocument } from "./ConvertedDocument.ts";
 import { hasChangedOutside } from "./externalChange.ts";

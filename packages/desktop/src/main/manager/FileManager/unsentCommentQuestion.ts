@@ -1,5 +1,5 @@
 import { createMessages } from "@zorvy/i18n";
-import type { DialogEntry } from "../../components/dialog/DialogEntry.ts";
+import type { DialogEntry } from "@zorvy/utils";
 
 const { t } = createMessages({
   title: {

@@ -9,11 +9,11 @@ import {
   releaseChannelTable,
 } from "@zorvy/desktop-ipc";
 import { app, system, type Window } from "@zorvy/desktop-shell";
+import { resolveFileKey } from "@zorvy/files";
 import { Initable, logger } from "@zorvy/signals";
 import { err, platformFlags } from "@zorvy/utils";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
 import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
-import { resolveFileKey } from "../../components/fileSystem/resolveFileKey.ts";
 import { openHelpPage } from "../../components/help/helpPages.ts";
 import { supportReports } from "../../components/help/SupportReports.ts";
 import { fetchImage } from "../../services/fetchImage.ts";

@@ -1,10 +1,9 @@
 import paths from "node:path";
 import type { RecentFileEntry } from "@zorvy/desktop-ipc";
 import { app } from "@zorvy/desktop-shell";
+import { type FileResult, FileSystem } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { ok, platformFlags } from "@zorvy/utils";
-import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import type { FileSettings } from "../SettingsManager/FileSettings.ts";
 import { recentFolderRoots } from "./quickFolders.ts";
 import { recentLocation } from "./recentLocation.ts";

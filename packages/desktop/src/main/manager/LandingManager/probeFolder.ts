@@ -1,6 +1,6 @@
 import { stat } from "node:fs/promises";
+import { toFileOperationError } from "@zorvy/files";
 import { withTimeout } from "@zorvy/utils";
-import { toFileOperationError } from "../../components/fileSystem/toFileOperationError.ts";
 
 const PROBE_LIMIT_MS = 1_000;
 

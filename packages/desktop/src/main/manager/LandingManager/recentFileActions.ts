@@ -2,12 +2,9 @@ import { unlink } from "node:fs/promises";
 import { basename, dirname, join, normalize } from "node:path";
 import type { DeleteOutcome, FilePresence, RecentFileFailure } from "@zorvy/desktop-ipc";
 import { system } from "@zorvy/desktop-shell";
+import { type FileErrorCode, type FileOperationError, FileSystem, toFileOperationError } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { err, ok, type Result, toResult, validateFileName } from "@zorvy/utils";
-import type { FileErrorCode } from "../../components/fileSystem/FileErrorCode.ts";
-import type { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
-import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
-import { toFileOperationError } from "../../components/fileSystem/toFileOperationError.ts";
 import type { FileSettings } from "../SettingsManager/FileSettings.ts";
 import { isDirectory } from "./probeFolder.ts";
 

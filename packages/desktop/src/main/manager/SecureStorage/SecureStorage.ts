@@ -1,8 +1,7 @@
 import { dirname, join } from "node:path";
+import { type FileResult, FileSystem } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { err, ok, type Result, toError, VError } from "@zorvy/utils";
-import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import { KeyedOperationQueue } from "../../utils/SerialOperationQueue.ts";
 import { readMachineId } from "./readMachineId.ts";
 import { openValue, type Seal, sealValue } from "./sealValue.ts";

@@ -1,9 +1,8 @@
 import { randomUUID } from "node:crypto";
+import { FileOperationError, type FileResult } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { err, ok } from "@zorvy/utils";
 import * as v from "valibot";
-import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import { randomId } from "./MetricsIdentity.ts";
 import type { DocumentAccess, SettingsDocument } from "./SettingsDocument.ts";
 

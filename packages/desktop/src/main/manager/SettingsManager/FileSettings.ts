@@ -1,9 +1,9 @@
 import { resolve } from "node:path";
 import { type ClientSettings, pickClientSettings } from "@zorvy/desktop-ipc";
+import type { FileResult } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { err, isPlainObject, ok } from "@zorvy/utils";
 import * as v from "valibot";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import type { SettingsDocument } from "./SettingsDocument.ts";
 import { StoredValue } from "./StoredValue.ts";
 

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
+import type { FileResult } from "@zorvy/files";
 import { ok } from "@zorvy/utils";
 import * as v from "valibot";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import { randomId } from "./MetricsIdentity.ts";
 import type { SettingsDocument } from "./SettingsDocument.ts";
 import { StoredValue } from "./StoredValue.ts";

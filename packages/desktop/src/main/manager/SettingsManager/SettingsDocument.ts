@@ -1,8 +1,6 @@
 import { dirname } from "node:path";
+import { FileOperationError, type FileResult, FileSystem } from "@zorvy/files";
 import { err } from "@zorvy/utils";
-import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
-import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import type { SerialOperationQueue } from "../../utils/SerialOperationQueue.ts";
 
 /** What a transaction may do with its document. */

@@ -1,11 +1,10 @@
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { FileOperationError, FileSystem } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { err, ok, unwrap } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
-import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
 import { SettingsManager } from "./SettingsManager.ts";
 
 let folder: string;

@@ -1,6 +1,5 @@
+import type { FileOperationError, FileResult } from "@zorvy/files";
 import { ok } from "@zorvy/utils";
-import type { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import type { DocumentAccess, SettingsDocument } from "./SettingsDocument.ts";
 
 /**

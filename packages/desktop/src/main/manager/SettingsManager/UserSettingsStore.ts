@@ -1,7 +1,7 @@
 import { pickUserSettings, type UserSettings } from "@zorvy/desktop-ipc";
+import type { FileResult } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { isPlainObject } from "@zorvy/utils";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import type { SettingsDocument } from "./SettingsDocument.ts";
 import { StoredValue } from "./StoredValue.ts";
 

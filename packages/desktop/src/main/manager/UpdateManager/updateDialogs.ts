@@ -1,6 +1,5 @@
 import { createMessages } from "@zorvy/i18n";
-import { formatBytes } from "@zorvy/utils";
-import type { DialogEntry } from "../../components/dialog/DialogEntry.ts";
+import { type DialogEntry, formatBytes } from "@zorvy/utils";
 import type { UpdateDiagnostic } from "./scenarios/Recovery.ts";
 import type { AuthorizationKind } from "./UpdateAdapters.ts";
 

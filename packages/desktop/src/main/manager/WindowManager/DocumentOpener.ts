@@ -1,14 +1,11 @@
 import { basename } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
 import { app, type Window } from "@zorvy/desktop-shell";
+import { EMPTY_PATH, FileOperationError, type FileResult, resolveFileKey } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
+import type { DialogEntry } from "@zorvy/utils";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
-import type { DialogEntry } from "../../components/dialog/DialogEntry.ts";
 import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
-import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
-import { EMPTY_PATH } from "../../components/fileSystem/FileSystem.ts";
-import { resolveFileKey } from "../../components/fileSystem/resolveFileKey.ts";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import { appSession } from "../../services/appSession.ts";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import { kindOfFormat, type RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";

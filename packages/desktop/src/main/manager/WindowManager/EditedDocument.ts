@@ -2,8 +2,7 @@ import type { BigIntStats } from "node:fs";
 import type { DocumentKind } from "@zorvy/constants";
 import type { UIActionMessage } from "@zorvy/desktop-ipc";
 import type { Window } from "@zorvy/desktop-shell";
-import type { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
-import type { FileResult } from "../../components/fileSystem/withRetry.ts";
+import type { FileOperationError, FileResult } from "@zorvy/files";
 import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import type { OpenMetricsSnapshot } from "../FileManager/metrics/OpenMetrics.ts";
 

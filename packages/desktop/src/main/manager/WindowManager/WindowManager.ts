@@ -1,8 +1,6 @@
 import type { Window } from "@zorvy/desktop-shell";
+import { EMPTY_PATH, FileOperationError, FileSystem, resolveFileKey } from "@zorvy/files";
 import { event, logger } from "@zorvy/signals";
-import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
-import { EMPTY_PATH, FileSystem } from "../../components/fileSystem/FileSystem.ts";
-import { resolveFileKey } from "../../components/fileSystem/resolveFileKey.ts";
 import { appSession } from "../../services/appSession.ts";
 import { isCopyOf } from "../AutoRecoverManager/RecoveryCopy.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";

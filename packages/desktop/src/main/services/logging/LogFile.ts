@@ -1,8 +1,8 @@
 import { appendFileSync } from "node:fs";
 import { appendFile, mkdir, stat } from "node:fs/promises";
 import { dirname } from "node:path";
+import { creationTimeOf } from "@zorvy/files";
 import { hasErrorCode, toError } from "@zorvy/utils";
-import { creationTimeOf } from "../../components/fileSystem/fileStatus.ts";
 import { archiveLog, trimLogArchives } from "../../manager/LogsRotationManager/logArchives.ts";
 import { SerialOperationQueue } from "../../utils/SerialOperationQueue.ts";
 

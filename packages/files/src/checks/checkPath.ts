@@ -1,7 +1,7 @@
 import { basename } from "node:path";
 import { err, type FileNameIssue, fileNameIssue, nameLength, ok, platformFlags } from "@zorvy/utils";
-import { FileOperationError } from "./FileOperationError.ts";
-import type { FileResult } from "./withRetry.ts";
+import { FileOperationError } from "../errors/FileOperationError.ts";
+import type { FileResult } from "../withRetry.ts";
 
 const platform = platformFlags.isWindows ? "windows" : "posix";
 const NAME_LIMIT = 255;

@@ -1,9 +1,9 @@
 import { lstat, readdir, unlink } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { logger } from "@zorvy/signals";
+import { ignoreMissing } from "../errors/ignoreMissing.ts";
+import { resolveFileKey } from "../status/resolveFileKey.ts";
 import { isTemporaryName } from "./atomicWrite.ts";
-import { ignoreMissing } from "./ignoreMissing.ts";
-import { resolveFileKey } from "./resolveFileKey.ts";
 
 /** A temporary file that was written more recently may belong to a save of another machine. */
 const ABANDONED_AFTER_MS = 60 * 60 * 1000;

@@ -1,11 +1,11 @@
 import { mkdir } from "node:fs/promises";
 import { err, ok } from "@zorvy/utils";
-import { type AtomicWriteOptions, atomicWrite, type FileData } from "./atomicWrite.ts";
-import { getFileKind, pathInfo } from "./fileKinds.ts";
-import { fileExists, getStat, isSameFile, rename } from "./fileStatus.ts";
+import { toFileOperationError } from "./errors/toFileOperationError.ts";
 import { readBuffer, readJson, readText } from "./readFile.ts";
-import { toFileOperationError } from "./toFileOperationError.ts";
+import { getFileKind, pathInfo } from "./status/fileKinds.ts";
+import { fileExists, getStat, isSameFile, rename } from "./status/fileStatus.ts";
 import type { FileResult } from "./withRetry.ts";
+import { type AtomicWriteOptions, atomicWrite, type FileData } from "./writing/atomicWrite.ts";
 
 /**
  * The door through which the main process and the conversion worker touch files. Failures are answered, not thrown, and

@@ -1,5 +1,4 @@
-import { VError } from "@zorvy/utils";
-import type { DialogEntry } from "../dialog/DialogEntry.ts";
+import { type DialogEntry, VError } from "@zorvy/utils";
 import type { FileErrorCode } from "./FileErrorCode.ts";
 import type { FileErrorContext } from "./FileErrorContext.ts";
 import { fileErrorEntry } from "./fileErrorEntries.ts";

@@ -3,12 +3,12 @@ import { type FileHandle, open, readlink, realpath, rename, rm, stat } from "nod
 import { basename, dirname, join, resolve } from "node:path";
 import { logger } from "@zorvy/signals";
 import { err, hasErrorCode, ok, platformFlags } from "@zorvy/utils";
-import { checkDiskSpace } from "./checkDiskSpace.ts";
-import { FileOperationError } from "./FileOperationError.ts";
-import { type FileVersion, fileVersion } from "./FileVersion.ts";
-import { ignoreMissing } from "./ignoreMissing.ts";
-import { toFileOperationError } from "./toFileOperationError.ts";
-import { type Attempt, type FileResult, type RetryConfig, withRetry } from "./withRetry.ts";
+import { checkDiskSpace } from "../checks/checkDiskSpace.ts";
+import { FileOperationError } from "../errors/FileOperationError.ts";
+import { ignoreMissing } from "../errors/ignoreMissing.ts";
+import { toFileOperationError } from "../errors/toFileOperationError.ts";
+import { type FileVersion, fileVersion } from "../status/FileVersion.ts";
+import { type Attempt, type FileResult, type RetryConfig, withRetry } from "../withRetry.ts";
 
 /** The contents of a file. Those of a large one may come in pieces, which are never all put together in memory. */
 export type FileData = Uint8Array | readonly Uint8Array[];

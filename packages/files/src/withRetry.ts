@@ -1,5 +1,5 @@
 import { err, type Result, sleep, startTimer, withResolvers } from "@zorvy/utils";
-import { FileOperationError } from "./FileOperationError.ts";
+import { FileOperationError } from "./errors/FileOperationError.ts";
 
 export interface RetryConfig {
   /** After the first attempt. */

@@ -1,9 +1,9 @@
 import type { BigIntStats, Stats } from "node:fs";
 import { rename as renameFile, stat } from "node:fs/promises";
 import { err, ok } from "@zorvy/utils";
-import { FileOperationError } from "./FileOperationError.ts";
-import { toFileOperationError } from "./toFileOperationError.ts";
-import { type FileResult, type RetryConfig, retryPresets, withRetry } from "./withRetry.ts";
+import { FileOperationError } from "../errors/FileOperationError.ts";
+import { toFileOperationError } from "../errors/toFileOperationError.ts";
+import { type FileResult, type RetryConfig, retryPresets, withRetry } from "../withRetry.ts";
 
 /** Asks the file's status. With `bigint` the device and inode numbers are exact on every system: use it for `isSameFile`. */
 export function getStat(

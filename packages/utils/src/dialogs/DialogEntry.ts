@@ -1,4 +1,4 @@
-import type { DialogButtonRole, DialogSeverity } from "@zorvy/utils";
+import type { DialogButtonRole, DialogSeverity } from "./dialogValues.ts";
 
 /** A message to the user, in the one form that all dialogs of the main process take. */
 export interface DialogEntry {

@@ -1,8 +1,8 @@
 import { constants } from "node:buffer";
 import { type FileHandle, open } from "node:fs/promises";
 import { err, ok } from "@zorvy/utils";
-import { FileOperationError } from "./FileOperationError.ts";
-import { toFileOperationError } from "./toFileOperationError.ts";
+import { FileOperationError } from "./errors/FileOperationError.ts";
+import { toFileOperationError } from "./errors/toFileOperationError.ts";
 import { type Attempt, type FileResult, type RetryConfig, withRetry } from "./withRetry.ts";
 
 export interface ReadOptions {

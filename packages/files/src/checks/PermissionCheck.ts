@@ -2,9 +2,9 @@ import { access, constants, mkdtemp, open, opendir, rmdir, stat } from "node:fs/
 import { dirname, join } from "node:path";
 import { logger } from "@zorvy/signals";
 import { err, hasErrorCode, isCodedError, ok, platformFlags } from "@zorvy/utils";
-import { FileOperationError } from "./FileOperationError.ts";
-import { toFileOperationError } from "./toFileOperationError.ts";
-import type { FileResult } from "./withRetry.ts";
+import { FileOperationError } from "../errors/FileOperationError.ts";
+import { toFileOperationError } from "../errors/toFileOperationError.ts";
+import type { FileResult } from "../withRetry.ts";
 
 export interface PermissionOptions {
   checkRead?: boolean;

@@ -1,8 +1,8 @@
 import { statfs } from "node:fs/promises";
 import { dirname, sep } from "node:path";
 import { err, ok } from "@zorvy/utils";
-import { toFileOperationError } from "./toFileOperationError.ts";
-import type { FileResult } from "./withRetry.ts";
+import { toFileOperationError } from "../errors/toFileOperationError.ts";
+import type { FileResult } from "../withRetry.ts";
 
 /** The room on a volume, in bytes. */
 export interface DiskSpace {

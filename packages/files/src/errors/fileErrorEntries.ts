@@ -1,4 +1,4 @@
-import type { DialogButton, DialogEntry } from "../dialog/DialogEntry.ts";
+import type { DialogButton, DialogEntry } from "@zorvy/utils";
 import type { FileErrorCode } from "./FileErrorCode.ts";
 import { isReadLike, isWriteLike } from "./FileErrorContext.ts";
 

@@ -1,7 +1,7 @@
 import { err, ok } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { FileErrorCode } from "./FileErrorCode.ts";
-import { FileOperationError } from "./FileOperationError.ts";
+import type { FileErrorCode } from "./errors/FileErrorCode.ts";
+import { FileOperationError } from "./errors/FileOperationError.ts";
 import { type Attempt, retryPresets, withRetry } from "./withRetry.ts";
 
 beforeEach(() => {
