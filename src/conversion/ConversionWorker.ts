@@ -1,5 +1,10 @@
-import type { ConversionCommands, ConversionFailure, ConversionMethod } from "@zorvy/desktop";
-import type { ConversionReply, Port } from "@zorvy/desktop-ipc";
+import type {
+  ConversionCommands,
+  ConversionFailure,
+  ConversionMethod,
+  ConversionReply,
+  Port,
+} from "@zorvy/desktop-ipc";
 import { FileOperationError, type FileResult } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { err, ok, type Result, toError, toResult } from "@zorvy/utils";

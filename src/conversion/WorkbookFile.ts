@@ -1,7 +1,6 @@
 import { DocumentKind } from "@zorvy/constants";
 import { ArchiveReader, type PackedPart } from "@zorvy/core-contracts";
-import type { OpenInput } from "@zorvy/desktop";
-import type { OpenedSpreadsheet } from "@zorvy/desktop-ipc";
+import type { OpenedSpreadsheet, OpenInput } from "@zorvy/desktop-ipc";
 import type { FileResult } from "@zorvy/files";
 import { err, ok, unwrap } from "@zorvy/utils";
 import { emptySpreadsheet, packWorkbook, readSpreadsheetPackage } from "@zorvy/workbook";

@@ -1,5 +1,5 @@
 import { ArchiveReader, findMainPart } from "@zorvy/core-contracts";
-import type { CheckInput } from "@zorvy/desktop";
+import type { CheckInput } from "@zorvy/desktop-ipc";
 import { type FileResult, FileSystem } from "@zorvy/files";
 import { ok } from "@zorvy/utils";
 

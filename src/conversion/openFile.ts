@@ -1,5 +1,5 @@
 import { DocumentKind } from "@zorvy/constants";
-import type { Conversion, FileContents, OpenInput } from "@zorvy/desktop";
+import type { Conversion, FileContents, OpenInput } from "@zorvy/desktop-ipc";
 import { FileOperationError, type FileResult, FileSystem, fileVersion } from "@zorvy/files";
 import { err, ok } from "@zorvy/utils";
 import { readEmptyDocument } from "./emptyPackages/readEmptyDocument.ts";

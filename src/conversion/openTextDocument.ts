@@ -1,6 +1,11 @@
 import type { PackageSnapshot } from "@zorvy/core-contracts";
-import type { OpenInput } from "@zorvy/desktop";
-import { type EncodedValue, encodeValue, type OpenedDocument, type OpenedPackage } from "@zorvy/desktop-ipc";
+import {
+  type EncodedValue,
+  encodeValue,
+  type OpenedDocument,
+  type OpenedPackage,
+  type OpenInput,
+} from "@zorvy/desktop-ipc";
 import type { NamespaceContext, OOJSON } from "@zorvy/ooxml-transformer";
 import type { Chunk } from "@zorvy/zizove";
 import { ensureDocumentId } from "./documentId.ts";

@@ -1,7 +1,6 @@
 import { DocumentKind } from "@zorvy/constants";
 import { ArchiveReader, findMainPart, type MainPart, type PackageSnapshot, readPackage } from "@zorvy/core-contracts";
-import type { OpenInput } from "@zorvy/desktop";
-import { type EncodedValue, encodeValue, type FirstRows } from "@zorvy/desktop-ipc";
+import { type EncodedValue, encodeValue, type FirstRows, type OpenInput } from "@zorvy/desktop-ipc";
 import { FileSystem } from "@zorvy/files";
 import { decodeXmlText, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { type AssetStub, assetIdOfStub, isUnsafeArchivePath, writePackage } from "@zorvy/core-contracts";
-import type { SavedFile, SaveInput } from "@zorvy/desktop";
+import type { SavedFile, SaveInput } from "@zorvy/desktop-ipc";
 import { atomicWrite, FileOperationError, type FileResult } from "@zorvy/files";
 import { err, ok } from "@zorvy/utils";
 import { loggedRetries } from "./loggedRetries.ts";

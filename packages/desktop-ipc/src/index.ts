@@ -3,6 +3,31 @@ export type { BridgeHost } from "./BridgeHost.ts";
 export { readRendererStateBootstrap, rendererStateBootstrap } from "./bootstrap/rendererStateBootstrap.ts";
 // The page's end, and the bridge script between the two.
 export { bridgeScript, conversionChannels } from "./bridge/bridgeScript.ts";
+export type {
+  CheckInput,
+  Conversion,
+  ConversionCommands,
+  ConversionFailure,
+  ConversionMethod,
+  FileContents,
+  OpenInput,
+  SavedFile,
+  SaveInput,
+  WorkerReport,
+  WorkerRequest,
+} from "./conversion/ConversionCommands.ts";
+export {
+  type ConversionMethods,
+  type ConversionReply,
+  type ConversionRequest,
+  decodeValue,
+  type EncodedValue,
+  encodeValue,
+  type FirstRows,
+  type OpenedDocument,
+  type OpenedPackage,
+  type OpenedSpreadsheet,
+} from "./conversion/ConversionMethods.ts";
 // Endpoints and their tables.
 export { defineEndpoint, type Endpoint, type EndpointHandler, type EndpointSide } from "./endpoints/Endpoint.ts";
 export {
@@ -34,18 +59,6 @@ export {
   type SaveRequest,
   SaveType,
 } from "./payloads/capturedSnapshot.ts";
-export {
-  type ConversionMethods,
-  type ConversionReply,
-  type ConversionRequest,
-  decodeValue,
-  type EncodedValue,
-  encodeValue,
-  type FirstRows,
-  type OpenedDocument,
-  type OpenedPackage,
-  type OpenedSpreadsheet,
-} from "./payloads/conversion.ts";
 export type { AccountProfile, AuthState, DesktopSession } from "./payloads/desktopSession.ts";
 export type { DesktopUpdate } from "./payloads/desktopUpdate.ts";
 export { type FeatureFlags, isFeatureFlags } from "./payloads/featureFlags.ts";

@@ -9,20 +9,6 @@ export { type SaveFilters, ZorvyDialog } from "./main/components/dialog/ZorvyDia
 // What a running main process knows and keeps.
 export { autoRecoverManager } from "./main/manager/AutoRecoverManager/AutoRecoverManager.ts";
 export { DeveloperTools } from "./main/manager/DevtoolsManager/DeveloperTools.ts";
-// What the conversion worker is asked.
-export type {
-  CheckInput,
-  Conversion,
-  ConversionCommands,
-  ConversionFailure,
-  ConversionMethod,
-  FileContents,
-  OpenInput,
-  SavedFile,
-  SaveInput,
-  WorkerReport,
-  WorkerRequest,
-} from "./main/manager/FileManager/conversionProtocol.ts";
 export type { Measurements } from "./main/manager/FileManager/metrics/Measurements.ts";
 export { featureFlagsSettings } from "./main/manager/SettingsManager/FeatureFlagsSettings.ts";
 export { defaultClientSettings, type KnownFile, type KnownFiles } from "./main/manager/SettingsManager/FileSettings.ts";

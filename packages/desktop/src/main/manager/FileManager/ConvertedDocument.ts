@@ -1,11 +1,17 @@
 import type { DocumentKind } from "@zorvy/constants";
-import type { AssetReference, CapturedSnapshot, EncodedValue } from "@zorvy/desktop-ipc";
+import type {
+  AssetReference,
+  CapturedSnapshot,
+  Conversion,
+  EncodedValue,
+  OpenInput,
+  SavedFile,
+} from "@zorvy/desktop-ipc";
 import { type AtomicWriteOptions, FileOperationError, type FileResult } from "@zorvy/files";
 import { Destroyable } from "@zorvy/signals";
 import { err, withResolvers } from "@zorvy/utils";
 import { SerialOperationQueue } from "../../utils/SerialOperationQueue.ts";
 import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
-import type { Conversion, OpenInput, SavedFile } from "./conversionProtocol.ts";
 import { FileConverterHost, type ServedWindow } from "./FileConverterHost.ts";
 import { KeptFile } from "./KeptFile.ts";
 

@@ -1,17 +1,19 @@
-import { conversionChannels, type Port, PortIntake } from "@zorvy/desktop-ipc";
+import {
+  type ConversionCommands,
+  type ConversionFailure,
+  type ConversionMethod,
+  conversionChannels,
+  type Port,
+  PortIntake,
+  type WorkerReport,
+  type WorkerRequest,
+} from "@zorvy/desktop-ipc";
 import { forkWorker, runWorkerInside, type Worker } from "@zorvy/desktop-shell";
 import { FileOperationError, type FileResult } from "@zorvy/files";
 import { Destroyable } from "@zorvy/signals";
 import { err, type Result, startTimer, toError } from "@zorvy/utils";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
 import type { EditedDocumentOptions } from "../WindowManager/EditedDocument.ts";
-import type {
-  ConversionCommands,
-  ConversionFailure,
-  ConversionMethod,
-  WorkerReport,
-  WorkerRequest,
-} from "./conversionProtocol.ts";
 
 export type ServedWindow = Pick<EditedDocumentOptions, "window" | "kind" | "pageAddress">;
 

@@ -4,6 +4,7 @@ import { DocumentKind } from "@zorvy/constants";
 import {
   type Answer,
   type AssetReference,
+  type Conversion,
   DirtyState,
   type EditorWindowChannels,
   type EndpointHandlers,
@@ -42,7 +43,6 @@ import type {
   OpenOutcome,
 } from "../WindowManager/EditedDocument.ts";
 import { ConvertedDocument } from "./ConvertedDocument.ts";
-import type { Conversion } from "./conversionProtocol.ts";
 import { FileRecoveryController } from "./FileRecoveryController.ts";
 import { FileWatcher } from "./FileWatcher.ts";
 import { OpenMetrics, type OpenMetricsSnapshot } from "./metrics/OpenMetrics.ts";

@@ -1,5 +1,5 @@
 import type { DocumentKind } from "@zorvy/constants";
-import type { RecoveryDocument } from "@zorvy/desktop-ipc";
+import type { FileContents, RecoveryDocument } from "@zorvy/desktop-ipc";
 import { EMPTY_PATH, FileSystem } from "@zorvy/files";
 import { action, observable } from "@zorvy/signals";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
@@ -7,7 +7,6 @@ import type { FileContext } from "../../components/config/FileContext.ts";
 import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { recoveredFileName } from "../AutoRecoverManager/recoveredFileName.ts";
 import type { EditedDocumentOptions } from "../WindowManager/EditedDocument.ts";
-import type { FileContents } from "./conversionProtocol.ts";
 
 /** What the main process knows of an open document. */
 export class State {

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { createReadStream } from "node:fs";
+import type { FileContents } from "@zorvy/desktop-ipc";
 import { FileSystem, fileVersion, isSameVersion } from "@zorvy/files";
-import type { FileContents } from "./conversionProtocol.ts";
 
 /**
  * Whether a file holds something else than it did. One that was only touched, copied or synchronised doesn't, so that users

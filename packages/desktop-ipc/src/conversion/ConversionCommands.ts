@@ -1,7 +1,8 @@
 import type { DocumentKind } from "@zorvy/constants";
-import type { AssetReference, CapturedSnapshot, EncodedValue } from "@zorvy/desktop-ipc";
 import type { AtomicWriteOptions, FileErrorCode, FileVersion } from "@zorvy/files";
 import type { Result } from "@zorvy/utils";
+import type { AssetReference, CapturedSnapshot } from "../payloads/capturedSnapshot.ts";
+import type { EncodedValue } from "./ConversionMethods.ts";
 
 /** What the main process asks of a window's conversion worker. */
 export interface ConversionCommands {
