@@ -81,6 +81,11 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/desktop-shell/src": "events < system < dialogs < ports < bridge < engine < page < window < app < worker",
 
+  "packages/desktop/src": `
+    appSession.ts < SerialOperationQueue.ts < ZorvyDialog.ts < config < logging < network < system < help
+    < SettingsManager < statistics < openMetrics < AutoRecoverManager < SecureStorage < AuthManager < UpdateManager
+    < WindowManager < printing < FileManager < LandingManager < DevtoolsManager < application`,
+
   "editor/document/src": `
     FileStore.ts < instructions < places < editing < view < selection < lists < typing < formatting < paragraphs
     < styles < rulers < outline < fields < tables < tracking < pageSetup < headers < comments < search < page < spelling

@@ -2,7 +2,7 @@ export type { UpdaterConfig } from "@zorvy/updater";
 // What a running main process knows and keeps.
 export { autoRecoverManager } from "./AutoRecoverManager/AutoRecoverManager.ts";
 // The application: its start, its configuration, and what it needs of those who read and write documents.
-export { startApplication } from "./application/startApplication.ts";
+export { type ApplicationConfig, startApplication } from "./application/startApplication.ts";
 export { appSession, type QuitIntent, type QuitState } from "./appSession.ts";
 export type { Addresses, Counter } from "./config/Addresses.ts";
 export type { AuthConfig } from "./config/AuthConfig.ts";
@@ -25,7 +25,6 @@ export type {
   EditedDocument,
   EditedDocumentOptions,
   OpenOutcome,
-  OpenStages,
   SaveRefusal,
   SaveTargetGuard,
 } from "./WindowManager/EditedDocument.ts";

@@ -1,7 +1,7 @@
 import { existsSync, statSync } from "node:fs";
 import { basename, extname, join, resolve } from "node:path";
 import type { DocumentKind, FeatureFlagKey } from "@zorvy/constants";
-import { type DesktopConfig, featureFlagsSettings, MainLogger, startApplication } from "@zorvy/desktop";
+import { type ApplicationConfig, featureFlagsSettings, MainLogger, startApplication } from "@zorvy/desktop";
 import { app, dialogs, type MessageBoxOptions } from "@zorvy/desktop-shell";
 import { prepareDesktop, startAgain } from "@zorvy/desktop-shell/testing";
 import { err, ok, type Result } from "@zorvy/utils";
@@ -49,11 +49,11 @@ export class DrivenApplication {
    * A process has one application: later calls answer the same, whatever they would change of its configuration. The pages are those
    * of the build, unless there is another folder with all of them.
    */
-  static start(changes: Partial<DesktopConfig> = {}, pageFolder?: string): Promise<DrivenApplication> {
+  static start(changes: Partial<ApplicationConfig> = {}, pageFolder?: string): Promise<DrivenApplication> {
     return (DrivenApplication.#started ??= DrivenApplication.#start(changes, pageFolder));
   }
 
-  static async #start(changes: Partial<DesktopConfig>, pageFolder?: string): Promise<DrivenApplication> {
+  static async #start(changes: Partial<ApplicationConfig>, pageFolder?: string): Promise<DrivenApplication> {
     const built = await buildApplication();
     const application = new DrivenApplication();
     MainLogger.usesConsole = false;

@@ -24,6 +24,7 @@ import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import type { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
 import type { WindowManager } from "../WindowManager/WindowManager.ts";
+import type { WindowTools } from "../WindowManager/WindowTools.ts";
 import { DesktopMaintenance } from "./DesktopMaintenance.ts";
 import { DevtoolsLogCapture } from "./DevtoolsLogCapture.ts";
 import { DevtoolsSettings } from "./DevtoolsSettings.ts";
@@ -37,7 +38,7 @@ type DeploymentFor = (environment: "production" | "testing") => DesktopConfig["d
  * The main process's half of the developer tools. The developers' entry gives it to `startApplication`; without that
  * nothing here runs, whatever is stored.
  */
-export class DeveloperTools {
+export class DeveloperTools implements WindowTools {
   /** Since `start`. */
   settings!: DevtoolsSettings;
   readonly #deploymentFor: DeploymentFor | undefined;
@@ -63,6 +64,7 @@ export class DeveloperTools {
   /** Puts the stored settings into force. No window is open yet. */
   async start(settings: SettingsManager, windows: WindowManager, opener: DocumentOpener): Promise<void> {
     this.#windows = windows;
+    windows.tools = this;
     this.#opener = opener;
     this.#maintenance = new DesktopMaintenance(settings);
     this.settings = new DevtoolsSettings(settings);

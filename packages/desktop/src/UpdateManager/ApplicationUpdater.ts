@@ -4,11 +4,10 @@ import { app } from "@zorvy/desktop-shell";
 import { logger } from "@zorvy/signals";
 import type { UpdaterConfig } from "@zorvy/updater";
 import { sleep, startTimer } from "@zorvy/utils";
-import type { HealthLaunch, Launch } from "../application/runArguments.ts";
 import type { QuitIntent } from "../appSession.ts";
 import type { UpdateCycle } from "./UpdateCycle.ts";
 import type { UpdateManager } from "./UpdateManager.ts";
-import type { StartOutcome, Updater } from "./Updater.ts";
+import type { HealthLaunch, Launch, StartOutcome, Updater } from "./Updater.ts";
 
 /** How long a new version tries to become the application, and to reach the coordinator: ten seconds each. */
 const PAUSES_MS = [50, 100, 200, 400, 800, 1600, 3200, 3650];

@@ -1,7 +1,18 @@
 import { app } from "@zorvy/desktop-shell";
-import type { Launch } from "../application/runArguments.ts";
 import type { QuitIntent } from "../appSession.ts";
 import type { SupportReports } from "../help/SupportReports.ts";
+
+/** The updater starts a version that it has just installed like this, to hear that it works. */
+export interface HealthLaunch {
+  endpoint: string;
+  operation: { operationId: string; requestDigest: string } | null;
+}
+
+/** How the application was started, as far as the updater is concerned. */
+export type Launch =
+  | { kind: "ordinary" }
+  | { kind: "health"; launch: HealthLaunch }
+  | { kind: "reject"; reason: "invalidArguments" | "unsupportedBuild" };
 
 /** With "ready" this process is the application. Otherwise another one is, or a coordinator installs an update. */
 export type StartOutcome = "ready" | "secondary" | "owned";

@@ -9,8 +9,9 @@ import { kindOfFormat, type RecoveryCopy } from "../AutoRecoverManager/RecoveryC
 import { recoveryDialog, recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
 import { appSession } from "../appSession.ts";
 import { desktopConfig } from "../config/desktopConfig.ts";
+import type { OpenStages } from "../openMetrics/OpenStages.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
-import type { DocumentRoad, EditedDocumentOptions, OpenOutcome, OpenStages } from "./EditedDocument.ts";
+import type { DocumentRoad, EditedDocumentOptions, OpenOutcome } from "./EditedDocument.ts";
 import { performEditorAction } from "./performEditorAction.ts";
 import { spawnWindow } from "./spawnWindow.ts";
 import type { EditorWindow, WindowManager } from "./WindowManager.ts";
@@ -96,7 +97,7 @@ export class DocumentOpener {
     }
     const frame = await this.#windows.loadFrame();
     if (appSession.isQuitting) return false;
-    const { window, address, loaded } = spawnWindow(kind, frame, stages);
+    const { window, address, loaded } = spawnWindow(kind, frame, this.#windows.tools, stages);
     const document = this.#road.createDocument({
       window,
       pageAddress: address,

@@ -5,6 +5,7 @@ import type { Window } from "@zorvy/desktop-shell";
 import type { FileOperationError, FileResult } from "@zorvy/files";
 import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import type { OpenMetricsSnapshot } from "../openMetrics/OpenMetrics.ts";
+import type { OpenStages } from "../openMetrics/OpenStages.ts";
 
 /** How opening a document ended. */
 export type OpenOutcome =
@@ -77,26 +78,6 @@ export interface EditedDocumentOptions {
   /** Closes the window that shows a recovery copy, if there is one. Answers false when the user keeps it. */
   closeRecoveryCopy(key: string): Promise<boolean>;
 }
-
-/** The milestones of an opening, those before there is a document included. */
-export type OpenStages = Partial<
-  Record<
-    | "openStart"
-    | "probeStart"
-    | "probeDone"
-    | "windowCreateStart"
-    | "windowCreated"
-    | "navigationStart"
-    | "readyToShow"
-    | "pageLoaded"
-    | "initStart"
-    | "askFile"
-    | "fileReady"
-    | "responseReady"
-    | "editorReadyReceived",
-    number
-  >
->;
 
 /** What the window manager needs of those who read and write documents. */
 export interface DocumentRoad {

@@ -8,6 +8,7 @@ import { bringForward } from "./bringForward.ts";
 import type { CloseOptions, EditedDocument, SaveRefusal } from "./EditedDocument.ts";
 import { FileReservations } from "./FileReservations.ts";
 import { spawnWindow, type WindowFrame } from "./spawnWindow.ts";
+import type { WindowTools } from "./WindowTools.ts";
 
 /** A window with its document. */
 export interface EditorWindow {
@@ -30,6 +31,8 @@ export class WindowManager {
   readonly onLandingCreated = event<Window>();
   /** An editor's user wants to sign in, which the start window lets them do. */
   readonly onSignInRequested = event();
+  /** The developer tools, in builds that have them. Set them before any window opens. */
+  tools: WindowTools | undefined;
   readonly #settings: SettingsManager;
   /** In the order in which they were opened. */
   readonly #windows = new Map<Window, EditorWindow>();
@@ -164,7 +167,7 @@ export class WindowManager {
   }
 
   #createLanding(): Window {
-    const { window, loaded } = spawnWindow("landing", LANDING_FRAME);
+    const { window, loaded } = spawnWindow("landing", LANDING_FRAME, this.tools);
     loaded.catch(
       (error) => window.isDestroyed() || logger.error("Failed to load the start page", "desktop", { error }),
     );

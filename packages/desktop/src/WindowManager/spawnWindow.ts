@@ -6,9 +6,10 @@ import { getLocale } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
 import { desktopConfig, type WindowKind } from "../config/desktopConfig.ts";
 import { helpPagesFor } from "../help/helpPages.ts";
+import type { OpenStages } from "../openMetrics/OpenStages.ts";
 import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
 import { usageStatistics } from "../statistics/UsageStatistics.ts";
-import type { OpenStages } from "./EditedDocument.ts";
+import type { WindowTools } from "./WindowTools.ts";
 
 /** The size of a window, with its border unless `contentSizing` says that it is the page's. Without one, the screen's. */
 export interface WindowFrame {
@@ -26,9 +27,10 @@ const LOSS_MEMORY_MS = 60_000;
 export function spawnWindow(
   kind: WindowKind,
   frame: WindowFrame,
+  tools: WindowTools | undefined,
   stages: OpenStages = {},
 ): { window: Window; address: string; loaded: Promise<void> } {
-  const { identity, windows, devtools } = desktopConfig();
+  const { identity, windows } = desktopConfig();
   const { page, bridgeScript } = windows[kind]!;
   const { width, height, maximized, contentSizing } = frame;
   stages.windowCreateStart = performance.now();
@@ -40,7 +42,7 @@ export function spawnWindow(
     minHeight: 400,
     title: identity.productName,
     bridgeScript,
-    pageArguments: [rendererStateBootstrap({ ...windowBootstrap(kind), devtools: devtools?.firstState })],
+    pageArguments: [rendererStateBootstrap({ ...windowBootstrap(kind), devtools: tools?.firstState })],
   });
   stages.windowCreated = performance.now();
   window.on("ready-to-show", () => {
@@ -55,7 +57,7 @@ export function spawnWindow(
   const address = app.pageAddress(join(app.pageFolder, page));
   windowPorts.configure(window, address);
   featureFlagsSettings.serve(window);
-  devtools?.serve(window, kind);
+  tools?.serve(window, kind);
   usageStatistics.serve(window, kind);
   const load = () => window.page.load(address, { query: { ui: getLocale() } });
   let losses: number[] = [];

@@ -5,7 +5,7 @@ import { platformFlags, startTimer } from "@zorvy/utils";
 import { authRuntime } from "../AuthManager/AuthRuntime.ts";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import { appSession } from "../appSession.ts";
-import { type DesktopConfig, desktopConfig } from "../config/desktopConfig.ts";
+import type { DesktopConfig } from "../config/desktopConfig.ts";
 import { documentRoad } from "../FileManager/documentRoad.ts";
 import { checkCrashDumps } from "../help/checkCrashDumps.ts";
 import { supportReports } from "../help/SupportReports.ts";
@@ -26,10 +26,15 @@ import { appLocale } from "./appLocale.ts";
 import { OpenRequests } from "./OpenRequests.ts";
 import { QuitCoordinator } from "./QuitCoordinator.ts";
 import { parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
+import type { ApplicationConfig } from "./startApplication.ts";
 
 /** What the one instance of the application does from its start on. `commandLine` holds no secrets. */
-export async function runApplication(updater: Updater, commandLine: string[], file: string | undefined): Promise<void> {
-  const config = desktopConfig();
+export async function runApplication(
+  config: ApplicationConfig,
+  updater: Updater,
+  commandLine: string[],
+  file: string | undefined,
+): Promise<void> {
   openMainLog();
   outliveErrors();
   const additional = { commandLine, appName: app.name, version: config.version };

@@ -1,10 +1,5 @@
 import { resolve } from "node:path";
-
-/** The updater starts a version that it has just installed like this, to hear that it works. */
-export interface HealthLaunch {
-  endpoint: string;
-  operation: { operationId: string; requestDigest: string } | null;
-}
+import type { HealthLaunch, Launch } from "../UpdateManager/Updater.ts";
 
 export interface RunArguments {
   /** The whole path of the document to open. */
@@ -12,11 +7,6 @@ export interface RunArguments {
   /** "invalid" when the updater's switches make no sense together. */
   healthLaunch?: HealthLaunch | "invalid";
 }
-
-export type Launch =
-  | { kind: "ordinary" }
-  | { kind: "health"; launch: HealthLaunch }
-  | { kind: "reject"; reason: "invalidArguments" | "unsupportedBuild" };
 
 const ENDPOINT_LIMIT = 512;
 

@@ -2,15 +2,21 @@ import { setImmediate as nextTurn } from "node:timers/promises";
 import { app } from "@zorvy/desktop-shell";
 import { normalizeVersion } from "@zorvy/utils";
 import { bindDesktopConfig, type DesktopConfig } from "../config/desktopConfig.ts";
+import type { DeveloperTools } from "../DevtoolsManager/DeveloperTools.ts";
 import { noUpdater, type Updater } from "../UpdateManager/Updater.ts";
 import { handleInstallerEvent } from "./handleInstallerEvent.ts";
 import { classifyLaunch, parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
+
+export interface ApplicationConfig extends DesktopConfig {
+  /** The main process's half of the developer tools. Only the developers' entry has it. */
+  devtools?: DeveloperTools;
+}
 
 /**
  * Runs the application, or lets the instance that runs already do what the user wants. The browser waits for all that
  * this module imports, so whatever can be loaded later belongs to `runApplication`.
  */
-export async function startApplication(config: DesktopConfig): Promise<void> {
+export async function startApplication(config: ApplicationConfig): Promise<void> {
   bindDesktopConfig(config);
   app.name = config.identity.installerName;
   app.version = normalizeVersion(config.version);
@@ -32,7 +38,7 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
   // The browser takes longest, and is on its way only after this turn.
   await nextTurn();
   const { runApplication } = await import("./runApplication.ts");
-  await runApplication(updater, commandLine, runArguments.file);
+  await runApplication(config, updater, commandLine, runArguments.file);
 }
 
 async function loadUpdater(config: NonNullable<DesktopConfig["updater"]>): Promise<Updater> {

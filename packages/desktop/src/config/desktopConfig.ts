@@ -2,7 +2,6 @@ import type { DocumentKind } from "@zorvy/constants";
 import type { FileFilter, WorkerProgram } from "@zorvy/desktop-shell";
 import { type UpdaterConfig, validateUpdaterConfig } from "@zorvy/updater";
 import { VError } from "@zorvy/utils";
-import type { DeveloperTools } from "../DevtoolsManager/DeveloperTools.ts";
 import type { Addresses, Counter } from "./Addresses.ts";
 import { type AuthConfig, validateAuthConfig } from "./AuthConfig.ts";
 import type { FileContext } from "./FileContext.ts";
@@ -57,8 +56,6 @@ export interface DesktopConfig {
   fileConversionEntry?: string;
   /** Loads the worker's program for that. */
   loadConversion?: () => Promise<WorkerProgram>;
-  /** The main process's half of the developer tools. Only the developers' entry has it. */
-  devtools?: DeveloperTools;
   /** The path of the print helper's script. Without it nothing is printed. */
   printHelperEntry?: string;
 }

@@ -1,5 +1,5 @@
 import type { OpeningMeasurements } from "@zorvy/desktop-ipc";
-import type { OpenStages } from "../WindowManager/EditedDocument.ts";
+import type { OpenStages } from "./OpenStages.ts";
 
 /** What was measured while a document opened. Each process has a clock of its own; all times are milliseconds. */
 export interface Measurements {

@@ -1,7 +1,7 @@
 import { logger } from "@zorvy/signals";
 import { afterEach, expect, test, vi } from "vitest";
-import type { OpenStages } from "../WindowManager/EditedDocument.ts";
 import { OpenMetrics } from "./OpenMetrics.ts";
+import type { OpenStages } from "./OpenStages.ts";
 
 afterEach(() => vi.restoreAllMocks());
 

@@ -1,8 +1,8 @@
 import type { OpeningMeasurements } from "@zorvy/desktop-ipc";
 import type { OpenMetricStage, OpenMetricsAnalysis } from "@zorvy/desktop-ipc/devtools";
 import { logger } from "@zorvy/signals";
-import type { OpenStages } from "../WindowManager/EditedDocument.ts";
 import type { Measurements } from "./Measurements.ts";
+import type { OpenStages } from "./OpenStages.ts";
 import { openMetricStages } from "./openMetricStages.ts";
 import { openMetricsAnalysis } from "./openMetricsAnalysis.ts";
 

@@ -1,7 +1,7 @@
 import type { OpeningMeasurements } from "@zorvy/desktop-ipc";
 import type { OpenMetricStage } from "@zorvy/desktop-ipc/devtools";
-import type { OpenStages } from "../WindowManager/EditedDocument.ts";
 import type { Measurements } from "./Measurements.ts";
+import type { OpenStages } from "./OpenStages.ts";
 
 type Interval<Mark> = [
   id: string,
