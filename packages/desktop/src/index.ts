@@ -21,7 +21,7 @@ export { SettingsManager } from "./SettingsManager/SettingsManager.ts";
 export { type SystemInfo, systemInfo } from "./system/SystemInfoService.ts";
 export { updateFeedback } from "./UpdateManager/UpdateFeedback.ts";
 export type {
-  DocumentRoad,
+  DocumentFactory,
   EditedDocument,
   EditedDocumentOptions,
   OpenOutcome,

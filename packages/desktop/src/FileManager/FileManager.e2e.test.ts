@@ -25,7 +25,7 @@ import { bindDesktopConfig } from "../config/desktopConfig.ts";
 import { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
 import { type EditorWindow, WindowManager } from "../WindowManager/WindowManager.ts";
-import { documentRoad } from "./documentRoad.ts";
+import { documentFactory } from "./documentFactory.ts";
 import documentBridge from "./testing/documentBridge.ts?script";
 import testEditor from "./testing/testEditor.ts?script";
 
@@ -64,7 +64,7 @@ describe.skipIf(reason)("a document in its window", () => {
       fileContexts: { [DocumentKind.DOC]: fileContext, [DocumentKind.XLS]: fileContext },
       fileConversionEntry: join(outDir, "conversion.js"),
     });
-    opener = new DocumentOpener(windows, documentRoad(settings));
+    opener = new DocumentOpener(windows, documentFactory(settings));
   });
 
   beforeEach(() => {

@@ -43,13 +43,13 @@ import type {
   OpenOutcome,
 } from "../WindowManager/EditedDocument.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
-import { ConvertedDocument } from "./ConvertedDocument.ts";
-import { FileRecoveryController } from "./FileRecoveryController.ts";
+import { unsentCommentQuestion } from "./closing/unsentCommentQuestion.ts";
+import { ConvertedDocument } from "./conversion/ConvertedDocument.ts";
 import { FileWatcher } from "./FileWatcher.ts";
+import { FileRecoveryController } from "./recovery/FileRecoveryController.ts";
 import { State } from "./State.ts";
-import { type SaveOutcome, saveDocument } from "./saveDocument.ts";
+import { type SaveOutcome, saveDocument } from "./saving/saveDocument.ts";
 import { uniqId } from "./uniqId.ts";
-import { unsentCommentQuestion } from "./unsentCommentQuestion.ts";
 import { windowTitle } from "./windowTitle.ts";
 
 /** How long a page may take to begin the save that a closing window waits for. */

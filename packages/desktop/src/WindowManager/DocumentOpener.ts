@@ -11,7 +11,7 @@ import { appSession } from "../appSession.ts";
 import { desktopConfig } from "../config/desktopConfig.ts";
 import type { OpenStages } from "../openMetrics/OpenStages.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
-import type { DocumentRoad, EditedDocumentOptions, OpenOutcome } from "./EditedDocument.ts";
+import type { DocumentFactory, EditedDocumentOptions, OpenOutcome } from "./EditedDocument.ts";
 import { performEditorAction } from "./performEditorAction.ts";
 import { spawnWindow } from "./spawnWindow.ts";
 import type { EditorWindow, WindowManager } from "./WindowManager.ts";
@@ -30,11 +30,11 @@ const NO_EDITOR: Readonly<Record<DocumentKind, string>> = {
 /** The way of every document into a window: from a command line, from a dialog, from a recovery copy, or empty. */
 export class DocumentOpener {
   readonly #windows: WindowManager;
-  readonly #road: DocumentRoad;
+  readonly #documents: DocumentFactory;
 
-  constructor(windows: WindowManager, road: DocumentRoad) {
+  constructor(windows: WindowManager, documents: DocumentFactory) {
     this.#windows = windows;
-    this.#road = road;
+    this.#documents = documents;
   }
 
   /** Shows a file in a window, which may be there already. Answers false when it can't be opened, or not now. */
@@ -77,7 +77,7 @@ export class DocumentOpener {
 
   async #openPlanned(path: string, stages: OpenStages): Promise<boolean> {
     stages.probeStart = performance.now();
-    const [plan, found] = await Promise.all([this.#road.plan(path), autoRecoverManager.findFileCopy(path)]);
+    const [plan, found] = await Promise.all([this.#documents.plan(path), autoRecoverManager.findFileCopy(path)]);
     stages.probeDone = performance.now();
     if (!found.ok) logger.error("Could not read file recovery copy", "desktop", { error: found.error });
     const pendingRecovery = found.ok ? found.payload : undefined;
@@ -98,7 +98,7 @@ export class DocumentOpener {
     const frame = await this.#windows.loadFrame();
     if (appSession.isQuitting) return false;
     const { window, address, loaded } = spawnWindow(kind, frame, this.#windows.tools, stages);
-    const document = this.#road.createDocument({
+    const document = this.#documents.createDocument({
       window,
       pageAddress: address,
       path,

@@ -80,7 +80,7 @@ export interface EditedDocumentOptions {
 }
 
 /** What the window manager needs of those who read and write documents. */
-export interface DocumentRoad {
+export interface DocumentFactory {
   /** Finds out from a file's first bytes whether it can be opened, and as what. */
   plan(path: string): Promise<FileResult<{ kind: DocumentKind; data?: Uint8Array }>>;
   createDocument(options: EditedDocumentOptions): EditedDocument;

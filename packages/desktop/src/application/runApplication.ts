@@ -6,7 +6,7 @@ import { authRuntime } from "../AuthManager/AuthRuntime.ts";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import { appSession } from "../appSession.ts";
 import type { DesktopConfig } from "../config/desktopConfig.ts";
-import { documentRoad } from "../FileManager/documentRoad.ts";
+import { documentFactory } from "../FileManager/documentFactory.ts";
 import { checkCrashDumps } from "../help/checkCrashDumps.ts";
 import { supportReports } from "../help/SupportReports.ts";
 import { LandingWindowController } from "../LandingManager/LandingWindowController.ts";
@@ -45,7 +45,7 @@ export async function runApplication(
   const settings = new SettingsManager(app.path("userData"));
   settings.runInit();
   const windows = new WindowManager(settings);
-  const opener = new DocumentOpener(windows, documentRoad(settings));
+  const opener = new DocumentOpener(windows, documentFactory(settings));
   if (config.devtools) await config.devtools.start(settings, windows, opener);
   setLocale(appLocale(featureFlagsSettings.flags, app.preferredLanguages));
   logger.info("Set application locale", "desktop", { additional: { locale: getLocale() } });

@@ -12,8 +12,8 @@ import { forkWorker, runWorkerInside, type Worker } from "@zorvy/desktop-shell";
 import { FileOperationError, type FileResult } from "@zorvy/files";
 import { Destroyable } from "@zorvy/signals";
 import { err, type Result, startTimer, toError } from "@zorvy/utils";
-import { desktopConfig } from "../config/desktopConfig.ts";
-import type { EditedDocumentOptions } from "../WindowManager/EditedDocument.ts";
+import { desktopConfig } from "../../config/desktopConfig.ts";
+import type { EditedDocumentOptions } from "../../WindowManager/EditedDocument.ts";
 
 export type ServedWindow = Pick<EditedDocumentOptions, "window" | "kind" | "pageAddress">;
 

@@ -10,8 +10,8 @@ import type {
 import { type AtomicWriteOptions, FileOperationError, type FileResult } from "@zorvy/files";
 import { Destroyable } from "@zorvy/signals";
 import { err, withResolvers } from "@zorvy/utils";
-import { SerialOperationQueue } from "../SerialOperationQueue.ts";
-import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
+import { SerialOperationQueue } from "../../SerialOperationQueue.ts";
+import { featureFlagsSettings } from "../../SettingsManager/FeatureFlagsSettings.ts";
 import { FileConverterHost, type ServedWindow } from "./FileConverterHost.ts";
 import { KeptFile } from "./KeptFile.ts";
 

@@ -10,11 +10,11 @@ import {
   type FileResult,
   FileSystem,
 } from "@zorvy/files";
-import type { SaveTargetGuard } from "../WindowManager/EditedDocument.ts";
-import type { ZorvyDialog } from "../ZorvyDialog.ts";
-import type { ConvertedDocument } from "./ConvertedDocument.ts";
+import type { SaveTargetGuard } from "../../WindowManager/EditedDocument.ts";
+import type { ZorvyDialog } from "../../ZorvyDialog.ts";
+import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
+import type { State } from "../State.ts";
 import { hasChangedOutside } from "./externalChange.ts";
-import type { State } from "./State.ts";
 
 export type SaveOutcome =
   { type: "saved"; bytesWritten: number } | { type: "cancelled" } | { type: "failed"; error: FileOperationError };

@@ -8,18 +8,18 @@ import { system } from "@zorvy/desktop-shell";
 import { type FileErrorCode, FileOperationError, type FileResult } from "@zorvy/files";
 import { Initable, logger, reaction } from "@zorvy/signals";
 import { err, ok, startTimer, toError, withResolvers } from "@zorvy/utils";
-import { autoRecoverManager, type CopyOwner } from "../AutoRecoverManager/AutoRecoverManager.ts";
+import { autoRecoverManager, type CopyOwner } from "../../AutoRecoverManager/AutoRecoverManager.ts";
 import {
   formatOfKind,
   type RecoveryCopy,
   type RecoverySource,
   recoveryKey,
   resolveRecoverySource,
-} from "../AutoRecoverManager/RecoveryCopy.ts";
-import { SerialOperationQueue } from "../SerialOperationQueue.ts";
-import type { ConvertedDocument } from "./ConvertedDocument.ts";
-import type { State } from "./State.ts";
-import type { SaveOutcome } from "./saveDocument.ts";
+} from "../../AutoRecoverManager/RecoveryCopy.ts";
+import { SerialOperationQueue } from "../../SerialOperationQueue.ts";
+import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
+import type { State } from "../State.ts";
+import type { SaveOutcome } from "../saving/saveDocument.ts";
 
 const RETRY_DELAY_MS = 60_000;
 
