@@ -3,7 +3,6 @@ export { checkParentPermissions, checkPermissions } from "./checks/PermissionChe
 // What can go wrong, in the system's words and in the user's.
 export type { FileErrorCode } from "./errors/FileErrorCode.ts";
 export { FileOperationError } from "./errors/FileOperationError.ts";
-export { externalChangeEntry } from "./errors/fileErrorEntries.ts";
 export { ignoreMissing } from "./errors/ignoreMissing.ts";
 export { toFileOperationError } from "./errors/toFileOperationError.ts";
 export { EMPTY_PATH, FileSystem } from "./FileSystem.ts";

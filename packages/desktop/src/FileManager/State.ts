@@ -6,7 +6,9 @@ import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { recoveredFileName } from "../AutoRecoverManager/recoveredFileName.ts";
 import { desktopConfig } from "../config/desktopConfig.ts";
 import type { FileContext } from "../config/FileContext.ts";
+import { MainLogger } from "../logging/MainLogger.ts";
 import type { EditedDocumentOptions } from "../WindowManager/EditedDocument.ts";
+import { uniqId } from "./uniqId.ts";
 
 /** What the main process knows of an open document. */
 export class State {
@@ -14,12 +16,16 @@ export class State {
   readonly context: FileContext;
   /** Empty until the document is open. */
   documentId = "";
+  /** Marks its lines with the document's short name. */
+  logger = new MainLogger(uniqId());
   /** `EMPTY_PATH` as long as the document has no file. */
   @observable.ref accessor path: string;
   /** Whether the page has changes that aren't in the file. */
   @observable.ref accessor isDirty = false;
   /** Whether the user has typed a comment and not sent it. No save has it. */
   hasUnsentComment = false;
+  /** Whether the window waits for the user's leave to close. */
+  isClosing = false;
   /** Counts what the page has said about its changes. */
   changeVersion = 0;
   /** What the file held when it was last read or written here. */
@@ -65,7 +71,14 @@ export class State {
     return { kind: this.pendingRecovery ? "pending" : "restored", displayName, createdAt, hasFile: !this.isBlank };
   }
 
-  /** Notes what the page says, and answers the number that a save names for a document in this state. */
+  /** Notes what was opened. A new document has no contents yet. */
+  commitOpen(documentId: string, contents: FileContents | undefined): void {
+    this.documentId = documentId;
+    this.contents = contents;
+    this.logger = new MainLogger(uniqId(documentId));
+  }
+
+  /** Notes what the page says, and returns the number that a save names for a document in this state. */
   reportChanges(isDirty: boolean): number {
     // The page takes what it was given for saved, but no file has a restored document yet.
     if (!isDirty && this.restored) return this.changeVersion;

@@ -134,13 +134,3 @@ export function fileErrorEntry(code: FileErrorCode, operation: string | undefine
   if (isReadLike(operation)) return { ...entry, title: OPEN_FAILED };
   return isWriteLike(operation) ? { ...entry, title: SAVE_FAILED } : entry;
 }
-
-/** Asked before a save replaces a file that someone else has changed meanwhile. */
-export const externalChangeEntry: DialogEntry = {
-  severity: "WARNING",
-  title: "Файл изменён кем-то ещё",
-  description:
-    "Сохраните свои правки в новый файл — в текущем останутся изменения другого пользователя. " +
-    "Если перезаписать, ваша версия заменит файл на диске, а чужие правки не сохранятся",
-  buttons: [saveAs, { role: "DESTRUCTIVE", text: "Перезаписать" }, cancel],
-};

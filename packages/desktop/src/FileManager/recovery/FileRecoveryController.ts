@@ -19,7 +19,6 @@ import {
 import { SerialOperationQueue } from "../../SerialOperationQueue.ts";
 import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
 import type { State } from "../State.ts";
-import type { SaveOutcome } from "../saving/saveDocument.ts";
 
 const RETRY_DELAY_MS = 60_000;
 
@@ -140,7 +139,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   }
 
   /** Runs a save. It waits for a copy that is being written, but not for a page that waits for a pause in typing. */
-  save(run: () => Promise<SaveOutcome>): Promise<SaveOutcome> {
+  save<Outcome extends { type: string }>(run: () => Promise<Outcome>): Promise<Outcome> {
     this.#abortCapture();
     return this.#queue.run(async () => {
       const outcome = await run();

@@ -5,7 +5,6 @@ import {
   checkParentPermissions,
   checkPathLength,
   checkPermissions,
-  externalChangeEntry,
   type FileOperationError,
   type FileResult,
   FileSystem,
@@ -14,7 +13,7 @@ import type { SaveTargetGuard } from "../../WindowManager/EditedDocument.ts";
 import type { ZorvyDialog } from "../../ZorvyDialog.ts";
 import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
 import type { State } from "../State.ts";
-import { hasChangedOutside } from "./externalChange.ts";
+import { externalChangeQuestion, hasChangedOutside } from "./externalChange.ts";
 
 export type SaveOutcome =
   { type: "saved"; bytesWritten: number } | { type: "cancelled" } | { type: "failed"; error: FileOperationError };
@@ -42,7 +41,7 @@ async function chooseTarget({ state, dialog, asNewFile }: DocumentSave): Promise
   const { path, context } = state;
   if (!asNewFile && !state.isBlank && (await FileSystem.fileExists(path))) {
     if (!(await hasChangedOutside(path, state.contents))) return path;
-    const answer = await dialog.show(externalChangeEntry);
+    const answer = await dialog.show(externalChangeQuestion);
     if (answer === "DESTRUCTIVE") return path;
     if (answer !== "SAVE_AS") return;
   }
