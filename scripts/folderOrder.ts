@@ -79,12 +79,26 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/files/src": "errors < withRetry.ts < checks < status < writing",
 
-  "packages/desktop-shell/src": "events < system < dialogs < ports < bridge < engine < page < window < app < worker",
+  "packages/desktop-ipc/src": `
+    logLine.ts < ports < settings < payloads < transfer < peer < endpoints < tables < bootstrap < window < conversion
+    < bridge < page < devtools`,
+
+  "packages/desktop-shell/src": "events < system < ports < worker < engine < bridge < page < window < dialogs < app",
 
   "packages/desktop/src": `
     appSession.ts < SerialOperationQueue.ts < ZorvyDialog.ts < config < logging < network < system < help
     < SettingsManager < statistics < openMetrics < AutoRecoverManager < SecureStorage < AuthManager < UpdateManager
-    < WindowManager < printing < FileManager < LandingManager < DevtoolsManager < application`,
+    < WindowManager < printing < FileManager/uniqId.ts < FileManager/State.ts < FileManager/opening
+    < FileManager/conversion < FileManager/recovery < FileManager/DocumentWindow.ts < FileManager/saving
+    < FileManager/closing < FileManager < LandingManager < DevtoolsManager < application`,
+
+  "packages/updater/src": `
+    errors < log < values.ts < CacheEntry.ts < config < manifests < files < cache < state < operation < flow < downloads
+    < system < diagnostics < authorization < coordinator < publishing`,
+
+  "src/conversion": "loggedRetries.ts < opening < beginning",
+
+  "src/updater": "helperProtocol.ts < processes.ts < coordinator < helper",
 
   "editor/document/src": `
     FileStore.ts < instructions < places < editing < view < selection < lists < typing < formatting < paragraphs
@@ -138,18 +152,6 @@ export const UNSETTLED = new Set([
   "packages/core",
 
   "packages/grid",
-
-  "packages/desktop-ipc",
-
-  "packages/desktop-shell",
-
-  "packages/updater",
-
-  "packages/desktop",
-
-  "src/conversion",
-
-  "src/printing",
 
   "src/updater",
 

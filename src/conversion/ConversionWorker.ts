@@ -8,10 +8,10 @@ import type {
 import { FileOperationError, type FileResult } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { err, ok, type Result, toError, toResult } from "@zorvy/utils";
+import { readBeginning } from "./beginning/readBeginning.ts";
 import { checkFile } from "./checkFile.ts";
-import type { OpenedFile } from "./OpenedFile.ts";
-import { openFile } from "./openFile.ts";
-import { readBeginning } from "./readBeginning.ts";
+import type { OpenedFile } from "./opening/OpenedFile.ts";
+import { openFile } from "./opening/openFile.ts";
 import { saveFile } from "./saveFile.ts";
 import { type PageListeners, servePage } from "./servePage.ts";
 

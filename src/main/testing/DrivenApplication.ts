@@ -1,9 +1,10 @@
 import { existsSync, statSync } from "node:fs";
 import { basename, extname, join, resolve } from "node:path";
 import type { DocumentKind, FeatureFlagKey } from "@zorvy/constants";
-import { type ApplicationConfig, featureFlagsSettings, MainLogger, startApplication } from "@zorvy/desktop";
-import { app, dialogs, type MessageBoxOptions } from "@zorvy/desktop-shell";
-import { prepareDesktop, startAgain } from "@zorvy/desktop-shell/testing";
+import { startApplication } from "@zorvy/desktop";
+import { type ApplicationConfig, featureFlagsSettings, MainLogger } from "@zorvy/desktop/testing";
+import { app, dialogs } from "@zorvy/desktop-shell";
+import { type MessageBoxOptions, prepareDesktop, startAgain } from "@zorvy/desktop-shell/testing";
 import { err, ok, type Result } from "@zorvy/utils";
 import { config } from "../config.ts";
 import { buildApplication } from "./buildApplication.ts";

@@ -8,8 +8,6 @@ import { product } from "@zorvy/constants";
 import {
   type ArtifactPair,
   ArtifactStore,
-  type CacheKind,
-  createOperationStorage,
   digestFile,
   installerKindOf,
   type OperationReference,
@@ -17,8 +15,8 @@ import {
   type ProcessIdentity,
   readCoordinatorResult,
   readOperationRequestFile,
-  readSourceInspection,
 } from "@zorvy/updater";
+import { type CacheKind, createOperationStorage, readSourceInspection } from "@zorvy/updater/testing";
 import { sleep, unwrap } from "@zorvy/utils";
 import type { Sandbox } from "./Sandbox.ts";
 import type { TestPublisher } from "./TestPublisher.ts";

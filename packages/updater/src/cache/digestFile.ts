@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
+import type { CacheEntry, CacheKind } from "../CacheEntry.ts";
 import { FileReadError, openOwnFile } from "../files/openOwnFile.ts";
-import type { CacheEntry, CacheKind } from "./CacheEntry.ts";
 
 const BLOCK = 256 * 1024;
 

@@ -1,4 +1,4 @@
-import type { MessageChannelPort } from "./MessageChannelPort.ts";
+import type { MessageChannelPort } from "../ports/MessageChannelPort.ts";
 
 /**
  * What the shell gives the bridge script of a window, which runs before the page's own scripts, in every frame, in a

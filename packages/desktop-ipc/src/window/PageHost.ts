@@ -1,4 +1,4 @@
-import type { Port } from "./Port.ts";
+import type { Port } from "../ports/Port.ts";
 
 /** A frame of a page. `url` is its address now. */
 export interface FrameHost {

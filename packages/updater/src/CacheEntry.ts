@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { digest, positiveCount } from "../values.ts";
+import { digest, positiveCount } from "./values.ts";
 
 /** What the cache keeps. */
 export type CacheKind = "channelManifest" | "releaseManifest" | "artifact";

@@ -5,8 +5,8 @@ import { FileSystem } from "@zorvy/files";
 import { decodeXmlText, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
 import type { Chunk } from "@zorvy/zizove";
+import { loadTextImport } from "../opening/loadTextImport.ts";
 import { cutShort } from "./cutShort.ts";
-import { loadTextImport } from "./loadTextImport.ts";
 
 /** With fewer bytes of XML in its text, or less than twice the beginning's, all of a document is there nearly as soon. */
 const LONG = 150_000;

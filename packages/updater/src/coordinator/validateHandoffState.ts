@@ -3,8 +3,8 @@ import type { UpdaterConfig } from "../config/UpdaterConfig.ts";
 import { createUpdateError, type UpdateError } from "../errors/UpdateError.ts";
 import type { RequestNotPersistedState } from "../flow/AppUpdateState.ts";
 import type { ReleaseManifest } from "../manifests/ReleaseManifest.ts";
+import type { OperationRequest } from "../operation/OperationRequest.ts";
 import { type Edition, installerKindOf } from "../values.ts";
-import type { OperationRequest } from "./OperationRequest.ts";
 
 /** What the state of the updater doesn't say: how the application is installed here, how it runs, and who is trusted. */
 export type HandoffFacts = Pick<
