@@ -44,7 +44,7 @@ export class ConversionWorker {
   /** Runs a command of the main process. Never rejects. */
   async run(method: ConversionMethod, input: any): Promise<Result<unknown, ConversionFailure>> {
     const result = await this.#commands[method](input).catch((error) => {
-      // Failures of the disk are answered, not thrown, so the trouble is in the document itself.
+      // Failures of the disk are returned, not thrown, so the trouble is in the document itself.
       const code = method === "save" ? "WRITE_ERROR" : "FILE_CORRUPTED";
       return err(new FileOperationError(code, { path: input.path }, toError(error)));
     });

@@ -1,44 +1,24 @@
-// What a window starts with, and settings.
-export { rendererStateBootstrap } from "./bootstrap/rendererStateBootstrap.ts";
-export type { BridgeHost } from "./bridge/BridgeHost.ts";
-// The page's end, and the bridge script between the two.
-export { bridgeScript, conversionChannels } from "./bridge/bridgeScript.ts";
-export type {
-  CheckInput,
-  Conversion,
-  ConversionCommands,
-  ConversionFailure,
-  ConversionMethod,
-  FileContents,
-  OpenInput,
-  SavedFile,
-  SaveInput,
-  WorkerReport,
-  WorkerRequest,
-} from "./conversion/ConversionCommands.ts";
-export {
-  type ConversionMethods,
-  type ConversionReply,
-  decodeValue,
-  type EncodedValue,
-  encodeValue,
-  type FirstRows,
-  type OpenedDocument,
-  type OpenedPackage,
-  type OpenedSpreadsheet,
-} from "./conversion/ConversionMethods.ts";
-// Endpoints and their tables.
+// Ports, and requests with answers over them.
+
 export { bindTable, type EndpointHandlers, registerHandlers, releaseChannelTable } from "./endpoints/endpointTable.ts";
+export type { Answer } from "./peer/ChannelAdapter.ts";
+export { ChannelTimeoutError } from "./peer/ChannelTimeoutError.ts";
+export { PortPeer } from "./peer/PortPeer.ts";
+export { MessageChannelPort } from "./ports/MessageChannelPort.ts";
+export type { Port } from "./ports/Port.ts";
+export { BinaryTransfer, type TransferStage } from "./transfer/BinaryTransfer.ts";
+
+// What windows and the main process ask each other.
+
+export { type EditorWindowChannels, editorWindowChannels } from "./tables/editorWindowChannels.ts";
+export { featureFlagsChannels } from "./tables/featureFlagsChannels.ts";
+export { type LandingWindowChannels, landingWindowChannels } from "./tables/landingWindowChannels.ts";
+export { MOST_COPIES, type PrintChoice, type PrintOffer, printDialogChannels } from "./tables/printDialogChannels.ts";
+
+// What travels with that.
+
+export { rendererStateBootstrap } from "./bootstrap/rendererStateBootstrap.ts";
 export { LOG_PATH, type LogLine, toLogJson, toLogLine } from "./logLine.ts";
-export { Analytics, analytics } from "./page/Analytics.ts";
-export { bindPageTable, pageConnection } from "./page/bindPageTable.ts";
-export { DesktopLogger } from "./page/DesktopLogger.ts";
-export { desktopSessionStore } from "./page/DesktopSessionStore.ts";
-export { desktopUpdateNoticeStore } from "./page/DesktopUpdateNoticeStore.ts";
-export { type FirstState, firstState } from "./page/firstState.ts";
-export { LoadTimingMarks, reportOpeningMeasurements } from "./page/LoadTimingMarks.ts";
-export { supportReportStore } from "./page/SupportReportStore.ts";
-// What travels through them.
 export {
   type AssetReference,
   type CapturedAsset,
@@ -64,22 +44,52 @@ export type {
 export type { RecoverableDraft, RecoveryChoice, RecoveryDocument, RecoveryStatus } from "./payloads/recovery.ts";
 export type { SupportReport } from "./payloads/supportReport.ts";
 export { UIAction, type UIActionMessage } from "./payloads/uiAction.ts";
-// Requests and answers.
-export type { Answer } from "./peer/ChannelAdapter.ts";
-export { ChannelTimeoutError } from "./peer/ChannelTimeoutError.ts";
-export { PortPeer } from "./peer/PortPeer.ts";
-// Binary transfer over one port.
-export { MessageChannelPort } from "./ports/MessageChannelPort.ts";
-export type { Port } from "./ports/Port.ts";
 export { type ClientSettings, pickClientSettings } from "./settings/clientSettings.ts";
 export { pickUserSettings, type UserSettings } from "./settings/userSettings.ts";
-export { type EditorWindowChannels, editorWindowChannels } from "./tables/editorWindowChannels.ts";
-export { featureFlagsChannels } from "./tables/featureFlagsChannels.ts";
-export { type LandingWindowChannels, landingWindowChannels } from "./tables/landingWindowChannels.ts";
-export { MOST_COPIES, type PrintChoice, type PrintOffer, printDialogChannels } from "./tables/printDialogChannels.ts";
-export { BinaryTransfer, type TransferStage } from "./transfer/BinaryTransfer.ts";
+
+// What the conversion worker is asked: by the main process, and by its page.
+
+export type {
+  CheckInput,
+  Conversion,
+  ConversionCommands,
+  ConversionFailure,
+  ConversionMethod,
+  FileContents,
+  OpenInput,
+  SavedFile,
+  SaveInput,
+  WorkerReport,
+  WorkerRequest,
+} from "./conversion/ConversionCommands.ts";
+export {
+  type ConversionMethods,
+  type ConversionReply,
+  decodeValue,
+  type EncodedValue,
+  encodeValue,
+  type FirstRows,
+  type OpenedDocument,
+  type OpenedPackage,
+  type OpenedSpreadsheet,
+} from "./conversion/ConversionMethods.ts";
+
+// The page's end, and the bridge script between the two.
+
+export type { BridgeHost } from "./bridge/BridgeHost.ts";
+export { bridgeScript, conversionChannels } from "./bridge/bridgeScript.ts";
+export { Analytics, analytics } from "./page/Analytics.ts";
+export { bindPageTable, pageConnection } from "./page/bindPageTable.ts";
+export { DesktopLogger } from "./page/DesktopLogger.ts";
+export { desktopSessionStore } from "./page/DesktopSessionStore.ts";
+export { desktopUpdateNoticeStore } from "./page/DesktopUpdateNoticeStore.ts";
+export { type FirstState, firstState } from "./page/firstState.ts";
+export { LoadTimingMarks, reportOpeningMeasurements } from "./page/LoadTimingMarks.ts";
+export { supportReportStore } from "./page/SupportReportStore.ts";
+
+// The main process's end.
+
 export type { ChannelListener, FrameHost, NavigationStart, PageHost } from "./window/PageHost.ts";
-// The main process's end of a window.
 export { PortIntake } from "./window/PortIntake.ts";
 export type { PageWindow } from "./window/WindowPorts.ts";
 export {

@@ -2,7 +2,7 @@ import { exclusiveRunner } from "@zorvy/utils";
 
 /** Runs operations strictly one after another. One that fails doesn't hold up those behind it. */
 export class SerialOperationQueue {
-  /** Runs the operation when all earlier ones have ended, and answers as it does. */
+  /** Runs the operation when all earlier ones have ended, and settles as it does. */
   readonly run = exclusiveRunner();
 
   /** Settles when everything queued so far has ended. */

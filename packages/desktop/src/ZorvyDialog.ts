@@ -46,7 +46,7 @@ export class ZorvyDialog {
     this.#window = window;
   }
 
-  /** Shows a message and answers the role of the pressed button. Dismissing it counts as the button that cancels. */
+  /** Shows a message and returns the role of the pressed button. Dismissing it counts as the button that cancels. */
   async show({ title, severity, description, buttons = [OK] }: DialogEntry): Promise<DialogButtonRole> {
     if (severity === "CRITICAL") {
       await dialogs.errorBox(title, description);

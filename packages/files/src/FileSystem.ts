@@ -8,7 +8,7 @@ import type { FileResult } from "./withRetry.ts";
 import { type AtomicWriteOptions, atomicWrite, type FileData } from "./writing/atomicWrite.ts";
 
 /**
- * The door through which the main process and the conversion worker touch files. Failures are answered, not thrown, and
+ * The door through which the main process and the conversion worker touch files. Failures are returned, not thrown, and
  * those that may pass are tried again.
  */
 export const FileSystem = {

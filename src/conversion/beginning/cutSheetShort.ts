@@ -84,7 +84,7 @@ function numberAt(sheet: Buffer, row: number): number {
   return Number(/\sr="(\d+)"/.exec(tag)?.[1]);
 }
 
-/** The XML of a sheet without its cells. It needs only the first bytes, and answers nothing when they don't reach that far. */
+/** The XML of a sheet without its cells. It needs only the first bytes, and returns nothing when they don't reach that far. */
 export function headOfSheet(start: Buffer): string | undefined {
   const end = start.indexOf("<sheetData");
   return end < 0 ? undefined : `${start.toString("utf8", 0, end)}<sheetData/></worksheet>`;

@@ -28,7 +28,7 @@ const SETTINGS = "word/settings.xml";
 const usableId = /^[\da-z-]{1,64}$/i;
 
 /**
- * Answers the id by which the application knows a document wherever its file goes. A file without a usable one gets it in
+ * Returns the id by which the application knows a document wherever its file goes. A file without a usable one gets it in
  * the snapshot, and keeps it from its next save on.
  */
 export async function ensureDocumentId(

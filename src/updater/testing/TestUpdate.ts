@@ -82,7 +82,7 @@ export class TestUpdate {
     return new TestUpdate(sandbox, userDataPath, operation, sourceApplication.mainProcess);
   }
 
-  /** Hands the operation over, as the application does. Answers what the coordinator says to that. */
+  /** Hands the operation over, as the application does. Returns what the coordinator says to that. */
   async handOver(): Promise<{ coordinator: ChildProcess; readiness: number | undefined }> {
     const coordinator = this.#startCoordinator(["--readiness-fd", "3"]);
     const channel = coordinator.stdio[3] as Readable;
@@ -109,7 +109,7 @@ export class TestUpdate {
     return (await this.readResult())?.status;
   }
 
-  /** Opens a document as the user does, until the application has it, and answers the version. Nothing when it never does. */
+  /** Opens a document as the user does, until the application has it, and returns the version. Nothing when it never does. */
   async openDocument(): Promise<string | undefined> {
     const document = join(this.sandbox.home, "Договор.docx");
     writeFileSync(document, "");

@@ -47,7 +47,7 @@ export type OpenedSpreadsheet = WorkbookPiece[];
 export interface FirstRows {
   /** A workbook whose active sheet has few rows more than that. */
   pieces: WorkbookPiece[];
-  /** Those that are there, from the first up to before the second. */
+  /** The rows that are there, from the first up to before the second. */
   rows: readonly [first: number, end: number];
 }
 

@@ -4,7 +4,7 @@ import type { Port } from "../ports/Port.ts";
 export interface FrameHost {
   readonly url: string;
   isDetached(): boolean;
-  /** Runs a script in the frame's document and answers its value; rejects once that document has gone. */
+  /** Runs a script in the frame's document and returns its value; rejects once that document has gone. */
   evaluate(script: string): Promise<unknown>;
 }
 

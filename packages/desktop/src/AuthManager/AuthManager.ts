@@ -60,7 +60,7 @@ export class AuthManager {
     return { kind: "authorizing", entryPoint, phase };
   }
 
-  /** Hears of every change. Answers the function that ends that. */
+  /** Hears of every change. Returns the function that ends that. */
   subscribe(listener: (state: AuthState) => void): () => void {
     this.#listeners.add(listener);
     return () => this.#listeners.delete(listener);
@@ -71,7 +71,7 @@ export class AuthManager {
     return (this.#restoring ??= this.#restore());
   }
 
-  /** Answers the address at which the user signs in. */
+  /** Returns the address at which the user signs in. */
   startSignIn(entryPoint: string): Result<string, SignInFailure> {
     if (this.#signingOut) return err("sign-out-in-progress");
     if (this.#account.kind === "restoring") return err("restore-in-progress");
@@ -118,7 +118,7 @@ export class AuthManager {
     return (attempt.completion = this.#complete(attempt, callback));
   }
 
-  /** The user's browser has. Answers nothing when the address isn't the one that is awaited: anybody may open one. */
+  /** The user's browser has. Returns nothing when the address isn't the one that is awaited: anybody may open one. */
   completeBrowserSignIn(callback: string): Promise<Outcome> | undefined {
     const attempt = this.#attempt;
     if (attempt?.phase !== "browser" || attempt.completion) return;

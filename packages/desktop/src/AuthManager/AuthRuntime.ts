@@ -48,7 +48,7 @@ export class AuthRuntime {
     );
   }
 
-  /** Takes the address with which a browser comes back. Answers whether a sign-in has waited for it. */
+  /** Takes the address with which a browser comes back. Returns whether a sign-in has waited for it. */
   completeBrowserSignIn(address: string): boolean {
     const completion = this.manager?.completeBrowserSignIn(address);
     completion?.catch((error) => {

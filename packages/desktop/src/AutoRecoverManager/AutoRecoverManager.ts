@@ -49,7 +49,7 @@ export class AutoRecoverManager {
     this.onChanged.fire();
   }
 
-  /** Keeps a copy from expiring while the user decides about it. Answers the function that ends this. */
+  /** Keeps a copy from expiring while the user decides about it. Returns the function that ends this. */
   protect(key: string): () => void {
     const protection = { key };
     this.#protections.add(protection);

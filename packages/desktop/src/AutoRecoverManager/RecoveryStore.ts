@@ -21,7 +21,7 @@ import {
   recoveryMetadata,
 } from "./RecoveryCopy.ts";
 
-/** Answers whether the package at a path is whole. A failure says nothing about the package. */
+/** Returns whether the package at a path is whole. A failure says nothing about the package. */
 export type CheckPackage = (path: string) => Promise<FileResult<boolean>>;
 /** Writes the package of a copy, atomically. */
 export type WritePackage = (path: string, options: AtomicWriteOptions) => Promise<FileResult<unknown>>;
@@ -75,7 +75,7 @@ export class RecoveryStore {
     });
   }
 
-  /** Makes a copy that of another source, whose own copy it replaces. Answers nothing where there is none to move. */
+  /** Makes a copy that of another source, whose own copy it replaces. Returns nothing where there is none to move. */
   move(
     key: string,
     changes: Pick<RecoveryMetadata, "source"> & Partial<Pick<RecoveryMetadata, "displayName">>,
@@ -94,7 +94,7 @@ export class RecoveryStore {
     });
   }
 
-  /** Answers false when the guard, which is asked at the last moment, has refused. */
+  /** Returns false when the guard, which is asked at the last moment, has refused. */
   remove(key: string, guard = () => true): Promise<FileResult<boolean>> {
     return this.#run(key, "delete", async () => {
       await this.#find(key).catch(ignoreDamage);
@@ -135,7 +135,7 @@ export class RecoveryStore {
     }
   }
 
-  /** Runs work in the queue of a key, and answers what it throws as a failure. */
+  /** Runs work in the queue of a key, and returns what it throws as a failure. */
   #run<T>(key: string, operation: string, work: () => Promise<T>): Promise<FileResult<T>> {
     return this.#operations.run(key, async () => {
       if (!isRecoveryKey(key)) return err(new FileOperationError("INVALID_PATH", { metadata: { key } }));

@@ -61,7 +61,7 @@ export class DesktopMaintenance {
     };
   }
 
-  /** Shows a folder, and answers its path. */
+  /** Shows a folder, and returns its path. */
   async openFolder(kind: keyof typeof folders): Promise<Answer<string>> {
     const path = folders[kind]();
     if (!(await FileSystem.getStat(path)).ok) return err(`Папки ещё нет: ${path}`);

@@ -11,7 +11,7 @@ export function recentFolderRoots(): [role: QuickFolderRole, path: string][] {
     .filter(([, path]) => path !== home);
 }
 
-/** Those of the user's usual folders that exist, or may. */
+/** The user's usual folders, as far as they exist or may exist. */
 export async function quickFolders(): Promise<QuickFolder[]> {
   const folders = await Promise.all(
     recentFolderRoots().map(async ([role, path]) => {

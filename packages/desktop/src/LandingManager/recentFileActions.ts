@@ -34,7 +34,7 @@ export async function forgetRecentFile(files: FileSettings, path: string): Outco
   return forgotten.ok ? ok() : fail("Failed to remove file from recent registry", forgotten.error, { path });
 }
 
-/** Gives a file another name in its folder, and answers its new path. */
+/** Gives a file another name in its folder, and returns its new path. */
 export async function renameRecentFile(files: FileSettings, path: string, typed: string): Outcome<string> {
   const checked = validateFileName(typed, basename(path));
   if (!checked.ok) {

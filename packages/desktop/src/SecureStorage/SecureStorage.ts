@@ -12,7 +12,7 @@ const DOCUMENTS = { "auth-session-production": 1, "auth-session-testing": 2 } as
 /** "UNAVAILABLE" may pass; what is "TAMPERED" will never be readable again. */
 export type SecureReadFailure = "NOT_FOUND" | "TAMPERED" | "UNAVAILABLE";
 
-/** Answers the value if it is one that the document may hold. */
+/** Returns the value if it is one that the document may hold. */
 export type SecureValueParser<Value> = (value: unknown) => Value | undefined;
 
 /** A value that other machines can't read. */

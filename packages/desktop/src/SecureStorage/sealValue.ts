@@ -39,7 +39,7 @@ export function sealValue(value: unknown, seal: Seal): string {
   }
 }
 
-/** Answers the value of a text that `sealValue` wrote. Throws when it isn't one, or doesn't belong here. */
+/** Returns the value of a text that `sealValue` wrote. Throws when it isn't one, or doesn't belong here. */
 export function openValue(text: string, seal: Seal): unknown {
   const document = Buffer.from(text, "base64");
   // The decoder passes over much that isn't base64.

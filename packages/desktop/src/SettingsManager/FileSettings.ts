@@ -88,7 +88,7 @@ export class FileSettings {
     return defaultClientSettings();
   }
 
-  /** Replaces the given settings and keeps the others. Answers them all. */
+  /** Replaces the given settings and keeps the others. Returns them all. */
   async writeResourceSettings(id: string, changes: ClientSettings): Promise<FileResult<ClientSettings>> {
     const written = await this.#resource(id).update((resource) => ({
       ...resource,

@@ -5,7 +5,7 @@ import type { DocumentAccess, SettingsDocument } from "./SettingsDocument.ts";
 /**
  * The value of a settings document, kept in memory once it has been read or written.
  *
- * A missing or unusable file stands for the empty value. Any other failure may pass: it is answered, and what the file
+ * A missing or unusable file stands for the empty value. Any other failure may pass: it is returned, and what the file
  * holds is neither forgotten nor written over.
  */
 export class StoredValue<Value extends object> {
@@ -28,7 +28,7 @@ export class StoredValue<Value extends object> {
     return this.document.transaction((access) => this.#read(access));
   }
 
-  /** Writes what `change` makes of the value, which it must leave as it is. Nothing is written when it answers the same. */
+  /** Writes what `change` makes of the value, which it must leave as it is. Nothing is written when it returns the same. */
   update(change: (value: Value) => Value): Promise<FileResult<Value>> {
     return this.document.transaction(async (access) => {
       const stored = await this.#read(access);

@@ -37,7 +37,7 @@ export class DocumentOpener {
     this.#documents = documents;
   }
 
-  /** Shows a file in a window, which may be there already. Answers false when it can't be opened, or not now. */
+  /** Shows a file in a window, which may be there already. Returns false when it can't be opened, or not now. */
   async openFile(path: string): Promise<boolean> {
     if (appSession.isQuitting) return false;
     const stages: OpenStages = { openStart: performance.now() };
@@ -143,7 +143,7 @@ export class DocumentOpener {
     this.#windows.destroy(editor);
   }
 
-  /** Offers the recovery copy of a file that is lost, and explains any other failure. Answers whether it has offered one. */
+  /** Offers the recovery copy of a file that is lost, and explains any other failure. Returns whether it has offered one. */
   async #fail(
     { path, pendingRecovery: copy }: Pick<OpenRequest, "path" | "pendingRecovery">,
     error: FileOperationError,

@@ -45,7 +45,7 @@ export interface EditedDocument {
   followRename(path: string): void;
   save(): Promise<void>;
   saveAs(): Promise<void>;
-  /** Waits for a save and asks about changes. Answers whether the window may go. */
+  /** Waits for a save and asks about changes. Returns whether the window may go. */
   prepareClose(options: CloseOptions): Promise<boolean>;
   /** Ends all work for a window that has gone. */
   close(): Promise<void>;
@@ -73,9 +73,9 @@ export interface EditedDocumentOptions {
   /** The recovery copy of the file, to be offered. */
   pendingRecovery?: RecoveryCopy;
   guardSaveTarget: SaveTargetGuard;
-  /** Shows a recovery copy in a window of its own. Answers whether there is one now. */
+  /** Shows a recovery copy in a window of its own. Returns whether there is one now. */
   openRecoveryCopy(key: string): Promise<boolean>;
-  /** Closes the window that shows a recovery copy, if there is one. Answers false when the user keeps it. */
+  /** Closes the window that shows a recovery copy, if there is one. Returns false when the user keeps it. */
   closeRecoveryCopy(key: string): Promise<boolean>;
 }
 

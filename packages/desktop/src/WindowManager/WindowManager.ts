@@ -100,7 +100,7 @@ export class WindowManager {
     return closing;
   }
 
-  /** Closes the window that shows a recovery copy, which goes with it. Answers false when the user keeps the window. */
+  /** Closes the window that shows a recovery copy, which goes with it. Returns false when the user keeps the window. */
   async closeRecoveryCopy(key: string): Promise<boolean> {
     const editor = this.editors.find(({ document }) => document.restored?.key === key);
     return !editor || this.close(editor, { discardsUnchangedCopy: true });

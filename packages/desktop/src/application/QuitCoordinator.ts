@@ -1,7 +1,7 @@
 import { logger } from "@zorvy/signals";
 import { appSession, type QuitIntent, type QuitState } from "../appSession.ts";
 
-/** What quitting takes, in the order of the steps. One that answers false calls it off. */
+/** What quitting takes, in the order of the steps. One that returns false calls it off. */
 export interface QuitSteps {
   /** The updater's part before any document closes. */
   prepareUpdate(intent: QuitIntent): Promise<boolean>;

@@ -10,7 +10,7 @@ const SHORTCUT_ACTIONS = new Map([
   ["--squirrel-obsolete", undefined],
 ]);
 
-/** The installer for Windows starts the program to tell it what has happened. Answers whether this is such a start. */
+/** The installer for Windows starts the program to tell it what has happened. Returns whether this is such a start. */
 export function handleInstallerEvent([event = ""]: readonly string[], executable: string): boolean {
   if (!platformFlags.isWindows || !SHORTCUT_ACTIONS.has(event)) return false;
   const action = SHORTCUT_ACTIONS.get(event);

@@ -62,7 +62,7 @@ export interface DesktopConfig {
 
 let bound: DesktopConfig | undefined;
 
-/** Checks the configuration and makes it the one that `desktopConfig` answers. Throws the first rule that it breaks. */
+/** Checks the configuration and makes it the one that `desktopConfig` returns. Throws the first rule that it breaks. */
 export function bindDesktopConfig(config: DesktopConfig): void {
   if (config.updater) validateUpdaterConfig(config.updater);
   if (config.deployment.kind === "saas") validateAuthConfig(config.deployment.auth);

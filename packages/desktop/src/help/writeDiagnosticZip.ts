@@ -60,7 +60,7 @@ export async function writeDiagnosticZip(
   }
 }
 
-/** Answers the reason instead where the path names something else than a file. */
+/** Returns the reason instead where the path names something else than a file. */
 async function register(name: string, path: string, keepsOpen: boolean): Promise<ReportFile | string> {
   const status = await stat(path);
   if (!status.isFile()) return "NOT_REGULAR_FILE";

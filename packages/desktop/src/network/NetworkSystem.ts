@@ -36,7 +36,7 @@ export const NetworkSystem = {
     return NetworkSystem.withCancellation(fetchAfterStart)(input, options);
   },
 
-  /** Hears when an outage is emulated. Answers the function that ends the subscription. */
+  /** Hears when an outage is emulated. Returns the function that ends the subscription. */
   subscribe(listener: () => void): () => void {
     outage.signal.addEventListener("abort", listener);
     return () => outage.signal.removeEventListener("abort", listener);

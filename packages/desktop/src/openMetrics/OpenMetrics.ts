@@ -48,7 +48,7 @@ export class OpenMetrics {
     this.#measured.renderer ??= { timeOriginMs, marks: { navigationStart: 0 } };
   }
 
-  /** Takes over the marks of a page. Answers false when no page was expected to have any. */
+  /** Takes over the marks of a page. Returns false when no page was expected to have any. */
   acceptRenderer({ timeOriginMs, marks }: OpeningMeasurements): boolean {
     const { renderer, status } = this.#measured;
     if (!renderer) return false;

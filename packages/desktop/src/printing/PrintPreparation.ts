@@ -113,7 +113,7 @@ export class PrintPreparation {
     this.#fail("preparation-failed");
   }
 
-  /** Answers the page's endpoints once it listens to them. */
+  /** Returns the page's endpoints once it listens to them. */
   async #openHiddenPage(snapshot: PrintSnapshot): Promise<EditorWindowChannels> {
     const { window: owner, kind, handlers } = this.#owner;
     const { page, bridgeScript } = desktopConfig().windows[kind]!;

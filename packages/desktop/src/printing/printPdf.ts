@@ -60,7 +60,7 @@ function helperCommand(entry: string, path: string, title: string): NativePrintC
   };
 }
 
-/** Answers the folder, which only this user can read. */
+/** Returns the folder, which only this user can read. */
 async function writeTemporaryPdf(pdf: Uint8Array, signal: AbortSignal): Promise<Result<string, PrintFailure>> {
   let folder: string | undefined;
   try {

@@ -10,7 +10,7 @@ export interface NativePrintCommand {
   environment?: Readonly<Record<string, string>>;
 }
 
-/** Calls a listener whenever the document's window has come before the dialog, until the answer is called. */
+/** Calls a listener whenever the document's window has come before the dialog, until the returned function is called. */
 export type Covered = (listener: () => void) => () => void;
 
 type Limit = readonly [milliseconds: number, failure: PrintFailureCode];
@@ -25,7 +25,7 @@ const STAGE_LIMITS: Readonly<Partial<Record<PrintStage, Limit>>> = {
 const EXIT_LIMIT_MS = 5000;
 const OUTPUT_LIMIT = 8 * 1024 * 1024;
 
-/** Runs a print helper, and answers when its process has ended. Never rejects. */
+/** Runs a print helper, and settles when its process has ended. Never rejects. */
 export async function runPrintHelper(
   command: NativePrintCommand,
   signal: AbortSignal,

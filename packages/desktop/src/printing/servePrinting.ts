@@ -37,7 +37,7 @@ const { t } = createMessages({
   },
 });
 
-/** Prints for the page of an editor window, whenever `mayPrint` allows it. Close the answer when the window has gone. */
+/** Prints for the page of an editor window, whenever `mayPrint` allows it. Close the jobs when the window has gone. */
 export function servePrinting(owner: PrintOwner, mayPrint: () => boolean): PrintJobs {
   const jobs = new PrintJobs(async (pdf, signal) => {
     if (!mayPrint()) return ok("cancelled");

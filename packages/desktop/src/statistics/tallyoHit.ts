@@ -31,7 +31,7 @@ export function buildTallyoHit({ origin, id }: Counter, { clientId, isPageView, 
   return `${origin}/watch/${id}?${pairs.join("&")}`;
 }
 
-/** Answers whether the counter has taken the hit. Never rejects. */
+/** Returns whether the counter has taken the hit. Never rejects. */
 export async function sendTallyoHit(counter: Counter, hit: TallyoHit, stop?: AbortSignal): Promise<boolean> {
   const limit = AbortSignal.timeout(TIME_LIMIT_MS);
   let reason: string;

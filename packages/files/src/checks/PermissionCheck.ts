@@ -58,7 +58,7 @@ export async function checkPermissions(path: string, options: PermissionOptions)
   return check;
 }
 
-/** The same for the folder that holds the path, where a new file is to be made. */
+/** Finds out what this process may do with the folder of a path, where a new file is to be made. */
 export function checkParentPermissions(path: string, options: PermissionOptions): Promise<PermissionCheck> {
   return checkPermissions(dirname(path), options);
 }

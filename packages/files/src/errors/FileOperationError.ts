@@ -38,7 +38,7 @@ export class FileOperationError extends VError {
     return fileErrorEntry(this.code, this.context.operation);
   }
 
-  /** The same error with more context. New fields replace old ones whole, `metadata` too. */
+  /** Returns this error with more context. New fields replace old ones whole, `metadata` too. */
   withContext(extra: FileErrorContext): FileOperationError {
     return new FileOperationError(this.code, { ...this.context, ...extra }, this.cause as Error | undefined);
   }

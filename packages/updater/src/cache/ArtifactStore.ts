@@ -20,7 +20,7 @@ export interface ArtifactStoreOptions {
   userDataPath: string;
   /** How much the cache may take when nothing else needs it to be smaller. */
   quotaBytes?: number;
-  /** Answers how much room the user has on the volume of a folder. */
+  /** Returns how much room the user has on the volume of a folder. */
   measureSpace?: (folder: string) => Promise<number>;
 }
 
@@ -104,7 +104,7 @@ export class ArtifactStore {
     return this.#run("createIncoming", () => this.#incoming.create(metadata));
   }
 
-  /** Opens an interrupted download at its end. Answers nothing when it can't be used any more. */
+  /** Opens an interrupted download at its end. Returns nothing when it can't be used any more. */
   openResumableIncoming(partial: PartialDownload): Promise<IncomingFile | undefined> {
     return this.#run("openResumableIncoming", () => this.#incoming.resume(partial));
   }

@@ -189,7 +189,7 @@ export class CoordinatorOperation {
     return discoverRecoveryAnchor({ userDataPath, binding: null, runningVersion: updater.identity.version });
   }
 
-  /** Answers null as long as the operation hasn't ended. */
+  /** Returns null as long as the operation hasn't ended. */
   readCoordinatorResult(operation: OperationReference): Outcome<OperationResult | null> {
     return readCoordinatorResult({ userDataPath: this.#options.userDataPath, operation });
   }

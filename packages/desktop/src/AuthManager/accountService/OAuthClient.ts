@@ -92,7 +92,7 @@ export class OAuthClient {
     return ok(toProfile(info.output, this.#config.avatarOrigin));
   }
 
-  /** Answers nothing when no answer comes. */
+  /** Returns nothing when no answer comes. */
   async #ask(url: URL, request: RequestInit, signal?: AbortSignal): Promise<Response | undefined> {
     const timeLimit = AbortSignal.timeout(TIME_LIMIT_MS);
     try {
@@ -111,7 +111,7 @@ export class OAuthClient {
   }
 }
 
-/** Answers nothing when the body doesn't come whole. One that isn't JSON has no `json`. */
+/** Returns nothing when the body doesn't come whole. One that isn't JSON has no `json`. */
 async function readJson(response: Response): Promise<{ json?: unknown } | undefined> {
   let text: string;
   try {

@@ -75,7 +75,7 @@ export class ConvertedDocument extends Destroyable {
     return this.#isAsOpened ? this.#beginning.promise : undefined;
   }
 
-  /** Sees to it that the worker has what the page needs. Answers false when that is out of reach. */
+  /** Sees to it that the worker has what the page needs. Returns false when that is out of reach. */
   prepareForPage({ isReloaded }: { isReloaded: boolean }): Promise<boolean> {
     return this.#operations.run(() => {
       if (isReloaded && this.#saved) {

@@ -154,7 +154,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     return this.#queue.run(() => autoRecoverManager.moveFileCopy(path, newPath));
   }
 
-  /** The user keeps the saved file. Answers whether the copy is gone. */
+  /** The user keeps the saved file. Returns whether the copy is gone. */
   discardPending(): Promise<boolean> {
     const pending = this.#state.pendingRecovery;
     return this.#retire(pending ? [pending.key] : []);
@@ -194,7 +194,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     else this.#schedule(Math.min(RETRY_DELAY_MS, autoRecoverManager.intervalMs));
   }
 
-  /** Writes a copy, if there is anything to copy. Answers false when something else came between. */
+  /** Writes a copy, if there is anything to copy. Returns false when something else came between. */
   async #copy(): Promise<FileResult<boolean>> {
     const { state, document } = this.#window;
     if (!this.#mayCapture) return ok(false);
@@ -227,7 +227,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     return ok(true);
   }
 
-  /** Asks the page for its document. Answers nothing when nobody waits for that any longer. */
+  /** Asks the page for its document. Returns nothing when nobody waits for that any longer. */
   #capture(): Promise<FileResult<CapturedSnapshot> | undefined> {
     const { promise, resolve } = withResolvers<FileResult<CapturedSnapshot> | undefined>();
     const fail = (code: FileErrorCode, reason?: string) =>
@@ -249,7 +249,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     return isBlank ? { kind: "draft", resourceId: documentId } : resolveRecoverySource(path);
   }
 
-  /** Removes copies, and answers whether all are gone. */
+  /** Removes copies, and returns whether all are gone. */
   async #retire(keys: string[]): Promise<boolean> {
     const outcomes = await Promise.all(keys.map((key) => autoRecoverManager.removeCopy(key, this)));
     const failure = outcomes.find((outcome) => !outcome.ok);

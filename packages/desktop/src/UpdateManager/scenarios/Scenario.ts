@@ -36,7 +36,7 @@ interface FailureReport {
   fields?: Record<string, unknown>;
 }
 
-/** What a step answers. Its failure is logged and thrown. */
+/** What a step returns. Its failure is logged and thrown. */
 export async function take<T>(
   step: Result<T, CodedError> | Promise<Result<T, CodedError>>,
   { as, context, event, outcome = "failed", fields }: FailureReport = {},

@@ -32,7 +32,7 @@ export interface CheckOptions {
 
 type Offer = CachedManifest<"channelManifest", ChannelManifest>;
 
-/** Looks for a newer release, and fetches all that its installation needs. Answers null when there is nothing to offer. */
+/** Looks for a newer release, and fetches all that its installation needs. Returns null when there is nothing to offer. */
 export async function checkForUpdate(scenario: Scenario, options: CheckOptions = {}): Promise<ReadyUpdate | null> {
   const { adapters, transition } = scenario;
   const { retained, signal } = options;
