@@ -18,6 +18,7 @@ export const PACKAGES = [
   "packages/mapper",
   "packages/core",
   "packages/grid",
+  "packages/files",
   "packages/desktop-ipc",
   "packages/desktop-shell",
   "packages/updater",
@@ -82,7 +83,28 @@ export const FOLDERS: Record<string, string> = {
     geometry < text < scene < looks < charts/reading < charts/rendering < charts < drawings < cells < fitting < headers
     < overlays < screen < pages`,
 
-  "packages/desktop-shell/src": "events < system < dialogs < ports < bridge < engine < page < window < app < worker",
+  "packages/files/src": "errors < withRetry.ts < checks < status < writing",
+
+  "packages/desktop-ipc/src": `
+    logLine.ts < ports < settings < payloads < transfer < peer < endpoints < tables < bootstrap < window < conversion
+    < bridge < page < devtools`,
+
+  "packages/desktop-shell/src": "events < system < ports < worker < engine < bridge < page < window < dialogs < app",
+
+  "packages/updater/src": `
+    errors < log < values.ts < CacheEntry.ts < config < manifests < files < cache < state < operation < flow < downloads
+    < system < diagnostics < authorization < coordinator < publishing`,
+
+  "packages/desktop/src": `
+    appSession.ts < SerialOperationQueue.ts < ZorvyDialog.ts < config < logging < network < system < help
+    < SettingsManager < statistics < openMetrics < AutoRecoverManager < SecureStorage < AuthManager < UpdateManager
+    < WindowManager < printing < FileManager/uniqId.ts < FileManager/State.ts < FileManager/opening
+    < FileManager/conversion < FileManager/recovery < FileManager/DocumentWindow.ts < FileManager/saving
+    < FileManager/closing < FileManager < LandingManager < DevtoolsManager < application`,
+
+  "src/conversion": "loggedRetries.ts < opening < beginning",
+
+  "src/updater": "helperProtocol.ts < processes.ts < coordinator < helper",
 
   "editor/document/src": `
     FileStore.ts < instructions < places < editing < view < selection < lists < typing < formatting < paragraphs
@@ -125,18 +147,6 @@ export const UNSETTLED = new Set([
   "packages/mapper",
 
   "packages/core",
-
-  "packages/desktop-ipc",
-
-  "packages/desktop-shell",
-
-  "packages/updater",
-
-  "packages/desktop",
-
-  "src/conversion",
-
-  "src/printing",
 
   "src/updater",
 
