@@ -10,7 +10,7 @@ import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
 import { claimScheme } from "../system/claimScheme.ts";
 import { installDesktopEntry } from "../system/desktopEntry.ts";
-import { RecentDocuments } from "../system/RecentDocuments.ts";
+import type { RecentDocuments } from "../system/RecentDocuments.ts";
 import { type Size, Window, type WindowOptions } from "../window/Window.ts";
 import { type FolderName, findFolder, sharedDataFolder } from "./folders.ts";
 import type { LaterStart } from "./handOver.ts";
@@ -144,11 +144,11 @@ export class App extends Emitter<AppEvents> {
 
   /** Puts a document into the list that the programs of a Linux desktop share. Other systems watch what is opened. */
   async addRecentDocument(path: string): Promise<void> {
-    await this.#recentDocuments()?.add(path);
+    await (await this.#recentDocuments())?.add(path);
   }
 
   async clearRecentDocuments(): Promise<void> {
-    await this.#recentDocuments()?.clear();
+    await (await this.#recentDocuments())?.clear();
   }
 
   createWindow(options: WindowOptions): Window {
@@ -273,8 +273,10 @@ export class App extends Emitter<AppEvents> {
     return dialogs.saveFile({ title: window?.title() ?? this.name, defaultPath, filters: [] }, window);
   }
 
-  #recentDocuments(): RecentDocuments | undefined {
+  async #recentDocuments(): Promise<RecentDocuments | undefined> {
     if (process.platform !== "linux") return;
+    // Nobody needs it before the first window.
+    const { RecentDocuments } = await import("../system/RecentDocuments.ts");
     this.#recent ??= new RecentDocuments(join(sharedDataFolder(), "recently-used.xbel"), this.name, this.#command);
     return this.#recent;
   }
