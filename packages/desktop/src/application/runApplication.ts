@@ -33,7 +33,7 @@ export async function runApplication(
   config: ApplicationConfig,
   updater: Updater,
   commandLine: string[],
-  file: string | undefined,
+  files: readonly string[],
 ): Promise<void> {
   openMainLog();
   outliveErrors();
@@ -70,14 +70,14 @@ export async function runApplication(
   app.on("second-instance", (words, workingFolder) => {
     const { ordinary, callbacks } = splitSignInCallbacks(words, config.authProtocol);
     logger.info("Got second instance", "desktop", { additional: { commandLine: ordinary } });
-    const { file: requested } = parseRunArguments(ordinary, workingFolder);
+    const { files: requested } = parseRunArguments(ordinary, workingFolder);
     for (const address of callbacks) if (authRuntime.completeBrowserSignIn(address)) windows.openLanding();
-    if (requested) requests.request(requested);
+    if (requested.length) requests.request(requested);
     else if (appSession.ready && !callbacks.length) void opener.openDefaultWindow();
   });
 
   void refreshSystemRecent(settings.files);
-  if (file) requests.request(file);
+  requests.request(files);
   await Promise.all([
     authRuntime.initialize(settings),
     checkCrashDumps().catch((error) => logger.error("Unable to check crash reports", "desktop", { error })),

@@ -38,7 +38,7 @@ export async function startApplication(config: ApplicationConfig): Promise<void>
   // The browser takes longest, and is on its way only after this turn.
   await nextTurn();
   const { runApplication } = await import("./runApplication.ts");
-  await runApplication(config, updater, commandLine, runArguments.file);
+  await runApplication(config, updater, commandLine, runArguments.files);
 }
 
 async function loadUpdater(config: NonNullable<DesktopConfig["updater"]>): Promise<Updater> {
