@@ -1,6 +1,6 @@
 import { app } from "@zorvy/desktop-shell";
 import { getLocale, setLocale } from "@zorvy/i18n";
-import { logger } from "@zorvy/signals";
+import { logger, reaction } from "@zorvy/signals";
 import { platformFlags, startTimer } from "@zorvy/utils";
 import { authRuntime } from "../AuthManager/AuthRuntime.ts";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
@@ -66,7 +66,16 @@ export async function runApplication(
   updateFeedback.install = () => quitting.request("update");
   app.on("before-quit", (event) => quitting.beforeQuit(event));
   app.on("session-end", () => quitting.request("system"));
-  app.on("window-all-closed", () => platformFlags.isMacOS || quitting.request("normal"));
+  app.on("window-all-closed", async () => {
+    if (platformFlags.isMacOS) return;
+    // The user may have asked for another document just before the last window closed.
+    await opener.settle();
+    if (app.windows().every(({ isOffscreen }) => isOffscreen)) quitting.request("normal");
+  });
+  reaction(
+    () => appSession.isQuitting,
+    (isQuitting) => app.holdLaterStarts(isQuitting),
+  );
   app.on("second-instance", (words, workingFolder) => {
     const { ordinary, callbacks } = splitSignInCallbacks(words, config.authProtocol);
     logger.info("Got second instance", "desktop", { additional: { commandLine: ordinary } });
