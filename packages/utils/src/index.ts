@@ -28,6 +28,7 @@ export { VUnreachableError } from "./errors/VUnreachableError.ts";
 export {
   type FileNameIssue,
   fileNameIssue,
+  missingExtension,
   type NamePlatform,
   nameLength,
   splitExtension,

@@ -1,8 +1,9 @@
+import { existsSync } from "node:fs";
 import { release } from "node:os";
-import { join, resolve } from "node:path";
+import { basename, extname, join, resolve } from "node:path";
 import { documentTypes } from "@zorvy/constants";
 import type { ChannelListener, LogLine } from "@zorvy/desktop-ipc";
-import { toError, withResolvers } from "@zorvy/utils";
+import { missingExtension, toError, withResolvers } from "@zorvy/utils";
 import { dialogs } from "../dialogs/dialogs.ts";
 import { Engine } from "../engine/Engine.ts";
 import { pageAddress } from "../engine/PageServer.ts";
@@ -284,10 +285,17 @@ export class App extends Emitter<AppEvents> {
     }
   }
 
-  #chooseDownloadPath(targetId: string, name: string): Promise<string | null> {
+  async #chooseDownloadPath(targetId: string, name: string): Promise<string | null> {
     const window = this.windows().find(({ page }) => page.hasTarget(targetId));
-    const defaultPath = join(this.path("downloads"), name);
-    return dialogs.saveFile({ title: window?.title() ?? this.name, defaultPath, filters: [] }, window);
+    const title = window?.title() ?? this.name;
+    let defaultPath = join(this.path("downloads"), name);
+    for (;;) {
+      const chosen = await dialogs.saveFile({ title, defaultPath, filters: [] }, window);
+      const path = chosen && chosen + missingExtension(basename(chosen), [extname(name)]);
+      if (path === chosen || !existsSync(path!)) return path;
+      // The dialog asked about the name as it was typed. It asks about this one when that is proposed.
+      defaultPath = path!;
+    }
   }
 
   async #recentDocuments(): Promise<RecentDocuments | undefined> {
