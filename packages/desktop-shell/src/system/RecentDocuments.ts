@@ -79,7 +79,10 @@ export class RecentDocuments {
       const changed = edit(list);
       if (changed === list) return;
       await mkdir(dirname(this.#listPath), { recursive: true });
-      unwrap(await atomicWrite(this.#listPath, Buffer.from(changed), { mode: 0o600 }), (error) => error);
+      unwrap(
+        await atomicWrite(this.#listPath, Buffer.from(changed), { mode: 0o600, ignoresAttributes: true }),
+        (error) => error,
+      );
     });
     this.#lastChange = change.catch(() => {});
     return change;
