@@ -127,10 +127,19 @@ const errorCatalogue: Readonly<Record<FileErrorCode, DialogEntry>> = {
   UNKNOWN: { severity: "ERROR", title: "Неизвестная ошибка", description: "Попробуйте ещё раз", buttons: [cancel] },
 };
 
-/** The message for a failure. Where it can happen on opening and on saving alike, the title says which of them failed. */
+/**
+ * The message for a failure. Where it can happen on opening and on saving alike, the title says which of them failed. What
+ * can't be written in one place may be saved in another.
+ */
 export function fileErrorEntry(code: FileErrorCode, operation: string | undefined): DialogEntry {
   const entry = errorCatalogue[code];
-  if (code !== "FILE_TOO_LARGE" && code !== "FILE_IS_LOCKED") return entry;
-  if (isReadLike(operation)) return { ...entry, title: OPEN_FAILED };
-  return isWriteLike(operation) ? { ...entry, title: SAVE_FAILED } : entry;
+  const isAmbiguous = code === "FILE_TOO_LARGE" || code === "FILE_IS_LOCKED";
+  if (isReadLike(operation)) return isAmbiguous ? { ...entry, title: OPEN_FAILED } : entry;
+  if (!isWriteLike(operation)) return entry;
+  return { ...entry, ...(isAmbiguous && { title: SAVE_FAILED }), buttons: withSaveAs(entry.buttons) };
+}
+
+function withSaveAs(buttons: readonly DialogButton[] = []): DialogButton[] {
+  if (buttons.includes(saveAs)) return [...buttons];
+  return [...buttons.slice(0, -1), saveAs, ...buttons.slice(-1)];
 }

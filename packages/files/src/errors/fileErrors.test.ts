@@ -37,3 +37,12 @@ test("every code has its message, and the title names what failed", () => {
   expect(titleOf("read")).toBe("Не удалось открыть файл");
   expect(titleOf("write")).toBe("Не удалось сохранить файл");
 });
+
+test("what can't be written may be saved elsewhere", () => {
+  const rolesOf = (code: FileErrorCode, operation?: string) =>
+    new FileOperationError(code, { operation }).getErrorEntry().buttons!.map(({ role }) => role);
+  expect(rolesOf("PERMISSION_DENIED_WRITE", "write")).toEqual(["SAVE_AS", "CANCEL"]);
+  expect(rolesOf("OPERATION_TIMEOUT", "write")).toEqual(["PLAIN", "SAVE_AS", "CANCEL"]);
+  expect(rolesOf("WRITE_ERROR", "write")).toEqual(["SAVE_AS", "CANCEL"]);
+  expect(rolesOf("PERMISSION_DENIED_WRITE", "delete")).toEqual(["CANCEL"]);
+});
