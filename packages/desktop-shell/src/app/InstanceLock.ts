@@ -64,7 +64,11 @@ export class InstanceLock {
   /** The file stays, empty, so that the numbers go on rising. */
   release(): void {
     if (this.#own === undefined) return;
-    writeFileSync(this.#path(this.#own), "");
+    try {
+      writeFileSync(this.#path(this.#own), "");
+    } catch {
+      // The disk takes nothing any more. The lock is free all the same once this process has ended.
+    }
     this.#own = undefined;
   }
 
