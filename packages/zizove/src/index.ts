@@ -29,6 +29,7 @@ export { type CommentTextRun, RevisionCommentNode } from "./model/comments/Revis
 export { DocBackground } from "./model/document/DocBackground.ts";
 export { DocumentNode } from "./model/document/DocumentNode.ts";
 export { DocumentSettings } from "./model/document/DocumentSettings.ts";
+export { isReadOnlyStory } from "./model/document/isReadOnlyStory.ts";
 export { buildStyleGraph, type StyleDefinition } from "./model/documentStyles/buildStyleGraph.ts";
 export { builtinDefaultStyles } from "./model/documentStyles/builtinDefaultStyles.ts";
 export { DocGlobalStyles } from "./model/documentStyles/DocGlobalStyles.ts";
@@ -108,23 +109,6 @@ export { pictureOutline } from "./model/figures/pictureOutline.ts";
 export type { Outline, Shape, TextBox } from "./model/figures/Shape.ts";
 export { resolveShapeColor, type ShapeColor } from "./model/figures/ShapeColor.ts";
 export { type CharacterStyles, FontString } from "./model/fonts/FontString.ts";
-export { BookmarkEndNode } from "./model/inline/BookmarkEndNode.ts";
-export { BookmarkNode } from "./model/inline/BookmarkNode.ts";
-export { BreakNode, type BreakType } from "./model/inline/BreakNode.ts";
-export { findRenderStyleWith } from "./model/inline/findRenderStyle.ts";
-export { isFormula, isShownRaw } from "./model/inline/isShownRaw.ts";
-export { NoBreakHyphenNode } from "./model/inline/NoBreakHyphenNode.ts";
-export { nextNonEmptySibling, prevNonEmptySibling } from "./model/inline/nonEmptySiblings.ts";
-export { SoftHyphenNode } from "./model/inline/SoftHyphenNode.ts";
-export { SpecialCharacterNode } from "./model/inline/SpecialCharacterNode.ts";
-export type { SpellingError, SpellingErrorEntry } from "./model/inline/SpellingError.ts";
-export { TabNode } from "./model/inline/TabNode.ts";
-export { TextNode } from "./model/inline/TextNode.ts";
-export { isTextNodeBase, TextNodeBase } from "./model/inline/TextNodeBase.ts";
-export { UnsupportedRunChild } from "./model/inline/UnsupportedRunChild.ts";
-export { UnsupportedTreeNode } from "./model/inline/UnsupportedTreeNode.ts";
-export { isReadOnlyStory } from "./model/localRoots/isReadOnlyStory.ts";
-export { LocalRootNode } from "./model/localRoots/LocalRootNode.ts";
 export {
   MathNode,
   OMathAccentNode,
@@ -143,7 +127,23 @@ export {
   OMathRadicalNode,
   OMathScriptNode,
   OMathTextNode,
-} from "./model/mathNodes.ts";
+} from "./model/formulas/mathNodes.ts";
+export { BookmarkEndNode } from "./model/inline/BookmarkEndNode.ts";
+export { BookmarkNode } from "./model/inline/BookmarkNode.ts";
+export { BreakNode, type BreakType } from "./model/inline/BreakNode.ts";
+export { findRenderStyleWith } from "./model/inline/findRenderStyle.ts";
+export { isFormula, isShownRaw } from "./model/inline/isShownRaw.ts";
+export { NoBreakHyphenNode } from "./model/inline/NoBreakHyphenNode.ts";
+export { nextNonEmptySibling, prevNonEmptySibling } from "./model/inline/nonEmptySiblings.ts";
+export { SoftHyphenNode } from "./model/inline/SoftHyphenNode.ts";
+export { SpecialCharacterNode } from "./model/inline/SpecialCharacterNode.ts";
+export type { SpellingError, SpellingErrorEntry } from "./model/inline/SpellingError.ts";
+export { TabNode } from "./model/inline/TabNode.ts";
+export { TextNode } from "./model/inline/TextNode.ts";
+export { isTextNodeBase, TextNodeBase } from "./model/inline/TextNodeBase.ts";
+export { UnsupportedRunChild } from "./model/inline/UnsupportedRunChild.ts";
+export { UnsupportedTreeNode } from "./model/inline/UnsupportedTreeNode.ts";
+export { LocalRootNode } from "./model/localRoots/LocalRootNode.ts";
 export { NoteNode, NotesNode } from "./model/notes/NotesNode.ts";
 export {
   isMarkInNote,
@@ -195,6 +195,7 @@ export { UnderlineStyle } from "./model/properties/UnderlineStyle.ts";
 export { DocRelationships } from "./model/relationships/DocRelationships.ts";
 export { Relationship } from "./model/relationships/Relationship.ts";
 export { RootRelationships } from "./model/relationships/RootRelationships.ts";
+export { showRevisedTree } from "./model/revisedTree/showRevisedTree.ts";
 export {
   changedValues,
   cloneWithAppliedChangeRevision,
@@ -214,7 +215,6 @@ export { RevisionNode } from "./model/revisions/RevisionNode.ts";
 export { revisionableFieldsOf } from "./model/revisions/revisionable.ts";
 export { type RevisionDiff, resetMarker, toRevisionDiff } from "./model/revisions/revisionDiff.ts";
 export { DelRevisionNode, InsRevisionNode } from "./model/revisions/revisionNodes.ts";
-export { showRevisedTree } from "./model/revisions/showRevisedTree.ts";
 export {
   findHeaderFooterOwner,
   headerFooterKindOf,

@@ -1,6 +1,7 @@
 import type { Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
+import { ElementReaders } from "../elements/ElementReaders.ts";
 import {
   readCommentRangeEnd,
   readCommentRangeStart,
@@ -41,7 +42,6 @@ import { readTable } from "../model/tables/readTable.ts";
 import { writeTable } from "../model/tables/writeTable.ts";
 import type { ExportContext } from "./contexts/ExportContext.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
-import { ElementReaders } from "./ElementReaders.ts";
 import { readBlockFormula, writeUnsupportedNode } from "./unsupportedTransforms.ts";
 
 /** The elements of a node, or nothing for one that leaves no trace in files. */

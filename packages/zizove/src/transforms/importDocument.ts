@@ -9,6 +9,7 @@ import {
 import { timeMetrics } from "@zorvy/signals";
 import type { Task } from "@zorvy/utils";
 import { get, type Typed } from "@zorvy/xsd-types";
+import { findPart } from "../elements/parts.ts";
 import { readComments } from "../model/comments/readComments.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import { toDocumentNode } from "../model/document/documentTransforms.ts";
@@ -21,7 +22,6 @@ import { readPeople } from "../model/people/readPeople.ts";
 import { readRelationships } from "../model/relationships/readRelationships.ts";
 import { readHeadersFooters } from "../model/sections/readHeadersFooters.ts";
 import { readTheme } from "../model/theme/themeTransforms.ts";
-import { findPart } from "./common/parts.ts";
 import { ImportContext, type ImportOptions } from "./contexts/ImportContext.ts";
 
 const TIMER = "Document model creation";

@@ -1,13 +1,13 @@
 import { visitRelationshipUsages } from "@zorvy/core-contracts";
 import { metrics } from "@zorvy/signals";
 import type { TypedElement } from "@zorvy/xsd-types";
+import { writtenId } from "../elements/writtenId.ts";
 import { findRawCommentMarks, withoutStrayMarks } from "../model/comments/rawCommentMarks.ts";
 import { readFigure } from "../model/figures/readFigure.ts";
 import { UnsupportedRunChild } from "../model/inline/UnsupportedRunChild.ts";
 import { UnsupportedTreeNode } from "../model/inline/UnsupportedTreeNode.ts";
 import { wrapFormula } from "../model/paragraphs/blockFormulas.ts";
 import type { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
-import { writtenId } from "./common/writtenId.ts";
 import type { ExportContext } from "./contexts/ExportContext.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
 

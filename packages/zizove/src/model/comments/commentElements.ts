@@ -1,5 +1,5 @@
 import { ensureIdented, get, matchElementIdentity, type Typed, type TypedElement } from "@zorvy/xsd-types";
-import { writtenId } from "../../transforms/common/writtenId.ts";
+import { writtenId } from "../../elements/writtenId.ts";
 import type { RevisionAuthor } from "../revisions/isSameRevision.ts";
 import type { CommentNode } from "./CommentNode.ts";
 import type { CommentRange, CommentRangeEnd } from "./CommentRange.ts";

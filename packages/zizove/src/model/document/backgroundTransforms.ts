@@ -1,7 +1,7 @@
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
-import { exportRecord } from "../../transforms/properties/exportRecord.ts";
 import { drawingToOoxml, readBasedPicture } from "../drawings/drawingTransforms.ts";
+import { exportRecord } from "../properties/exportRecord.ts";
 import { DocBackground } from "./DocBackground.ts";
 
 /** A drawing that is no picture is kept as it is. */

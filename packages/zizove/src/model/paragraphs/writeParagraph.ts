@@ -1,11 +1,11 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { writtenId } from "../../transforms/common/writtenId.ts";
+import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
-import { exportParagraphProperties } from "../../transforms/properties/paragraphProperties.ts";
 import { writeUnsupportedNode } from "../../transforms/unsupportedTransforms.ts";
 import { fillFieldElements } from "../fields/transforms/fieldElement.ts";
 import { fillInlineWrappers } from "../inline/inlineWrappers.ts";
+import { exportParagraphProperties } from "../properties/paragraphProperties.ts";
 import { ChangeTracker } from "../revisions/ChangeTracker.ts";
 import { writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";

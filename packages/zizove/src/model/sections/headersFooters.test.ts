@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { ignorablePrefixes } from "../../transforms/common/ignorablePrefixes.ts";
+import { ignorablePrefixes } from "../../elements/ignorablePrefixes.ts";
 import { openAndSave } from "../../transforms/testing/openAndSave.ts";
 import { paragraph } from "../../transforms/testing/textXml.ts";
 import type { TextNode } from "../inline/TextNode.ts";

@@ -11,7 +11,7 @@ import {
   TableStyleClass,
   TableStyleMask,
 } from "../../index.ts";
-import { showRevisedTree } from "../revisions/showRevisedTree.ts";
+import { showRevisedTree } from "../revisedTree/showRevisedTree.ts";
 import { CellEdge } from "./CellEdge.ts";
 import { calcGridWithAppliedRevisions } from "./calcGridWithAppliedRevisions.ts";
 import { resolveBorderConflict } from "./resolveBorderConflict.ts";

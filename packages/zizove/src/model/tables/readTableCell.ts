@@ -1,9 +1,9 @@
 import type { Task } from "@zorvy/utils";
 import type { Typed } from "@zorvy/xsd-types";
-import type { TaggedElement } from "../../transforms/common/structuredTags.ts";
+import type { TaggedElement } from "../../elements/structuredTags.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import { importTableCellProperties } from "../../transforms/properties/tableProperties.ts";
 import { endWithParagraph } from "../paragraphs/endWithParagraph.ts";
+import { importTableCellProperties } from "../properties/tableProperties.ts";
 import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { TableCellStyles } from "../styles/TableCellStyles.ts";
 import { makeContinuations } from "./makeContinuations.ts";

@@ -1,8 +1,8 @@
 import type { Task } from "@zorvy/utils";
 import type { Typed } from "@zorvy/xsd-types";
-import { type TaggedElement, unwrapStructuredTags } from "../../transforms/common/structuredTags.ts";
+import { type TaggedElement, unwrapStructuredTags } from "../../elements/structuredTags.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import { importTableProperties, importTableRowProperties } from "../../transforms/properties/tableProperties.ts";
+import { importTableProperties, importTableRowProperties } from "../properties/tableProperties.ts";
 import type { RevisionElements } from "../revisions/RevisionsBuilder.ts";
 import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { TableRowStyles } from "../styles/TableRowStyles.ts";

@@ -1,5 +1,5 @@
 import { type ElementField, get, getted, type TypeConfig, type TypedElement, type TypeName } from "@zorvy/xsd-types";
-import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import type { Snapshot } from "../common/SnapshotOptions.ts";
 
 /** What the elements of a type are as plain values. */
 interface Shape {

@@ -5,15 +5,15 @@ import type { ModelRoot } from "../../common/ModelRoot.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { FieldLockNode } from "../fields/FieldLockNode.ts";
 import { onlyMarksPlace } from "../paragraphs/endWithParagraph.ts";
-import { firstColumnOf } from "../tables/firstColumnOf.ts";
-import { findHiddenColumns } from "./hiddenColumns.ts";
 import {
   getMergedParagraphStyleSource,
   isHiddenByRevision,
   isJoinedWithNext,
   vanishBefore,
-} from "./isHiddenByRevision.ts";
-import type { RevisionNode } from "./RevisionNode.ts";
+} from "../revisions/isHiddenByRevision.ts";
+import type { RevisionNode } from "../revisions/RevisionNode.ts";
+import { firstColumnOf } from "../tables/firstColumnOf.ts";
+import { findHiddenColumns } from "./hiddenColumns.ts";
 
 type Node = ModelTreeNode | undefined;
 

@@ -1,7 +1,7 @@
 import { setDisplayedTree } from "../../common/displayedTree.ts";
 import type { ModelRoot } from "../../common/ModelRoot.ts";
+import type { RevisionNode } from "../revisions/RevisionNode.ts";
 import { RevisedTree } from "./RevisedTree.ts";
-import type { RevisionNode } from "./RevisionNode.ts";
 
 /**
  * Makes the `effective…` members of nodes follow the mode in which a document shows its tracked changes. There is one

@@ -1,12 +1,12 @@
 import type { TypedElement, TypeName } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import type { TableCellStylingProps } from "../../model/properties/TableCellStylingProps.ts";
-import { TableNodeLook } from "../../model/properties/TableNodeLook.ts";
-import type { TableRowStylingProps } from "../../model/properties/TableRowStylingProps.ts";
-import type { TableStylingProps } from "../../model/properties/TableStylingProps.ts";
-import { groupBySingle, groupTable, ungroupBySingle } from "../common/elementGroups.ts";
-import { simplify, unsimplify } from "../common/simplify.ts";
+import { groupBySingle, groupTable, ungroupBySingle } from "../../elements/elementGroups.ts";
+import { simplify, unsimplify } from "../../elements/simplify.ts";
 import { exportBorder, exportRecord, exportShading, withImplied } from "./exportRecord.ts";
+import type { TableCellStylingProps } from "./TableCellStylingProps.ts";
+import { TableNodeLook } from "./TableNodeLook.ts";
+import type { TableRowStylingProps } from "./TableRowStylingProps.ts";
+import type { TableStylingProps } from "./TableStylingProps.ts";
 import { withUnsupported } from "./withUnsupported.ts";
 
 /** Makes what stands in the file for a member of a record. `tag` is the member's name. */

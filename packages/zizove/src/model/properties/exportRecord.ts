@@ -2,9 +2,9 @@ import { get, type TypedElement, type TypeName } from "@zorvy/xsd-types";
 import type { ModelNode } from "../../common/ModelNode.ts";
 import { memberTraits } from "../../common/members.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import type { BorderStyle } from "../../model/properties/BorderStyle.ts";
-import type { Color } from "../../model/properties/Color.ts";
-import type { ShadingStyle } from "../../model/properties/ShadingStyle.ts";
+import type { BorderStyle } from "./BorderStyle.ts";
+import type { Color } from "./Color.ts";
+import type { ShadingStyle } from "./ShadingStyle.ts";
 
 const colorMembers = new Set(["color", "fill"]);
 

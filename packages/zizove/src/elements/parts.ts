@@ -1,7 +1,7 @@
 import type { ContentFile, OOXMLFile } from "@zorvy/core-contracts";
 import { get, type Typed, type TypeName } from "@zorvy/xsd-types";
-import type { ModelNode } from "../../common/ModelNode.ts";
-import type { DocumentNode } from "../../model/document/DocumentNode.ts";
+import type { ModelNode } from "../common/ModelNode.ts";
+import type { DocumentNode } from "../model/document/DocumentNode.ts";
 
 /** The part that a file refers to and whose root element is of a type: its settings, its styles. */
 export function findPart<Name extends TypeName>(

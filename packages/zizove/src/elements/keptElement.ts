@@ -1,5 +1,5 @@
 import type { TypedElement, TypeName } from "@zorvy/xsd-types";
-import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import type { Snapshot } from "../common/SnapshotOptions.ts";
 import { unsimplify } from "./simplify.ts";
 
 /** Those values of `after` that differ from `before`; ones that are gone stand as undefined. Both are plain data. */

@@ -1,7 +1,7 @@
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { isHiddenByRevision } from "../revisions/isHiddenByRevision.ts";
 import { firstColumnOf } from "../tables/firstColumnOf.ts";
 import type { TableRowNode } from "../tables/TableRowNode.ts";
-import { isHiddenByRevision } from "./isHiddenByRevision.ts";
 
 const none: ReadonlySet<number> = new Set();
 

@@ -1,11 +1,11 @@
 import { presetColorHex } from "@zorvy/utils";
 import { get, type TypedElement, type TypeName } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import type { RunStylingProps } from "../../model/properties/RunStylingProps.ts";
-import type { ShadingStyle } from "../../model/properties/ShadingStyle.ts";
-import { groupBySingle, groupTable, ungroupBySingle } from "../common/elementGroups.ts";
-import { unsimplify } from "../common/simplify.ts";
+import { groupBySingle, groupTable, ungroupBySingle } from "../../elements/elementGroups.ts";
+import { unsimplify } from "../../elements/simplify.ts";
 import { exportBorder, exportColor, exportRecord, exportShading } from "./exportRecord.ts";
+import type { RunStylingProps } from "./RunStylingProps.ts";
+import type { ShadingStyle } from "./ShadingStyle.ts";
 
 const runPropertyGroups = groupTable({
   styleId: "w:CT_String rStyle",

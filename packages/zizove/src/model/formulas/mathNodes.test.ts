@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { ModelNode } from "../common/ModelNode.ts";
+import { ModelNode } from "../../common/ModelNode.ts";
 import { OMathDelimiterNode, type OMathMatrixNode, type OMathRadicalNode } from "./mathNodes.ts";
 
 it("tells the parts of a formula by their order", () => {

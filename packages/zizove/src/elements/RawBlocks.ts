@@ -1,7 +1,7 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
 import { dataDeserialize, get, type Typed, type TypedElement } from "@zorvy/xsd-types";
-import { wrapBlocks } from "./common/structuredTags.ts";
+import { wrapBlocks } from "./structuredTags.ts";
 
 const BATCH = 100;
 const options = { warn: (message: string) => logger.warn(message, "xsd-types") };

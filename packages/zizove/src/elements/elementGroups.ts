@@ -1,5 +1,5 @@
 import { get, type TypeConfig, type TypedElement, type TypeName } from "@zorvy/xsd-types";
-import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import type { Snapshot } from "../common/SnapshotOptions.ts";
 import { simplify, unsimplify } from "./simplify.ts";
 
 interface GroupedElement {

@@ -1,9 +1,9 @@
-import { field, nodeField } from "../common/fields.ts";
-import { OMathParaIdentity } from "../common/identities.ts";
-import { ModelTreeNode } from "../common/ModelTreeNode.ts";
-import { registerNodeType } from "../common/nodeTypes.ts";
-import { UnsupportedTreeNode } from "./inline/UnsupportedTreeNode.ts";
-import { LocalRootNode } from "./localRoots/LocalRootNode.ts";
+import { field, nodeField } from "../../common/fields.ts";
+import { OMathParaIdentity } from "../../common/identities.ts";
+import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+import { UnsupportedTreeNode } from "../inline/UnsupportedTreeNode.ts";
+import { LocalRootNode } from "../localRoots/LocalRootNode.ts";
 
 /** A part of a formula. What it consists of are its children, told apart by their order. */
 export abstract class MathNode extends ModelTreeNode {

@@ -1,10 +1,10 @@
 import type { TypedElement, TypeName } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import type { NumberingProps } from "../../model/properties/NumberingProps.ts";
-import type { ParagraphBorders } from "../../model/properties/ParagraphBorders.ts";
-import type { Indentation, ParagraphStylingProps } from "../../model/properties/ParagraphStylingProps.ts";
-import { simplify, unsimplify } from "../common/simplify.ts";
+import { simplify, unsimplify } from "../../elements/simplify.ts";
 import { exportBorder, exportRecord, exportShading } from "./exportRecord.ts";
+import type { NumberingProps } from "./NumberingProps.ts";
+import type { ParagraphBorders } from "./ParagraphBorders.ts";
+import type { Indentation, ParagraphStylingProps } from "./ParagraphStylingProps.ts";
 import { withUnsupported } from "./withUnsupported.ts";
 
 /** Makes data for `ParagraphStylingProps` of a `pPr` element, whichever of its types it has. */
