@@ -70,7 +70,12 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/graphics/src": "fonts < text < drawing < pictures < pdf",
 
-  "packages/zizove/src": "common < elements < model < ranges < visitor < chunk < transforms",
+  "packages/zizove/src": `
+    common < elements < model/theme < model/revisions < model/properties < model/fonts < model/styles
+    < model/observations < model/drawings < model/relationships < model/localRoots < model/notes < model/figures
+    < model/inline < model/formulas < model/numbering < model/paragraphs < model/tables < model/comments
+    < model/people < model/documentStyles < model/sections < model/document < model/fields < model/revisedTree
+    < ranges < visitor < chunk < transforms`,
 
   "packages/core/src": "painting < pdf < screen",
 

@@ -195,6 +195,7 @@ export { UnderlineStyle } from "./model/properties/UnderlineStyle.ts";
 export { DocRelationships } from "./model/relationships/DocRelationships.ts";
 export { Relationship } from "./model/relationships/Relationship.ts";
 export { RootRelationships } from "./model/relationships/RootRelationships.ts";
+export { hasVisibleContent } from "./model/revisedTree/joinedParagraphs.ts";
 export { showRevisedTree } from "./model/revisedTree/showRevisedTree.ts";
 export {
   changedValues,
@@ -203,7 +204,7 @@ export {
 } from "./model/revisions/appliedChange.ts";
 export { ChangeRevisionNode } from "./model/revisions/ChangeRevisionNode.ts";
 export { DocumentRevisions } from "./model/revisions/DocumentRevisions.ts";
-export { hasVisibleContent, isHiddenByRevision } from "./model/revisions/isHiddenByRevision.ts";
+export { isHiddenByRevision } from "./model/revisions/isHiddenByRevision.ts";
 export {
   isSameAuthor,
   isSameRevision,

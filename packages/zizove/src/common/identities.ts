@@ -82,5 +82,5 @@ export const AnyComputedFieldKind = anyOfIdentities(
   PageReferenceIdentity,
   TocIdentity,
 );
-export const HeaderFooterKind = anyOfIdentities(SectionHeaderIdentity, SectionFooterIdentity);
+export const AnyHeaderFooterKind = anyOfIdentities(SectionHeaderIdentity, SectionFooterIdentity);
 export const PictureKind = anyOfIdentities(TreePictureIdentity, IgnoredTreePictureIdentity, BasedPictureIdentity);

@@ -21,8 +21,8 @@ export const VisitorKind = {
   DocumentNode: isKind(identities.DocumentIdentity),
   /** The root of a header, a footer or a comment. */
   LocalRootNode: (node: ModelTreeNode) => node.isLocalRoot,
-  HeaderFooter: isKind(identities.HeaderFooterKind),
-  HeaderFooterChild: createChildGuard(identities.HeaderFooterKind),
+  HeaderFooter: isKind(identities.AnyHeaderFooterKind),
+  HeaderFooterChild: createChildGuard(identities.AnyHeaderFooterKind),
   CommentChild: createChildGuard(identities.CommentKind),
   SectionNode: isKind(identities.SectionIdentity),
   SectionChild: createChildGuard(identities.SectionIdentity),

@@ -5,15 +5,11 @@ import type { ModelRoot } from "../../common/ModelRoot.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { FieldLockNode } from "../fields/FieldLockNode.ts";
 import { onlyMarksPlace } from "../paragraphs/endWithParagraph.ts";
-import {
-  getMergedParagraphStyleSource,
-  isHiddenByRevision,
-  isJoinedWithNext,
-  vanishBefore,
-} from "../revisions/isHiddenByRevision.ts";
+import { isHiddenByRevision } from "../revisions/isHiddenByRevision.ts";
 import type { RevisionNode } from "../revisions/RevisionNode.ts";
 import { firstColumnOf } from "../tables/firstColumnOf.ts";
 import { findHiddenColumns } from "./hiddenColumns.ts";
+import { getMergedParagraphStyleSource, isJoinedWithNext, vanishBefore } from "./joinedParagraphs.ts";
 
 type Node = ModelTreeNode | undefined;
 

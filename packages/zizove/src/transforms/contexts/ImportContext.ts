@@ -93,6 +93,16 @@ export class ImportContext {
     return (runChildReaders.find(element) ?? readUnsupportedRunChild)(element, paragraph, this);
   }
 
+  /** Makes the node of an element that a reader knows but can't read. */
+  keep(element: TypedElement): ModelTreeNode {
+    return readUnsupportedNode(element, undefined, this);
+  }
+
+  /** Makes the node of such an element in a run, which takes the run's formatting. */
+  keepRunChild(element: TypedElement): ModelTreeNode {
+    return readUnsupportedRunChild(element, undefined, this);
+  }
+
   /** Notes content that a user can't edit and would miss. */
   noteSignificantUnsupported(): void {
     const tracker = this.options.unsupportedNodesTracker;
