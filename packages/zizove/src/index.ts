@@ -3,6 +3,7 @@ export { readChunk, readChunkDeferred } from "./chunk/readChunk.ts";
 export { writeChunk, writeChunkDeferred } from "./chunk/writeChunk.ts";
 export { AnchorEndNode, AnchorNode } from "./common/AnchorNode.ts";
 export { Collection } from "./common/Collection.ts";
+export type { DataOf } from "./common/DataOf.ts";
 export { type DataPath, setValueAt, valueAt } from "./common/dataPaths.ts";
 export { displayedTree, setDisplayedTree } from "./common/displayedTree.ts";
 export { followDocument } from "./common/followDocument.ts";

@@ -1,6 +1,7 @@
 import { assert, assertIsDefined, isPlainObject, plainCopy, runToEnd, stopCounter, type Task } from "@zorvy/utils";
 import { applyData, deepMerge } from "./applyData.ts";
 import { Collection } from "./Collection.ts";
+import type { DataOf } from "./DataOf.ts";
 import { Identical } from "./Identical.ts";
 import { modelRefStore } from "./ModelRefStore.ts";
 import type { ModelRoot } from "./ModelRoot.ts";
@@ -88,7 +89,7 @@ export class ModelNode extends Identical {
     return new (this as any)(...args);
   }
 
-  static new<T extends ModelNode>(this: NodeClass<T>, snapshot: Snapshot, ...args: unknown[]): T {
+  static new<T extends ModelNode>(this: NodeClass<T>, snapshot: DataOf<T>, ...args: unknown[]): T {
     return (this as any).create(snapshot, ...args).define(snapshot);
   }
 

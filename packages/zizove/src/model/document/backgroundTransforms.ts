@@ -7,7 +7,11 @@ import { DocBackground } from "./DocBackground.ts";
 /** A drawing that is no picture is kept as it is. */
 export function readBackground({ drawing: element, ...members }: Typed<"w:CT_Background">): DocBackground {
   const drawing = element && readBasedPicture(element);
-  return DocBackground.new({ ...members, drawing, unsupported: element && !drawing && { drawing: element } });
+  return DocBackground.new({
+    ...members,
+    drawing,
+    unsupported: element && !drawing ? { drawing: element } : undefined,
+  });
 }
 
 export function writeBackground(background: DocBackground, context: ExportContext): TypedElement {
