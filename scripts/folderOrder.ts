@@ -75,9 +75,9 @@ export const FOLDERS: Record<string, string> = {
     < model/observations < model/drawings < model/relationships < model/localRoots < model/notes < model/figures
     < model/inline < model/formulas < model/numbering < model/paragraphs < model/tables < model/comments
     < model/people < model/documentStyles < model/sections < model/document < model/fields < model/revisedTree
-    < ranges < visitor < chunk < transforms`,
+    < ranges < chunk < transforms`,
 
-  "packages/core/src": "painting < pdf < screen",
+  "packages/core/src": "formulas < painting < pdf < screen",
 
   "packages/grid/src": "geometry < headers < scene < overlays < text < charts < borders < drawings < cells < pages",
 
@@ -128,11 +128,7 @@ export const UNSETTLED = new Set([
 
   "packages/graphics",
 
-  "packages/zizove",
-
   "packages/mapper",
-
-  "packages/core",
 
   "packages/grid",
 

@@ -1,11 +1,5 @@
-import {
-  CursorDirection,
-  findNavigableNeighbour,
-  forwardWalker,
-  MapperCursor,
-  type ModelTreeNode,
-  TextNode,
-} from "@zorvy/zizove";
+import { CursorDirection, forwardWalker, MapperCursor, type ModelTreeNode, TextNode } from "@zorvy/zizove";
+import { findNavigableNeighbour } from "@zorvy/zizove/testing";
 import { describe, expect, it } from "vitest";
 import { layOut, paragraph, run, section } from "../testing/layOut.ts";
 import { getCursorByOffset } from "./characters.ts";

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { openAndSave } from "../transforms/testing/openAndSave.ts";
-import { run } from "../transforms/testing/textXml.ts";
+import { openAndSave } from "../testing/openAndSave.ts";
+import { run } from "../testing/textXml.ts";
 import { AnchorNode } from "./AnchorNode.ts";
 import { ModelTreeNode } from "./ModelTreeNode.ts";
 import { nodesBetween } from "./walk.ts";

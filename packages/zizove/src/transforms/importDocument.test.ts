@@ -5,7 +5,7 @@ import { writeChunk } from "../chunk/writeChunk.ts";
 import { ZizoveModel } from "../common/ZizoveModel.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import type { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
-import { documentPackage, openAndSave, openPackage } from "./testing/openAndSave.ts";
+import { documentPackage, openAndSave, openPackage } from "../testing/openAndSave.ts";
 
 const styles = (...children: string[]) => `<w:styles>${children.join("")}</w:styles>`;
 

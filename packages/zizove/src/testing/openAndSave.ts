@@ -7,12 +7,12 @@ import {
   relationshipTypes,
 } from "@zorvy/core-contracts";
 import { namespaceByPrefix, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
-import { readChunk } from "../../chunk/readChunk.ts";
-import { writeChunk } from "../../chunk/writeChunk.ts";
-import { ZizoveModel } from "../../common/ZizoveModel.ts";
-import type { DocumentNode } from "../../model/document/DocumentNode.ts";
-import type { ImportOptions } from "../contexts/ImportContext.ts";
-import { TextDocumentStructure } from "../TextDocumentStructure.ts";
+import { readChunk } from "../chunk/readChunk.ts";
+import { writeChunk } from "../chunk/writeChunk.ts";
+import { ZizoveModel } from "../common/ZizoveModel.ts";
+import type { DocumentNode } from "../model/document/DocumentNode.ts";
+import type { ImportOptions } from "../transforms/contexts/ImportContext.ts";
+import { TextDocumentStructure } from "../transforms/TextDocumentStructure.ts";
 
 const declarations = [...namespaceByPrefix].map(([prefix, namespace]) => ` xmlns:${prefix}="${namespace}"`).join("");
 
