@@ -26,8 +26,8 @@ import {
   UnsupportedRunChildIdentity,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
-import type { Compatibility } from "../Compatibility.ts";
-import { firstBlock } from "../flow/blocks.ts";
+import { firstBlock } from "../document/blocks.ts";
+import type { Compatibility } from "../document/Compatibility.ts";
 import { layoutExtras } from "../LayoutExtras.ts";
 import type { FigureLayout } from "../PageLayout.ts";
 import { readFieldText } from "./fieldText.ts";

@@ -1,5 +1,5 @@
 import type { ModelTreeNode, TableNode, TableRowNode } from "@zorvy/zizove";
-import type { Changes } from "../Changes.ts";
+import type { Changes } from "../document/Changes.ts";
 import type { FlowRoom } from "../flow/FlowTools.ts";
 import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
 import { type CellFrame, findCellFrames } from "./cellFrame.ts";

@@ -1,15 +1,15 @@
 import { type ParagraphNode, TableIdentity } from "@zorvy/zizove";
-import type { Block } from "../flow/blocks.ts";
-import type { FlowRoom, FlowTools } from "../flow/FlowTools.ts";
+import type { Block } from "../document/blocks.ts";
+import { breakAround } from "../floats/breakAround.ts";
+import { type Float, moveFloat, ownSurroundings, type PlacedFloat, type Surroundings } from "../floats/Float.ts";
+import { Obstacles } from "../floats/Obstacles.ts";
+import { type AnchorLine, placeFloat } from "../floats/placeFloat.ts";
+import { readDrawingFloat } from "../floats/readDrawingFloat.ts";
 import type { Line } from "../paragraph/Line.ts";
 import type { Anchor } from "../paragraph/ParagraphText.ts";
-import { breakAround } from "./breakAround.ts";
-import { type Float, moveFloat, ownSurroundings, type PlacedFloat, type Surroundings } from "./Float.ts";
+import type { FlowRoom, FlowTools } from "./FlowTools.ts";
 import { layOutFloatingTable } from "./layOutFloatingTable.ts";
 import { layOutFrame } from "./layOutFrame.ts";
-import { Obstacles } from "./Obstacles.ts";
-import { type AnchorLine, placeFloat } from "./placeFloat.ts";
-import { readDrawingFloat } from "./readDrawingFloat.ts";
 
 /** Where a paragraph, or the rest of one, begins in a flow. */
 interface ParagraphStart {

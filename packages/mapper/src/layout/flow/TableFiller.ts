@@ -1,16 +1,16 @@
 import { ParagraphIdentity, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
+import { firstBlock } from "../document/blocks.ts";
+import { thicknessOf } from "../document/thicknessOf.ts";
 import type { PlacedFloat, Surroundings } from "../floats/Float.ts";
 import { Obstacles } from "../floats/Obstacles.ts";
-import { firstBlock } from "../flow/blocks.ts";
-import type { FinishedBlock } from "../flow/FinishedBlock.ts";
-import type { FlowPlace, TablePlace } from "../flow/FlowPlace.ts";
-import type { FlowRoom, FlowTools } from "../flow/FlowTools.ts";
 import type { RowLayout, TableLayout } from "../PageLayout.ts";
 import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
-import { thicknessOf } from "../thicknessOf.ts";
-import { findOutline } from "./cellFrame.ts";
+import { findOutline } from "../table/cellFrame.ts";
+import type { TableGeometry } from "../table/TableGeometry.ts";
+import type { FinishedBlock } from "./FinishedBlock.ts";
+import type { FlowPlace, TablePlace } from "./FlowPlace.ts";
+import type { FlowRoom, FlowTools } from "./FlowTools.ts";
 import { beginningOfCell, type FilledCell, fillCell, finishCell } from "./fillCell.ts";
-import type { TableGeometry } from "./TableGeometry.ts";
 
 /** Lengths that differ by less are equal. */
 const TOLERANCE = 0.05;

@@ -12,8 +12,8 @@ import {
   readNoteReference,
   SectionIdentity,
 } from "@zorvy/zizove";
-import type { Changes } from "../Changes.ts";
-import { type Block, firstBlock, nextBlock, nextSection } from "../flow/blocks.ts";
+import { type Block, firstBlock, nextBlock, nextSection } from "./blocks.ts";
+import type { Changes } from "./Changes.ts";
 
 /** A reference to a note, with its place among the others of its kind. */
 export interface CountedReference extends NoteReference {

@@ -1,10 +1,10 @@
 import type { Box } from "@zorvy/graphics";
 import type { DocumentNode, ModelTreeNode } from "@zorvy/zizove";
+import type { CountedReference } from "../document/NoteMarks.ts";
 import type { FlowTools } from "../flow/FlowTools.ts";
+import { fillNotes, type NoteQueue, noNotes } from "../notes/fillNotes.ts";
 import type { ColumnLayout, FloatLayout, FlowLayout, NotesLayout } from "../PageLayout.ts";
-import type { PagePlace } from "../page/PagePlace.ts";
-import { fillNotes, type NoteQueue, noNotes } from "./fillNotes.ts";
-import type { CountedReference } from "./NoteMarks.ts";
+import type { PagePlace } from "./PagePlace.ts";
 
 /** The end of the text is looked for to within a pixel. */
 const PRECISION = 1;

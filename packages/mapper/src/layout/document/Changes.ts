@@ -1,7 +1,7 @@
 import { textMeasurer } from "@zorvy/graphics";
 import { type DocumentNode, displayedTree, lookNow, type ModelTreeNode, type ParagraphNode } from "@zorvy/zizove";
+import { layoutExtras } from "../LayoutExtras.ts";
 import { type Compatibility, readCompatibility } from "./Compatibility.ts";
-import { layoutExtras } from "./LayoutExtras.ts";
 
 /**
  * Tells when something that the layout reads of a node has changed: in the node itself, or elsewhere in the document. What

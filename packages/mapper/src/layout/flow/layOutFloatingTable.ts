@@ -1,8 +1,8 @@
 import type { TableNode } from "@zorvy/zizove";
-import { beginningOf } from "../flow/FlowPlace.ts";
-import type { FlowRoom, FlowTools } from "../flow/FlowTools.ts";
+import { moveFloat } from "../floats/Float.ts";
 import { type BlockFloat, blockPosition, TEXT_DEPTH } from "./BlockFloat.ts";
-import { moveFloat } from "./Float.ts";
+import { beginningOf } from "./FlowPlace.ts";
+import type { FlowRoom, FlowTools } from "./FlowTools.ts";
 
 /** A table that is too long to float is laid out twice, and so is each one in it. Those further inside never float. */
 const DEEPEST = 2;

@@ -1,11 +1,11 @@
 import { ParagraphIdentity, TableIdentity } from "@zorvy/zizove";
+import { firstBlock } from "../document/blocks.ts";
 import { lowerFloats, type PlacedFloat, type Surroundings } from "../floats/Float.ts";
-import { firstBlock } from "../flow/blocks.ts";
-import { beginningOf, type FlowPlace } from "../flow/FlowPlace.ts";
-import type { FlowTools } from "../flow/FlowTools.ts";
 import type { BlockLayout, CellLayout } from "../PageLayout.ts";
-import type { CellFrame } from "./cellFrame.ts";
-import { findCellNeed } from "./findCellNeed.ts";
+import type { CellFrame } from "../table/cellFrame.ts";
+import { findCellNeed } from "../table/findCellNeed.ts";
+import { beginningOf, type FlowPlace } from "./FlowPlace.ts";
+import type { FlowTools } from "./FlowTools.ts";
 
 /** Where the text of a cell may stand, from the top of the flow that holds the table. */
 export interface CellPlace {

@@ -1,7 +1,7 @@
 import type { ParagraphFrameProps, ParagraphNode } from "@zorvy/zizove";
-import { beginningOf } from "../flow/FlowPlace.ts";
-import type { FilledFlow, FlowTools } from "../flow/FlowTools.ts";
 import { type BlockFloat, blockPosition, TEXT_DEPTH } from "./BlockFloat.ts";
+import { beginningOf } from "./FlowPlace.ts";
+import type { FilledFlow, FlowTools } from "./FlowTools.ts";
 
 /**
  * Lays out the frame that a paragraph begins, with the neighbours that share it. Nothing when there is none, or when it is
