@@ -77,6 +77,10 @@ export const FOLDERS: Record<string, string> = {
     < model/people < model/documentStyles < model/sections < model/document < model/fields < model/revisedTree
     < ranges < chunk < transforms`,
 
+  "packages/mapper/src": `
+    layout/PageLayout.ts < layout/LayoutExtras.ts < layout/document < layout/paragraph < layout/floats < layout/table
+    < layout/flow < layout/figures < layout/notes < layout/page < layout/autofit < layout < projection < fonts`,
+
   "packages/core/src": "formulas < painting < pdf < screen",
 
   "packages/grid/src": "geometry < headers < scene < overlays < text < charts < borders < drawings < cells < pages",
@@ -127,8 +131,6 @@ export const UNSETTLED = new Set([
   "packages/calculation",
 
   "packages/graphics",
-
-  "packages/mapper",
 
   "packages/grid",
 
