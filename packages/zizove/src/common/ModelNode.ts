@@ -237,7 +237,7 @@ export class ModelNode extends Identical {
   }
 
   /**
-   * Takes the node from one owner to another: `link` changes what `owner` answers. That is a change of both, unless the
+   * Takes the node from one owner to another: `link` changes what `owner` returns. That is a change of both, unless the
    * owner has only made the node because somebody looked.
    */
   protected moveToOwner(owner: ModelNode | undefined, link: () => void, isChange = true): void {

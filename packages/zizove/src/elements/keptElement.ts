@@ -2,7 +2,7 @@ import type { TypedElement, TypeName } from "@zorvy/xsd-types";
 import type { Snapshot } from "../common/SnapshotOptions.ts";
 import { unsimplify } from "./simplify.ts";
 
-/** Those values of `after` that differ from `before`; ones that are gone stand as undefined. Both are plain data. */
+/** The values of `after` that differ from `before`; ones that are gone stand as undefined. Both are plain data. */
 export function changesBetween(before: Snapshot, after: Snapshot): Snapshot {
   const changes: Snapshot = {};
   for (const name of new Set([...Object.keys(before), ...Object.keys(after)])) {
@@ -19,7 +19,7 @@ export function withValues<Element extends TypedElement>(element: Element, value
   return copy as Element;
 }
 
-/** The same in one of its child elements, which is made if it isn't there. */
+/** A copy of an element with such values in one of its child elements, which is made if it isn't there. */
 export function withValuesIn<Element extends TypedElement>(
   element: Element,
   member: string,

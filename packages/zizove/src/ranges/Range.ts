@@ -59,7 +59,7 @@ export class Range {
     );
   }
 
-  /** The same stretch, selected from its beginning; a caret stays one. */
+  /** The stretch as if it were selected from its beginning; a caret stays one. */
   normalize(): Range {
     return Range.fromAligned(this.from, this.to);
   }

@@ -14,7 +14,7 @@ export interface WalkerOptions {
   readonly includeLocalRoots?: boolean;
 }
 
-/** Answers the first node behind `start` that passes a test. That may be an ancestor, which is met on the way up. */
+/** Returns the first node behind `start` that passes a test. That may be an ancestor, which is met on the way up. */
 export type TreeWalker = (start: ModelTreeNode, test: Test, options?: WalkerOptions) => ModelTreeNode | undefined;
 
 export function treeWalker(child: Link, sibling: Link, parent: Link, roots: "next" | "previous"): TreeWalker {

@@ -63,13 +63,13 @@ export function openPackage(snapshot: PackageSnapshot): TextDocumentStructure {
   return structure;
 }
 
-/** Reads a package in a plain model, as the worker does, and answers what it sends to the page. */
+/** Reads a package in a plain model, as the worker does, and returns what it sends to the page. */
 export function importPlain(snapshot: PackageSnapshot, options?: ImportOptions) {
   return new ZizoveModel({ reactive: false }).run(() => writeChunk(openPackage(snapshot).toDocumentModel(options)));
 }
 
 /**
- * Opens a document in a plain model, hands it to a reactive one, where it can be changed, and saves it. Answers the XML of
+ * Opens a document in a plain model, hands it to a reactive one, where it can be changed, and saves it. Returns the XML of
  * its body, and of other parts by their paths in "word/".
  */
 export async function openAndSave(

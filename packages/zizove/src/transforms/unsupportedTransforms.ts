@@ -19,12 +19,12 @@ export function readUnsupportedNode(element: TypedElement, _: unknown, context: 
   return keep(element, new UnsupportedTreeNode(element._id), context);
 }
 
-/** The same for a formula that stands between paragraphs. */
+/** Keeps a formula that stands between paragraphs, in a paragraph of its own. */
 export function readBlockFormula(element: TypedElement, parent: unknown, context: ImportContext): ParagraphNode {
   return wrapFormula(readUnsupportedNode(element, parent, context));
 }
 
-/** The same for an element of a run, which keeps the run's formatting too. */
+/** Keeps an element of a run that the model has no node for, with the run's formatting. */
 export function readUnsupportedRunChild(element: TypedElement, _: unknown, context: ImportContext) {
   context.refuseIfStrict(`Unsupported run child: ${element.__tag}`);
   const node = keep(element, new UnsupportedRunChild(element._id), context);

@@ -5,7 +5,7 @@ import type { Float, PlacedFloat, Surroundings, Wrap } from "./Float.ts";
 
 /** Where the text has brought the anchor of a float, from the corner of its column or cell. */
 export interface AnchorPlace {
-  /** That of the column or the cell. */
+  /** The width of the column or the cell. */
   readonly width: number;
   readonly isInCell: boolean;
   /** Whether the float has that cell for its page. */

@@ -45,7 +45,7 @@ export class FlowFloats {
   }
 
   /**
-   * Takes the frame or the floating table that begins with a block, and answers its last block. "full" when it belongs on
+   * Takes the frame or the floating table that begins with a block, and returns its last block. "full" when it belongs on
    * the next page; nothing when the block stands in the text.
    */
   takeBlock(block: Block, y: number, strip: number): Block | "full" | undefined {

@@ -96,7 +96,7 @@ export class TableFiller {
     else rows.push(row);
   }
 
-  /** Says that a row is going to be read, and answers whether it has any cells. */
+  /** Says that a row is going to be read, and returns whether it has any cells. */
   #readRow(index: number): boolean {
     this.tools.tables.noteRow(this.node, this.room, index);
     return this.#matrix[index]!.length > 0;

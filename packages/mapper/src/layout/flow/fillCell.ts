@@ -18,7 +18,7 @@ export interface CellPlace {
   readonly below: number;
   /** Where the room ends. */
   readonly limit: number;
-  /** Those of the table's left edge and the flow's top. */
+  /** The surroundings as seen from the table's left edge and the flow's top. */
   readonly surroundings: Surroundings;
 }
 

@@ -82,7 +82,7 @@ export class TableStore {
     return fresh;
   }
 
-  /** Answers where the rows are noted that are read from now on. */
+  /** Returns the record in which rows are noted that are read from now on. */
   beginPage(): ReadTables {
     return (this.#read = new Map());
   }

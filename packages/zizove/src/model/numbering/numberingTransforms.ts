@@ -35,7 +35,7 @@ export function writeDocNumbering(numbering: DocNumbering, context: ExportContex
 
 type ChildReaders = { [Name in TypeName]?: (child: Typed<Name>) => void };
 
-/** Hands each child to the reader of its type. Answers those that have none, as a member to keep. */
+/** Hands each child to the reader of its type. Returns those that have none, as a member to keep. */
 function readChildren(children: readonly TypedElement[] = [], readers: ChildReaders): { children?: TypedElement[] } {
   const others: TypedElement[] = [];
   for (const child of children) {

@@ -5,7 +5,7 @@ import { RevisedTree } from "./RevisedTree.ts";
 
 /**
  * Makes the `effective…` members of nodes follow the mode in which a document shows its tracked changes. There is one
- * document on screen at a time. Answers the function that ends it.
+ * document on screen at a time. Returns the function that ends it.
  */
 export function showRevisedTree(document: ModelRoot): () => void {
   const revisions = document.revisions!;

@@ -4,7 +4,7 @@ import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
 import type { HeaderFooterKind, SectionNode } from "./SectionNode.ts";
 import type { PageKind } from "./SectionReference.ts";
 
-/** The member of a section that answers its header or footer for pages of a kind. */
+/** The member of a section that has its header or footer for pages of a kind. */
 export const headerFooterRootOrder = {
   header: { first: "firstPageHeader", even: "evenPageHeader", default: "defaultHeader" },
   footer: { first: "firstPageFooter", even: "evenPageFooter", default: "defaultFooter" },

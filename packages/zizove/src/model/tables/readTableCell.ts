@@ -11,7 +11,7 @@ import { soundSpan } from "./soundColumns.ts";
 import { TableCellNode } from "./TableCellNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 
-/** Reads a cell and puts it first into its row. Answers how many columns it covers; each of them gets a cell. */
+/** Reads a cell and puts it first into its row. Returns how many columns it covers; each of them gets a cell. */
 export function* readTableCell(
   { element, tags }: TaggedElement,
   row: TableRowNode,

@@ -13,7 +13,7 @@ import type { TableNode } from "./TableNode.ts";
 import { TableRowNode } from "./TableRowNode.ts";
 
 /**
- * Reads a row and puts it first into its table. Answers how many columns of the grid it covers. `tableRevisions` are the
+ * Reads a row and puts it first into its table. Returns how many columns of the grid it covers. `tableRevisions` are the
  * marks that the table has for all of its rows; others are the row's own.
  */
 export function* readTableRow(
