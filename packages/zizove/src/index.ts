@@ -190,7 +190,7 @@ export { TableCellNode } from "./model/tables/TableCellNode.ts";
 export type { CellBorders, CellMargins } from "./model/tables/TableDisplay.ts";
 export { TableNode } from "./model/tables/TableNode.ts";
 export { TableRowNode } from "./model/tables/TableRowNode.ts";
-export { canHoldCursor, isCovered } from "./ranges/findNavigableNeighbour.ts";
+export { canHoldCursor, isCovered } from "./ranges/canHoldCursor.ts";
 export { CursorDirection, type CursorLike, MapperCursor } from "./ranges/MapperCursor.ts";
 export { Range, RangeMode } from "./ranges/Range.ts";
 export { backwardWalker, forwardWalker } from "./ranges/treeWalker.ts";
