@@ -134,10 +134,6 @@ export class ModelNode extends Identical {
     return this;
   }
 
-  setProp(key: string, value: unknown): this {
-    return this.update({ [key]: value });
-  }
-
   /** Says that the node's data has changed. Members declared by the field decorators do this themselves. */
   markChanged(): void {
     if (this.#changedAt === currentMoment()) return;
