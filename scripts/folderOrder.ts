@@ -58,7 +58,11 @@ export const FOLDERS: Record<string, string> = {
   "packages/signals/src":
     "scopes < state < collections < lifetimes < services < inspecting < tracing < measuring < logging < events < react",
 
-  "packages/core-contracts/src": "archive < fileStructure < newPackage",
+  "packages/ooxmlTransformer/src": "OOJSON.ts < names < reading < writing",
+
+  "packages/xsd-types/src": "types < codec < schemas",
+
+  "packages/core-contracts/src": "archive < paths < partTypes < snapshot < fileStructure < newPackage",
 
   "packages/formulas/src": "formats < syntax < typed < functions < references < language < editing < tokens < help",
 
@@ -66,9 +70,9 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/instructions/src": "formulas < executors < rebasing < document < history",
 
-  "packages/calculation/src": "values < formula < engine < functions < worker",
+  "packages/calculation/src": "values < functions < formula < engine < worker",
 
-  "packages/graphics/src": "fonts < text < drawing < pictures < pdf",
+  "packages/graphics/src": "fonts < text < drawing < pictures < pdf < viewport",
 
   "packages/zizove/src": `
     common < elements < model/theme < model/revisions < model/properties < model/fonts < model/styles
@@ -83,7 +87,9 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/core/src": "formulas < painting < pdf < screen",
 
-  "packages/grid/src": "geometry < headers < scene < overlays < text < charts < borders < drawings < cells < pages",
+  "packages/grid/src": `
+    geometry < text < scene < looks < charts/reading < charts/rendering < charts < drawings < cells < fitting < headers
+    < overlays < screen < pages`,
 
   "packages/desktop-shell/src": "events < system < dialogs < ports < bridge < engine < page < window < app < worker",
 
@@ -112,12 +118,6 @@ export const UNSETTLED = new Set([
 
   "packages/i18n",
 
-  "packages/ooxmlTransformer",
-
-  "packages/xsd-types",
-
-  "packages/core-contracts",
-
   "packages/ranges",
 
   "packages/formulas",
@@ -127,12 +127,6 @@ export const UNSETTLED = new Set([
   "packages/instructions",
 
   "packages/sheet-operations",
-
-  "packages/calculation",
-
-  "packages/graphics",
-
-  "packages/grid",
 
   "packages/desktop-ipc",
 
