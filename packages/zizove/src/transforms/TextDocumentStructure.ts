@@ -1,4 +1,4 @@
-import { DocumentStructure, isPackageStub, type PackageSnapshot, type WrittenPackage } from "@zorvy/core-contracts";
+import { DocumentStructure, isPackageStub, type PackageSnapshot } from "@zorvy/core-contracts";
 import type { Task } from "@zorvy/utils";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import type { ExportOptions } from "./contexts/ExportContext.ts";
@@ -13,13 +13,12 @@ export class TextDocumentStructure extends DocumentStructure<DocumentNode, Impor
   }
 
   /** What was written is kept in the form of the snapshot. Otherwise each save would leave a second tree of each part. */
-  override *deserializeDeferred(key = "main.json", options?: { externalize?: boolean }): Task<WrittenPackage> {
-    const written = yield* super.deserializeDeferred(key, options);
-    const snapshot = written[key] as PackageSnapshot;
+  override *deserializeDeferred(): Task<PackageSnapshot> {
+    const snapshot = yield* super.deserializeDeferred();
     for (const file of this.iterate()) {
       const value = snapshot[file.path];
       if (file.isOOXMLFile() && value && !isPackageStub(value)) file.setSource(value);
     }
-    return written;
+    return snapshot;
   }
 }
