@@ -18,6 +18,7 @@ export const PACKAGES = [
   "packages/mapper",
   "packages/core",
   "packages/grid",
+  "packages/files",
   "packages/desktop-ipc",
   "packages/desktop-shell",
   "packages/updater",
@@ -91,18 +92,40 @@ export const FOLDERS: Record<string, string> = {
     geometry < text < scene < looks < charts/reading < charts/rendering < charts < drawings < cells < fitting < headers
     < overlays < screen < pages`,
 
-  "packages/desktop-shell/src": "events < system < dialogs < ports < bridge < engine < page < window < app < worker",
+  "packages/files/src": "errors < withRetry.ts < checks < status < writing",
+
+  "packages/desktop-ipc/src": `
+    logLine.ts < ports < settings < payloads < transfer < peer < endpoints < tables < bootstrap < window < conversion
+    < bridge < page < devtools`,
+
+  "packages/desktop-shell/src": "events < system < ports < worker < engine < bridge < page < window < dialogs < app",
+
+  "packages/updater/src": `
+    errors < log < values.ts < CacheEntry.ts < config < manifests < files < cache < state < operation < flow < downloads
+    < system < diagnostics < authorization < coordinator < publishing`,
+
+  "packages/desktop/src": `
+    appSession.ts < SerialOperationQueue.ts < ZorvyDialog.ts < config < logging < network < system < help
+    < SettingsManager < statistics < openMetrics < AutoRecoverManager < SecureStorage < AuthManager < UpdateManager
+    < WindowManager < printing < FileManager/uniqId.ts < FileManager/State.ts < FileManager/opening
+    < FileManager/conversion < FileManager/recovery < FileManager/DocumentWindow.ts < FileManager/saving
+    < FileManager/closing < FileManager < LandingManager < DevtoolsManager < application`,
+
+  "src/conversion": "loggedRetries.ts < opening < beginning",
+
+  "src/updater": "helperProtocol.ts < processes.ts < coordinator < helper",
 
   "editor/document/src": `
     FileStore.ts < instructions < places < editing < view < selection < lists < typing < formatting < paragraphs
     < styles < rulers < outline < fields < tables < tracking < pageSetup < headers < comments < search < page < spelling
-    < links < review < pictures < clipboard < desktop < diagnostics`,
+    < links < review < pictures < clipboard < desktop < testApi < diagnostics`,
 
   "editor/spreadsheet/src": `
-    editing < outside < dialogs < sheets < pivotTables < grid < selection < ranges < cellEditor < totals < names < view
-    < links < protection < calculation < collaborators < formatting < sorting < filters < cellErrors < drawings < charts
-    < conditionalFormats < printing < comments < desktop < pictures < clipboard < gestures < valueLists < refusals
-    < hoverCard < filling < sheet < search < cells < importRanges < aiCells < formulaServer`,
+    editing < outside < dialogs < sheets < grid < selection < fields < cellEditor < calculation < collaborators
+    < formatting < totals < sorting < filters < names < links < protection < comments < drawings < charts < pictures
+    < conditionalFormats < valueLists < cellErrors < pivotTables < refusals < clipboard < filling < cells < view
+    < gestures < activeSheet < search < importRanges < aiCells < formulaServer < recovery < hoverCard < printing
+    < desktop < statistics`,
 };
 
 /** Packages whose model and its readers know each other's types; only what runs there has to keep the order. */
@@ -128,18 +151,6 @@ export const UNSETTLED = new Set([
 
   "packages/sheet-operations",
 
-  "packages/desktop-ipc",
-
-  "packages/desktop-shell",
-
-  "packages/updater",
-
-  "packages/desktop",
-
-  "src/conversion",
-
-  "src/printing",
-
   "src/updater",
 
   "src/main",
@@ -147,10 +158,6 @@ export const UNSETTLED = new Set([
   "ui/design-system",
 
   "editor/shared",
-
-  "editor/document",
-
-  "editor/spreadsheet",
 
   "packages/egwalker",
 
