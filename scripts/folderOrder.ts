@@ -75,9 +75,18 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/graphics/src": "fonts < text < drawing < pictures < pdf < viewport",
 
-  "packages/zizove/src": "common < elements < model < ranges < visitor < chunk < transforms",
+  "packages/zizove/src": `
+    common < elements < model/theme < model/revisions < model/properties < model/fonts < model/styles
+    < model/observations < model/drawings < model/relationships < model/localRoots < model/notes < model/figures
+    < model/inline < model/formulas < model/numbering < model/paragraphs < model/tables < model/comments
+    < model/people < model/documentStyles < model/sections < model/document < model/fields < model/revisedTree
+    < ranges < chunk < transforms`,
 
-  "packages/core/src": "painting < pdf < screen",
+  "packages/mapper/src": `
+    layout/PageLayout.ts < layout/LayoutExtras.ts < layout/document < layout/paragraph < layout/floats < layout/table
+    < layout/flow < layout/figures < layout/notes < layout/page < layout/autofit < layout < projection < fonts`,
+
+  "packages/core/src": "formulas < painting < pdf < screen",
 
   "packages/grid/src": `
     geometry < text < scene < looks < charts/reading < charts/rendering < charts < drawings < cells < fitting < headers
@@ -141,12 +150,6 @@ export const UNSETTLED = new Set([
   "packages/instructions",
 
   "packages/sheet-operations",
-
-  "packages/zizove",
-
-  "packages/mapper",
-
-  "packages/core",
 
   "src/updater",
 

@@ -85,7 +85,7 @@ export class PackageWriter {
     if (targetsOfType(main, calcChain).length && (yield* isChainStale(this.model, this.opened.model))) {
       main.relationships!.removeRelationship(calcChain, "Type");
     }
-    return this.#collect((yield* this.#files.structure.deserializeDeferred("snapshot")).snapshot as PackageSnapshot);
+    return this.#collect(yield* this.#files.structure.deserializeDeferred());
   }
 
   *#writePending(): Task<void> {
