@@ -1,3 +1,11 @@
+export { type ArrayFormula, arraysIn } from "./areas/arraysIn.ts";
+export {
+  expandRangeOverMergedCells,
+  type HiddenLines,
+  normalizeMergedCellPath,
+} from "./areas/expandRangeOverMergedCells.ts";
+export { type Merge, mergeIndexOf } from "./areas/mergeIndexOf.ts";
+export { meetsPivotTable } from "./areas/tablesAndPivotTablesOf.ts";
 export { applyBorders, type BorderSettings } from "./borders/applyBorders.ts";
 export { type BorderLine, type BorderSides, toBorderSides } from "./borders/borderSides.ts";
 export {
@@ -29,6 +37,14 @@ export { type SeriesEntry, type SeriesSource, sourcesOf } from "./charts/getChar
 export { type ChartRanges, getSelectedChartRanges } from "./charts/getSelectedChartRanges.ts";
 export { replaceChartRanges } from "./charts/replaceChartRanges.ts";
 export { chartTypeOf, setChartType } from "./charts/setChartType.ts";
+export {
+  clearAll,
+  clearComments,
+  clearContents,
+  clearFormats,
+  clearLinks,
+  clearValidations,
+} from "./clearing/clearCells.ts";
 export { buildClipboardRange } from "./clipboard/buildClipboardRange.ts";
 export { fillRange } from "./clipboard/fillRange.ts";
 export { insertCopiedCells } from "./clipboard/insertCopiedCells.ts";
@@ -60,6 +76,9 @@ export { type CellIcon, iconFinder } from "./conditionalFormats/iconFinder.ts";
 export { operandText, readOperand } from "./conditionalFormats/operandTexts.ts";
 export { type FormatRule, type RuleLocation, ruleIndexOf, rulesOf } from "./conditionalFormats/ruleIndexOf.ts";
 export { toRuleRecord } from "./conditionalFormats/toRuleRecord.ts";
+export { InstructionContext } from "./context/InstructionContext.ts";
+export type { Refusal } from "./context/refuse.ts";
+export type { FormulaAnswer, SheetContext } from "./context/SheetContext.ts";
 export { copyDrawing } from "./drawings/copyDrawing.ts";
 export { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "./drawings/drawings.ts";
 export { type DrawingPlacement, placeDrawing } from "./drawings/placeDrawing.ts";
@@ -80,7 +99,6 @@ export {
 } from "./filters/conditions.ts";
 export { DYNAMIC_DATES, type DynamicDate, dynamicPeriod } from "./filters/dynamicPeriod.ts";
 export type { FilterColumnModel } from "./filters/FilterColumnModel.ts";
-export { filteredRows } from "./filters/filteredRows.ts";
 export { findFilterArea } from "./filters/findFilterArea.ts";
 export {
   type FilterColor,
@@ -94,31 +112,24 @@ export { setAlignment } from "./formats/setAlignment.ts";
 export { setFill } from "./formats/setFill.ts";
 export { setFont } from "./formats/setFont.ts";
 export { setNumberFormat } from "./formats/setNumberFormat.ts";
-export { InstructionContext } from "./InstructionContext.ts";
+export { filteredRows } from "./lines/filteredRows.ts";
+export { columnRuns, defaultColumnWidth } from "./lines/lines.ts";
 export { type Hyperlink, removeHyperlinksInPath, setHyperlink } from "./links/hyperlinks.ts";
 export { linkIndexOf } from "./links/linkIndexOf.ts";
-export {
-  expandRangeOverMergedCells,
-  type HiddenLines,
-  normalizeMergedCellPath,
-} from "./merges/expandRangeOverMergedCells.ts";
-export { type Merge, mergeIndexOf } from "./merges/mergeIndexOf.ts";
 export { mergeSelections } from "./merges/mergeSelections.ts";
 export { unmergeCells } from "./merges/unmergeCells.ts";
 export { addDefinedName, removeDefinedName, renameDefinedName, updateDefinedName } from "./names/definedNames.ts";
-export { findDefinedName } from "./names/findDefinedName.ts";
 export { hasPassword, isPasswordOf } from "./protection/isPasswordOf.ts";
+export { hasLockedCell, hasLockedLines, requireUnlocked } from "./protection/requireUnlocked.ts";
 export { setCellsLocked } from "./protection/setCellsLocked.ts";
 export { cellsOfReference } from "./references/cellsOfReference.ts";
+export { findDefinedName } from "./references/findDefinedName.ts";
 export { rangesOfReference } from "./references/rangesOfReference.ts";
-export type { Refusal } from "./refuse.ts";
-export type { FormulaAnswer, SheetContext } from "./SheetContext.ts";
 export { type ReplaceOutcome, replaceInCells } from "./search/replaceInCells.ts";
 export { type SearchMatch, searchCells } from "./search/searchCells.ts";
 export { getRangeBounds } from "./selection/getRangeBounds.ts";
 export { type Direction, extendRangeInDirection, growRangeByOffsets } from "./selection/resizeSelection.ts";
 export { copySheet } from "./sheets/copySheet.ts";
-export { hasLockedCell, hasLockedLines, requireUnlocked } from "./sheets/requireUnlocked.ts";
 export { sheetIndexByName } from "./sheets/sheetNames.ts";
 export {
   addSheet,
@@ -131,7 +142,6 @@ export {
 } from "./sheets/sheets.ts";
 export { deleteCells, deleteColumns, deleteRows, insertCells, insertColumns, insertRows } from "./shifts/shiftCells.ts";
 export { fitRowHeights } from "./sizes/fitRowHeights.ts";
-export { columnRuns, defaultColumnWidth } from "./sizes/lines.ts";
 export { hiddenRuns, setRowsColumnsVisibility, showableRuns } from "./sizes/setRowsColumnsVisibility.ts";
 export { setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";
 export { findSortArea, growToData } from "./sorting/findSortArea.ts";
@@ -140,7 +150,6 @@ export { mergesInWay, type Sorting, sortRows } from "./sorting/sortRows.ts";
 export { type CellFormat, cellFormatAt, cellFormatOf, defaultCellFont, styleAt } from "./styles/cellFormat.ts";
 export { hexOfColor } from "./styles/colors.ts";
 export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFormats.ts";
-export { meetsPivotTable } from "./tables/tablesAndPivotTablesOf.ts";
 export { getCellEditText } from "./typing/getCellEditText.ts";
 export type { TypedValue } from "./typing/readTypedText.ts";
 export { type TypingOptions, type TypingRefusal, writeCellText } from "./typing/writeCellText.ts";
@@ -171,15 +180,6 @@ export {
   validationIndexOf,
   validationsOf,
 } from "./validations/validationIndexOf.ts";
-export { type ArrayFormula, arraysIn } from "./values/arraysIn.ts";
-export {
-  clearAll,
-  clearComments,
-  clearContents,
-  clearFormats,
-  clearLinks,
-  clearValidations,
-} from "./values/clearCells.ts";
 export { displayedTextAt, localFormatCode } from "./values/displayedTextAt.ts";
 export { type CellValue, type PictureValue, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";
 export { storedTextAt } from "./values/storedTextAt.ts";

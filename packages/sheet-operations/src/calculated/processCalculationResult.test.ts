@@ -1,10 +1,10 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
+import { arraysIn } from "../areas/arraysIn.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { runOperation } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, mapCells, openSheet } from "../testing/sheetFixtures.ts";
-import { arraysIn } from "../values/arraysIn.ts";
 import {
   type CalculatedUpdate,
   type CalculationPage,

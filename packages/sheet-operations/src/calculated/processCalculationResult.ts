@@ -1,11 +1,11 @@
 import type { CellPath } from "@zorvy/ranges";
 import { groupBy } from "@zorvy/utils";
 import { CellStore } from "@zorvy/workbook";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { writeCells } from "../context/writeCells.ts";
 import { styleWithLinkLook, styleWithoutLinkLook } from "../formats/linkLook.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 import { styleAt } from "../styles/cellFormat.ts";
-import { writeCells } from "../values/writeCells.ts";
 import { type CalculatedCell, writeCalculatedCells } from "./writeCalculatedCells.ts";
 
 /** What calculation has made of one update of the workbook. */

@@ -1,5 +1,5 @@
 import { createFromObject, type ModelPath, type NodeRecord, type PartNode } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { buildNewSeries, type ChartKind } from "./buildPlotArea.ts";
 import { buildChartLegend, buildChartTitle, filled, outlined } from "./chartLooks.ts";
 import { findSeries } from "./editSeries.ts";

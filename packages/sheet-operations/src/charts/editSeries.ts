@@ -1,7 +1,7 @@
 import { absoluteReferenceText } from "@zorvy/formulas";
 import { type RangePath, rangeOf } from "@zorvy/ranges";
 import type { ModelPath, NodeRecord } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { buildNewSeries, type ChartKind } from "./buildPlotArea.ts";
 import { type ChartLayer, chartPath, getChartInfo, type SeriesNode } from "./getChartInfo.ts";
 import { seriesRangesOf } from "./seriesRangesOf.ts";

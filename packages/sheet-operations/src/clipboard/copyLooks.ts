@@ -1,6 +1,6 @@
 import { CellKind, CellStore, type WorksheetNode, type WritableCells } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { columnAt, type Run, updateLines } from "../sizes/lines.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { columnAt, type Run, updateLines } from "../lines/lines.ts";
 import { rowStyleOf } from "../styles/cellFormat.ts";
 import { columnLook, rowLook, snapshotOf } from "../styles/copyStyles.ts";
 import type { LineMap } from "./LineMap.ts";

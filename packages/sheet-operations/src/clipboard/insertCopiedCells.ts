@@ -8,8 +8,8 @@ import {
   transformRangeForCellShift,
   withSpan,
 } from "@zorvy/ranges";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { refuse } from "../refuse.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
 import { insertCells } from "../shifts/shiftCells.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 

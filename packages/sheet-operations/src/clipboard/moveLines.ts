@@ -10,14 +10,14 @@ import {
   withSpan,
 } from "@zorvy/ranges";
 import { isEqual, ok } from "@zorvy/utils";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { columnAt, defaultColumnWidth, updateLines } from "../lines/lines.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
-import { refuse } from "../refuse.ts";
 import { deleteCells, insertCells } from "../shifts/shiftCells.ts";
-import { columnAt, defaultColumnWidth, updateLines } from "../sizes/lines.ts";
 import { snapshotOf } from "../styles/copyStyles.ts";
-import { tablesAndPivotTablesOf } from "../tables/tablesAndPivotTablesOf.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 
 /**

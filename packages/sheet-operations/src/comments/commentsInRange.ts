@@ -10,8 +10,8 @@ import {
   rangeOf,
 } from "@zorvy/ranges";
 import { cloneFrom } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { moveNoteShape } from "../references/followAnchors.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { moveNoteShape } from "../following/followAnchors.ts";
 import { commentIndexOf, type NoteNode, noteIndexOf, type Thread } from "./commentIndexOf.ts";
 import { noteShapeAt, noteShapeNodeAt, type ShapeNode } from "./noteShapes.ts";
 import { addNote, authorOf, noteAt, removeNote } from "./notes.ts";

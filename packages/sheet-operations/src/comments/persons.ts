@@ -1,5 +1,5 @@
-import type { InstructionContext } from "../InstructionContext.ts";
-import { Site } from "../references/Site.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { Site } from "../following/Site.ts";
 
 const PERSONS = ["persons", "person"];
 

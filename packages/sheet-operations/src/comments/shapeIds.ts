@@ -1,6 +1,6 @@
 import { derived, type PartNode, type WorksheetNode } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { Site } from "../references/Site.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { Site } from "../following/Site.ts";
 
 /** Ids are given out in blocks of this size, each of which belongs to one drawing of the workbook. */
 const BLOCK = 1024;

@@ -1,10 +1,10 @@
 import { boundingRange, cellText, limitRangeToGrid, type Range, toSqref, uniteRanges } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, createFromObject, type NodeRecord, type PartNode } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { ruleForms } from "../references/followRule.ts";
-import { setRuleRanges, withdrawRules } from "../references/ruleRanges.ts";
-import { Site } from "../references/Site.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { ruleForms } from "../following/followRule.ts";
+import { setRuleRanges, withdrawRules } from "../following/ruleRanges.ts";
+import { Site } from "../following/Site.ts";
 import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
 import { findOrAddNumberFormat } from "../styles/numberFormats.ts";
 import { criterionFormula } from "./criterionFormulas.ts";

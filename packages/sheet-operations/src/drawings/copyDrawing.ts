@@ -1,5 +1,5 @@
 import { type AnchorNode, cloneFrom } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { nextDrawingId } from "./drawings.ts";
 import { type DrawingPlacement, placeDrawing } from "./placeDrawing.ts";
 

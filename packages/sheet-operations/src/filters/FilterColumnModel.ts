@@ -1,6 +1,6 @@
 import { limitRangeToGrid, type Range } from "@zorvy/ranges";
 import { createFromObject, type NodeRecord, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { hexOfColor } from "../styles/colors.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import {

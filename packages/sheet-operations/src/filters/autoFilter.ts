@@ -12,17 +12,17 @@ import {
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { PartNode, WorksheetNode } from "@zorvy/workbook";
+import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { Site } from "../following/Site.ts";
 import { setFont } from "../formats/setFont.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
+import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
+import { extendRuns, type Run } from "../lines/lines.ts";
 import { addDefinedName, removeDefinedName } from "../names/definedNames.ts";
-import { Site } from "../references/Site.ts";
-import { refuse } from "../refuse.ts";
-import { extendRuns, type Run } from "../sizes/lines.ts";
-import { meetsTable } from "../tables/tablesAndPivotTablesOf.ts";
 import { ColumnCells } from "./ColumnCells.ts";
 import { DYNAMIC_DATES, dynamicPeriod } from "./dynamicPeriod.ts";
 import { buildFilters, type FilterColumnModel, type FilterColumnNode, toFilterColumn } from "./FilterColumnModel.ts";
-import { conditionsOf, hasCondition } from "./filteredRows.ts";
 import { rowTestOf } from "./rowTestOf.ts";
 
 /** The hidden name by which other programs know the range of a sheet's filter. */

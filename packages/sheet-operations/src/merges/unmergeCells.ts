@@ -1,9 +1,9 @@
 import { type RangePath, rangeOf } from "@zorvy/ranges";
+import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { styleWithAlignment } from "../formats/setAlignment.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
 import { cellFormatOf, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
 import { restyleRange } from "../styles/updateStyles.ts";
-import { type Merge, mergeIndexOf } from "./mergeIndexOf.ts";
 
 /** Takes apart the merged ranges that meet these. Their cells get the style of the root, not centred, and keep their own borders. */
 export function unmergeCells(context: InstructionContext, paths: readonly RangePath[]): void {

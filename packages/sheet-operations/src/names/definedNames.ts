@@ -2,13 +2,13 @@ import { isSameName } from "@zorvy/formulas";
 import { fromA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { DefinedNameNode, SpreadsheetModel } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import type { Change } from "../references/Change.ts";
-import { followChange } from "../references/followChange.ts";
-import { Site } from "../references/Site.ts";
-import { refuse } from "../refuse.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import type { Change } from "../following/Change.ts";
+import { followChange } from "../following/followChange.ts";
+import { Site } from "../following/Site.ts";
+import { definedNamesCalled, findDefinedName } from "../references/findDefinedName.ts";
 import { sheetIndexByName } from "../sheets/sheetNames.ts";
-import { definedNamesCalled, findDefinedName } from "./findDefinedName.ts";
 
 const NAMES = ["workbook", "definedNames", "definedName"];
 

@@ -1,12 +1,12 @@
 import { ok } from "@zorvy/utils";
 import { type AnchorNode, cloneFrom } from "@zorvy/workbook";
 import { renewNoteShapeIds } from "../comments/shapeIds.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { formulaAfter } from "../references/Change.ts";
-import { followPlaces } from "../references/followChange.ts";
-import { sheetFormulas } from "../references/places.ts";
-import { Site } from "../references/Site.ts";
-import { refuse } from "../refuse.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { formulaAfter } from "../following/Change.ts";
+import { followPlaces } from "../following/followChange.ts";
+import { sheetFormulas } from "../following/places.ts";
+import { Site } from "../following/Site.ts";
 import { sheetRenaming } from "./sheetChanges.ts";
 import { nameOfCopy } from "./sheetNames.ts";
 

@@ -1,6 +1,6 @@
 import { isSameName } from "@zorvy/formulas";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { Change } from "../references/Change.ts";
+import type { Change } from "../following/Change.ts";
 import { sheetIndexByName } from "./sheetNames.ts";
 
 /** What becomes of references when a sheet gets another name. */

@@ -1,11 +1,11 @@
 import { nextFreeNumberedName, ok } from "@zorvy/utils";
 import type { NodeRecord, PartNode, SpreadsheetModel } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { removeUnusedPivotCaches } from "../pivotTables/removeUnusedPivotCaches.ts";
-import { followChange } from "../references/followChange.ts";
-import { Site } from "../references/Site.ts";
-import { refuse } from "../refuse.ts";
-import { removeUnusedSlicers } from "../slicers/removeUnusedSlicers.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { followChange } from "../following/followChange.ts";
+import { removeUnusedPivotCaches } from "../following/removeUnusedPivotCaches.ts";
+import { removeUnusedSlicers } from "../following/removeUnusedSlicers.ts";
+import { Site } from "../following/Site.ts";
 import { tableRemoval } from "../tables/tableChanges.ts";
 import { sheetRemoval, sheetRenaming } from "./sheetChanges.ts";
 import { sheetNameRefusal } from "./sheetNames.ts";

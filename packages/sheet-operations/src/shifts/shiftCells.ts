@@ -17,11 +17,12 @@ import {
   withSpan,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import { unfilteredRows } from "../filters/filteredRows.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { changeOfCells } from "../references/Change.ts";
-import { followChange } from "../references/followChange.ts";
-import { refuse } from "../refuse.ts";
+import { arraysIn } from "../areas/arraysIn.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { changeOfCells } from "../following/Change.ts";
+import { followChange } from "../following/followChange.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
 import { copyStyles } from "../styles/copyStyles.ts";
 import { fillTableColumns } from "../tables/fillTableColumns.ts";
 import {
@@ -31,7 +32,6 @@ import {
   type TableRefusal,
   tableRefusal,
 } from "../tables/shiftTables.ts";
-import { arraysIn } from "../values/arraysIn.ts";
 import { writeHeaders } from "../values/followHeaders.ts";
 import { liftFormulas } from "./liftFormulas.ts";
 

@@ -1,5 +1,5 @@
 import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 
 /** A pixel more or less makes no other height, in points. */
 const TOLERANCE = 0.76;

@@ -2,11 +2,19 @@ import type { Properties } from "@zorvy/instructions";
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { ok, type Result, sum } from "@zorvy/utils";
 import type { WorksheetNode } from "@zorvy/workbook";
-import { rowsUnderFilters } from "../filters/filteredRows.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { refuse } from "../refuse.ts";
-import { hasLockedLines } from "../sheets/requireUnlocked.ts";
-import { columnAt, columnRuns, defaultColumnWidth, extendRuns, type Run, runsWithout, updateLines } from "./lines.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { rowsUnderFilters } from "../lines/filteredRows.ts";
+import {
+  columnAt,
+  columnRuns,
+  defaultColumnWidth,
+  extendRuns,
+  type Run,
+  runsWithout,
+  updateLines,
+} from "../lines/lines.ts";
+import { hasLockedLines } from "../protection/requireUnlocked.ts";
 
 export type Lines = "rows" | "columns";
 

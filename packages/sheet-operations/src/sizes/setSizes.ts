@@ -1,8 +1,8 @@
 import { MAX_ROWS } from "@zorvy/ranges";
 import { clamp } from "@zorvy/utils";
-import { unfilteredRows } from "../filters/filteredRows.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { extendRuns, type Run } from "./lines.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
+import { extendRuns, type Run } from "../lines/lines.ts";
 
 /** What other programs take at most: digits of the default font, and points. */
 const WIDEST = 255;

@@ -10,9 +10,9 @@ import {
   rangeOf,
 } from "@zorvy/ranges";
 import { CellKind, type Cells, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
+import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
 import type { FilterPlace } from "../filters/autoFilter.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
-import type { TableNode } from "../tables/tablesAndPivotTablesOf.ts";
 import type { Sorting } from "./sortRows.ts";
 
 /**

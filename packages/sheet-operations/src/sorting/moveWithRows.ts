@@ -11,11 +11,11 @@ import {
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, type PartNode } from "@zorvy/workbook";
 import { rearrangeComments } from "../comments/commentsInRange.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { ruleForms } from "../following/followRule.ts";
+import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
+import { Site } from "../following/Site.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
-import { ruleForms } from "../references/followRule.ts";
-import { rangesOfRule, setRuleRanges } from "../references/ruleRanges.ts";
-import { Site } from "../references/Site.ts";
 
 /**
  * Lets the comments, links, conditional formats and validation lists of an area go with its rows, each from its key in `moves` to

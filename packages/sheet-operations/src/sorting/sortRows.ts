@@ -19,19 +19,19 @@ import {
   type PartNode,
   type WorksheetNode,
 } from "@zorvy/workbook";
+import { arraysIn } from "../areas/arraysIn.ts";
+import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
 import type { FilterPlace } from "../filters/autoFilter.ts";
 import { ColumnCells } from "../filters/ColumnCells.ts";
 import { findOrAddColor } from "../filters/FilterColumnModel.ts";
-import { unfilteredRows } from "../filters/filteredRows.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { type Merge, mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import { Site } from "../following/Site.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
-import { Site } from "../references/Site.ts";
-import { refuse } from "../refuse.ts";
 import { inheritedStyleAt, rowStyleOf } from "../styles/cellFormat.ts";
 import { isSameItem } from "../styles/findOrAdd.ts";
-import { tablesAndPivotTablesOf } from "../tables/tablesAndPivotTablesOf.ts";
-import { arraysIn } from "../values/arraysIn.ts";
 import { bodyOfTable } from "./findSortArea.ts";
 import { moveWithRows } from "./moveWithRows.ts";
 import { orderRows, type SortOrder } from "./orderRows.ts";

@@ -10,8 +10,8 @@ import {
   type WorksheetNode,
   type XfNode,
 } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { columnAt } from "../sizes/lines.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { columnAt } from "../lines/lines.ts";
 import { FALLBACK_FONT, findOrAdd, isSameItem } from "./findOrAdd.ts";
 import { formatCodeOf } from "./numberFormats.ts";
 

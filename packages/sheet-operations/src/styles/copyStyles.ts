@@ -10,9 +10,9 @@ import {
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { CellStore, type WorksheetNode } from "@zorvy/workbook";
-import { unfilteredRows } from "../filters/filteredRows.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { columnAt, defaultColumnWidth, runsWithout, updateLines } from "../sizes/lines.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
+import { columnAt, defaultColumnWidth, runsWithout, updateLines } from "../lines/lines.ts";
 import { inheritedStyleAt, rowStyleOf, styleAt } from "./cellFormat.ts";
 
 /**

@@ -11,10 +11,10 @@ import {
 } from "@zorvy/ranges";
 import { sum, VError } from "@zorvy/utils";
 import { CellKind, CellStore } from "@zorvy/workbook";
-import { unfilteredRows } from "../filters/filteredRows.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
-import { type ColumnRun, columnRuns, defaultColumnWidth, extendRuns, type Run, runsWithout } from "../sizes/lines.ts";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
+import { type ColumnRun, columnRuns, defaultColumnWidth, extendRuns, type Run, runsWithout } from "../lines/lines.ts";
 import { inheritedStyleAt, rowStyleOf } from "./cellFormat.ts";
 
 /** Answers the style that takes the place of another one, and adds the formats that this needs. */

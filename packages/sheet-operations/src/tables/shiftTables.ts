@@ -9,10 +9,10 @@ import {
   tearsRange,
   transformRangeForCellShift,
 } from "@zorvy/ranges";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { followChange } from "../references/followChange.ts";
+import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { followChange } from "../following/followChange.ts";
 import { columnsChange, tableRemoval } from "./tableChanges.ts";
-import { tablesAndPivotTablesOf } from "./tablesAndPivotTablesOf.ts";
 
 export type TableRefusal = "tears-table" | "deletes-table-header" | "changes-query-table" | "tears-pivot-table";
 

@@ -1,7 +1,7 @@
 import { type FormulaReference, isSameName } from "@zorvy/formulas";
 import { containsCell, fromA1Text } from "@zorvy/ranges";
-import type { Change, Home } from "../references/Change.ts";
-import type { TableNode } from "./tablesAndPivotTablesOf.ts";
+import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
+import type { Change, Home } from "../following/Change.ts";
 
 /** What becomes of references when a table goes. */
 export function tableRemoval(sheet: number, table: TableNode): Change {

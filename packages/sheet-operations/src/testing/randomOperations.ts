@@ -1,4 +1,4 @@
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { randomClipboardOperations } from "./randomClipboardOperations.ts";
 import { randomFeatureOperations } from "./randomFeatureOperations.ts";
 import { randomStructureOperations } from "./randomStructureOperations.ts";

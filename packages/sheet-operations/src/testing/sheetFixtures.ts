@@ -2,7 +2,7 @@ import { formulaTextAt } from "@zorvy/instructions";
 import { type CellPath, fromA1Text, limitRangeToGrid, type RangePath } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
-import { InstructionContext } from "../InstructionContext.ts";
+import { InstructionContext } from "../context/InstructionContext.ts";
 import { runOperation, testHost } from "./runOperation.ts";
 
 /** A range of the first sheet. */

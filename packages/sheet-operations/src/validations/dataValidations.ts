@@ -11,11 +11,11 @@ import {
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { ruleForms } from "../references/followRule.ts";
-import { setRuleRanges, withdrawRules } from "../references/ruleRanges.ts";
-import { Site } from "../references/Site.ts";
-import { refuse } from "../refuse.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { ruleForms } from "../following/followRule.ts";
+import { setRuleRanges, withdrawRules } from "../following/ruleRanges.ts";
+import { Site } from "../following/Site.ts";
 import {
   type Validation,
   type ValidationNode,

@@ -1,7 +1,7 @@
 import { formulaTextAt } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
 import { derived } from "@zorvy/workbook";
-import { InstructionContext } from "../InstructionContext.ts";
+import { InstructionContext } from "../context/InstructionContext.ts";
 import { setCellValueWithType } from "../values/setCellValues.ts";
 import { listKeyOf } from "./listKeyOf.ts";
 import { type ListChoice, listChoices, listSourceOf } from "./listSourceAt.ts";

@@ -1,7 +1,7 @@
 import { type CellPath, type RangePath, rangeOf } from "@zorvy/ranges";
 import { CellKind, type Cells, derived, type SpreadsheetModel } from "@zorvy/workbook";
+import type { SheetContext } from "../context/SheetContext.ts";
 import { cellsOfReference, loneReferenceOf } from "../references/cellsOfReference.ts";
-import type { SheetContext } from "../SheetContext.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { type Validation, validationAt, validationFormulaAt } from "./validationIndexOf.ts";
 

@@ -11,18 +11,18 @@ import {
 } from "@zorvy/ranges";
 import { groupBy, ok, type Result } from "@zorvy/utils";
 import { type CellNode, CellStore, type NodeRecord, type RichTextNode } from "@zorvy/workbook";
+import { arraysIn } from "../areas/arraysIn.ts";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { meetsTable, requireNoPivotTable, tableNameAt } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { writeCells } from "../context/writeCells.ts";
 import type { PictureAsset } from "../drawings/drawings.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
-import { refuse } from "../refuse.ts";
 import { inheritedStyleAt, styleAt } from "../styles/cellFormat.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
-import { meetsTable, requireNoPivotTable, tableNameAt } from "../tables/tablesAndPivotTablesOf.ts";
-import { arraysIn } from "./arraysIn.ts";
 import { emptyCells, releaseArrays } from "./emptyCells.ts";
 import { followHeaders, headersIn } from "./followHeaders.ts";
 import { getFormulaNumberFormatStyle } from "./getFormulaNumberFormatStyle.ts";
-import { writeCells } from "./writeCells.ts";
 
 /** A formula with its "=", in the English form in which it is stored. */
 export interface FormulaValue {

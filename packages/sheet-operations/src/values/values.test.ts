@@ -2,7 +2,9 @@ import { WHOLE_SHEET } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import type { InstructionContext } from "../InstructionContext.ts";
+import { ensureDynamicArrayMetadata } from "../areas/dynamicArrayMetadata.ts";
+import { clearAll, clearContents, clearFormats } from "../clearing/clearCells.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatAt, styleAt } from "../styles/cellFormat.ts";
 import {
   answerOf,
@@ -15,8 +17,6 @@ import {
   openSheet,
   openTable,
 } from "../testing/sheetFixtures.ts";
-import { clearAll, clearContents, clearFormats } from "./clearCells.ts";
-import { ensureDynamicArrayMetadata } from "./dynamicArrayMetadata.ts";
 import { type CellValue, setArrayFormula, setCellValues, setCellValueWithType } from "./setCellValues.ts";
 import { unlinkImportRangeCell } from "./unlinkImportRangeCell.ts";
 

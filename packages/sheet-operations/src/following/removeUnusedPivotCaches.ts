@@ -1,4 +1,4 @@
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 
 /** Removes the caches that pivot tables have left behind. */
 export function removeUnusedPivotCaches(context: InstructionContext): void {

@@ -1,5 +1,5 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 
 const NAME = "XLDAPR";
 

@@ -9,8 +9,8 @@ import {
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { refuse } from "../refuse.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
 
 export type TableNode = PartNode<"s:CT_Table">;
 

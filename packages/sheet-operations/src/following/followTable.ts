@@ -2,12 +2,12 @@ import { shiftRuleFormula } from "@zorvy/formulas";
 import { boundingRange, lengthOf, type RangePath, ShiftAxis, spanOf, withSpan } from "@zorvy/ranges";
 import { nextFreeNumberedName } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
-import { type CellChange, type Change, type ChangeOfCells, formulaAfter } from "../references/Change.ts";
-import { moveFilter, moveSortState, showFilteredRows } from "../references/followFilters.ts";
-import { fragmentRule } from "../references/fragmentRule.ts";
-import type { Site } from "../references/Site.ts";
-import { removeUnusedSlicers } from "../slicers/removeUnusedSlicers.ts";
-import type { TableNode } from "./tablesAndPivotTablesOf.ts";
+import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
+import { type CellChange, type Change, type ChangeOfCells, formulaAfter } from "./Change.ts";
+import { moveFilter, moveSortState, showFilteredRows } from "./followFilters.ts";
+import { fragmentRule } from "./fragmentRule.ts";
+import { removeUnusedSlicers } from "./removeUnusedSlicers.ts";
+import type { Site } from "./Site.ts";
 
 const COLUMNS = "tableColumns.tableColumn.*";
 

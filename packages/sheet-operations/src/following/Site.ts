@@ -2,7 +2,7 @@ import { tagOf } from "@zorvy/instructions";
 import { fromA1Text, limitRangeToGrid, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, type ModelPath, valueAt } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 
 /** The paths inside a value that fit a pattern: fields between dots, "*" for any item of a list, "a|b" for either field. */
 export function pathsIn(value: unknown, pattern: string): ModelPath[] {

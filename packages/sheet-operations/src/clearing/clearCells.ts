@@ -1,18 +1,18 @@
 import { groupPathsBySheet, limitRangeToGrid, openRange, type RangePath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { textOfRichText } from "@zorvy/workbook";
+import { requireNoPivotTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { removeCommentsInPath } from "../comments/commentsInRange.ts";
 import { removeConditionalFormats } from "../conditionalFormats/conditionalFormats.ts";
-import { unfilteredRows } from "../filters/filteredRows.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { updateRichTexts } from "../formats/updateRichTexts.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
 import { removeHyperlinksInPath, restoreLinkLook } from "../links/hyperlinks.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
-import { requireNoPivotTable } from "../tables/tablesAndPivotTablesOf.ts";
 import { removeDataValidations } from "../validations/dataValidations.ts";
-import { emptyCells, releaseArrays } from "./emptyCells.ts";
-import { followHeaders } from "./followHeaders.ts";
+import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
+import { followHeaders } from "../values/followHeaders.ts";
 
 /** Takes values, formulas and links away, and leaves the styles. Like the others here, it leaves alone the rows that a filter hides. */
 export function clearContents(

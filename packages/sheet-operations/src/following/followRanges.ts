@@ -1,8 +1,8 @@
 import { fromSqref, isWholeColumns, isWholeRows, type RangePath, rangeOf, toSqref } from "@zorvy/ranges";
 import type { ModelPath, PartNode } from "@zorvy/workbook";
-import { removeUnusedPivotCaches } from "../pivotTables/removeUnusedPivotCaches.ts";
-import { removeUnusedSlicers } from "../slicers/removeUnusedSlicers.ts";
 import type { ChangeOfCells } from "./Change.ts";
+import { removeUnusedPivotCaches } from "./removeUnusedPivotCaches.ts";
+import { removeUnusedSlicers } from "./removeUnusedSlicers.ts";
 import type { Site } from "./Site.ts";
 
 /** For an item that lies on the range in one of its fields, and goes with the last of these cells. */

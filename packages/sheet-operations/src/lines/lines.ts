@@ -1,7 +1,7 @@
 import type { Properties } from "@zorvy/instructions";
 import { countLeading, isEqual } from "@zorvy/utils";
 import type { ColumnNode, WorksheetNode } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 
 /** Rows or columns that follow each other, with both ends in it. */
 export type Run = readonly [first: number, last: number];

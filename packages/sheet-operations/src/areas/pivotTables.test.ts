@@ -1,11 +1,11 @@
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
+import { clearContents } from "../clearing/clearCells.ts";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { pasteSpecial } from "../clipboard/pasteSpecial.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFill } from "../formats/setFill.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
 import { answerOf, at } from "../testing/sheetFixtures.ts";
-import { clearContents } from "../values/clearCells.ts";
 import { setCellValues } from "../values/setCellValues.ts";
 
 const workbook = await openWorkbook({

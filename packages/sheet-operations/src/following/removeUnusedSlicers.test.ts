@@ -1,6 +1,6 @@
 import { openWorkbook, savedParts } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { deleteSheet } from "../sheets/sheets.ts";
 import { deleteRows } from "../shifts/shiftCells.ts";
 import { edit } from "../testing/sheetFixtures.ts";

@@ -2,7 +2,7 @@ import { ShiftAxis } from "@zorvy/ranges";
 import { openWorkbook, saveAndReopen, savedParts } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { copySheet } from "../sheets/copySheet.ts";
 import { deleteSheet, renameSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";

@@ -1,6 +1,6 @@
 import { CellStore } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { writeCells } from "../values/writeCells.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { writeCells } from "../context/writeCells.ts";
 import { type Change, formulaAfter } from "./Change.ts";
 
 /** Rewrites the formulas of all cells for a change that moves none. The cells of a shared formula go on agreeing. */

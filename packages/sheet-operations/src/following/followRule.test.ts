@@ -1,7 +1,7 @@
 import { ShiftAxis } from "@zorvy/ranges";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { deleteCells, deleteColumns, deleteRows, insertRows } from "../shifts/shiftCells.ts";
 import { runOperation } from "../testing/runOperation.ts";
 import { followCut } from "./followCut.ts";

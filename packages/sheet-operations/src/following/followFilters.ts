@@ -1,6 +1,6 @@
 import { type RangePath, ShiftAxis, spanOf, tearsRange, withSpan } from "@zorvy/ranges";
 import { cloneFrom, type PartNode } from "@zorvy/workbook";
-import { filteredRows } from "../filters/filteredRows.ts";
+import { filteredRows } from "../lines/filteredRows.ts";
 import type { CellChange, ChangeOfCells } from "./Change.ts";
 import { Site } from "./Site.ts";
 

@@ -1,4 +1,3 @@
-import { followTable } from "../tables/followTable.ts";
 import type { Change, ChangeOfCells } from "./Change.ts";
 import { followAnchor, followRawAnchors, followShape } from "./followAnchors.ts";
 import { followFilter, followSortState } from "./followFilters.ts";
@@ -12,6 +11,7 @@ import {
   followThread,
 } from "./followRanges.ts";
 import { followRule, ruleForms } from "./followRule.ts";
+import { followTable } from "./followTable.ts";
 import { followPane, followSelection } from "./followViews.ts";
 import type { Site } from "./Site.ts";
 

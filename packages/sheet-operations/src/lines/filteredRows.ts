@@ -1,6 +1,6 @@
 import { fromA1Text, limitRangeToGrid } from "@zorvy/ranges";
 import type { PartNode, WorksheetNode } from "@zorvy/workbook";
-import { extendRuns, type Run, runsWithout } from "../sizes/lines.ts";
+import { extendRuns, type Run, runsWithout } from "./lines.ts";
 
 /** The rows under each filter with a condition, the sheet's and those of tables, in their order. */
 export function rowsUnderFilters(worksheet: WorksheetNode): Run[] {

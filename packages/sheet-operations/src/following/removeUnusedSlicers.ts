@@ -1,7 +1,7 @@
 import { isPlainObject } from "@zorvy/utils";
 import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { Site } from "../references/Site.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { Site } from "./Site.ts";
 
 type Definition = PartNode<"x14:CT_SlicerCacheDefinition">;
 

@@ -1,4 +1,4 @@
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { Change } from "./Change.ts";
 import { type Place, sheetFormulas, sheetRanges, shiftedRanges, workbookFormulas } from "./places.ts";
 import { rewriteCellFormulas } from "./rewriteCellFormulas.ts";

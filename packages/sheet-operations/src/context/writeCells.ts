@@ -1,5 +1,5 @@
 import type { Cells } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "./InstructionContext.ts";
 
 /** Writes these cells into a sheet and leaves all others. One that has nothing, not even a style, is removed. */
 export function writeCells(context: InstructionContext, sheet: number, cells: Cells, sideEffect = false): void {

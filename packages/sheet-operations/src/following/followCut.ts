@@ -8,9 +8,9 @@ import {
   transformRangeForCut,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { refuse } from "../refuse.ts";
-import { tablesAndPivotTablesOf } from "../tables/tablesAndPivotTablesOf.ts";
+import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
 import { changeOfCells } from "./Change.ts";
 import { followChange } from "./followChange.ts";
 

@@ -2,7 +2,7 @@ import { SharedWorkbook } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { deleteSheet, renameSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
 import { differenceOf } from "../testing/differenceOf.ts";
