@@ -66,6 +66,11 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/instructions/src": "formulas < executors < rebasing < document < history",
 
+  "packages/sheet-operations/src": `
+    context < lines < areas < references < following < selection < styles < borders < formats < drawings < tables < values
+    < links < comments < protection < sizes < validations < typing < merges < conditionalFormats < clearing < names
+    < filters < sorting < shifts < clipboard < calculated < search < charts < sheets < views`,
+
   "packages/calculation/src": "values < formula < engine < functions < worker",
 
   "packages/graphics/src": "fonts < text < drawing < pictures < pdf",
@@ -116,8 +121,6 @@ export const UNSETTLED = new Set([
   "packages/workbook",
 
   "packages/instructions",
-
-  "packages/sheet-operations",
 
   "packages/calculation",
 

@@ -1,21 +1,14 @@
-export { type ArrayFormula, arraysIn } from "./areas/arraysIn.ts";
-export {
-  expandRangeOverMergedCells,
-  type HiddenLines,
-  normalizeMergedCellPath,
-} from "./areas/expandRangeOverMergedCells.ts";
+export { arraysIn } from "./areas/arraysIn.ts";
+export { expandRangeOverMergedCells } from "./areas/expandRangeOverMergedCells.ts";
+export { growToData } from "./areas/growToData.ts";
 export { type Merge, mergeIndexOf } from "./areas/mergeIndexOf.ts";
 export { meetsPivotTable } from "./areas/tablesAndPivotTablesOf.ts";
 export { applyBorders, type BorderSettings } from "./borders/applyBorders.ts";
 export { type BorderLine, type BorderSides, toBorderSides } from "./borders/borderSides.ts";
-export {
-  type CalculationPage,
-  type CalculationResult,
-  processCalculationResult,
-} from "./calculated/processCalculationResult.ts";
+export { processCalculationResult } from "./calculated/processCalculationResult.ts";
 export type { CalculatedCell } from "./calculated/writeCalculatedCells.ts";
 export { paletteColor } from "./charts/chartLooks.ts";
-export { type ChartRequest, type ChartType, createChart } from "./charts/createChart.ts";
+export { type ChartType, createChart } from "./charts/createChart.ts";
 export {
   setChartBackground,
   setChartBorder,
@@ -24,14 +17,7 @@ export {
   setPointColor,
   setSeriesColor,
 } from "./charts/editChartLook.ts";
-export {
-  addSeriesOf,
-  deleteSeries,
-  moveSeries,
-  type SeriesChange,
-  setCategories,
-  updateSeries,
-} from "./charts/editSeries.ts";
+export { addSeriesOf, deleteSeries, moveSeries, setCategories, updateSeries } from "./charts/editSeries.ts";
 export { type ChartInfo, type ChartLayer, getChartInfo, type SeriesNode } from "./charts/getChartInfo.ts";
 export { type SeriesEntry, type SeriesSource, sourcesOf } from "./charts/getChartSeriesRanges.ts";
 export { type ChartRanges, getSelectedChartRanges } from "./charts/getSelectedChartRanges.ts";
@@ -61,12 +47,10 @@ export {
   replyToThread,
   updateThreadedComment,
 } from "./comments/threadedComments.ts";
-export type { CellCondition, DataBar, FormatChange } from "./conditionalFormats/CellCondition.ts";
+export type { CellCondition } from "./conditionalFormats/CellCondition.ts";
 export {
-  addConditionalFormatting,
   changeConditionalFormats,
   moveConditionalFormattingRule,
-  type NewRule,
   type RuleChanges,
   type RuleRecord,
   removeConditionalFormats,
@@ -74,7 +58,7 @@ export {
 export { conditionFinder } from "./conditionalFormats/conditionFinder.ts";
 export { type CellIcon, iconFinder } from "./conditionalFormats/iconFinder.ts";
 export { operandText, readOperand } from "./conditionalFormats/operandTexts.ts";
-export { type FormatRule, type RuleLocation, ruleIndexOf, rulesOf } from "./conditionalFormats/ruleIndexOf.ts";
+export { type FormatRule, ruleIndexOf, rulesOf } from "./conditionalFormats/ruleIndexOf.ts";
 export { toRuleRecord } from "./conditionalFormats/toRuleRecord.ts";
 export { InstructionContext } from "./context/InstructionContext.ts";
 export type { Refusal } from "./context/refuse.ts";
@@ -87,17 +71,11 @@ export {
   clearAutoFilter,
   clearFilterConditions,
   createAutoFilter,
-  type FilterPlace,
   filterByCell,
   reapplyFilter,
 } from "./filters/autoFilter.ts";
-export {
-  DateFilterOperator,
-  NumberFilterOperator,
-  TextFilterOperator,
-  toTextCondition,
-} from "./filters/conditions.ts";
-export { DYNAMIC_DATES, type DynamicDate, dynamicPeriod } from "./filters/dynamicPeriod.ts";
+export { DateFilterOperator, NumberFilterOperator, TextFilterOperator, toTextCondition } from "./filters/conditions.ts";
+export { DYNAMIC_DATES, dynamicPeriod } from "./filters/dynamicPeriod.ts";
 export type { FilterColumnModel } from "./filters/FilterColumnModel.ts";
 export { findFilterArea } from "./filters/findFilterArea.ts";
 export {
@@ -125,12 +103,12 @@ export { setCellsLocked } from "./protection/setCellsLocked.ts";
 export { cellsOfReference } from "./references/cellsOfReference.ts";
 export { findDefinedName } from "./references/findDefinedName.ts";
 export { rangesOfReference } from "./references/rangesOfReference.ts";
+export { sheetIndexByName } from "./references/sheetIndexByName.ts";
 export { type ReplaceOutcome, replaceInCells } from "./search/replaceInCells.ts";
 export { type SearchMatch, searchCells } from "./search/searchCells.ts";
 export { getRangeBounds } from "./selection/getRangeBounds.ts";
-export { type Direction, extendRangeInDirection, growRangeByOffsets } from "./selection/resizeSelection.ts";
+export { type Direction, extendRangeInDirection } from "./selection/resizeSelection.ts";
 export { copySheet } from "./sheets/copySheet.ts";
-export { sheetIndexByName } from "./sheets/sheetNames.ts";
 export {
   addSheet,
   deleteSheet,
@@ -144,26 +122,26 @@ export { deleteCells, deleteColumns, deleteRows, insertCells, insertColumns, ins
 export { fitRowHeights } from "./sizes/fitRowHeights.ts";
 export { hiddenRuns, setRowsColumnsVisibility, showableRuns } from "./sizes/setRowsColumnsVisibility.ts";
 export { setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";
-export { findSortArea, growToData } from "./sorting/findSortArea.ts";
+export { findSortArea } from "./sorting/findSortArea.ts";
 export type { SortOrder } from "./sorting/orderRows.ts";
 export { mergesInWay, type Sorting, sortRows } from "./sorting/sortRows.ts";
-export { type CellFormat, cellFormatAt, cellFormatOf, defaultCellFont, styleAt } from "./styles/cellFormat.ts";
+export {
+  type CellFormat,
+  cellFormatAt,
+  cellFormatOf,
+  defaultCellFont,
+  type FormatChange,
+  styleAt,
+} from "./styles/cellFormat.ts";
 export { hexOfColor } from "./styles/colors.ts";
 export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFormats.ts";
 export { getCellEditText } from "./typing/getCellEditText.ts";
-export type { TypedValue } from "./typing/readTypedText.ts";
-export { type TypingOptions, type TypingRefusal, writeCellText } from "./typing/writeCellText.ts";
+export { writeCellText } from "./typing/writeCellText.ts";
 export { writeListChoice } from "./typing/writeListValue.ts";
-export {
-  createDataValidation,
-  type ListView,
-  removeDataValidations,
-  updateDataValidation,
-  type ValidationForm,
-} from "./validations/dataValidations.ts";
+export { type ListView, removeDataValidations, updateDataValidation } from "./validations/dataValidations.ts";
 export { isValidValue } from "./validations/isAllowedValue.ts";
 export { listKeyOf } from "./validations/listKeyOf.ts";
-export { CHIP_COLOR, colorsOf, type ListLook, listLookFinder } from "./validations/listLookFinder.ts";
+export { CHIP_COLOR, colorsOf, listLookFinder } from "./validations/listLookFinder.ts";
 export {
   type ListChoice,
   type ListSource,
@@ -181,7 +159,7 @@ export {
   validationsOf,
 } from "./validations/validationIndexOf.ts";
 export { displayedTextAt, localFormatCode } from "./values/displayedTextAt.ts";
-export { type CellValue, type PictureValue, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";
+export { type PictureValue, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";
 export { storedTextAt } from "./values/storedTextAt.ts";
 export { unlinkImportRangeCell } from "./values/unlinkImportRangeCell.ts";
-export { type FrozenCounts, freezePanes } from "./views/freezePanes.ts";
+export { freezePanes } from "./views/freezePanes.ts";

@@ -2,7 +2,7 @@ import { type FormulaReference, isSameName, mapFormulaReferences, withPath } fro
 import { fromA1Text, type Range, toA1Text } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { type DefinedNameNode, derived, type ModelPath, type PartNode } from "@zorvy/workbook";
-import { sheetIndexByName } from "../sheets/sheetNames.ts";
+import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 import { type Change, formulaAfter } from "./Change.ts";
 import type { Site } from "./Site.ts";
 

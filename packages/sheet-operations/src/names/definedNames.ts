@@ -8,7 +8,7 @@ import type { Change } from "../following/Change.ts";
 import { followChange } from "../following/followChange.ts";
 import { Site } from "../following/Site.ts";
 import { definedNamesCalled, findDefinedName } from "../references/findDefinedName.ts";
-import { sheetIndexByName } from "../sheets/sheetNames.ts";
+import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 
 const NAMES = ["workbook", "definedNames", "definedName"];
 

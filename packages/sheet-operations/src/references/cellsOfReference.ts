@@ -2,8 +2,8 @@ import { extractFormulaPaths, type FormulaReference, isSameName, type TableRefer
 import type { RangePath } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
-import { sheetIndexByName } from "../sheets/sheetNames.ts";
 import { findDefinedName } from "./findDefinedName.ts";
+import { sheetIndexByName } from "./sheetIndexByName.ts";
 
 /** The reference that a formula is, if it is nothing more. */
 export function loneReferenceOf(formula: string): FormulaReference | undefined {

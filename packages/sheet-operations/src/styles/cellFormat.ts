@@ -32,6 +32,9 @@ export interface CellFormat {
   readonly alignment: AlignmentNode;
 }
 
+/** What a conditional format, or the list of values that a cell takes one of, changes of how the cell looks. */
+export type FormatChange = PartNode<"s:CT_Dxf">;
+
 /** The parts of a cell format to exchange. */
 export interface StyleChange {
   readonly font?: number;
