@@ -34,7 +34,6 @@ export { booleanNamed, localBooleanName } from "./language/booleanNames.ts";
 export { errorNamed, localErrorName } from "./language/errorNames.ts";
 export { type FormulaSeparators, formulaSeparatorsOf } from "./language/formulaSeparators.ts";
 export { AI_FUNCTION, functionNamed, localFunctionName } from "./language/functionNames.ts";
-export { translateFormula } from "./language/translateFormula.ts";
 export { extractFormulaPaths } from "./references/extractFormulaPaths.ts";
 export {
   type FormulaReference,
@@ -52,4 +51,5 @@ export { specifierColumns } from "./syntax/tableSpecifier.ts";
 export { markImplicitIntersection } from "./tokens/markImplicitIntersection.ts";
 export { isFormulaText, normalizeFormula } from "./tokens/normalizeFormula.ts";
 export { type TokenizeOptions, tokenizeFormula } from "./tokens/tokenizeFormula.ts";
+export { translateFormula } from "./tokens/translateFormula.ts";
 export { parseFraction, parseTypedNumber, type TypedNumber, type TypedTextOptions } from "./typed/parseTypedNumber.ts";

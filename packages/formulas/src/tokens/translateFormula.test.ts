@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { functionCatalogue } from "../functions/functionCatalogue.ts";
-import { normalizeFormula } from "../tokens/normalizeFormula.ts";
-import { functionNamed, localFunctionName } from "./functionNames.ts";
+import { functionNamed, localFunctionName } from "../language/functionNames.ts";
+import { normalizeFormula } from "./normalizeFormula.ts";
 import { translateFormula } from "./translateFormula.ts";
 
 it.each([

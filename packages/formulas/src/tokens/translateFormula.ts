@@ -1,10 +1,10 @@
+import { booleanNamed, localBooleanName } from "../language/booleanNames.ts";
+import { errorNamed, localErrorName } from "../language/errorNames.ts";
+import { formulaSeparatorsOf } from "../language/formulaSeparators.ts";
+import { functionNamed, localFunctionName } from "../language/functionNames.ts";
 import type { FormulaToken } from "../syntax/FormulaToken.ts";
 import { localSpecifier, shownSpecifier } from "../syntax/tableSpecifier.ts";
-import { tokenizeFormula } from "../tokens/tokenizeFormula.ts";
-import { booleanNamed, localBooleanName } from "./booleanNames.ts";
-import { errorNamed, localErrorName } from "./errorNames.ts";
-import { formulaSeparatorsOf } from "./formulaSeparators.ts";
-import { functionNamed, localFunctionName } from "./functionNames.ts";
+import { tokenizeFormula } from "./tokenizeFormula.ts";
 
 /**
  * Writes a formula without its "=" as users of another language read and type it: `SUM(A1,1.5)` as `СУММ(A1;1,5)`. A stored
