@@ -60,7 +60,7 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/core-contracts/src": "archive < fileStructure < newPackage",
 
-  "packages/formulas/src": "formats < syntax < typed < functions < references < language < editing < tokens < help",
+  "packages/formulas/src": "formats < typed < syntax < functions < references < language < tokens < editing < help",
 
   "packages/workbook/src": "nodes < strings < cells < package",
 
@@ -113,10 +113,6 @@ export const UNSETTLED = new Set([
   "packages/xsd-types",
 
   "packages/core-contracts",
-
-  "packages/ranges",
-
-  "packages/formulas",
 
   "packages/workbook",
 
