@@ -1,10 +1,10 @@
 import { isPlainObject } from "@zorvy/utils";
 import { CellStore } from "./cells/CellStore.ts";
-import type { WritableCells } from "./cells/Cells.ts";
+import type { WritableCells } from "./model/Cells.ts";
+import { modelPlan, type SpreadsheetModel } from "./model/SpreadsheetModel.ts";
+import { StringList } from "./model/StringList.ts";
 import { holdsPlainly, toFieldValue } from "./nodes/createFromObject.ts";
 import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf } from "./nodes/NodePlan.ts";
-import { modelPlan, type SpreadsheetModel } from "./SpreadsheetModel.ts";
-import { StringList } from "./strings/StringList.ts";
 
 /** The way from the model to a node or a list in it, by fields and indexes: `["styleSheet", "cellXfs", "xf", 17]`. */
 export type ModelPath = readonly (string | number)[];

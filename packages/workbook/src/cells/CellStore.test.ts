@@ -9,10 +9,10 @@ import {
 } from "@zorvy/ranges";
 import { runToEnd } from "@zorvy/utils";
 import { expect, test } from "vitest";
-import type { CellNode } from "../nodes/PartNode.ts";
+import { CellKind, type Cells, type RowProperties } from "../model/Cells.ts";
+import type { CellNode } from "../model/PartNode.ts";
+import { packCells, unpackCells } from "../packing/packCells.ts";
 import { CellStore } from "./CellStore.ts";
-import { CellKind, type Cells, type RowProperties } from "./Cells.ts";
-import { packCells, unpackCells } from "./packCells.ts";
 
 const run = { t: { v_: "bold" }, rPr: { b: true } };
 

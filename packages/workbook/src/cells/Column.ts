@@ -1,6 +1,6 @@
 import { MAX_ROWS } from "@zorvy/ranges";
+import { CellKind } from "../model/Cells.ts";
 import { BLOCK_LENGTH, Block } from "./Block.ts";
-import { CellKind } from "./Cells.ts";
 import { type Entry, kindOfTag } from "./cellEntry.ts";
 
 /** So many missing cells cost about as much as a block of its own for what follows them. */

@@ -1,6 +1,6 @@
+import type { Cells } from "../model/Cells.ts";
 import type { Block } from "./Block.ts";
 import { CellStore } from "./CellStore.ts";
-import type { Cells } from "./Cells.ts";
 import type { Column } from "./Column.ts";
 import { kindOfTag } from "./cellEntry.ts";
 

@@ -1,9 +1,9 @@
 import { isPlainObject } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import { CellStore } from "../cells/CellStore.ts";
+import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { completeNode, toPlainText } from "./createFromObject.ts";
 import { type AnyNode, isAmong, type NodePlan, planOf, SHEET_DATA, type Slot } from "./NodePlan.ts";
-import type { NodeTypeName, PartNode } from "./PartNode.ts";
 import { hasEscapes, unescapeText } from "./xstring.ts";
 
 /** Gets each node of a type with `parts` or `held` fields while it is still being made, to fill these. */

@@ -2,9 +2,9 @@ import { ArchiveReader, archiveOfParts, joinBytes } from "@zorvy/core-contracts"
 import { namespaceByPrefix } from "@zorvy/ooxml-transformer";
 import { runToEnd, toBase64, unwrap } from "@zorvy/utils";
 import { describe, expect, test } from "vitest";
+import type { SpreadsheetModel } from "../model/SpreadsheetModel.ts";
 import { createFromObject } from "../nodes/createFromObject.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
-import type { SpreadsheetModel } from "../SpreadsheetModel.ts";
 import { type ModelPath, WorkbookDraft } from "../WorkbookDraft.ts";
 import { emptySpreadsheet } from "./emptySpreadsheet.ts";
 import { readSpreadsheetPackage } from "./readSpreadsheetPackage.ts";

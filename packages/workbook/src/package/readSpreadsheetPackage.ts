@@ -11,13 +11,13 @@ import {
 } from "@zorvy/core-contracts";
 import { decodeXmlText, isStrictXml, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { err, ok, type Result, runToEnd } from "@zorvy/utils";
-import { readWorksheetXml } from "../cells/readWorksheetXml.ts";
+import type { NodeTypeName, StyleSheetNode, WorksheetNode } from "../model/PartNode.ts";
+import type { SpreadsheetModel } from "../model/SpreadsheetModel.ts";
 import { createFromObject } from "../nodes/createFromObject.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
-import type { NodeTypeName, StyleSheetNode, WorksheetNode } from "../nodes/PartNode.ts";
 import { fromRaw } from "../nodes/rawNodes.ts";
-import type { SpreadsheetModel } from "../SpreadsheetModel.ts";
-import { readSharedStringsXml } from "../strings/readSharedStringsXml.ts";
+import { readSharedStringsXml } from "../xml/readSharedStringsXml.ts";
+import { readWorksheetXml } from "../xml/readWorksheetXml.ts";
 import { toRichData } from "./cellPictures.ts";
 import { defaultStyles } from "./emptySpreadsheet.ts";
 import {

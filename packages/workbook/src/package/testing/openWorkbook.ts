@@ -13,7 +13,7 @@ import {
   writePackage,
 } from "@zorvy/core-contracts";
 import { ok, type Result, runToEnd, unwrap, VError } from "@zorvy/utils";
-import type { SpreadsheetModel } from "../../SpreadsheetModel.ts";
+import type { SpreadsheetModel } from "../../model/SpreadsheetModel.ts";
 import { defaultStyles } from "../emptySpreadsheet.ts";
 import { readSpreadsheetPackage } from "../readSpreadsheetPackage.ts";
 import { SpreadsheetPackage } from "../SpreadsheetPackage.ts";

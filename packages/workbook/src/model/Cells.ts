@@ -1,5 +1,5 @@
 import type { Range } from "@zorvy/ranges";
-import type { CellNode, FormulaNode, RowNode } from "../nodes/PartNode.ts";
+import type { CellNode, FormulaNode, RowNode } from "./PartNode.ts";
 
 /** What a cell holds. A formula's result is of the same kinds. */
 export enum CellKind {

@@ -1,6 +1,6 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import type { TypedElement } from "@zorvy/xsd-types";
-import type { Cells } from "../cells/Cells.ts";
+import type { Cells } from "./Cells.ts";
 import type { NodeTypes } from "./NodeTypes.ts";
 
 /** What any node can have beside the fields of its type. */

@@ -1,7 +1,7 @@
 import type { OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { StringList } from "../model/StringList.ts";
+import type { SharedString } from "../model/sharedStrings.ts";
 import { RichTextReader } from "./RichTextReader.ts";
-import { StringList } from "./StringList.ts";
-import type { SharedString } from "./sharedStrings.ts";
 
 /** Reads the part with the shared strings; its root comes without them. Throws as `parseXML` rejects. */
 export function readSharedStringsXml(text: string, transformer: OoxmlTransformer): { root: OOJSON; items: StringList } {

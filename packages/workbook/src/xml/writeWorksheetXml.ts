@@ -1,15 +1,15 @@
 import type { OOJSON, OoxmlTransformer, XmlWriter } from "@zorvy/ooxml-transformer";
 import { MAX_ROWS, toA1Text } from "@zorvy/ranges";
 import { stopCounter, type Task } from "@zorvy/utils";
-import type { CellNode, FormulaNode } from "../nodes/PartNode.ts";
+import { CellStore } from "../cells/CellStore.ts";
+import { isPlainText } from "../cells/cellEntry.ts";
+import type { Cells, RowProperties } from "../model/Cells.ts";
+import type { CellNode, FormulaNode } from "../model/PartNode.ts";
 import { toRaw } from "../nodes/rawNodes.ts";
 import { escapeAttribute, escapeText, hasOuterSpace } from "../nodes/xstring.ts";
-import { writePlainText } from "../strings/writeSharedStringsXml.ts";
-import { CellStore } from "./CellStore.ts";
-import type { Cells, RowProperties } from "./Cells.ts";
-import { isPlainText } from "./cellEntry.ts";
 import { hasOwnFields, OWN_CELL_FIELDS } from "./ownCellFields.ts";
 import { showsTypedFormula, toFileFormula } from "./wrappedFormula.ts";
+import { writePlainText } from "./writeSharedStringsXml.ts";
 
 /** Cells between two pauses, a few milliseconds' work. A row, or a cell that takes the way of nodes, counts as several. */
 const CELLS_PER_STEP = 3000;

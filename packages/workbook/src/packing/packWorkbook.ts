@@ -1,13 +1,13 @@
 import { runToEnd, type Task } from "@zorvy/utils";
-import { CellStore } from "./cells/CellStore.ts";
-import { packCells, unpackCells } from "./cells/packCells.ts";
+import { CellStore } from "../cells/CellStore.ts";
+import type { SpreadsheetModel } from "../model/SpreadsheetModel.ts";
+import { StringList } from "../model/StringList.ts";
+import type { OpenedWorkbook } from "../package/readSpreadsheetPackage.ts";
+import type { SpreadsheetSource } from "../package/SpreadsheetSource.ts";
+import type { ModelPath } from "../WorkbookDraft.ts";
 import { fromJsonFrame, toJsonFrame } from "./frames.ts";
-import type { OpenedWorkbook } from "./package/readSpreadsheetPackage.ts";
-import type { SpreadsheetSource } from "./package/SpreadsheetSource.ts";
-import type { SpreadsheetModel } from "./SpreadsheetModel.ts";
-import { packStrings, unpackStrings } from "./strings/packStrings.ts";
-import { StringList } from "./strings/StringList.ts";
-import type { ModelPath } from "./WorkbookDraft.ts";
+import { packCells, unpackCells } from "./packCells.ts";
+import { packStrings, unpackStrings } from "./packStrings.ts";
 
 /** Something of a workbook that is unpacked on its own: a sheet's cells, the shared strings, or further items of a list. */
 export interface WorkbookPiece {

@@ -1,4 +1,4 @@
-import type { RichTextNode } from "../nodes/PartNode.ts";
+import type { RichTextNode } from "./PartNode.ts";
 import type { StringList } from "./StringList.ts";
 
 /** An item of the shared strings: its plain text, unless it has runs or phonetics. */

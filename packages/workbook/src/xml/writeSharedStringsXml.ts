@@ -1,12 +1,12 @@
 import type { OOJSON, OoxmlTransformer, XmlWriter } from "@zorvy/ooxml-transformer";
 import { stopCounter, type Task } from "@zorvy/utils";
 import { CellStore } from "../cells/CellStore.ts";
-import { CellKind, type Cells } from "../cells/Cells.ts";
 import { kindOfTag } from "../cells/cellEntry.ts";
+import { CellKind, type Cells } from "../model/Cells.ts";
+import type { StringList } from "../model/StringList.ts";
+import { inPortions, type SharedString } from "../model/sharedStrings.ts";
 import { toRaw } from "../nodes/rawNodes.ts";
 import { escapeText, hasOuterSpace } from "../nodes/xstring.ts";
-import type { StringList } from "./StringList.ts";
-import { inPortions, type SharedString } from "./sharedStrings.ts";
 
 /** The bytes of the part with the shared strings, in pieces of a few milliseconds. `count` is how many cells name one. */
 export function* writeSharedStringsXml(

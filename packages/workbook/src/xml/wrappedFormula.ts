@@ -1,6 +1,6 @@
 import { fromA1Text } from "@zorvy/ranges";
-import type { CellNode, FormulaNode } from "../nodes/PartNode.ts";
-import { textOfRichText } from "../strings/sharedStrings.ts";
+import type { CellNode, FormulaNode } from "../model/PartNode.ts";
+import { textOfRichText } from "../model/sharedStrings.ts";
 
 // Other programs refuse a file with a formula that they can't read. So it is saved as a text, in the call of a function that
 // they don't know, with its last result to fall back on: IFERROR(__xludf.ZORVY_AI("ELVANIPRO(A1)"),"The answer").

@@ -1,7 +1,7 @@
 import type { Task } from "@zorvy/utils";
-import { fromJsonFrame, joinFrames, splitFrames, toJsonFrame } from "../frames.ts";
-import { StringList } from "./StringList.ts";
-import { inPortions } from "./sharedStrings.ts";
+import { StringList } from "../model/StringList.ts";
+import { inPortions } from "../model/sharedStrings.ts";
+import { fromJsonFrame, joinFrames, splitFrames, toJsonFrame } from "./frames.ts";
 
 /** The shared strings as one buffer for another process. */
 export function* packStrings(items: StringList): Task<Uint8Array> {

@@ -1,8 +1,8 @@
 import type { AssetStub, EmbeddedStub } from "@zorvy/core-contracts";
 import type { RangePath } from "@zorvy/ranges";
 import { CT_Unknown_Type } from "@zorvy/xsd-types";
-import { NodePlan } from "./nodes/NodePlan.ts";
-import type { PartNode, StyleSheetNode, ThemeNode, WorkbookNode, WorksheetNode } from "./nodes/PartNode.ts";
+import { NodePlan } from "../nodes/NodePlan.ts";
+import type { PartNode, StyleSheetNode, ThemeNode, WorkbookNode, WorksheetNode } from "./PartNode.ts";
 
 /** A workbook at one moment. It never changes: an edit makes another one, which shares all that the edit hasn't touched. */
 export interface SpreadsheetModel {

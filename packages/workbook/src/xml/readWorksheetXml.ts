@@ -1,12 +1,12 @@
 import { type ContentReader, type OOJSON, type OoxmlTransformer, XmlSyntaxError } from "@zorvy/ooxml-transformer";
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
-import type { CellNode, FormulaNode, NodeTypeName, PartNode } from "../nodes/PartNode.ts";
+import { CellStore } from "../cells/CellStore.ts";
+import { toInlineString } from "../cells/cellEntry.ts";
+import type { CellNode, FormulaNode, NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { fromRaw } from "../nodes/rawNodes.ts";
 import { unescapeText } from "../nodes/xstring.ts";
-import { RichTextReader, saysOnlySpace } from "../strings/RichTextReader.ts";
-import { CellStore } from "./CellStore.ts";
-import { toInlineString } from "./cellEntry.ts";
 import { OWN_CELL_FIELDS } from "./ownCellFields.ts";
+import { RichTextReader, saysOnlySpace } from "./RichTextReader.ts";
 import { fromFileFormula, showsTypedFormula } from "./wrappedFormula.ts";
 
 /** Reads a worksheet's part; `sheetData` is empty in its root. Throws as `parseXML` rejects, also for a cell off the sheet. */

@@ -1,8 +1,8 @@
 import { namespaceByPrefix, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { describe, expect, test } from "vitest";
-import type { CellNode } from "../nodes/PartNode.ts";
-import { CellStore } from "./CellStore.ts";
-import type { Cells } from "./Cells.ts";
+import { CellStore } from "../cells/CellStore.ts";
+import type { Cells } from "../model/Cells.ts";
+import type { CellNode } from "../model/PartNode.ts";
 import { readWorksheetXml } from "./readWorksheetXml.ts";
 import { parseArrayConstant } from "./wrappedFormula.ts";
 import { writeWorksheetXml } from "./writeWorksheetXml.ts";

@@ -1,7 +1,7 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
+import type { SharedString } from "../model/sharedStrings.ts";
 import { fromRaw } from "../nodes/rawNodes.ts";
 import { unescapeText } from "../nodes/xstring.ts";
-import type { SharedString } from "./sharedStrings.ts";
 
 /** Whether an element's attributes need no keeping: writing says anew how its white space is meant. */
 export function saysOnlySpace(keys: readonly string[], count: number): boolean {

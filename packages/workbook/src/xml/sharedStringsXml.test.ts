@@ -2,10 +2,10 @@ import { namespaceByPrefix, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { runToEnd } from "@zorvy/utils";
 import { expect, test } from "vitest";
 import { CellStore } from "../cells/CellStore.ts";
-import { packStrings, unpackStrings } from "./packStrings.ts";
+import { StringList } from "../model/StringList.ts";
+import { textOfRichText } from "../model/sharedStrings.ts";
+import { packStrings, unpackStrings } from "../packing/packStrings.ts";
 import { readSharedStringsXml } from "./readSharedStringsXml.ts";
-import { StringList } from "./StringList.ts";
-import { textOfRichText } from "./sharedStrings.ts";
 import { countSharedStrings, writeSharedStringsXml } from "./writeSharedStringsXml.ts";
 
 test("shared strings are plain unless they have more than a text, and go back with true counts", () => {

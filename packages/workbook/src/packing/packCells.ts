@@ -1,9 +1,9 @@
 import { stopCounter, type Task } from "@zorvy/utils";
-import { fromJsonFrame, joinFrames, splitFrames, toJsonFrame } from "../frames.ts";
-import { Block, isArrayFormula, SIDE_TABLES } from "./Block.ts";
-import { CellStore } from "./CellStore.ts";
-import type { Cells } from "./Cells.ts";
-import { Column } from "./Column.ts";
+import { Block, isArrayFormula, SIDE_TABLES } from "../cells/Block.ts";
+import { CellStore } from "../cells/CellStore.ts";
+import { Column } from "../cells/Column.ts";
+import type { Cells } from "../model/Cells.ts";
+import { fromJsonFrame, joinFrames, splitFrames, toJsonFrame } from "./frames.ts";
 
 /** A block travels as three frames: this, its tags and its numbers. */
 type BlockHead = {

@@ -1,4 +1,4 @@
-import type { CellNode } from "../nodes/PartNode.ts";
+import type { CellNode } from "../model/PartNode.ts";
 
 /**
  * The fields of the calculation that a file keeps, each as an attribute of the program's namespace. The others belong to one
