@@ -2,7 +2,7 @@ import { ArchiveReader } from "@zorvy/core-contracts";
 import { runToEnd, unwrap } from "@zorvy/utils";
 import { expect, it } from "vitest";
 import { readSpreadsheetPackage } from "../package/readSpreadsheetPackage.ts";
-import { workbookFile } from "../package/testing/openWorkbook.ts";
+import { workbookFile } from "../testing/openWorkbook.ts";
 import { packWorkbook, unpackWorkbook } from "./packWorkbook.ts";
 
 const read = async (...made: Parameters<typeof workbookFile>) =>

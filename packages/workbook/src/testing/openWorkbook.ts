@@ -13,10 +13,10 @@ import {
   writePackage,
 } from "@zorvy/core-contracts";
 import { ok, type Result, runToEnd, unwrap, VError } from "@zorvy/utils";
-import type { SpreadsheetModel } from "../../model/SpreadsheetModel.ts";
-import { defaultStyles } from "../emptySpreadsheet.ts";
-import { readSpreadsheetPackage } from "../readSpreadsheetPackage.ts";
-import { SpreadsheetPackage } from "../SpreadsheetPackage.ts";
+import type { SpreadsheetModel } from "../model/SpreadsheetModel.ts";
+import { defaultStyles } from "../package/emptySpreadsheet.ts";
+import { readSpreadsheetPackage } from "../package/readSpreadsheetPackage.ts";
+import { SpreadsheetPackage } from "../package/SpreadsheetPackage.ts";
 
 /**
  * A small workbook. In its XML, the elements without a prefix are those of spreadsheets, and the fixed prefixes need no
