@@ -62,7 +62,7 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/formulas/src": "formats < typed < syntax < functions < references < language < tokens < editing < help",
 
-  "packages/workbook/src": "nodes < strings < cells < package",
+  "packages/workbook/src": "model < cells < nodes < WorkbookDraft.ts < xml < package < packing",
 
   "packages/instructions/src": "formulas < executors < rebasing < document < history",
 
@@ -113,8 +113,6 @@ export const UNSETTLED = new Set([
   "packages/xsd-types",
 
   "packages/core-contracts",
-
-  "packages/workbook",
 
   "packages/instructions",
 

@@ -1,9 +1,10 @@
 import { isPlainObject } from "@zorvy/utils";
 import { CellStore } from "./cells/CellStore.ts";
 import type { WritableCells } from "./model/Cells.ts";
-import { modelPlan, type SpreadsheetModel } from "./model/SpreadsheetModel.ts";
+import type { SpreadsheetModel } from "./model/SpreadsheetModel.ts";
 import { StringList } from "./model/StringList.ts";
 import { holdsPlainly, toFieldValue } from "./nodes/createFromObject.ts";
+import { modelPlan } from "./nodes/modelPlan.ts";
 import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf } from "./nodes/NodePlan.ts";
 
 /** The way from the model to a node or a list in it, by fields and indexes: `["styleSheet", "cellXfs", "xf", 17]`. */

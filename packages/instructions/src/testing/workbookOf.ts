@@ -5,8 +5,8 @@ import {
   CellStore,
   createFromObject,
   type NodeRecord,
+  type PartNode,
   type SpreadsheetModel,
-  type WorkbookNode,
   type WorksheetNode,
 } from "@zorvy/workbook";
 import { expect } from "vitest";
@@ -38,7 +38,7 @@ export function sharedIn(ref: string, formula: string, si = 0): CellTexts {
 
 export function workbookOf(
   sheets: Readonly<Record<string, NodeRecord<WorksheetNode> & { readonly cells?: CellTexts }>>,
-  workbook: NodeRecord<WorkbookNode> = {},
+  workbook: NodeRecord<PartNode<"s:CT_Workbook">> = {},
 ): SpreadsheetModel {
   const sheet = Object.keys(sheets).map((name, at) => ({ name, sheetId: at + 1 }));
   return {

@@ -1,7 +1,5 @@
 import type { AssetStub, EmbeddedStub } from "@zorvy/core-contracts";
 import type { RangePath } from "@zorvy/ranges";
-import { CT_Unknown_Type } from "@zorvy/xsd-types";
-import { NodePlan } from "../nodes/NodePlan.ts";
 import type { PartNode, StyleSheetNode, ThemeNode, WorkbookNode, WorksheetNode } from "./PartNode.ts";
 
 /** A workbook at one moment. It never changes: an edit makes another one, which shares all that the edit hasn't touched. */
@@ -45,16 +43,3 @@ export interface CellPicture {
   /** How many there were when it was added. */
   readonly index: number;
 }
-
-/** The fields of the model that instructions can address. */
-export const modelPlan = new NodePlan(CT_Unknown_Type, {
-  parts: {
-    workbook: "s:CT_Workbook",
-    worksheet: "s:CT_Worksheet[]",
-    styleSheet: "s:CT_Stylesheet",
-    sst: "s:CT_Sst",
-    metadata: "s:CT_Metadata",
-    persons: "sc:CT_PersonList",
-  },
-  held: { zorvyRichData: "object", sections: "object" },
-});
