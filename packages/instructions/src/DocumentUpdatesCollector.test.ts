@@ -1,7 +1,7 @@
 import { ShiftAxis } from "@zorvy/ranges";
 import { expect, test } from "vitest";
 import { changedRangesOfUpdates, DocumentUpdatesCollector } from "./DocumentUpdatesCollector.ts";
-import type { EditInstruction } from "./EditInstruction.ts";
+import type { EditInstruction } from "./instruction/EditInstruction.ts";
 import { pathOf } from "./testing/workbookOf.ts";
 
 const write = (range: string, sheet: number, sideEffect = false): EditInstruction => ({

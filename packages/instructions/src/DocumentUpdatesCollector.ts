@@ -1,9 +1,9 @@
 import { boundingRange, openRange, type RangePath, rangeOf, ShiftAxis, WHOLE_SHEET } from "@zorvy/ranges";
 import { CellStore } from "@zorvy/workbook";
-import type { EditInstruction, InstructionCommand, UpdateCells } from "./EditInstruction.ts";
-import { cellsOf } from "./executors/cellsOf.ts";
-import { indexedListAt } from "./indexedLists.ts";
-import { isSheetChange, type SheetChange, sheetIndexAfter } from "./sheetIndexAfter.ts";
+import { cellsOf } from "./instruction/cellsOf.ts";
+import type { EditInstruction, InstructionCommand, UpdateCells } from "./instruction/EditInstruction.ts";
+import { indexedListAt } from "./instruction/indexedLists.ts";
+import { isSheetChange, type SheetChange, sheetIndexAfter } from "./instruction/sheetIndexAfter.ts";
 
 /** A command that has been applied, and how it came about. */
 export interface Update {

@@ -1,5 +1,5 @@
 import { err, ok, type Result, toError, VError } from "@zorvy/utils";
-import { logFailure } from "../logFailure.ts";
+import { logFailure } from "../execution/logFailure.ts";
 import { type DocumentFile, findElementByPath, isRelative } from "./DocumentFile.ts";
 import type { DocumentInstruction, InstructionOf } from "./DocumentInstruction.ts";
 import { applyPlaceholderUpdate, findPlaceholderUpdate, type PlaceholderProvider } from "./placeholders.ts";

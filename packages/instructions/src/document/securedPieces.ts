@@ -1,5 +1,5 @@
 import { isEqual, VError } from "@zorvy/utils";
-import { notFound } from "../executors/elements.ts";
+import { notFound } from "../execution/elements.ts";
 import { isWithin } from "../rebasing/overElements.ts";
 import {
   type DocumentFile,

@@ -1,5 +1,5 @@
 import { isEqual, isPlainObject, VError } from "@zorvy/utils";
-import { cannotConvert, cannotMerge, FORBIDDEN_FIELDS, isIndex, notFound } from "../executors/elements.ts";
+import { cannotConvert, cannotMerge, FORBIDDEN_FIELDS, isIndex, notFound } from "../execution/elements.ts";
 import {
   type DocumentFile,
   type DocumentNode,

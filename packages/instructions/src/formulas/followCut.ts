@@ -8,7 +8,7 @@ import {
   transformRangeForCut,
 } from "@zorvy/ranges";
 import type { WorkbookDraft, WritableCells } from "@zorvy/workbook";
-import type { EditInstruction } from "../EditInstruction.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { FormulaMover, placedAt } from "./FormulaMover.ts";
 import { moveReferences, SheetNames } from "./moveReferences.ts";
 import { unshareAll } from "./sharedFormulas.ts";

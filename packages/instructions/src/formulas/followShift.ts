@@ -1,6 +1,6 @@
 import { type CellShift, rangeTransformForCellShift, reverseShift, transformRangeForLineMove } from "@zorvy/ranges";
 import type { WorkbookDraft } from "@zorvy/workbook";
-import type { EditInstruction, ShiftCells } from "../EditInstruction.ts";
+import type { EditInstruction, ShiftCells } from "../instruction/EditInstruction.ts";
 import { FormulaMover, type Motion, stay } from "./FormulaMover.ts";
 import { SheetNames } from "./moveReferences.ts";
 

@@ -9,7 +9,7 @@ import {
   type WorkbookDraft,
   type WritableCells,
 } from "@zorvy/workbook";
-import type { EditInstruction } from "../EditInstruction.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
 
 export type Place = readonly [row: number, col: number];
 

@@ -1,13 +1,13 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { AppliedBundle } from "../applyBundle.ts";
-import type { EditInstruction } from "../EditInstruction.ts";
+import type { AppliedBundle } from "../execution/applyBundle.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
+import { asNewer, isNewer } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { reasonWithout, rebaseEdits } from "../rebasing/rebaseEdits.ts";
-import { isSheetChange } from "../sheetIndexAfter.ts";
 import { applyKept } from "./applyKept.ts";
 import { inFull } from "./inFull.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
-import { asNewer, isNewer } from "./newerCells.ts";
 
 interface MadeBehind {
   readonly applied: AppliedBundle | undefined;

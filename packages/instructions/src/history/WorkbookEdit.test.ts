@@ -3,8 +3,8 @@ import { unwrap } from "@zorvy/utils";
 import { Dice } from "@zorvy/utils/testing";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
-import { applyBundle } from "../applyBundle.ts";
-import type { EditInstruction } from "../EditInstruction.ts";
+import { applyBundle } from "../execution/applyBundle.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SharedWorkbook } from "../testing/SharedWorkbook.ts";
 import { type CellTexts, cellTextsOf, pathOf, sharedIn, storeOf, workbookOf } from "../testing/workbookOf.ts";
 

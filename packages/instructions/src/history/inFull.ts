@@ -1,7 +1,7 @@
 import { CellStore, type ModelPath, type SpreadsheetModel, valueAt, WorkbookDraft } from "@zorvy/workbook";
-import type { AddWorksheet, DeleteElement, EditInstruction, InsertElement } from "../EditInstruction.ts";
-import { executeInstruction } from "../executeInstruction.ts";
-import { cellsOf } from "../executors/cellsOf.ts";
+import { executeInstruction } from "../execution/executeInstruction.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { AddWorksheet, DeleteElement, EditInstruction, InsertElement } from "../instruction/EditInstruction.ts";
 import { isWithin } from "../rebasing/overElements.ts";
 
 /**

@@ -1,9 +1,16 @@
 import { WHOLE_SHEET } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { CellKind, CellStore, type SpreadsheetModel, valueAt, type WorkbookDraft } from "@zorvy/workbook";
-import type { EditInstruction } from "../EditInstruction.ts";
-import { AUTHORS, CELL_FORMATS, INDEXED_LISTS, type IndexedList, indexedListAt, STRINGS } from "../indexedLists.ts";
-import { type FieldMap, mapContent, mapFields } from "../mapFields.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import {
+  AUTHORS,
+  CELL_FORMATS,
+  INDEXED_LISTS,
+  type IndexedList,
+  indexedListAt,
+  STRINGS,
+} from "../instruction/indexedLists.ts";
+import { type FieldMap, mapContent, mapFields } from "../instruction/mapFields.ts";
 
 /** A string, a format or an author that an instruction names by a number. */
 interface NamedItem {

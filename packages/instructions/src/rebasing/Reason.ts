@@ -1,12 +1,12 @@
 import { type CellShift, reverseShift } from "@zorvy/ranges";
 import { type SheetNode, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
-import type { EditInstruction, InstructionCommand } from "../EditInstruction.ts";
-import { executeInstruction } from "../executeInstruction.ts";
-import { cellsOf } from "../executors/cellsOf.ts";
-import { removalOfNames } from "../executors/worksheets.ts";
+import { executeInstruction } from "../execution/executeInstruction.ts";
+import { removalOfNames } from "../execution/worksheets.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
-import { indexedListAt } from "../indexedLists.ts";
-import { isSheetChange } from "../sheetIndexAfter.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
+import { indexedListAt } from "../instruction/indexedLists.ts";
+import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { onlyFollows } from "./followedFields.ts";
 import { isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";

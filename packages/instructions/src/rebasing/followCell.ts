@@ -1,8 +1,8 @@
 import type { CellPath } from "@zorvy/ranges";
 import { CellStore } from "@zorvy/workbook";
-import type { EditInstruction } from "../EditInstruction.ts";
-import { cellsOf } from "../executors/cellsOf.ts";
-import { asNewer } from "../history/newerCells.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { asNewer } from "./newerCells.ts";
 import type { Reason } from "./Reason.ts";
 import { rebaseEdits } from "./rebaseEdits.ts";
 

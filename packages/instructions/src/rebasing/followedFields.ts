@@ -1,7 +1,7 @@
 import { fromSqref, type Range, ShiftAxis } from "@zorvy/ranges";
 import { isPlainObject } from "@zorvy/utils";
-import type { EditInstruction } from "../EditInstruction.ts";
-import { mapContent, tagOf } from "../mapFields.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { mapContent, tagOf } from "../instruction/mapFields.ts";
 
 // What is said about cells outside their sheet's store, told by the trails of `mapFields`. An edit that moves cells makes all of
 // it follow, and so has to be done to what another user's history still holds.

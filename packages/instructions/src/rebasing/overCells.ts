@@ -18,12 +18,12 @@ import {
   WHOLE_SHEET,
 } from "@zorvy/ranges";
 import type { Cells, ColumnNode, ModelPath } from "@zorvy/workbook";
-import type { EditInstruction, ShiftCells, UpdateCells, UpdateLines } from "../EditInstruction.ts";
-import { cellsOf } from "../executors/cellsOf.ts";
-import { shiftMergedRef } from "../executors/merges.ts";
-import { movesWholeLines, shiftStore } from "../executors/runShiftCells.ts";
+import { shiftMergedRef } from "../execution/merges.ts";
+import { movesWholeLines, shiftStore } from "../execution/runShiftCells.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
-import { mapContent } from "../mapFields.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, ShiftCells, UpdateCells, UpdateLines } from "../instruction/EditInstruction.ts";
+import { mapContent } from "../instruction/mapFields.ts";
 import { isLineField, isNoteData, isOfNote, isShapeAnchor, type NoteData, rangesIn } from "./followedFields.ts";
 import { isElementInstruction, isWithin } from "./overElements.ts";
 

@@ -1,5 +1,11 @@
 import type { ModelPath } from "@zorvy/workbook";
-import type { DeleteElement, EditInstruction, InsertElement, MoveElement, UpdateElement } from "../EditInstruction.ts";
+import type {
+  DeleteElement,
+  EditInstruction,
+  InsertElement,
+  MoveElement,
+  UpdateElement,
+} from "../instruction/EditInstruction.ts";
 
 export type ElementInstruction = UpdateElement | InsertElement | DeleteElement | MoveElement;
 

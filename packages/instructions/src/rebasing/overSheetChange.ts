@@ -1,8 +1,8 @@
 import { type RangePath, rangeOf } from "@zorvy/ranges";
 import type { ModelPath } from "@zorvy/workbook";
-import type { EditInstruction } from "../EditInstruction.ts";
-import { mapContent } from "../mapFields.ts";
-import { isSheetChange, type SheetChange, sheetIndexAfter } from "../sheetIndexAfter.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { mapContent } from "../instruction/mapFields.ts";
+import { isSheetChange, type SheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
 import {
   atPlace,
   changeAfter,

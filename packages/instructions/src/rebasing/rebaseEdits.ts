@@ -1,7 +1,7 @@
 import { isSameName } from "@zorvy/formulas";
 import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
-import type { EditInstruction } from "../EditInstruction.ts";
-import { cellsOf } from "../executors/cellsOf.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { changesTable, conflicts } from "./conflicts.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { namesAfter, type Reason, reasonToSkip } from "./Reason.ts";

@@ -1,12 +1,12 @@
 import { type FormulaReference, isSameName, mapFormulaReferences, type ReferenceMap } from "@zorvy/formulas";
 import { type CellShift, fromA1Text, toA1Text, transformRangeForCut } from "@zorvy/ranges";
 import { CellStore, type FormulaNode } from "@zorvy/workbook";
-import type { EditInstruction } from "../EditInstruction.ts";
 import { FormulaMover, type Motion, stay } from "../formulas/FormulaMover.ts";
 import { motionOf } from "../formulas/followShift.ts";
 import { moveReference, SheetNames } from "../formulas/moveReferences.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
-import { mapContent, mapFields } from "../mapFields.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { mapContent, mapFields } from "../instruction/mapFields.ts";
 import { isFormulaField, isSource } from "./followedFields.ts";
 import { renamingOf } from "./Reason.ts";
 

@@ -1,5 +1,5 @@
-import type { DeleteElement, EditInstruction } from "../EditInstruction.ts";
-import { isNewer } from "../history/newerCells.ts";
+import type { DeleteElement, EditInstruction } from "../instruction/EditInstruction.ts";
+import { isNewer } from "./newerCells.ts";
 import { overCells, overLines, overShift } from "./overCells.ts";
 import { isElementInstruction, overElement } from "./overElements.ts";
 import { overSheetChange } from "./overSheetChange.ts";

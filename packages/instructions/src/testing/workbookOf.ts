@@ -10,9 +10,9 @@ import {
   type WorksheetNode,
 } from "@zorvy/workbook";
 import { expect } from "vitest";
-import { applyBundle } from "../applyBundle.ts";
-import type { EditInstruction } from "../EditInstruction.ts";
+import { applyBundle } from "../execution/applyBundle.ts";
 import { formulaTextAt } from "../formulas/sharedFormulas.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
 
 /** Cells by their addresses: a number, a formula with its "=", or a whole cell. */
 export type CellTexts = Readonly<Record<string, number | string | CellNode>>;

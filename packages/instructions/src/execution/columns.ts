@@ -9,8 +9,8 @@ import {
 } from "@zorvy/ranges";
 import { isEqual, VError } from "@zorvy/utils";
 import { type ColumnNode, createFromObject, type WorkbookDraft } from "@zorvy/workbook";
-import type { EditInstruction, UpdateLines } from "../EditInstruction.ts";
-import { assertRange } from "./cellsOf.ts";
+import { assertRange } from "../instruction/cellsOf.ts";
+import type { EditInstruction, UpdateLines } from "../instruction/EditInstruction.ts";
 import { changeProperties } from "./changeProperties.ts";
 
 const FAILED = "Failed to update columns";

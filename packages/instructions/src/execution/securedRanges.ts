@@ -1,8 +1,8 @@
 import { intersectRanges, type RangePath, rangeOf, tearsRange, transformRangeForCellShift } from "@zorvy/ranges";
 import { isEqual, VError } from "@zorvy/utils";
 import type { SecuredSection, SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
-import type { EditInstruction } from "./EditInstruction.ts";
-import { isSheetChange, sheetIndexAfter } from "./sheetIndexAfter.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { isSheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
 
 /** The instruction as it is sent: naming the secured sections whose cells it changes. Throws if it names another one. */
 export function withSectionIds({ sections }: SpreadsheetModel, instruction: EditInstruction): EditInstruction {

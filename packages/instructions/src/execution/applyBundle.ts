@@ -1,6 +1,6 @@
 import { err, ok, type Result, toError } from "@zorvy/utils";
 import { type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
-import type { EditInstruction, InstructionCommand } from "./EditInstruction.ts";
+import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
 import { executeInstruction } from "./executeInstruction.ts";
 import { logFailure, logSstStateSnapshot } from "./logFailure.ts";
 import { withSectionIds } from "./securedRanges.ts";

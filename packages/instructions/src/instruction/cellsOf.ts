@@ -1,7 +1,7 @@
 import { containsRange, MAX_COLUMNS, MAX_ROWS, type RangePath, rangeOf } from "@zorvy/ranges";
 import { VError } from "@zorvy/utils";
 import { CellStore, createFromObject, type SpreadsheetModel } from "@zorvy/workbook";
-import type { Rows } from "../EditInstruction.ts";
+import type { Rows } from "./EditInstruction.ts";
 
 /** The cells that an instruction brings, for the caller to change. */
 export function cellsOf(rows: Rows): CellStore {

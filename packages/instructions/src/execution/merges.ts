@@ -12,7 +12,7 @@ import {
 } from "@zorvy/ranges";
 import { isEqual, VError } from "@zorvy/utils";
 import type { PartNode, WorkbookDraft } from "@zorvy/workbook";
-import type { MergedUpdate, UpdateCells } from "../EditInstruction.ts";
+import type { MergedUpdate, UpdateCells } from "../instruction/EditInstruction.ts";
 
 type Merge = PartNode<"s:CT_MergeCell">;
 type MergedLists = Pick<UpdateCells, "mergedCellsToInsert" | "mergedCellsToDelete">;

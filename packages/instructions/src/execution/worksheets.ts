@@ -15,8 +15,8 @@ import type {
   DeleteWorksheet,
   EditInstruction,
   MoveWorksheet,
-} from "../EditInstruction.ts";
-import { type SheetChange, sheetIndexAfter } from "../sheetIndexAfter.ts";
+} from "../instruction/EditInstruction.ts";
+import { type SheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
 import { copyWorksheet } from "./copyWorksheet.ts";
 import { isIndex, runDeleteElement } from "./elements.ts";
 

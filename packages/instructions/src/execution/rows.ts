@@ -7,8 +7,8 @@ import {
   type WorkbookDraft,
   type WritableCells,
 } from "@zorvy/workbook";
-import type { EditInstruction, Properties, UpdateLines } from "../EditInstruction.ts";
-import { assertRange } from "./cellsOf.ts";
+import { assertRange } from "../instruction/cellsOf.ts";
+import type { EditInstruction, Properties, UpdateLines } from "../instruction/EditInstruction.ts";
 import { changeProperties } from "./changeProperties.ts";
 
 export function runUpdateRows(draft: WorkbookDraft, { path, props }: UpdateLines<"urowp">): EditInstruction[] {

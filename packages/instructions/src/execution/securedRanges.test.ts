@@ -1,9 +1,9 @@
 import { ShiftAxis } from "@zorvy/ranges";
 import { unwrap } from "@zorvy/utils";
 import { expect, test } from "vitest";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { edited, pathOf, workbookOf } from "../testing/workbookOf.ts";
 import { applyBundle } from "./applyBundle.ts";
-import type { EditInstruction } from "./EditInstruction.ts";
-import { edited, pathOf, workbookOf } from "./testing/workbookOf.ts";
 
 const { X, Y } = ShiftAxis;
 const model = { ...workbookOf({ A: {}, B: {} }), sections: { pay: { id: "pay", c_: [{ path: pathOf("B2:C5") }] } } };

@@ -1,13 +1,13 @@
 import { VError } from "@zorvy/utils";
 import type { WorkbookDraft } from "@zorvy/workbook";
-import type { EditInstruction } from "./EditInstruction.ts";
-import { runUpdateColumns } from "./executors/columns.ts";
-import { runAddElement, runDeleteElement, runMoveElement, runUpdateElement } from "./executors/elements.ts";
-import { runUpdateRows } from "./executors/rows.ts";
-import { runShiftCells } from "./executors/runShiftCells.ts";
-import { runUpdateCells } from "./executors/runUpdateCells.ts";
-import { addWorksheet, deleteWorksheet, moveWorksheet } from "./executors/worksheets.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { runUpdateColumns } from "./columns.ts";
+import { runAddElement, runDeleteElement, runMoveElement, runUpdateElement } from "./elements.ts";
+import { runUpdateRows } from "./rows.ts";
+import { runShiftCells } from "./runShiftCells.ts";
+import { runUpdateCells } from "./runUpdateCells.ts";
 import { executeSpreadsheetSecured } from "./securedRanges.ts";
+import { addWorksheet, deleteWorksheet, moveWorksheet } from "./worksheets.ts";
 
 /** Changes a draft, and answers the instructions that take the change back. After it has thrown, the draft is of no use. */
 export function executeInstruction(draft: WorkbookDraft, instruction: EditInstruction): EditInstruction[] {

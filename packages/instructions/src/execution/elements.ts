@@ -1,7 +1,13 @@
 import { isPlainObject, VError } from "@zorvy/utils";
 import { type ModelPath, StringList, toValueAt, valueAt, type WorkbookDraft } from "@zorvy/workbook";
-import type { DeleteElement, EditInstruction, InsertElement, MoveElement, UpdateElement } from "../EditInstruction.ts";
-import { indexedListAt, STRINGS } from "../indexedLists.ts";
+import type {
+  DeleteElement,
+  EditInstruction,
+  InsertElement,
+  MoveElement,
+  UpdateElement,
+} from "../instruction/EditInstruction.ts";
+import { indexedListAt, STRINGS } from "../instruction/indexedLists.ts";
 
 export const FORBIDDEN_FIELDS = ["__proto__", "constructor"];
 

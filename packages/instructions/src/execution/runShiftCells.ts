@@ -17,9 +17,9 @@ import {
 } from "@zorvy/ranges";
 import { VError } from "@zorvy/utils";
 import type { Cells, WorkbookDraft, WritableCells } from "@zorvy/workbook";
-import type { EditInstruction, ShiftCells } from "../EditInstruction.ts";
 import { followShift } from "../formulas/followShift.ts";
-import { assertRange, cellsOf } from "./cellsOf.ts";
+import { assertRange, cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, ShiftCells } from "../instruction/EditInstruction.ts";
 import { shiftColumns } from "./columns.ts";
 import { shiftMerges } from "./merges.ts";
 import { clearRowProperties } from "./rows.ts";

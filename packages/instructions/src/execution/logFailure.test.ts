@@ -1,8 +1,8 @@
 import { logger } from "@zorvy/signals";
 import { StringList } from "@zorvy/workbook";
 import { expect, test, vi } from "vitest";
+import { workbookOf } from "../testing/workbookOf.ts";
 import { applyBundle } from "./applyBundle.ts";
-import { workbookOf } from "./testing/workbookOf.ts";
 
 test("a failure is logged with its place in the bundle and a digest of the strings, and without any text", async () => {
   const [error, info] = (["error", "info"] as const).map((level) =>

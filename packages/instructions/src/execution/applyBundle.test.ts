@@ -2,9 +2,9 @@ import { ShiftAxis } from "@zorvy/ranges";
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { describe, expect, test } from "vitest";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { cellTextsOf, edited, pathOf, sharedIn, storeOf, throughJson, workbookOf } from "../testing/workbookOf.ts";
 import { applyBundle } from "./applyBundle.ts";
-import type { EditInstruction } from "./EditInstruction.ts";
-import { cellTextsOf, edited, pathOf, sharedIn, storeOf, throughJson, workbookOf } from "./testing/workbookOf.ts";
 
 const { X, Y } = ShiftAxis;
 const LINKS = ["worksheet", 0, "hyperlinks", "hyperlink"];

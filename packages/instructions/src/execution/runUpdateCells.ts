@@ -1,9 +1,9 @@
 import { limitRangeToGrid, type Range, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { CellKind, CellStore, type Cells, type WorkbookDraft, type WritableCells } from "@zorvy/workbook";
-import type { EditInstruction, UpdateCells } from "../EditInstruction.ts";
 import { followCut } from "../formulas/followCut.ts";
 import { unshareBeforeWriting } from "../formulas/sharedFormulas.ts";
-import { assertRange, cellsOf } from "./cellsOf.ts";
+import { assertRange, cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { updateMergedCells } from "./merges.ts";
 import { takeRowProperties } from "./rows.ts";
 

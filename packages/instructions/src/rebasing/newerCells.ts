@@ -1,9 +1,9 @@
 import { limitRangeToGrid, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { CellKind, CellStore, type Cells, type WorkbookDraft } from "@zorvy/workbook";
-import type { EditInstruction, UpdateCells } from "../EditInstruction.ts";
-import { cellsOf } from "../executors/cellsOf.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 
 /**
  * Cells that come behind what another user has written into them. They win, but only in what they have changed: somebody who

@@ -1,5 +1,5 @@
 import { isEqual } from "@zorvy/utils";
-import type { Properties } from "../EditInstruction.ts";
+import type { Properties } from "../instruction/EditInstruction.ts";
 
 /** A row or a column with other attributes, and what it had of those that are different now. */
 export function changeProperties<Line extends object>(
