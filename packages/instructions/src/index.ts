@@ -1,10 +1,3 @@
-export {
-  type ChangedRanges,
-  changedRangesOfUpdates,
-  DocumentUpdatesCollector,
-  type Update,
-  type UpdateInfo,
-} from "./DocumentUpdatesCollector.ts";
 export { type AppliedBundle, applyBundle } from "./execution/applyBundle.ts";
 export { executeInstruction } from "./execution/executeInstruction.ts";
 export { pushesCellsOff } from "./execution/runShiftCells.ts";
@@ -14,12 +7,8 @@ export { type ReferenceTransform, referenceAfterCut, referenceAfterShift } from 
 export { formulaTextAt } from "./formulas/sharedFormulas.ts";
 export { UnconfirmedEdit } from "./history/UnconfirmedEdit.ts";
 export { WorkbookEdit } from "./history/WorkbookEdit.ts";
-export type {
-  EditInstruction,
-  InstructionCommand,
-  Properties,
-  Rows,
-} from "./instruction/EditInstruction.ts";
+export { changesMerges } from "./instruction/changesMerges.ts";
+export type { EditInstruction, InstructionCommand, Properties } from "./instruction/EditInstruction.ts";
 export { isEditInstruction } from "./instruction/isEditInstruction.ts";
 export { tagOf } from "./instruction/mapFields.ts";
 export { isSheetChange, sheetIndexAfter } from "./instruction/sheetIndexAfter.ts";

@@ -139,12 +139,10 @@ export const randomStyleOperations: Readonly<Record<string, RandomOperation>> = 
   processCalculationResult(context, dice) {
     const path = dice.range(context.model);
     const { sheetData } = context.worksheet(path[0]);
-    const recalculatedCells: CalculatedCell[] = [];
+    const results: CalculatedCell[] = [];
     sheetData.walk(rangeOf(path), (row, col) => {
-      if (sheetData.formulaAt(row, col))
-        recalculatedCells.push({ path: [path[0], row, col], value: `${dice.below(100)}` });
+      if (sheetData.formulaAt(row, col)) results.push({ path: [path[0], row, col], value: `${dice.below(100)}` });
     });
-    const page = { invalidateCells() {}, replaceVirtualHyperlinks: () => [] };
-    processCalculationResult(context, { recalculatedCells, changedCells: [], hyperlinks: [] }, {}, page);
+    processCalculationResult(context, results);
   },
 };
