@@ -64,7 +64,7 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/workbook/src": "model < cells < nodes < WorkbookDraft.ts < xml < package < packing",
 
-  "packages/instructions/src": "formulas < executors < rebasing < document < history",
+  "packages/instructions/src": "instruction < formulas < execution < rebasing < history < document",
 
   "packages/sheet-operations/src": `
     context < lines < areas < references < following < selection < styles < borders < formats < drawings < tables < values
@@ -113,8 +113,6 @@ export const UNSETTLED = new Set([
   "packages/xsd-types",
 
   "packages/core-contracts",
-
-  "packages/instructions",
 
   "packages/calculation",
 
