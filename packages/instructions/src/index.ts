@@ -11,6 +11,7 @@ export { changesMerges } from "./instruction/changesMerges.ts";
 export type { EditInstruction, InstructionCommand, Properties } from "./instruction/EditInstruction.ts";
 export { isEditInstruction } from "./instruction/isEditInstruction.ts";
 export { tagOf } from "./instruction/mapFields.ts";
+export { SheetOp } from "./instruction/SheetOp.ts";
 export { isSheetChange, sheetIndexAfter } from "./instruction/sheetIndexAfter.ts";
 export { followCell } from "./rebasing/followCell.ts";
 export { type Reason, reasonOf } from "./rebasing/Reason.ts";

@@ -25,6 +25,7 @@ export {
   type RangeTransform,
   rangeTransformForCellShift,
   reverseShift,
+  ShiftKind,
   tearsRange,
   transformForDeletedRows,
   transformRangeForCellShift,

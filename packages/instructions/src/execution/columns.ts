@@ -11,6 +11,7 @@ import { isEqual, VError } from "@zorvy/utils";
 import { type ColumnNode, createFromObject, type WorkbookDraft } from "@zorvy/workbook";
 import { assertRange } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateLines } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { changeProperties } from "./changeProperties.ts";
 
 const FAILED = "Failed to update columns";
@@ -19,7 +20,10 @@ const FAILED = "Failed to update columns";
  * Sets attributes span by span. With `min` and `max` among them, the columns were one record before, and become one again as
  * far as they are alike.
  */
-export function runUpdateColumns(draft: WorkbookDraft, { path, props }: UpdateLines<"ucolp">): EditInstruction[] {
+export function runUpdateColumns(
+  draft: WorkbookDraft,
+  { path, props }: UpdateLines<typeof SheetOp.UpdateColumns>,
+): EditInstruction[] {
   assertRange(draft.model, path, FAILED);
   const [sheet] = path;
   const known = createFromObject("s:CT_Col", Object.fromEntries(props));
@@ -39,8 +43,9 @@ export function runUpdateColumns(draft: WorkbookDraft, { path, props }: UpdateLi
         ["min", record.min!],
         ["max", record.max!],
       ] as const;
-      rollback.push({ t: "ucolp", path: pathOf(sheet, record), props: [...bounds, ...previous] });
-    } else if (previous.length || joins) rollback.push({ t: "ucolp", path: pathOf(sheet, changed), props: previous });
+      rollback.push({ t: SheetOp.UpdateColumns, path: pathOf(sheet, record), props: [...bounds, ...previous] });
+    } else if (previous.length || joins)
+      rollback.push({ t: SheetOp.UpdateColumns, path: pathOf(sheet, changed), props: previous });
     const before = pieces.at(-1);
     if (joins && before && isEqual({ ...before, min, max }, changed)) pieces.push({ ...pieces.pop(), max });
     else if (joins || !Object.keys(changed).every(isBound)) pieces.push(changed);
@@ -71,7 +76,7 @@ function shifted(columns: readonly ColumnNode[], shift: CellShift): ColumnNode[]
     const moved = transformRangeForCellShift(path, shift);
     const [first, last] = spanOf(shift.path, ShiftAxis.X);
     // A range of all columns never moves. A record does: it may have become that wide by the deletion that is being undone.
-    const isBehind = shift.t === "ac" && first === 0 && last + 1 < MAX_COLUMNS;
+    const isBehind = shift.t === SheetOp.InsertCells && first === 0 && last + 1 < MAX_COLUMNS;
     if (isBehind && path[2] === 0 && path[4] === MAX_COLUMNS - 1) return { ...column, min: last + 2 };
     if (moved === path) return column;
     return moved ? { ...column, min: moved[2] + 1, max: moved[4] + 1 } : [];

@@ -8,6 +8,7 @@ import type {
   UpdateElement,
 } from "../instruction/EditInstruction.ts";
 import { indexedListAt, STRINGS } from "../instruction/indexedLists.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 
 export const FORBIDDEN_FIELDS = ["__proto__", "constructor"];
 
@@ -25,14 +26,14 @@ export function runUpdateElement(draft: WorkbookDraft, instruction: UpdateElemen
     if (isList) holder.splice(Number(prop), 1, value);
     else holder[prop] = value;
   } else if (isList) {
-    return runDeleteElement(draft, { t: "de", path: [...path, Number(prop)] });
+    return runDeleteElement(draft, { t: SheetOp.DeleteElement, path: [...path, Number(prop)] });
   } else {
     // Lists, and the children that every such node has, become blank.
     const blank = Object.entries(convert(draft, path, { t_: holder.t_ }) as object).find(([name]) => name === prop);
     if (blank) holder[prop] = blank[1];
     else delete holder[prop];
   }
-  return [{ t: "ue", path, prop, ...(old !== undefined && { v: old }) }];
+  return [{ t: SheetOp.UpdateElement, path, prop, ...(old !== undefined && { v: old }) }];
 }
 
 export function runAddElement(draft: WorkbookDraft, { path, content }: InsertElement): EditInstruction[] {
@@ -45,14 +46,14 @@ export function runAddElement(draft: WorkbookDraft, { path, content }: InsertEle
   const index = Number(path.at(-1));
   const isAppended = indexed && index === list.length;
   list.splice(index, 0, item);
-  return [{ t: "de", path, content: item, ...(isAppended && { ifUnused: true }) }];
+  return [{ t: SheetOp.DeleteElement, path, content: item, ...(isAppended && { ifUnused: true }) }];
 }
 
 export function runDeleteElement(draft: WorkbookDraft, { path, ifUnused }: DeleteElement): EditInstruction[] {
   if (ifUnused && !indexedListAt(path)?.canDrop(draft.model, path)) return [];
   const list = listAround(draft, path);
   if (!list || !isIndex(path.at(-1), list.length)) throw notFound(path);
-  return [{ t: "ie", path, content: list.splice(Number(path.at(-1)), 1)[0] }];
+  return [{ t: SheetOp.InsertElement, path, content: list.splice(Number(path.at(-1)), 1)[0] }];
 }
 
 /** `newPath` is where the item stands in the end. */
@@ -65,7 +66,7 @@ export function runMoveElement(draft: WorkbookDraft, { path, newPath }: MoveElem
   if (!target) throw new VError("New parent not found or invalid");
   if (!isIndex(newPath.at(-1), target.length + 1)) throw new VError("newIndex is invalid");
   target.splice(Number(newPath.at(-1)), 0, target === source ? item : convert(draft, newPath, item));
-  return [{ t: "me", path: newPath, newPath: path }];
+  return [{ t: SheetOp.MoveElement, path: newPath, newPath: path }];
 }
 
 /** Whether a step of a path is a whole number, as such or as text, from 0 up to before a limit. */

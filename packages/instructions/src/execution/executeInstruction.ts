@@ -1,6 +1,7 @@
 import { VError } from "@zorvy/utils";
 import type { WorkbookDraft } from "@zorvy/workbook";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { runUpdateColumns } from "./columns.ts";
 import { runAddElement, runDeleteElement, runMoveElement, runUpdateElement } from "./elements.ts";
 import { runUpdateRows } from "./rows.ts";
@@ -22,28 +23,28 @@ export function executeInstruction(draft: WorkbookDraft, instruction: EditInstru
 
 function run(draft: WorkbookDraft, instruction: EditInstruction): EditInstruction[] {
   switch (instruction.t) {
-    case "ue":
+    case SheetOp.UpdateElement:
       return runUpdateElement(draft, instruction);
-    case "ie":
+    case SheetOp.InsertElement:
       return runAddElement(draft, instruction);
-    case "de":
+    case SheetOp.DeleteElement:
       return runDeleteElement(draft, instruction);
-    case "me":
+    case SheetOp.MoveElement:
       return runMoveElement(draft, instruction);
-    case "uc":
+    case SheetOp.UpdateCells:
       return runUpdateCells(draft, instruction);
-    case "ac":
-    case "dc":
+    case SheetOp.InsertCells:
+    case SheetOp.DeleteCells:
       return runShiftCells(draft, instruction);
-    case "ucolp":
+    case SheetOp.UpdateColumns:
       return runUpdateColumns(draft, instruction);
-    case "urowp":
+    case SheetOp.UpdateRows:
       return runUpdateRows(draft, instruction);
-    case "aw":
+    case SheetOp.AddWorksheet:
       return addWorksheet(draft, instruction);
-    case "dw":
+    case SheetOp.DeleteWorksheet:
       return deleteWorksheet(draft, instruction);
-    case "uwid":
+    case SheetOp.MoveWorksheet:
       return moveWorksheet(draft, instruction);
     default:
       throw new VError("Instruction type is not supported: {t}", {

@@ -1,6 +1,7 @@
 import { logger } from "@zorvy/signals";
 import { StringList } from "@zorvy/workbook";
 import { expect, test, vi } from "vitest";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { workbookOf } from "../testing/workbookOf.ts";
 import { applyBundle } from "./applyBundle.ts";
 
@@ -15,8 +16,8 @@ test("a failure is logged with its place in the bundle and a digest of the strin
     {
       bundleId: 5,
       bundle: [
-        { t: "ie", path: ["sst", "si", 12], content: "secret" },
-        { t: "dw", path: [0] },
+        { t: SheetOp.InsertElement, path: ["sst", "si", 12], content: "secret" },
+        { t: SheetOp.DeleteWorksheet, path: [0] },
       ],
     },
   );

@@ -2,6 +2,8 @@ import { logger } from "@zorvy/signals";
 import { groupBy, toBase64 } from "@zorvy/utils";
 import { type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
 
+import { SheetOp } from "../instruction/SheetOp.ts";
+
 const CATEGORY = "transformator";
 
 /** What a log line says of an instruction: never what it carries. */
@@ -10,7 +12,11 @@ interface Summary {
   readonly path: unknown;
 }
 
-const GROUPS = { element: "ue ie de me", cells: "uc ac dc ucolp urowp", sheet: "aw dw uwid" };
+const GROUPS: Readonly<Record<string, readonly string[]>> = {
+  element: [SheetOp.UpdateElement, SheetOp.InsertElement, SheetOp.DeleteElement, SheetOp.MoveElement],
+  cells: [SheetOp.UpdateCells, SheetOp.InsertCells, SheetOp.DeleteCells, SheetOp.UpdateColumns, SheetOp.UpdateRows],
+  sheet: [SheetOp.AddWorksheet, SheetOp.DeleteWorksheet, SheetOp.MoveWorksheet],
+};
 
 /** A command may come from outside, so this counts on nothing in it. */
 export function logFailure(
@@ -20,7 +26,7 @@ export function logFailure(
 ): void {
   const bundle: readonly Summary[] = Array.isArray(cmd.bundle) ? cmd.bundle : [];
   const summarize = (step: Summary | undefined) => ({ t: step?.t, path: step?.path });
-  const group = Object.entries(GROUPS).find(([, kinds]) => kinds.split(" ").includes(instruction?.t ?? ""));
+  const group = Object.entries(GROUPS).find(([, ops]) => ops.includes(instruction?.t ?? ""));
   const additional = {
     bundleId: cmd.bundleId,
     bundleInfo: bundle.map(summarize),

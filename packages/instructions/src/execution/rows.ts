@@ -9,9 +9,13 @@ import {
 } from "@zorvy/workbook";
 import { assertRange } from "../instruction/cellsOf.ts";
 import type { EditInstruction, Properties, UpdateLines } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { changeProperties } from "./changeProperties.ts";
 
-export function runUpdateRows(draft: WorkbookDraft, { path, props }: UpdateLines<"urowp">): EditInstruction[] {
+export function runUpdateRows(
+  draft: WorkbookDraft,
+  { path, props }: UpdateLines<typeof SheetOp.UpdateRows>,
+): EditInstruction[] {
   assertRange(draft.model, path, "Failed to update rows");
   const named = Object.fromEntries(props);
   const known = createFromObject("s:CT_Row", named);
@@ -47,7 +51,7 @@ export function clearRowProperties(draft: WorkbookDraft, path: RangePath): EditI
 
 /** Changes rows from the top down. Neighbours that had the same values are restored together. */
 class RowChanges {
-  readonly rollback: UpdateLines<"urowp">[] = [];
+  readonly rollback: UpdateLines<typeof SheetOp.UpdateRows>[] = [];
   #cells: WritableCells | undefined;
 
   constructor(
@@ -62,6 +66,6 @@ class RowChanges {
     cells.setRowProperties(row, Object.keys(changed).length ? changed : undefined);
     const last = this.rollback.at(-1);
     const first = last?.path[3] === row - 1 && isEqual(last.props, previous) ? this.rollback.pop()!.path[1] : row;
-    this.rollback.push({ t: "urowp", path: [this.sheet, first, -1, row, -1], props: previous });
+    this.rollback.push({ t: SheetOp.UpdateRows, path: [this.sheet, first, -1, row, -1], props: previous });
   }
 }

@@ -20,18 +20,19 @@ import type { Cells, WorkbookDraft, WritableCells } from "@zorvy/workbook";
 import { followShift } from "../formulas/followShift.ts";
 import { assertRange, cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, ShiftCells } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { shiftColumns } from "./columns.ts";
 import { shiftMerges } from "./merges.ts";
 import { clearRowProperties } from "./rows.ts";
 
 export function runShiftCells(
   draft: WorkbookDraft,
-  instruction: ShiftCells<"ac"> | ShiftCells<"dc">,
+  instruction: ShiftCells<typeof SheetOp.InsertCells> | ShiftCells<typeof SheetOp.DeleteCells>,
 ): EditInstruction[] {
   const { t, path, md, options = {} } = instruction;
   const [sheet] = path;
-  const failed = t === "ac" ? "Failed to add cells" : "Failed to delete cells";
-  const given = t === "ac" && instruction.rows ? cellsOf(instruction.rows) : undefined;
+  const failed = t === SheetOp.InsertCells ? "Failed to add cells" : "Failed to delete cells";
+  const given = t === SheetOp.InsertCells && instruction.rows ? cellsOf(instruction.rows) : undefined;
   assertRange(draft.model, path, failed, given);
   const hasEnd =
     md === ShiftAxis.X ? !isWholeRows(rangeOf(path)) : md === ShiftAxis.Y && !isWholeColumns(rangeOf(path));
@@ -43,11 +44,11 @@ export function runShiftCells(
   const movesColumns = md === ShiftAxis.X && movesWholeLines(instruction);
   const range = movesRows ? openRange(rangeOf(path)) : limitRangeToGrid(rangeOf(path));
   const restoreFormulas = followShift(draft, instruction);
-  const restoreRows = t === "ac" && movesRows ? clearRowProperties(draft, pushedOff(instruction)) : [];
+  const restoreRows = t === SheetOp.InsertCells && movesRows ? clearRowProperties(draft, pushedOff(instruction)) : [];
   const mergedUpdated = shiftMerges(draft, instruction, options.mergedUpdated);
   const cols = movesColumns ? shiftColumns(draft, instruction, instruction.cols) : [];
   const cells = draft.cells(sheet)!;
-  const removed = t === "dc" && cells.slice(range);
+  const removed = t === SheetOp.DeleteCells && cells.slice(range);
   shiftStore(cells, instruction);
   if (given) cells.merge(given.slice(range));
   nameSpillRoots(cells);
@@ -64,7 +65,7 @@ export function runShiftCells(
 
 /** Whether an insertion would push cells over the edge of their sheet. It is refused then. */
 export function pushesCellsOff(cells: Cells, shift: CellShift): boolean {
-  return shift.t === "ac" && !!cells.slice(rangeOf(pushedOff(shift))).usedArea;
+  return shift.t === SheetOp.InsertCells && !!cells.slice(rangeOf(pushedOff(shift))).usedArea;
 }
 
 /** Whether a shift is of whole rows along `Y`, or of whole columns along `X`. */
@@ -75,7 +76,7 @@ export function movesWholeLines({ path, md }: CellShift): boolean {
 /** Moves the cells of a store, and nothing that refers to them. */
 export function shiftStore(cells: WritableCells, { t, path, md }: CellShift): void {
   const range = md === ShiftAxis.Y ? openRange(rangeOf(path)) : rangeOf(path);
-  if (t === "ac") cells.insert(range, md === ShiftAxis.Y ? "down" : "right");
+  if (t === SheetOp.InsertCells) cells.insert(range, md === ShiftAxis.Y ? "down" : "right");
   else cells.remove(range, md === ShiftAxis.Y ? "up" : "left");
 }
 

@@ -4,6 +4,7 @@ import { followCut } from "../formulas/followCut.ts";
 import { unshareBeforeWriting } from "../formulas/sharedFormulas.ts";
 import { assertRange, cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { updateMergedCells } from "./merges.ts";
 import { takeRowProperties } from "./rows.ts";
 
@@ -35,19 +36,19 @@ function replaceRange(cells: WritableCells, path: RangePath, content: Cells, ran
   const previous = cells.slice(range);
   cells.clear(range);
   cells.merge(content);
-  return [{ t: "uc", path, rows: previous }];
+  return [{ t: SheetOp.UpdateCells, path, rows: previous }];
 }
 
 function writeListed(cells: WritableCells, path: RangePath, content: Cells): Rollback {
   const previous = new CellStore();
-  const rollback: Rollback = [{ t: "uc", path, rows: previous, sparse: true }];
+  const rollback: Rollback = [{ t: SheetOp.UpdateCells, path, rows: previous, sparse: true }];
   const write = (row: number, col: number) => {
     if (cells.kindAt(row, col) === CellKind.None) previous.setCell(row, col, {});
     else if (!hasNothing(cells, row, col)) previous.copyCell(row, col, cells);
     // Listed, such a cell would mean that there was none.
     else
       rollback.push({
-        t: "uc",
+        t: SheetOp.UpdateCells,
         path: [path[0], row, col, row, col],
         rows: [{ r: row + 1, c: [cells.cell(row, col)!] }],
       });

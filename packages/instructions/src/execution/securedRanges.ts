@@ -2,6 +2,7 @@ import { intersectRanges, type RangePath, rangeOf, tearsRange, transformRangeFor
 import { isEqual, VError } from "@zorvy/utils";
 import type { SecuredSection, SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
 
 /** The instruction as it is sent: naming the secured sections whose cells it changes. Throws if it names another one. */
@@ -9,7 +10,7 @@ export function withSectionIds({ sections }: SpreadsheetModel, instruction: Edit
   if (!sections && !instruction.sIds && instruction.uPh === undefined) return instruction;
   const { sIds: given = [], uPh, ...plain } = instruction;
   const touches = ({ path }: SecuredSection["c_"][number]) =>
-    (plain.t === "uc" || plain.t === "ac" || plain.t === "dc") &&
+    (plain.t === SheetOp.UpdateCells || plain.t === SheetOp.InsertCells || plain.t === SheetOp.DeleteCells) &&
     plain.path[0] === path[0] &&
     intersectRanges(rangeOf(plain.path), rangeOf(path));
   const sIds = Object.values(sections ?? {}).flatMap(({ id, c_ }) => (c_.some(touches) ? id : []));
@@ -35,7 +36,8 @@ export function executeSpreadsheetSecured(
     if (isEqual(section, old)) continue;
     draft.writable(["sections"])![id] = section;
     // Cells that come back at the edge of a range wouldn't be in it again.
-    if (instruction.t === "dc") rollback.push({ t: "ue", path: ["sections"], prop: id, v: old });
+    if (instruction.t === SheetOp.DeleteCells)
+      rollback.push({ t: SheetOp.UpdateElement, path: ["sections"], prop: id, v: old });
   }
   return rollback;
 }
@@ -56,8 +58,8 @@ function pathAfter(path: RangePath, instruction: EditInstruction): RangePath | n
     const sheet = sheetIndexAfter(path[0], instruction);
     return sheet === undefined ? null : [sheet, ...rangeOf(path)];
   }
-  if (instruction.t !== "ac" && instruction.t !== "dc") return path;
+  if (instruction.t !== SheetOp.InsertCells && instruction.t !== SheetOp.DeleteCells) return path;
   if (!tearsRange(path, instruction)) return transformRangeForCellShift(path, instruction);
-  if (instruction.t === "ac") throw new VError("Cannot insert cells if it intersects security section");
+  if (instruction.t === SheetOp.InsertCells) throw new VError("Cannot insert cells if it intersects security section");
   return null;
 }

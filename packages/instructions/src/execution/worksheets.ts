@@ -16,6 +16,7 @@ import type {
   EditInstruction,
   MoveWorksheet,
 } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { type SheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
 import { copyWorksheet } from "./copyWorksheet.ts";
 import { isIndex, runDeleteElement } from "./elements.ts";
@@ -47,7 +48,7 @@ export function addWorksheet(draft: WorkbookDraft, instruction: AddWorksheet): E
     ? (toValueAt(draft.model, [...ENTRIES, index], { ...rollbackData.entry, name, sheetId }) as SheetNode)
     : createFromObject("s:CT_Sheet", { name, sheetId });
   insertSheet(draft, index, [newWorksheet(draft, instruction), entry]);
-  return renumber(draft, { ...instruction, path: [index] }, { t: "dw", path: [index] });
+  return renumber(draft, { ...instruction, path: [index] }, { t: SheetOp.DeleteWorksheet, path: [index] });
 }
 
 export function deleteWorksheet(draft: WorkbookDraft, instruction: DeleteWorksheet): EditInstruction[] {
@@ -57,7 +58,7 @@ export function deleteWorksheet(draft: WorkbookDraft, instruction: DeleteWorkshe
   const [content, entry] = removeSheet(draft, index);
   const rollbackData = { ...(content && { content }), sheetId: entry.sheetId, entry };
   return [
-    ...renumber(draft, instruction, { t: "aw", path: [index], name: entry.name!, rollbackData }),
+    ...renumber(draft, instruction, { t: SheetOp.AddWorksheet, path: [index], name: entry.name!, rollbackData }),
     ...restoreNames.reverse(),
   ];
 }
@@ -65,14 +66,14 @@ export function deleteWorksheet(draft: WorkbookDraft, instruction: DeleteWorkshe
 /** What deletes the names that are local to a sheet. Deleting the sheet does that by itself. */
 export function removalOfNames({ workbook }: SpreadsheetModel, sheet: number): DeleteElement[] {
   const own = workbook.definedNames.definedName.flatMap(({ localSheetId }, at) => (localSheetId === sheet ? at : []));
-  return own.reverse().map((at) => ({ t: "de", path: [...NAMES, at] }));
+  return own.reverse().map((at) => ({ t: SheetOp.DeleteElement, path: [...NAMES, at] }));
 }
 
 export function moveWorksheet(draft: WorkbookDraft, instruction: MoveWorksheet): EditInstruction[] {
   const [from, to] = [sheetAt(draft, instruction.path[0]), sheetAt(draft, instruction.newId)];
   if (draft.model.workbook.sheets.sheet.length === 1) throw new VError("Cannot update the last worksheet");
   insertSheet(draft, to, removeSheet(draft, from));
-  return renumber(draft, instruction, { t: "uwid", path: [to], newId: from });
+  return renumber(draft, instruction, { t: SheetOp.MoveWorksheet, path: [to], newId: from });
 }
 
 function newWorksheet(
@@ -122,7 +123,7 @@ function renumber(draft: WorkbookDraft, change: SheetChange, reverse: SheetChang
     if (value !== old) draft.writable(path)![prop] = value;
     const back = after(index, reverse);
     if ((back === index ? value : back) !== old)
-      rollback.push({ t: "ue", path, prop, ...(old !== undefined && { v: old }) });
+      rollback.push({ t: SheetOp.UpdateElement, path, prop, ...(old !== undefined && { v: old }) });
   };
   for (const [at, { localSheetId }] of definedNames.definedName.entries()) {
     if (localSheetId !== undefined) follow([...NAMES, at], "localSheetId", localSheetId);
@@ -140,13 +141,16 @@ export function showActiveSheet({ workbook: { sheets, bookViews } }: Spreadsheet
   const shown = shownNear(sheets.sheet, active);
   const steps: EditInstruction[] = [];
   if ((sheets.sheet[shown]!.state ?? "visible") !== "visible")
-    steps.push({ t: "ue", path: [...ENTRIES, shown], prop: "state" });
+    steps.push({ t: SheetOp.UpdateElement, path: [...ENTRIES, shown], prop: "state" });
   if (shown === active) return steps;
   const workbookView = [
     { ...bookViews?.workbookView[0], activeTab: shown },
     ...(bookViews?.workbookView.slice(1) ?? []),
   ];
-  return [...steps, { t: "ue", path: ["workbook"], prop: "bookViews", v: { ...bookViews, workbookView } }];
+  return [
+    ...steps,
+    { t: SheetOp.UpdateElement, path: ["workbook"], prop: "bookViews", v: { ...bookViews, workbookView } },
+  ];
 }
 
 /** The visible sheet at an index or next behind it, or else the last one before it. */

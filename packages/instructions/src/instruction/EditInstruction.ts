@@ -1,5 +1,6 @@
 import type { Move, RangePath, ShiftAxis } from "@zorvy/ranges";
 import type { Cells, ColumnNode, ModelPath, NodeRecord, RowNode, SheetNode, WorksheetNode } from "@zorvy/workbook";
+import type { SheetOp } from "./SheetOp.ts";
 
 /** Cells for an instruction. A store keeps many of them cheaply, and becomes `{ row }` in JSON. */
 export type Rows = readonly NodeRecord<RowNode>[] | Cells | { readonly row: readonly NodeRecord<RowNode>[] };
@@ -27,29 +28,29 @@ interface Instruction<Kind extends string, Path> {
 }
 
 /** Sets a field of the node at the path, or an item of the list there. Without `v` it removes it. */
-export interface UpdateElement extends Instruction<"ue", ModelPath> {
+export interface UpdateElement extends Instruction<typeof SheetOp.UpdateElement, ModelPath> {
   readonly prop: string;
   readonly v?: unknown;
   readonly merge?: boolean;
 }
 
 /** The last step of the path is the index that the item gets. */
-export interface InsertElement extends Instruction<"ie", ModelPath> {
+export interface InsertElement extends Instruction<typeof SheetOp.InsertElement, ModelPath> {
   readonly content: unknown;
 }
 
-export interface DeleteElement extends Instruction<"de", ModelPath> {
+export interface DeleteElement extends Instruction<typeof SheetOp.DeleteElement, ModelPath> {
   readonly content?: unknown;
   /** For a string, a format or an author, which others name by its index: it goes only if it is the last and unused. */
   readonly ifUnused?: boolean;
 }
 
-export interface MoveElement extends Instruction<"me", ModelPath> {
+export interface MoveElement extends Instruction<typeof SheetOp.MoveElement, ModelPath> {
   readonly newPath: ModelPath;
 }
 
 /** Replaces the cells of a range. Rows keep the attributes that it doesn't name. */
-export interface UpdateCells extends Instruction<"uc", RangePath> {
+export interface UpdateCells extends Instruction<typeof SheetOp.UpdateCells, RangePath> {
   readonly rows: Rows;
   /** Writes only the cells that it lists, and leaves the others of the range. A cell with nothing but `r` is removed. */
   readonly sparse?: boolean;
@@ -59,8 +60,9 @@ export interface UpdateCells extends Instruction<"uc", RangePath> {
   readonly mergedCellsToDelete?: readonly { readonly ref: string }[];
 }
 
-/** Inserts cells ("ac") or deletes them ("dc"). Cell formulas, merged ranges and the columns' records follow. */
-export interface ShiftCells<Kind extends "ac" | "dc"> extends Instruction<Kind, RangePath> {
+/** Inserts cells or deletes them. Cell formulas, merged ranges and the columns' records follow. */
+export interface ShiftCells<Kind extends typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells>
+  extends Instruction<Kind, RangePath> {
   readonly md: ShiftAxis;
   /** What the inserted range is filled with. */
   readonly rows?: Rows;
@@ -75,13 +77,14 @@ export interface ShiftCells<Kind extends "ac" | "dc"> extends Instruction<Kind, 
   };
 }
 
-/** Sets attributes of the columns ("ucolp") or the rows ("urowp") of a range. */
-export interface UpdateLines<Kind extends "ucolp" | "urowp"> extends Instruction<Kind, RangePath> {
+/** Sets attributes of the columns or the rows of a range. */
+export interface UpdateLines<Kind extends typeof SheetOp.UpdateColumns | typeof SheetOp.UpdateRows>
+  extends Instruction<Kind, RangePath> {
   readonly props: Properties;
 }
 
 /** Adds a sheet: a blank one, a copy, or one that was deleted. */
-export interface AddWorksheet extends Instruction<"aw", readonly [sheet: number]> {
+export interface AddWorksheet extends Instruction<typeof SheetOp.AddWorksheet, readonly [sheet: number]> {
   readonly name: string;
   readonly copyIndex?: number;
   readonly rollbackData?: {
@@ -92,9 +95,9 @@ export interface AddWorksheet extends Instruction<"aw", readonly [sheet: number]
   };
 }
 
-export type DeleteWorksheet = Instruction<"dw", readonly [sheet: number]>;
+export type DeleteWorksheet = Instruction<typeof SheetOp.DeleteWorksheet, readonly [sheet: number]>;
 
-export interface MoveWorksheet extends Instruction<"uwid", readonly [sheet: number]> {
+export interface MoveWorksheet extends Instruction<typeof SheetOp.MoveWorksheet, readonly [sheet: number]> {
   readonly newId: number;
 }
 
@@ -105,10 +108,10 @@ export type EditInstruction =
   | DeleteElement
   | MoveElement
   | UpdateCells
-  | ShiftCells<"ac">
-  | ShiftCells<"dc">
-  | UpdateLines<"ucolp">
-  | UpdateLines<"urowp">
+  | ShiftCells<typeof SheetOp.InsertCells>
+  | ShiftCells<typeof SheetOp.DeleteCells>
+  | UpdateLines<typeof SheetOp.UpdateColumns>
+  | UpdateLines<typeof SheetOp.UpdateRows>
   | AddWorksheet
   | DeleteWorksheet
   | MoveWorksheet;

@@ -1,6 +1,7 @@
 import { isPlainObject } from "@zorvy/utils";
 import type { ModelPath } from "@zorvy/workbook";
 import type { EditInstruction } from "./EditInstruction.ts";
+import { SheetOp } from "./SheetOp.ts";
 
 /**
  * Answers the value itself to leave a field alone. The trail names the fields that lead to the value, as "drawing.from.row":
@@ -26,10 +27,10 @@ export function mapFields<Value>(value: Value, map: FieldMap, trail = ""): Value
 
 /** The same for the node or the field that an instruction puts into the model. */
 export function mapContent(instruction: EditInstruction, map: FieldMap): EditInstruction {
-  if (instruction.t === "ie") {
+  if (instruction.t === SheetOp.InsertElement) {
     return { ...instruction, content: mapFields(instruction.content, map, trailOf(instruction.path)) };
   }
-  if (instruction.t !== "ue" || instruction.v === undefined) return instruction;
+  if (instruction.t !== SheetOp.UpdateElement || instruction.v === undefined) return instruction;
   const { path, prop, v } = instruction;
   const trail = trailOf([...path, prop]);
   const mapped = map(prop, v, trail);

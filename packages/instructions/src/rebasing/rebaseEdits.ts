@@ -2,6 +2,7 @@ import { isSameName } from "@zorvy/formulas";
 import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { changesTable, conflicts } from "./conflicts.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { namesAfter, type Reason, reasonToSkip } from "./Reason.ts";
@@ -86,7 +87,7 @@ function rebasePair(
   if (!carried) return undefined;
   const pieces = transformInstructionByReason(rebaseFormulas(own, carried[0], namesAfter(names, own)), reason, true);
   if (!pieces) return undefined;
-  const isCut = reason.t === "dc" && own.t === "uc" && own.path[0] === reason.path[0];
+  const isCut = reason.t === SheetOp.DeleteCells && own.t === SheetOp.UpdateCells && own.path[0] === reason.path[0];
   if (!pieces.length) context.lost.push(own);
   else if (isCut) context.lost.push({ ...own, rows: cellsOf(own.rows).slice(limitRangeToGrid(rangeOf(reason.path))) });
   return pieces.length ? [pieces, carried] : [[], [...reasonToSkip(own, names), reason]];

@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
@@ -27,7 +28,7 @@ test("only results that differ are written, as a side effect, and only on the pa
     C1: { value: "text", type: "inlineStr" },
   } as const;
   const { model, cmd } = calculate(before, cells, { isOthers: false })!;
-  expect(cmd.bundle).toMatchObject([{ t: "uc", path: at("B1:C1"), sparse: true, sideEffect: true }]);
+  expect(cmd.bundle).toMatchObject([{ t: SheetOp.UpdateCells, path: at("B1:C1"), sparse: true, sideEffect: true }]);
   expect(model.worksheet[0]!.sheetData.cell(0, 1)).toEqual({ r: "B1", t: "str", f: { v_: "X" }, v: { v_: "" } });
   expect(model.worksheet[0]!.sheetData.textAt(0, 2)).toBe("text");
   expect(calculate(model, cells)).toBeUndefined();

@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import { groupPathsBySheet, limitRangeToGrid, openRange, type RangePath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { textOfRichText } from "@zorvy/workbook";
@@ -67,7 +68,8 @@ export function clearAll(
     if (!allowed.ok) return allowed;
     const released = releaseArrays(context, path);
     if (!released.ok) return released;
-    if (context.worksheet(path[0]).sheetData.slice(rangeOf(path)).usedArea) context.add({ t: "uc", path, rows: [] });
+    if (context.worksheet(path[0]).sheetData.slice(rangeOf(path)).usedArea)
+      context.add({ t: SheetOp.UpdateCells, path, rows: [] });
     removeHyperlinksInPath(context, path, { keepsLook: true });
     removeCommentsInPath(context, path);
     removeDataValidations(context, path[0], [rangeOf(path)]);

@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import { type Move, type Range, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { CellStore, WorksheetNode } from "@zorvy/workbook";
@@ -94,7 +95,7 @@ function moveRange(context: InstructionContext, layout: PasteLayout): Result<und
   const merges = collectMergedCellsToCopy(source, layout, true);
   const cells = copiedCells(context, layout, source.sheetData, true);
   const mergedCellsToDelete = merges.map((range) => ({ ref: mergeIndexOf(source).at(range[0], range[1])!.ref }));
-  context.add({ t: "uc", path: srcPath, rows: [], mergedCellsToDelete });
+  context.add({ t: SheetOp.UpdateCells, path: srcPath, rows: [], mergedCellsToDelete });
   resetLineProperties(context, layout);
   const written = writePasted(context, layout, { source, cells, merges, cutOptions });
   if (!written.ok) return written;
@@ -138,7 +139,7 @@ function writePasted(
   const isMerged = (range: Range) => !isOneCell(range) && !meetsTable(context, [dstSheet, ...range]);
   const added = merges?.flatMap((range) => layout.repeatRefRanges(range)).filter(isMerged) ?? [];
   context.add({
-    t: "uc",
+    t: SheetOp.UpdateCells,
     path: dstPath,
     rows: cells,
     ...(cutOptions && { cutOptions }),

@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import { CellKind, CellStore, type WorksheetNode, type WritableCells } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { columnAt, type Run, updateLines } from "../lines/lines.ts";
@@ -11,12 +12,12 @@ export function copyLineProperties(context: InstructionContext, layout: PasteLay
   const { srcPath, dstSheet, rows, cols } = layout;
   const target = snapshotOf(context.worksheet(dstSheet));
   if (layout.isOfWholeColumns) {
-    updateLines(context, "ucolp", dstSheet, cols.target.span, (col) =>
+    updateLines(context, SheetOp.UpdateColumns, dstSheet, cols.target.span, (col) =>
       columnLook(source, cols.sourceOf(col), target, col),
     );
   }
   for (const run of srcPath[2] < 0 ? rows.target.runs : []) {
-    updateLines(context, "urowp", dstSheet, run, (row) => rowLook(source, rows.sourceOf(row), target, row));
+    updateLines(context, SheetOp.UpdateRows, dstSheet, run, (row) => rowLook(source, rows.sourceOf(row), target, row));
   }
 }
 
@@ -71,6 +72,7 @@ export function resetLineProperties(context: InstructionContext, layout: PasteLa
   const own = snapshotOf(context.worksheet(srcSheet));
   const blank: WorksheetNode = { ...own, cols: { col: [] }, sheetData: new CellStore() };
   if (layout.isOfWholeColumns)
-    updateLines(context, "ucolp", srcSheet, cols.source.span, (col) => columnLook(blank, col, own, col));
-  if (srcPath[2] < 0) updateLines(context, "urowp", srcSheet, rows.source.span, (row) => rowLook(blank, row, own, row));
+    updateLines(context, SheetOp.UpdateColumns, srcSheet, cols.source.span, (col) => columnLook(blank, col, own, col));
+  if (srcPath[2] < 0)
+    updateLines(context, SheetOp.UpdateRows, srcSheet, rows.source.span, (row) => rowLook(blank, row, own, row));
 }

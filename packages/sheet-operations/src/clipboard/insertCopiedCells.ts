@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import {
   lengthOf,
   openRange,
@@ -26,7 +27,7 @@ export function insertCopiedCells(
     target = withSpan(target, side, [first, first + lengthOf(spanOf(srcPath, side)) - 1]);
   }
   target = [target[0], ...openRange(rangeOf(target))];
-  const source = transformRangeForCellShift(srcPath, { t: "ac", path: target, md: axis });
+  const source = transformRangeForCellShift(srcPath, { t: SheetOp.InsertCells, path: target, md: axis });
   // The room would lie in the middle of what is copied.
   if (!source || lengthOf(spanOf(source, axis)) !== lengthOf(spanOf(srcPath, axis)))
     return refuse("selections-overlap");

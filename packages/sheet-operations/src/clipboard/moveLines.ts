@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import {
   containsRange,
   intersectRanges,
@@ -67,15 +68,21 @@ function moveVisibility(context: InstructionContext, source: RangePath, to: numb
       collapsed: record?.collapsed || null,
     };
   };
-  updateLines(context, isOfRows ? "urowp" : "ucolp", sheet, [to, to + last - first], (line) => {
-    const state = stateOf(first + line - to);
-    if (isEqual(state, stateOf(line))) return undefined;
-    return Object.entries(
-      isOfRows ? state : { ...state, width: columnAt(worksheet, line)?.width ?? defaultColumnWidth(worksheet) },
-    );
-  });
+  updateLines(
+    context,
+    isOfRows ? SheetOp.UpdateRows : SheetOp.UpdateColumns,
+    sheet,
+    [to, to + last - first],
+    (line) => {
+      const state = stateOf(first + line - to);
+      if (isEqual(state, stateOf(line))) return undefined;
+      return Object.entries(
+        isOfRows ? state : { ...state, width: columnAt(worksheet, line)?.width ?? defaultColumnWidth(worksheet) },
+      );
+    },
+  );
   if (isOfRows)
-    updateLines(context, "urowp", sheet, [first, last], (row) =>
+    updateLines(context, SheetOp.UpdateRows, sheet, [first, last], (row) =>
       stateOf(row).hidden ? [["hidden", null]] : undefined,
     );
 }

@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import { boundingRange, cellText, limitRangeToGrid, type Range, toSqref, uniteRanges } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, createFromObject, type NodeRecord, type PartNode } from "@zorvy/workbook";
@@ -42,7 +43,7 @@ export function addConditionalFormatting(
   renumberRulePriorities(context, sheet, rules, addToEnd ? 1 : 2);
   const index = addToEnd ? context.worksheet(sheet).conditionalFormatting.length : 0;
   const content = toBlock(ranges, toRule(context, ranges, rule, addToEnd ? rules.length + 1 : 1));
-  context.add({ t: "ie", path: [...blocksOf(sheet), index], content });
+  context.add({ t: SheetOp.InsertElement, path: [...blocksOf(sheet), index], content });
 }
 
 /**

@@ -1,4 +1,10 @@
-import { type AppliedBundle, type EditInstruction, executeInstruction, withSectionIds } from "@zorvy/instructions";
+import {
+  type AppliedBundle,
+  type EditInstruction,
+  executeInstruction,
+  SheetOp,
+  withSectionIds,
+} from "@zorvy/instructions";
 import { VError } from "@zorvy/utils";
 import { type ModelPath, type SpreadsheetModel, valueAt, WorkbookDraft, type WorksheetNode } from "@zorvy/workbook";
 import type { SheetContext } from "./SheetContext.ts";
@@ -39,19 +45,19 @@ export class InstructionContext {
 
   /** Sets a field of a node, or an item of a list. Without a value it removes it. */
   update(path: ModelPath, prop: string | number, value?: unknown): void {
-    this.add({ t: "ue", path, prop: `${prop}`, ...(value !== undefined && { v: value }) });
+    this.add({ t: SheetOp.UpdateElement, path, prop: `${prop}`, ...(value !== undefined && { v: value }) });
   }
 
   /** Adds an item at the end of a list, and answers its index. */
   append(list: ModelPath, content: unknown): number {
     const { length } = valueAt(this.model, list) as readonly unknown[];
-    this.add({ t: "ie", path: [...list, length], content });
+    this.add({ t: SheetOp.InsertElement, path: [...list, length], content });
     return length;
   }
 
   /** Removes the item of a list that the path ends at. */
   remove(path: ModelPath): void {
-    this.add({ t: "de", path });
+    this.add({ t: SheetOp.DeleteElement, path });
   }
 
   /** What the bundle has made of the workbook. Nothing if it is empty. */

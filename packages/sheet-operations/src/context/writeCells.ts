@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import type { Cells } from "@zorvy/workbook";
 import type { InstructionContext } from "./InstructionContext.ts";
 
@@ -5,5 +6,11 @@ import type { InstructionContext } from "./InstructionContext.ts";
 export function writeCells(context: InstructionContext, sheet: number, cells: Cells, sideEffect = false): void {
   const area = cells.usedArea;
   if (area)
-    context.add({ t: "uc", path: [sheet, ...area], rows: cells, sparse: true, ...(sideEffect && { sideEffect }) });
+    context.add({
+      t: SheetOp.UpdateCells,
+      path: [sheet, ...area],
+      rows: cells,
+      sparse: true,
+      ...(sideEffect && { sideEffect }),
+    });
 }

@@ -1,4 +1,5 @@
 import { absoluteReferenceText } from "@zorvy/formulas";
+import { SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
   containsCell,
@@ -94,7 +95,7 @@ export function clearAutoFilter(
   if (!range) return;
   const [first, last] = bodyOf(site.context.worksheet(site.sheet), range);
   if (conditionsOf(site.value).length && first <= last)
-    context.add({ t: "urowp", path: [place.sheet, first, -1, last, -1], props: [["hidden", null]] });
+    context.add({ t: SheetOp.UpdateRows, path: [place.sheet, first, -1, last, -1], props: [["hidden", null]] });
   if (isOfSheet && restylesHeader) setFont(context, [headerOf(place.sheet, range)], { b: false });
   site.set(undefined);
 }
@@ -188,7 +189,7 @@ function buildFilterRowVisibility(
     [hidden, true],
   ] as const) {
     for (const [top, bottom] of runs)
-      context.add({ t: "urowp", path: [sheet, top, -1, bottom, -1], props: [["hidden", value]] });
+      context.add({ t: SheetOp.UpdateRows, path: [sheet, top, -1, bottom, -1], props: [["hidden", value]] });
   }
 }
 

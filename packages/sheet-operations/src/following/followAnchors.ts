@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
   containsSpan,
@@ -143,10 +144,12 @@ function cornersAfter(sheet: number, corners: Corners, { shift, place }: CellCha
   const band = spanOf(path, md);
   const lineAfter = (line: number) => {
     if (line < band[0]) return line;
-    return t === "ac" ? Math.min(line + lengthOf(band), lastLine(md)) : Math.max(line - lengthOf(band), band[0]);
+    return t === SheetOp.InsertCells
+      ? Math.min(line + lengthOf(band), lastLine(md))
+      : Math.max(line - lengthOf(band), band[0]);
   };
   const span = spanOf(box, md);
-  if (!isStretched || (t === "dc" && containsSpan(band, span)))
+  if (!isStretched || (t === SheetOp.DeleteCells && containsSpan(band, span)))
     return moveCorners(corners, md, lineAfter(span[0]) - span[0]);
   const next = [...corners];
   for (const at of linesOf(md)) {
@@ -154,7 +157,7 @@ function cornersAfter(sheet: number, corners: Corners, { shift, place }: CellCha
     // An end that lies on the line between two cells belongs to the one before it.
     const endsAtBand = at >= MARKER.length && line === band[0] && line > span[0] && corners[at + 1] === 0;
     if (!endsAtBand) next[at] = lineAfter(line);
-    if (t === "dc" && containsSpan(band, [line, line])) next[at + 1] = 0;
+    if (t === SheetOp.DeleteCells && containsSpan(band, [line, line])) next[at + 1] = 0;
   }
   return next;
 }

@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import { type RangePath, ShiftAxis, spanOf, tearsRange, withSpan } from "@zorvy/ranges";
 import { cloneFrom, type PartNode } from "@zorvy/workbook";
 import { filteredRows } from "../lines/filteredRows.ts";
@@ -45,7 +46,7 @@ export function moveFilter(site: FilterSite, next: RangePath, cells: CellChange)
 /** Shows the rows of a range that a filter hides. */
 export function showFilteredRows({ context, sheet }: Site, path: RangePath): void {
   for (const [first, last] of filteredRows(context.worksheet(sheet), spanOf(path, ShiftAxis.Y))) {
-    context.add({ t: "urowp", path: [sheet, first, -1, last, -1], props: [["hidden", null]] });
+    context.add({ t: SheetOp.UpdateRows, path: [sheet, first, -1, last, -1], props: [["hidden", null]] });
   }
 }
 

@@ -1,4 +1,5 @@
 import { shiftRuleFormula } from "@zorvy/formulas";
+import { SheetOp } from "@zorvy/instructions";
 import { boundingRange, lengthOf, type RangePath, ShiftAxis, spanOf, withSpan } from "@zorvy/ranges";
 import { nextFreeNumberedName } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
@@ -82,6 +83,6 @@ function followColumns(site: Site<TableNode>, path: RangePath, next: RangePath, 
       site.context.host.newNames.column,
       columns.value.map(({ name }) => name),
     );
-    site.context.add({ t: "ie", path: [...columns.path, index], content: { id, name } });
+    site.context.add({ t: SheetOp.InsertElement, path: [...columns.path, index], content: { id, name } });
   }
 }

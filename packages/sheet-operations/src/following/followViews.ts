@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import {
   cellText,
   containsCell,
@@ -43,7 +44,7 @@ export function followPane(view: Site<PartNode<"s:CT_SheetView">>, { cells }: Ch
   const [start, end] = spanOf(path, md);
   if (start >= first + count) return;
   const among = Math.min(end + 1, first + count) - Math.max(start, first);
-  const growth = t === "dc" ? -Math.max(among, 0) : start < first ? 0 : end - start + 1;
+  const growth = t === SheetOp.DeleteCells ? -Math.max(among, 0) : start < first ? 0 : end - start + 1;
 
   const [row = 0, col = 0] = fromA1Text(pane.topLeftCell ?? "") ?? [];
   const line = clamp((isOfRows ? row : col) + growth, first + count + growth, lastLine(md));

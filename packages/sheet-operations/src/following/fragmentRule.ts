@@ -1,4 +1,5 @@
 import { extractFormulaPaths, LOST_REFERENCE, shiftRuleFormula } from "@zorvy/formulas";
+import { SheetOp } from "@zorvy/instructions";
 import {
   boundingRange,
   intersectRanges,
@@ -104,7 +105,7 @@ function edgesOf({ bounds, shift }: CellChange, axis: ShiftAxis, withDeletedLine
     const [start, end] = spanOf(bound, axis);
     if (end - start === lastLine(axis)) return [];
     if (shift?.md !== axis) return [start, end + 1];
-    if (shift.t === "ac") return [start];
+    if (shift.t === SheetOp.InsertCells) return [start];
     const length = withDeletedLines ? Math.min(end - start + 1, MOST_LINES) : 1;
     return [...Array.from({ length }, (_, offset) => start + offset), end + 1];
   });

@@ -1,4 +1,4 @@
-import type { Properties } from "@zorvy/instructions";
+import { type Properties, SheetOp } from "@zorvy/instructions";
 import { countLeading, isEqual } from "@zorvy/utils";
 import type { ColumnNode, WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -64,7 +64,7 @@ export function runsWithout([first, last]: Run, removed: readonly Run[]): Run[] 
 /** Sets on each column or row the attributes that are answered for it, with one instruction for neighbours that get the same. */
 export function updateLines(
   context: InstructionContext,
-  t: "ucolp" | "urowp",
+  t: typeof SheetOp.UpdateColumns | typeof SheetOp.UpdateRows,
   sheet: number,
   [first, last]: Run,
   propsOf: (line: number) => Properties | undefined,
@@ -77,7 +77,7 @@ export function updateLines(
     if (props)
       context.add({
         t,
-        path: t === "ucolp" ? [sheet, -1, start, -1, line - 1] : [sheet, start, -1, line - 1, -1],
+        path: t === SheetOp.UpdateColumns ? [sheet, -1, start, -1, line - 1] : [sheet, start, -1, line - 1, -1],
         props,
       });
     [start, props] = [line, next];

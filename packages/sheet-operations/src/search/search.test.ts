@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import { toA1Text, WHOLE_SHEET } from "@zorvy/ranges";
 import { runToEnd, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -73,5 +74,9 @@ test("cells of a protected sheet are left alone", async () => {
 /** As calculation does. */
 function writeResult(context: InstructionContext): void {
   const cell = context.worksheet(0).sheetData.cell(4, 0)!;
-  context.add({ t: "uc", path: [0, 4, 0, 4, 0], rows: [{ r: 5, c: [{ ...cell, t: "str", v: { v_: "1 кг" } }] }] });
+  context.add({
+    t: SheetOp.UpdateCells,
+    path: [0, 4, 0, 4, 0],
+    rows: [{ r: 5, c: [{ ...cell, t: "str", v: { v_: "1 кг" } }] }],
+  });
 }

@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import { ok } from "@zorvy/utils";
 import { type AnchorNode, cloneFrom } from "@zorvy/workbook";
 import { renewNoteShapeIds } from "../comments/shapeIds.ts";
@@ -19,7 +20,7 @@ export function copySheet(context: InstructionContext, sheet: number) {
   const oldName = context.model.workbook.sheets.sheet[sheet]!.name!;
   const [index, name] = [sheet + 1, nameOfCopy(context.model, oldName)];
   const change = sheetRenaming(oldName, name);
-  context.add({ t: "aw", path: [index], name, copyIndex: sheet });
+  context.add({ t: SheetOp.AddWorksheet, path: [index], name, copyIndex: sheet });
   renewNoteShapeIds(context, index);
 
   for (const own of context.model.workbook.definedNames.definedName.filter(

@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import { nextFreeNumberedName, ok } from "@zorvy/utils";
 import type { NodeRecord, PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -14,7 +15,11 @@ import { sheetNameRefusal } from "./sheetNames.ts";
 export function addSheet(context: InstructionContext, place = Infinity): number {
   const names = context.model.workbook.sheets.sheet.map(({ name }) => name);
   const index = Math.min(place, names.length);
-  context.add({ t: "aw", path: [index], name: nextFreeNumberedName(context.host.newNames.sheet, names) });
+  context.add({
+    t: SheetOp.AddWorksheet,
+    path: [index],
+    name: nextFreeNumberedName(context.host.newNames.sheet, names),
+  });
   return index;
 }
 
@@ -33,7 +38,7 @@ export function deleteSheet(context: InstructionContext, sheet: number) {
     },
   });
   ensureView(context);
-  context.add({ t: "dw", path: [sheet] });
+  context.add({ t: SheetOp.DeleteWorksheet, path: [sheet] });
   if (worksheet?.pivotTables.length) removeUnusedPivotCaches(context);
   removeUnusedSlicers(context);
   return ok();
@@ -41,7 +46,7 @@ export function deleteSheet(context: InstructionContext, sheet: number) {
 
 /** Moves a sheet to where it has the other index. */
 export function moveSheet(context: InstructionContext, sheet: number, index: number): void {
-  if (index !== sheet) context.add({ t: "uwid", path: [sheet], newId: index });
+  if (index !== sheet) context.add({ t: SheetOp.MoveWorksheet, path: [sheet], newId: index });
 }
 
 /** Gives a sheet another name, in all references too. */

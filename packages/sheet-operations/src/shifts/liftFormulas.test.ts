@@ -1,4 +1,4 @@
-import { formulaTextAt } from "@zorvy/instructions";
+import { formulaTextAt, SheetOp } from "@zorvy/instructions";
 import { SharedWorkbook } from "@zorvy/instructions/testing";
 import { MAX_ROWS, type Span } from "@zorvy/ranges";
 import { CellStore, type SpreadsheetModel } from "@zorvy/workbook";
@@ -72,7 +72,11 @@ function deleteAndUndo(model: SpreadsheetModel, runs: readonly Span[]) {
   });
   const deleted = shared.model;
   edit(1, (context) =>
-    context.add({ t: "uc", path: [0, 9, 1, 9, 1], rows: [{ r: 10, c: [{ r: "B10", f: { v_: "A15" } }] }] }),
+    context.add({
+      t: SheetOp.UpdateCells,
+      path: [0, 9, 1, 9, 1],
+      rows: [{ r: 10, c: [{ r: "B10", f: { v_: "A15" } }] }],
+    }),
   );
   edit(1, (context) => insertRows(context, 1, 5));
   shared.replay(0, "undo");

@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 
@@ -21,6 +22,6 @@ export function fitRowHeights(context: InstructionContext, path: RangePath, rese
     const height = Math.max(needed, lowest);
     if (!customHeight && Math.abs(height - (ht ?? lowest)) < TOLERANCE) continue;
     const props = Object.entries({ ht: height, ...(customHeight && { customHeight: null }) });
-    context.add({ t: "urowp", path: [sheet, row, -1, row, -1], props });
+    context.add({ t: SheetOp.UpdateRows, path: [sheet, row, -1, row, -1], props });
   }
 }

@@ -1,4 +1,4 @@
-import type { Properties } from "@zorvy/instructions";
+import { type Properties, SheetOp } from "@zorvy/instructions";
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { ok, type Result, sum } from "@zorvy/utils";
 import type { WorksheetNode } from "@zorvy/workbook";
@@ -72,9 +72,10 @@ export function setRowsColumnsVisibility(
     return Object.entries({ customWidth: true, hidden: hide || null, width });
   };
   for (const run of changed) {
-    if (lines === "columns") updateLines(context, "ucolp", sheet, run, columnProps);
-    else if (hide) context.add({ t: "urowp", path: [sheet, run[0], -1, run[1], -1], props: [["hidden", true]] });
-    else updateLines(context, "urowp", sheet, run, shownRow);
+    if (lines === "columns") updateLines(context, SheetOp.UpdateColumns, sheet, run, columnProps);
+    else if (hide)
+      context.add({ t: SheetOp.UpdateRows, path: [sheet, run[0], -1, run[1], -1], props: [["hidden", true]] });
+    else updateLines(context, SheetOp.UpdateRows, sheet, run, shownRow);
   }
   return ok([Math.min(start, reached[0]?.[0] ?? start), Math.max(end, reached.at(-1)?.[1] ?? end)]);
 }

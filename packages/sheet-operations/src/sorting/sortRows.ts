@@ -1,5 +1,5 @@
 import { shiftFormulaRelative } from "@zorvy/formulas";
-import { formulaTextAt } from "@zorvy/instructions";
+import { formulaTextAt, SheetOp } from "@zorvy/instructions";
 import {
   containsRange,
   intersectRanges,
@@ -117,7 +117,7 @@ function writeSortedCells(
     .search(area)
     .filter(({ range }) => moves.has(range[0]));
   context.add({
-    t: "uc",
+    t: SheetOp.UpdateCells,
     path: [sheet, ...area],
     rows: cells,
     ...(merges.length && {

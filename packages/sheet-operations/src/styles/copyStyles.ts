@@ -1,4 +1,4 @@
-import type { Properties } from "@zorvy/instructions";
+import { type Properties, SheetOp } from "@zorvy/instructions";
 import {
   isWholeColumns,
   isWholeRows,
@@ -31,9 +31,11 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
 
   const [isTall, isWide] = [isWholeColumns(src) && isWholeColumns(dst), isWholeRows(src) && isWholeRows(dst)];
   if (isTall)
-    updateLines(context, "ucolp", sheet, [to[1], to[3]], (col) => columnLook(source, sourceCol(col), target, col));
+    updateLines(context, SheetOp.UpdateColumns, sheet, [to[1], to[3]], (col) =>
+      columnLook(source, sourceCol(col), target, col),
+    );
   for (const run of isWide ? rows : [])
-    updateLines(context, "urowp", sheet, run, (row) => rowLook(source, sourceRow(row), target, row));
+    updateLines(context, SheetOp.UpdateRows, sheet, run, (row) => rowLook(source, sourceRow(row), target, row));
 
   const worksheet = context.worksheet(sheet);
   const cells = CellStore.fork(worksheet.sheetData.slice(to));
@@ -72,7 +74,7 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
       for (let col = to[1]; col <= to[3]; col++) give(row, col, styleAt(target, row, col));
     }
   }
-  if (isChanged) context.add({ t: "uc", path: [sheet, ...dst], rows: cells });
+  if (isChanged) context.add({ t: SheetOp.UpdateCells, path: [sheet, ...dst], rows: cells });
 }
 
 /** A sheet as it is now, whatever the bundle goes on to do to it. */

@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import {
   containsCell,
   containsRange,
@@ -93,7 +94,7 @@ export function restyleRange(
   for (const [row, first, last, style] of gaps) {
     for (let col = first; col <= last; col++) if (before.kindAt(row, col) === CellKind.None) give(row, col, style);
   }
-  if (isChanged) context.add({ t: "uc", path: [sheet, ...area], rows: cells });
+  if (isChanged) context.add({ t: SheetOp.UpdateCells, path: [sheet, ...area], rows: cells });
 }
 
 /** Gives columns a style. Their record gets a width too, since one without hides its columns in other programs. */
@@ -103,7 +104,7 @@ function setColumnStyle(context: InstructionContext, sheet: number, run: ColumnR
   const { min, max, style: was, width = usual, ...others } = run.column ?? {};
   const isNeeded = style > 0 || width !== usual || Object.keys(others).length > 0;
   const props = Object.entries({ style: style || null, width: isNeeded ? width : null });
-  context.add({ t: "ucolp", path: [sheet, -1, run.first, -1, run.last], props });
+  context.add({ t: SheetOp.UpdateColumns, path: [sheet, -1, run.first, -1, run.last], props });
 }
 
 interface Selection {
@@ -160,7 +161,7 @@ function restyleLines(
   for (const [s, runs] of rowsByStyle) {
     const isNeeded = s > 0 || context.worksheet(sheet).cols.col.some(({ style }) => style);
     const props = Object.entries(isNeeded ? { s, customFormat: true } : { s: null, customFormat: null });
-    for (const [first, last] of runs) context.add({ t: "urowp", path: [sheet, first, -1, last, -1], props });
+    for (const [first, last] of runs) context.add({ t: SheetOp.UpdateRows, path: [sheet, first, -1, last, -1], props });
   }
   return gaps;
 }

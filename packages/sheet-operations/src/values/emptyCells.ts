@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import { containsRange, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellStore } from "@zorvy/workbook";
@@ -19,7 +20,7 @@ export function emptyCells(context: InstructionContext, path: RangePath): void {
     if (style !== inheritedStyleAt(worksheet, row, col)) left.setStyle(row, col, style);
   };
   sheetData.walk(rangeOf(path), empty, { byColumns: true });
-  if (isChanged) context.add({ t: "uc", path, rows: left });
+  if (isChanged) context.add({ t: SheetOp.UpdateCells, path, rows: left });
 }
 
 /**

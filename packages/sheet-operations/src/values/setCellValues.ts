@@ -1,4 +1,5 @@
 import { AI_FUNCTION, normalizeFormula } from "@zorvy/formulas";
+import { SheetOp } from "@zorvy/instructions";
 import {
   boundingRange,
   type CellPath,
@@ -89,7 +90,7 @@ export function setCellValues(
 
     const cells = new CellStore();
     for (const entry of group) cells.setCell(entry.path[1], entry.path[2], toCell(context, entry));
-    if (isRectangle) context.add({ t: "uc", path: area, rows: cells });
+    if (isRectangle) context.add({ t: SheetOp.UpdateCells, path: area, rows: cells });
     else writeCells(context, sheet, cells);
     followHeaders(context, area);
   }
