@@ -3,7 +3,7 @@ import { saveAndReopen, savedParts } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { insertPicture, removeDrawing } from "../drawings/drawings.ts";
-import { pathsIn } from "../following/Site.ts";
+import { pathsIn } from "../following/EditedField.ts";
 import { DOT } from "../testing/randomFeatureOperations.ts";
 import { at, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { setCellValues } from "../values/setCellValues.ts";

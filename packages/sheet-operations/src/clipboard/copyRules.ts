@@ -1,8 +1,8 @@
 import { type Range, subtractRanges } from "@zorvy/ranges";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { pathsIn, Site } from "../following/EditedField.ts";
 import { copyOfRule, put, type RuleForm, ruleForms } from "../following/followRule.ts";
 import { fieldsForRanges, rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
-import { pathsIn, Site } from "../following/Site.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
 const PRIORITIES = "ruleList|cfRule.*.priority";

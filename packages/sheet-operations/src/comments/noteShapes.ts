@@ -2,8 +2,8 @@ import { type CellPath, MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, createFromObject, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { Site } from "../following/EditedField.ts";
 import { moveNoteShape, noteCellOf } from "../following/followAnchors.ts";
-import { Site } from "../following/Site.ts";
 import { takeShapeId } from "./shapeIds.ts";
 
 export type ShapeNode = PartNode<"v:CT_Shape">;

@@ -1,7 +1,7 @@
 import { type CellPath, cellText } from "@zorvy/ranges";
 import type { NodeRecord } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { Site } from "../following/Site.ts";
+import { Site } from "../following/EditedField.ts";
 import type { NoteNode } from "./commentIndexOf.ts";
 import { addNoteShape, noteShapeAt, type ShapeNode } from "./noteShapes.ts";
 

@@ -1,5 +1,5 @@
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { Site } from "../following/Site.ts";
+import { Site } from "../following/EditedField.ts";
 
 const PERSONS = ["persons", "person"];
 

@@ -1,6 +1,6 @@
 import { derived, type PartNode, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { Site } from "../following/Site.ts";
+import { Site } from "../following/EditedField.ts";
 
 /** Ids are given out in blocks of this size, each of which belongs to one drawing of the workbook. */
 const BLOCK = 1024;

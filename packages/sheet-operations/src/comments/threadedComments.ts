@@ -1,7 +1,7 @@
 import { type CellPath, cellText } from "@zorvy/ranges";
 import { type NodeRecord, textOfRichText } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { Site } from "../following/Site.ts";
+import { Site } from "../following/EditedField.ts";
 import { commentIndexOf, type NoteNode, type Thread, type ThreadedCommentNode, threadsOf } from "./commentIndexOf.ts";
 import type { ShapeNode } from "./noteShapes.ts";
 import { addNote, authorOf, findOrAddAuthor, noteAt, removeNote } from "./notes.ts";

@@ -3,9 +3,9 @@ import { boundingRange, cellText, limitRangeToGrid, type Range, toSqref, uniteRa
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, createFromObject, type NodeRecord, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { Site } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
 import { setRuleRanges, withdrawRules } from "../following/ruleRanges.ts";
-import { Site } from "../following/Site.ts";
 import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
 import { findOrAddNumberFormat } from "../styles/numberFormats.ts";
 import { criterionFormula } from "./criterionFormulas.ts";

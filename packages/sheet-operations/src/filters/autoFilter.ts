@@ -16,7 +16,7 @@ import type { PartNode, WorksheetNode } from "@zorvy/workbook";
 import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { Site } from "../following/Site.ts";
+import { Site } from "../following/EditedField.ts";
 import { setFont } from "../formats/setFont.ts";
 import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
 import { extendRuns, type Run } from "../lines/lines.ts";

@@ -11,7 +11,7 @@ import {
 } from "@zorvy/ranges";
 import { cloneFrom } from "@zorvy/workbook";
 import type { CellChange, ChangeOfCells } from "./Change.ts";
-import type { Site } from "./Site.ts";
+import type { Site } from "./EditedField.ts";
 
 /** The top left corner and the bottom right one, each with the four numbers of `MARKER`. */
 type Corners = number[];

@@ -1,8 +1,8 @@
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { Change } from "./Change.ts";
+import { Site } from "./EditedField.ts";
 import { type Place, sheetFormulas, sheetRanges, shiftedRanges, workbookFormulas } from "./places.ts";
 import { rewriteCellFormulas } from "./rewriteCellFormulas.ts";
-import { Site } from "./Site.ts";
 
 /**
  * Makes all that refers to cells follow a change. Call it before the change itself is added. Where cells move, their formulas

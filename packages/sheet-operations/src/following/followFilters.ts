@@ -3,7 +3,7 @@ import { type RangePath, ShiftAxis, spanOf, tearsRange, withSpan } from "@zorvy/
 import { cloneFrom, type PartNode } from "@zorvy/workbook";
 import { filteredRows } from "../lines/filteredRows.ts";
 import type { CellChange, ChangeOfCells } from "./Change.ts";
-import { Site } from "./Site.ts";
+import { Site } from "./EditedField.ts";
 
 type FilterSite = Site<PartNode<"s:CT_AutoFilter">>;
 type SortSite = Site<PartNode<"s:CT_SortState">>;

@@ -4,7 +4,7 @@ import { isEqual } from "@zorvy/utils";
 import { type DefinedNameNode, derived, type ModelPath, type PartNode } from "@zorvy/workbook";
 import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 import { type Change, formulaAfter } from "./Change.ts";
-import type { Site } from "./Site.ts";
+import type { Site } from "./EditedField.ts";
 
 /** For a field whose text is a formula without its "=". */
 export function followFormula(site: Site<string>, change: Change): void {

@@ -1,9 +1,9 @@
 import { fromSqref, isWholeColumns, isWholeRows, type RangePath, rangeOf, toSqref } from "@zorvy/ranges";
 import type { ModelPath, PartNode } from "@zorvy/workbook";
 import type { ChangeOfCells } from "./Change.ts";
+import type { Site } from "./EditedField.ts";
 import { removeUnusedPivotCaches } from "./removeUnusedPivotCaches.ts";
 import { removeUnusedSlicers } from "./removeUnusedSlicers.ts";
-import type { Site } from "./Site.ts";
 
 /** For an item that lies on the range in one of its fields, and goes with the last of these cells. */
 export function followRange(...field: ModelPath) {

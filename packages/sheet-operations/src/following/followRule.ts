@@ -1,9 +1,9 @@
 import { fromSqref, type Range, toSqref } from "@zorvy/ranges";
 import { cloneFrom, type ModelPath } from "@zorvy/workbook";
 import type { Change } from "./Change.ts";
+import { pathsIn, type Site } from "./EditedField.ts";
 import { followFormula } from "./followFormulas.ts";
 import { fragmentRule } from "./fragmentRule.ts";
-import { pathsIn, type Site } from "./Site.ts";
 
 /** Where one kind of conditional format or validation has its ranges and, as patterns, its formulas. */
 export interface RuleForm {

@@ -5,10 +5,10 @@ import { nextFreeNumberedName } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
 import { type CellChange, type Change, type ChangeOfCells, formulaAfter } from "./Change.ts";
+import type { Site } from "./EditedField.ts";
 import { moveFilter, moveSortState, showFilteredRows } from "./followFilters.ts";
 import { fragmentRule } from "./fragmentRule.ts";
 import { removeUnusedSlicers } from "./removeUnusedSlicers.ts";
-import type { Site } from "./Site.ts";
 
 const COLUMNS = "tableColumns.tableColumn.*";
 

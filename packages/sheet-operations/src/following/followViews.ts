@@ -15,7 +15,7 @@ import {
 import { clamp } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import type { ChangeOfCells } from "./Change.ts";
-import type { Site } from "./Site.ts";
+import type { Site } from "./EditedField.ts";
 
 /** A selection whose cells don't all stay is left as it is, and so selects those that take their place. */
 export function followSelection(site: Site<PartNode<"s:CT_Selection">>, { cells }: ChangeOfCells): void {

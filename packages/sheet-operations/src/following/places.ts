@@ -1,4 +1,5 @@
 import type { Change, ChangeOfCells } from "./Change.ts";
+import type { Site } from "./EditedField.ts";
 import { followAnchor, followRawAnchors, followShape } from "./followAnchors.ts";
 import { followFilter, followSortState } from "./followFilters.ts";
 import { followDrawing, followElement, followFormula, followLink, followName, followSource } from "./followFormulas.ts";
@@ -13,7 +14,6 @@ import {
 import { followRule, ruleForms } from "./followRule.ts";
 import { followTable } from "./followTable.ts";
 import { followPane, followSelection } from "./followViews.ts";
-import type { Site } from "./Site.ts";
 
 /** Where nodes or fields stand, as a pattern of `pathsIn`, and what makes one of them follow a change. */
 export type Place<Kind extends Change> = readonly [pattern: string, follow: (site: Site, change: Kind) => void];

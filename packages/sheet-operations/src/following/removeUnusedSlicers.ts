@@ -1,7 +1,7 @@
 import { isPlainObject } from "@zorvy/utils";
 import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { Site } from "./Site.ts";
+import { Site } from "./EditedField.ts";
 
 type Definition = PartNode<"x14:CT_SlicerCacheDefinition">;
 

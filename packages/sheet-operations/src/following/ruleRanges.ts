@@ -1,8 +1,8 @@
 import { shiftRuleFormula } from "@zorvy/formulas";
 import { boundingRange, fromSqref, type Range, subtractRanges, toSqref, uniteRanges } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
+import { pathsIn, type Site } from "./EditedField.ts";
 import type { RuleForm } from "./followRule.ts";
-import { pathsIn, type Site } from "./Site.ts";
 
 /** The cells of a validation or of a block of conditional formats. */
 export function rangesOfRule(site: Site, form: RuleForm): Range[] {

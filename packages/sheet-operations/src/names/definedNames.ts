@@ -5,8 +5,8 @@ import type { DefinedNameNode, SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import type { Change } from "../following/Change.ts";
+import { Site } from "../following/EditedField.ts";
 import { followChange } from "../following/followChange.ts";
-import { Site } from "../following/Site.ts";
 import { definedNamesCalled, findDefinedName } from "../references/findDefinedName.ts";
 import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 

@@ -5,9 +5,9 @@ import { renewNoteShapeIds } from "../comments/shapeIds.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { formulaAfter } from "../following/Change.ts";
+import { Site } from "../following/EditedField.ts";
 import { followPlaces } from "../following/followChange.ts";
 import { sheetFormulas } from "../following/places.ts";
-import { Site } from "../following/Site.ts";
 import { sheetRenaming } from "./sheetChanges.ts";
 import { nameOfCopy } from "./sheetNames.ts";
 

@@ -12,9 +12,9 @@ import { isEqual } from "@zorvy/utils";
 import { cloneFrom, type PartNode } from "@zorvy/workbook";
 import { rearrangeComments } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { Site } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
 import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
-import { Site } from "../following/Site.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 
 /**

@@ -27,7 +27,7 @@ import { refuse } from "../context/refuse.ts";
 import type { FilterPlace } from "../filters/autoFilter.ts";
 import { ColumnCells } from "../filters/ColumnCells.ts";
 import { findOrAddColor } from "../filters/FilterColumnModel.ts";
-import { Site } from "../following/Site.ts";
+import { Site } from "../following/EditedField.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
 import { inheritedStyleAt, rowStyleOf } from "../styles/cellFormat.ts";

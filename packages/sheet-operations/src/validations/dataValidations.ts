@@ -13,9 +13,9 @@ import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
+import { Site } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
 import { setRuleRanges, withdrawRules } from "../following/ruleRanges.ts";
-import { Site } from "../following/Site.ts";
 import {
   type Validation,
   type ValidationNode,
