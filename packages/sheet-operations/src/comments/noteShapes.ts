@@ -2,7 +2,7 @@ import { type CellPath, MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, createFromObject, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { Site } from "../following/EditedField.ts";
+import { EditedField } from "../following/EditedField.ts";
 import { moveNoteShape, noteCellOf } from "../following/followAnchors.ts";
 import { takeShapeId } from "./shapeIds.ts";
 
@@ -18,7 +18,7 @@ const TEXT_BOX = {
 };
 
 /** The box that shows the note of a cell. One that is no plain shape, such as a rounded one, is no node. */
-export function noteShapeAt(context: InstructionContext, [sheet, row, col]: CellPath): Site | undefined {
+export function noteShapeAt(context: InstructionContext, [sheet, row, col]: CellPath): EditedField | undefined {
   const drawing = drawingOf(context, sheet);
   const index = drawing.value.shapes.findIndex(
     ({ clientData: data }) => data?.ObjectType === "Note" && data.row?.v_ === row && data.column?.v_ === col,
@@ -44,8 +44,8 @@ export function addNoteShape(context: InstructionContext, cell: CellPath, origin
   moveNoteShape(drawing.at("shapes", index), cell);
 }
 
-function drawingOf(context: InstructionContext, sheet: number): Site<PartNode<"v:CT_Part">> {
-  return new Site(context, ["worksheet", sheet, "legacyDrawing", "vml"]);
+function drawingOf(context: InstructionContext, sheet: number): EditedField<PartNode<"v:CT_Part">> {
+  return new EditedField(context, ["worksheet", sheet, "legacyDrawing", "vml"]);
 }
 
 function newNoteShape([, row, col]: CellPath): ShapeNode {

@@ -3,7 +3,7 @@ import { boundingRange, cellText, limitRangeToGrid, type Range, toSqref, uniteRa
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, createFromObject, type NodeRecord, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { Site } from "../following/EditedField.ts";
+import { EditedField } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
 import { setRuleRanges, withdrawRules } from "../following/ruleRanges.ts";
 import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
@@ -108,7 +108,7 @@ export function moveConditionalFormattingRule(
 export function removeConditionalFormats(context: InstructionContext, sheet: number, ranges: readonly Range[]): void {
   const index = ruleIndexOf(context.worksheet(sheet));
   if (!ranges.some((range) => index.meets(range))) return;
-  withdrawRules(new Site(context, ["worksheet", sheet]), [ruleForms.format, ruleForms.extendedFormat], ranges);
+  withdrawRules(new EditedField(context, ["worksheet", sheet]), [ruleForms.format, ruleForms.extendedFormat], ranges);
 }
 
 /** Makes several changes. Each may move the rules in their lists, so they are found again by their priorities. */
@@ -143,14 +143,14 @@ function renumberRulePriorities(
       .at(rule.ruleIndex, "priority")
       .set(first + place);
   // A pivot table knows its rules by their priorities.
-  const known = new Site(context, ["worksheet", sheet]).each<number>(
+  const known = new EditedField(context, ["worksheet", sheet]).each<number>(
     "pivotTables.*.conditionalFormats.conditionalFormat.*.priority",
   );
   for (const priority of known) priority.set(renumbered.get(priority.value) ?? priority.value);
 }
 
 /** Leaves a rule alone in its block, which it answers. Each of the others gets a copy of that at the end of the list. */
-function splitConditionalFormatting(context: InstructionContext, sheet: number, location: RuleLocation): Site {
+function splitConditionalFormatting(context: InstructionContext, sheet: number, location: RuleLocation): EditedField {
   const list = rulesAround(context, sheet, location);
   const block = list.parent;
   const rules = [...list.value];
@@ -180,9 +180,9 @@ function rulesAround(
   context: InstructionContext,
   sheet: number,
   { cfIndex, extensionIndex }: RuleLocation,
-): Site<readonly unknown[]> {
-  if (extensionIndex === undefined) return new Site(context, [...blocksOf(sheet), cfIndex, "ruleList"]);
-  const extension = new Site(context, ["worksheet", sheet, "extLst", "ext", extensionIndex]);
+): EditedField<readonly unknown[]> {
+  if (extensionIndex === undefined) return new EditedField(context, [...blocksOf(sheet), cfIndex, "ruleList"]);
+  const extension = new EditedField(context, ["worksheet", sheet, "extLst", "ext", extensionIndex]);
   return extension.at("conditionalFormattings", "conditionalFormatting", cfIndex, "cfRule");
 }
 

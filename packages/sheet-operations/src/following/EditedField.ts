@@ -19,7 +19,7 @@ export function pathsIn(value: unknown, pattern: string): ModelPath[] {
 }
 
 /** One node or field of the workbook that a bundle is changing. */
-export class Site<Value = any> {
+export class EditedField<Value = any> {
   constructor(
     readonly context: InstructionContext,
     readonly path: ModelPath = [],
@@ -35,8 +35,8 @@ export class Site<Value = any> {
     return this.path[0] === "worksheet" ? (this.path[1] as number) : -1;
   }
 
-  get parent(): Site {
-    return new Site(this.context, this.path.slice(0, -1));
+  get parent(): EditedField {
+    return new EditedField(this.context, this.path.slice(0, -1));
   }
 
   /** The cells that its text names. */
@@ -45,12 +45,12 @@ export class Site<Value = any> {
     return range && [this.sheet, ...range];
   }
 
-  at<Inner = any>(...steps: ModelPath): Site<Inner> {
-    return new Site(this.context, [...this.path, ...steps]);
+  at<Inner = any>(...steps: ModelPath): EditedField<Inner> {
+    return new EditedField(this.context, [...this.path, ...steps]);
   }
 
   /** All inside it that fits a pattern of `pathsIn`, from the last to the first, so that each may be removed in its turn. */
-  each<Inner = any>(pattern: string): Site<Inner>[] {
+  each<Inner = any>(pattern: string): EditedField<Inner>[] {
     return pathsIn(this.value, pattern)
       .reverse()
       .map((path) => this.at(...path));
@@ -68,7 +68,7 @@ export class Site<Value = any> {
   }
 
   /** Gives the text of a range to a field that has one, and leaves its spelling alone if the cells are the same. */
-  setRange(this: Site<string>, path: RangePath): void {
+  setRange(this: EditedField<string>, path: RangePath): void {
     const [old, next] = [this.range, limitRangeToGrid(rangeOf(path))];
     if (!old || !isEqual(limitRangeToGrid(rangeOf(old)), next)) this.set(toA1Text(next));
   }
@@ -78,7 +78,7 @@ export class Site<Value = any> {
     const isLast = this.parent.value.length === 1;
     const outer = this.path.findLastIndex((step, at) => typeof step === "number" && at < this.path.length - 1);
     const isInExtension = outer > this.path.indexOf("ext") && this.path.includes("ext");
-    if (isLast && isInExtension) new Site(this.context, this.path.slice(0, outer + 1)).remove();
+    if (isLast && isInExtension) new EditedField(this.context, this.path.slice(0, outer + 1)).remove();
     else this.context.remove(this.path);
   }
 
@@ -99,7 +99,7 @@ export class Site<Value = any> {
         ? [inner]
         : { ...cloneFrom({ ...own(length), [step]: undefined }), [step]: inner };
     };
-    let target = new Site(context, ["worksheet", sheet]);
+    let target = new EditedField(context, ["worksheet", sheet]);
     for (let at = 2; at < path.length; at++) {
       let step = path[at]!;
       if (typeof step === "number") {

@@ -11,7 +11,7 @@ import {
 } from "@zorvy/ranges";
 import { cloneFrom } from "@zorvy/workbook";
 import type { CellChange, ChangeOfCells } from "./Change.ts";
-import type { Site } from "./EditedField.ts";
+import type { EditedField } from "./EditedField.ts";
 
 /** The top left corner and the bottom right one, each with the four numbers of `MARKER`. */
 type Corners = number[];
@@ -19,26 +19,26 @@ type Corners = number[];
 const MARKER = ["col", "colOff", "row", "rowOff"] as const;
 
 /** The anchor of a picture, a chart or a shape, or that of a control, an embedded object or a note. */
-export function followAnchor(site: Site, { cells }: ChangeOfCells): void {
-  const markers = site.each("from|xdr:from|to|xdr:to").reverse();
+export function followAnchor(edited: EditedField, { cells }: ChangeOfCells): void {
+  const markers = edited.each("from|xdr:from|to|xdr:to").reverse();
   const numbers = markers.flatMap((marker) => MARKER.map((name) => marker.at(name, "v_")));
-  followNumbers(numbers, cells, isStretched(site.value), Number);
+  followNumbers(numbers, cells, isStretched(edited.value), Number);
 }
 
 /**
  * The anchors in all branches of alternate content. It is written back only while it agrees with its nodes, and those of
  * controls have no node at all.
  */
-export function followRawAnchors(site: Site, change: ChangeOfCells): void {
-  const { t_: tag } = site.value;
-  const children = site.each("c_.*").reverse();
+export function followRawAnchors(edited: EditedField, change: ChangeOfCells): void {
+  const { t_: tag } = edited.value;
+  const children = edited.each("c_.*").reverse();
   if (!/:(twoCellAnchor|oneCellAnchor|anchor)$/.test(tag)) {
     for (const child of children) followRawAnchors(child, change);
     return;
   }
   const markers = children.filter(({ value }) => /:(from|to)$/.test(value.t_));
   const numbers = markers.flatMap((marker) => marker.each("c_.*.v_").reverse());
-  followNumbers(numbers, change.cells, isStretched(site.value), String);
+  followNumbers(numbers, change.cells, isStretched(edited.value), String);
 }
 
 function isStretched({ t_: tag, editAs = "twoCell", sizeWithCells }: Record<string, unknown>): boolean {
@@ -47,7 +47,7 @@ function isStretched({ t_: tag, editAs = "twoCell", sizeWithCells }: Record<stri
 
 /** Takes the fields of one corner or of both, which hold numbers or their texts. */
 function followNumbers(
-  fields: Site[],
+  fields: EditedField[],
   cells: CellChange,
   isStretched: boolean,
   write: (number: number) => unknown,
@@ -60,29 +60,31 @@ function followNumbers(
 }
 
 /** The box of a note goes with the note's cell. Other shapes are controls. A group has shapes of its own. */
-export function followShape(site: Site, change: ChangeOfCells): void {
+export function followShape(edited: EditedField, change: ChangeOfCells): void {
   const { cells } = change;
-  if (site.value.__tag === "group") for (const inner of site.each("children.*")) followShape(inner, change);
-  const data = clientDataOf(site);
+  if (edited.value.__tag === "group") for (const inner of edited.each("children.*")) followShape(inner, change);
+  const data = clientDataOf(edited);
   if (data && !data.isNote) {
-    data.anchor.set(anchorAfter(data.anchor, (corners) => cornersAfter(site.sheet, corners, cells, data.isStretched)));
+    data.anchor.set(
+      anchorAfter(data.anchor, (corners) => cornersAfter(edited.sheet, corners, cells, data.isStretched)),
+    );
   }
-  const [row, col] = noteCellOf(site) ?? [];
+  const [row, col] = noteCellOf(edited) ?? [];
   if (!cells.shift || row === undefined || col === undefined) return;
-  const cell = cells.place([site.sheet, row, col, row, col]);
-  if (cell) moveNoteShape(site, [cell[0], cell[1], cell[2]]);
-  else site.remove();
+  const cell = cells.place([edited.sheet, row, col, row, col]);
+  if (cell) moveNoteShape(edited, [cell[0], cell[1], cell[2]]);
+  else edited.remove();
 }
 
 /** The cell whose note a shape shows, if it shows one. */
-export function noteCellOf(shape: Site): readonly [row: number, col: number] | undefined {
+export function noteCellOf(shape: EditedField): readonly [row: number, col: number] | undefined {
   const data = clientDataOf(shape);
   const [row, col] = [Number(data?.row.value), Number(data?.column.value)];
   return data?.isNote && row >= 0 && col >= 0 ? [row, col] : undefined;
 }
 
 /** Gives the box of a note to another cell of its sheet, from which it is as far as it was from its own. */
-export function moveNoteShape(shape: Site, [, row, col]: CellPath): void {
+export function moveNoteShape(shape: EditedField, [, row, col]: CellPath): void {
   const data = clientDataOf(shape)!;
   const [top, left] = noteCellOf(shape)!;
   if (row === top && col === left) return;
@@ -92,7 +94,7 @@ export function moveNoteShape(shape: Site, [, row, col]: CellPath): void {
   if (data.isNode) {
     // As one value: whether another user's insertion takes a cell along depends on its row and its column.
     const place = { row: { v_: row }, column: { v_: col }, ...(data.anchor.value && { anchor: { v_: anchor } }) };
-    data.site.set(cloneFrom(data.site.value, place));
+    data.edited.set(cloneFrom(data.edited.value, place));
     return;
   }
   if (row !== top) data.row.set(`${row}`);
@@ -100,15 +102,15 @@ export function moveNoteShape(shape: Site, [, row, col]: CellPath): void {
   data.anchor.set(anchor);
 }
 
-function anchorAfter({ value }: Site, change: (corners: Corners) => Corners): string {
+function anchorAfter({ value }: EditedField, change: (corners: Corners) => Corners): string {
   const corners = `${value}`.split(",").map(Number);
   const next = areCorners(corners) ? change(corners) : corners;
   return next.join() === corners.join() ? value : next.join(", ");
 }
 
 /** What ties a shape to cells. Only plain shapes are nodes: rounded boxes, lines and the like are elements as they were read. */
-function clientDataOf(shape: Site) {
-  const childOf = (parent: Site, tag: string) =>
+function clientDataOf(shape: EditedField) {
+  const childOf = (parent: EditedField, tag: string) =>
     parent.at("children", parent.value?.children?.findIndex(({ __tag }: { __tag: string }) => __tag === tag) ?? -1);
   const isNode = !shape.value.__tag;
   const data = isNode ? shape.at("clientData") : childOf(shape, "ClientData");
@@ -123,7 +125,7 @@ function clientDataOf(shape: Site) {
     row: field("row", "Row"),
     column: field("column", "Column"),
     isNode,
-    site: data,
+    edited: data,
   };
 }
 

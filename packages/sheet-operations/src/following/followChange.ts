@@ -1,6 +1,6 @@
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { Change } from "./Change.ts";
-import { Site } from "./EditedField.ts";
+import { EditedField } from "./EditedField.ts";
 import { type Place, sheetFormulas, sheetRanges, shiftedRanges, workbookFormulas } from "./places.ts";
 import { rewriteCellFormulas } from "./rewriteCellFormulas.ts";
 
@@ -9,8 +9,8 @@ import { rewriteCellFormulas } from "./rewriteCellFormulas.ts";
  * are left to the instruction that moves them.
  */
 export function followChange(context: InstructionContext, change: Change): void {
-  const sheets = new Site(context).each("worksheet.*");
-  followPlaces([new Site(context, ["workbook"])], workbookFormulas, change);
+  const sheets = new EditedField(context).each("worksheet.*");
+  followPlaces([new EditedField(context, ["workbook"])], workbookFormulas, change);
   followPlaces(sheets, sheetFormulas, change);
   const { cells } = change;
   if (!cells) {
@@ -22,9 +22,13 @@ export function followChange(context: InstructionContext, change: Change): void 
 }
 
 /** Walks some places from the given nodes. */
-export function followPlaces<Kind extends Change>(roots: Site[], places: readonly Place<Kind>[], change: Kind): void {
+export function followPlaces<Kind extends Change>(
+  roots: EditedField[],
+  places: readonly Place<Kind>[],
+  change: Kind,
+): void {
   for (const [pattern, follow] of places) {
     // All are found first, so that one that goes to another sheet isn't met again there.
-    for (const site of roots.flatMap((root) => root.each(pattern))) follow(site, change);
+    for (const edited of roots.flatMap((root) => root.each(pattern))) follow(edited, change);
   }
 }

@@ -1,7 +1,7 @@
 import { fromSqref, type Range, toSqref } from "@zorvy/ranges";
 import { cloneFrom, type ModelPath } from "@zorvy/workbook";
 import type { Change } from "./Change.ts";
-import { pathsIn, type Site } from "./EditedField.ts";
+import { type EditedField, pathsIn } from "./EditedField.ts";
 import { followFormula } from "./followFormulas.ts";
 import { fragmentRule } from "./fragmentRule.ts";
 
@@ -43,39 +43,39 @@ const OVER_ALL_CELLS = new RegExp(`^(${SCALES}|top10|aboveAverage|duplicateValue
 
 /** Moves a rule with its cells. Where they no longer agree on its formulas, or lie on two sheets, it becomes several. */
 export function followRule(form: RuleForm) {
-  return (site: Site, change: Change): void => {
-    const fields = form.formulas.flatMap((pattern) => pathsIn(site.value, pattern));
-    const ranges = fromSqref(site.at(...form.ranges).value);
+  return (edited: EditedField, change: Change): void => {
+    const fields = form.formulas.flatMap((pattern) => pathsIn(edited.value, pattern));
+    const ranges = fromSqref(edited.at(...form.ranges).value);
     const { cells } = change;
     if (!cells || !ranges.length) {
-      fields.forEach((field) => followFormula(site.at(...field), change));
+      fields.forEach((field) => followFormula(edited.at(...field), change));
       return;
     }
 
-    const formulas = fields.map((field): string => site.at(...field).value);
-    const rules: readonly { type?: string }[] = site.value.ruleList ?? site.value.cfRule ?? [];
+    const formulas = fields.map((field): string => edited.at(...field).value);
+    const rules: readonly { type?: string }[] = edited.value.ruleList ?? edited.value.cfRule ?? [];
     const staysWhole = rules.some(({ type = "" }) => OVER_ALL_CELLS.test(type));
-    const rule = { sheet: site.sheet, ranges, formulas };
+    const rule = { sheet: edited.sheet, ranges, formulas };
     const fragments = fragmentRule(rule, { ...change, cells }, staysWhole);
-    const own = fragments.find(({ sheet }) => sheet === site.sheet);
+    const own = fragments.find(({ sheet }) => sheet === edited.sheet);
     for (const fragment of fragments) {
       if (fragment === own) continue;
-      const copy = copyOfRule(site);
+      const copy = copyOfRule(edited);
       put(copy, form.ranges, toSqref(fragment.ranges));
       fields.forEach((field, index) => put(copy, field, fragment.formulas[index]));
-      site.addAlike(fragment.sheet, copy);
+      edited.addAlike(fragment.sheet, copy);
     }
     if (!own) {
-      site.remove();
+      edited.remove();
       return;
     }
-    if (!isSameList(own.ranges, ranges)) site.at(...form.ranges).set(toSqref(own.ranges));
-    fields.forEach((field, index) => site.at(...field).set(own.formulas[index]));
+    if (!isSameList(own.ranges, ranges)) edited.at(...form.ranges).set(toSqref(own.ranges));
+    fields.forEach((field, index) => edited.at(...field).set(own.formulas[index]));
   };
 }
 
 /** A copy is another rule, and has no id of the first. Only the two halves of a data bar find each other by theirs. */
-export function copyOfRule({ value, context }: Site): any {
+export function copyOfRule({ value, context }: EditedField): any {
   const { uid, ...copy } = cloneFrom(value);
   for (const rule of copy.cfRule ?? []) if (rule.id && rule.type !== "dataBar") rule.id = context.host.newId();
   return copy;

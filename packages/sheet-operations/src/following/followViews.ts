@@ -15,24 +15,24 @@ import {
 import { clamp } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import type { ChangeOfCells } from "./Change.ts";
-import type { Site } from "./EditedField.ts";
+import type { EditedField } from "./EditedField.ts";
 
 /** A selection whose cells don't all stay is left as it is, and so selects those that take their place. */
-export function followSelection(site: Site<PartNode<"s:CT_Selection">>, { cells }: ChangeOfCells): void {
-  const active = site.at("activeCell");
-  const old = fromSqref(site.value.sqref);
-  const [cell, ...ranges] = [active.range, ...old.map((range) => [site.sheet, ...range] as const)].map(
+export function followSelection(edited: EditedField<PartNode<"s:CT_Selection">>, { cells }: ChangeOfCells): void {
+  const active = edited.at("activeCell");
+  const old = fromSqref(edited.value.sqref);
+  const [cell, ...ranges] = [active.range, ...old.map((range) => [edited.sheet, ...range] as const)].map(
     (path) => path && cells.place(path),
   );
   if (!cell || !ranges.length || !ranges.every((path) => !!path)) return;
   if (!ranges.some((path) => containsCell(rangeOf(path), cell[1], cell[2]))) return;
   active.setRange(cell);
   const sqref = toSqref(ranges.map(rangeOf));
-  if (sqref.join() !== toSqref(old).join()) site.at("sqref").set(sqref);
+  if (sqref.join() !== toSqref(old).join()) edited.at("sqref").set(sqref);
 }
 
 /** Frozen rows and columns stay frozen, and those that are inserted among them are too. */
-export function followPane(view: Site<PartNode<"s:CT_SheetView">>, { cells }: ChangeOfCells): void {
+export function followPane(view: EditedField<PartNode<"s:CT_SheetView">>, { cells }: ChangeOfCells): void {
   const { t, path, md } = cells.shift!;
   const { pane, topLeftCell = "" } = view.value;
   const isOfRows = md === ShiftAxis.Y;

@@ -1,5 +1,5 @@
 import type { Change, ChangeOfCells } from "./Change.ts";
-import type { Site } from "./EditedField.ts";
+import type { EditedField } from "./EditedField.ts";
 import { followAnchor, followRawAnchors, followShape } from "./followAnchors.ts";
 import { followFilter, followSortState } from "./followFilters.ts";
 import { followDrawing, followElement, followFormula, followLink, followName, followSource } from "./followFormulas.ts";
@@ -16,7 +16,10 @@ import { followTable } from "./followTable.ts";
 import { followPane, followSelection } from "./followViews.ts";
 
 /** Where nodes or fields stand, as a pattern of `pathsIn`, and what makes one of them follow a change. */
-export type Place<Kind extends Change> = readonly [pattern: string, follow: (site: Site, change: Kind) => void];
+export type Place<Kind extends Change> = readonly [
+  pattern: string,
+  follow: (edited: EditedField, change: Kind) => void,
+];
 
 // Every place that holds a reference or a formula is listed here, but for cell formulas and merged ranges.
 

@@ -1,16 +1,16 @@
 import { isPlainObject } from "@zorvy/utils";
 import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { Site } from "./EditedField.ts";
+import { EditedField } from "./EditedField.ts";
 
 type Definition = PartNode<"x14:CT_SlicerCacheDefinition">;
 
 /** Removes the slicers whose tables and pivot tables are gone. Other programs take a file with such ones for damaged. */
 export function removeUnusedSlicers(context: InstructionContext): void {
-  const caches = new Site(context, ["workbook"]).each<PartNode<"x14:CT_SlicerCache">>(
+  const caches = new EditedField(context, ["workbook"]).each<PartNode<"x14:CT_SlicerCache">>(
     "extLst.ext.*.x14:slicerCaches|x15:slicerCaches.slicerCache.*",
   );
-  const sheets = new Site(context);
+  const sheets = new EditedField(context);
   const slicersOn = () =>
     sheets.each<PartNode<"x14:CT_Slicer">>("worksheet.*.extLst.ext.*.slicerList.slicer.*.slicers.slicer.*");
   const shown = new Set(slicersOn().map(({ value }) => value.cache));

@@ -5,7 +5,7 @@ import { renewNoteShapeIds } from "../comments/shapeIds.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { formulaAfter } from "../following/Change.ts";
-import { Site } from "../following/EditedField.ts";
+import { EditedField } from "../following/EditedField.ts";
 import { followPlaces } from "../following/followChange.ts";
 import { sheetFormulas } from "../following/places.ts";
 import { sheetRenaming } from "./sheetChanges.ts";
@@ -29,7 +29,7 @@ export function copySheet(context: InstructionContext, sheet: number) {
     const copy = cloneFrom(own, { localSheetId: index, v_: formulaAfter(change, own.v_, [index]) });
     context.append(["workbook", "definedNames", "definedName"], copy);
   }
-  const copy = new Site(context, ["worksheet", index]);
+  const copy = new EditedField(context, ["worksheet", index]);
   for (const anchor of context.worksheet(sheet).drawing.wsDr.anchors.filter(isCopyableDrawing)) {
     context.append([...copy.path, "drawing", "wsDr", "anchors"], cloneFrom(anchor));
   }

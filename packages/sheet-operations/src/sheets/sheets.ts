@@ -3,7 +3,7 @@ import { nextFreeNumberedName, ok } from "@zorvy/utils";
 import type { NodeRecord, PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { Site } from "../following/EditedField.ts";
+import { EditedField } from "../following/EditedField.ts";
 import { followChange } from "../following/followChange.ts";
 import { removeUnusedPivotCaches } from "../following/removeUnusedPivotCaches.ts";
 import { removeUnusedSlicers } from "../following/removeUnusedSlicers.ts";
@@ -51,12 +51,12 @@ export function moveSheet(context: InstructionContext, sheet: number, index: num
 
 /** Gives a sheet another name, in all references too. */
 export function renameSheet(context: InstructionContext, sheet: number, name: string) {
-  const site = entryOf(context, sheet).at<string>("name");
-  if (name === site.value) return ok();
+  const edited = entryOf(context, sheet).at<string>("name");
+  if (name === edited.value) return ok();
   const refusal = sheetNameRefusal(context.model, name, sheet);
   if (refusal) return refuse(refusal);
-  followChange(context, sheetRenaming(site.value, name));
-  site.set(name);
+  followChange(context, sheetRenaming(edited.value, name));
+  edited.set(name);
   return ok();
 }
 
@@ -83,7 +83,7 @@ export function setSheetHidden(context: InstructionContext, sheet: number, isHid
   // Other programs would go on typing into a sheet that is hidden but selected.
   for (const selected of contentOf(context, sheet).each("sheetViews.sheetView.*.tabSelected")) selected.set(undefined);
   ensureView(context);
-  for (const view of new Site(context).each("workbook.bookViews.workbookView.*")) {
+  for (const view of new EditedField(context).each("workbook.bookViews.workbookView.*")) {
     if ((view.value.activeTab ?? 0) === sheet)
       view.at("activeTab").set(others.find((at) => at > sheet) ?? others.at(-1));
   }
@@ -111,14 +111,14 @@ export function setSheetProtection(
   context.update(["worksheet", sheet], "sheetProtection", { ...protection, ...flags, ...selecting });
 }
 
-function entryOf(context: InstructionContext, sheet: number): Site {
-  return new Site(context, ["workbook", "sheets", "sheet", sheet]);
+function entryOf(context: InstructionContext, sheet: number): EditedField {
+  return new EditedField(context, ["workbook", "sheets", "sheet", sheet]);
 }
 
 /** The worksheet, or the sheet that is a chart. */
-function contentOf(context: InstructionContext, sheet: number): Site {
+function contentOf(context: InstructionContext, sheet: number): EditedField {
   return context.model.worksheet[sheet]
-    ? new Site(context, ["worksheet", sheet])
+    ? new EditedField(context, ["worksheet", sheet])
     : entryOf(context, sheet).at("chartsheet");
 }
 

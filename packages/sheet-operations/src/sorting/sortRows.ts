@@ -27,7 +27,7 @@ import { refuse } from "../context/refuse.ts";
 import type { FilterPlace } from "../filters/autoFilter.ts";
 import { ColumnCells } from "../filters/ColumnCells.ts";
 import { findOrAddColor } from "../filters/FilterColumnModel.ts";
-import { Site } from "../following/EditedField.ts";
+import { EditedField } from "../following/EditedField.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
 import { inheritedStyleAt, rowStyleOf } from "../styles/cellFormat.ts";
@@ -152,7 +152,12 @@ function recordSorting(
 ): void {
   const table = place?.tableIndex === undefined ? [] : ["tableParts", "tablePart", place.tableIndex, "table"];
   const holder = place && !table.length ? ["autoFilter"] : table;
-  const state = new Site<PartNode<"s:CT_SortState"> | undefined>(context, ["worksheet", sheet, ...holder, "sortState"]);
+  const state = new EditedField<PartNode<"s:CT_SortState"> | undefined>(context, [
+    "worksheet",
+    sheet,
+    ...holder,
+    "sortState",
+  ]);
   const ref = toA1Text([area[0], column, area[2], column]);
   const condition =
     "color" in order
