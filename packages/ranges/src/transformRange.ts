@@ -53,7 +53,7 @@ export function transformRangeForCellShift(path: RangePath, shift: CellShift): R
   return span && withSpan(path, md, span);
 }
 
-/** The same for many ranges. */
+/** Does for many ranges what `transformRangeForCellShift` does for one, and spares most of the work. */
 export function rangeTransformForCellShift(shift: CellShift): RangeTransform {
   const { t, path: band, md } = shift;
   const across = otherAxis(md);

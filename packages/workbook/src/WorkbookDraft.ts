@@ -67,7 +67,7 @@ export class WorkbookDraft {
 
 /**
  * Makes a function remember what it has worked out of a node, a list or the cells of a sheet, for as long as that is in use.
- * Whatever changes in there makes another object of it, in a draft too, so the answer is never stale.
+ * Whatever changes in there makes another object of it, in a draft too, so what is remembered is never stale.
  */
 export function derived<Source extends object, Value>(derive: (source: Source) => Value): (source: Source) => Value {
   const known = new WeakMap<Source, Value>();
@@ -95,7 +95,7 @@ export function valueAt(model: SpreadsheetModel, path: ModelPath): unknown {
 }
 
 /**
- * Makes of a value what can stand at a path, whose last step needn't exist yet: records become whole nodes. Answers nothing
+ * Makes of a value what can stand at a path, whose last step needn't exist yet: records become whole nodes. Returns nothing
  * for a field that no such node has, and throws for a value of the wrong shape.
  */
 export function toValueAt(model: SpreadsheetModel, path: ModelPath, value: unknown): unknown {

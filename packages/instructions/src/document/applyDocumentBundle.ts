@@ -28,7 +28,7 @@ export interface DocumentOptions {
 }
 
 /**
- * Changes a text document in place, wholly or not at all. Answers the rollback, and the command as it has to be sent: with
+ * Changes a text document in place, wholly or not at all. Returns the rollback, and the command as it has to be sent: with
  * the sections that it has touched and their placeholders.
  */
 export function applyDocumentBundle(

@@ -10,7 +10,7 @@ import {
 } from "./DocumentFile.ts";
 import type { DocumentInstruction, InstructionOf, TextChange } from "./DocumentInstruction.ts";
 
-// Each of these checks all before it changes anything, and answers its rollback.
+// Each of these checks all before it changes anything, and returns its rollback.
 
 export function updateElement(file: DocumentFile, instruction: InstructionOf<"ue">): DocumentInstruction[] {
   const { path, prop, v, merge } = instruction;

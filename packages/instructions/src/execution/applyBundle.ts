@@ -17,7 +17,7 @@ export function applyBundle(model: SpreadsheetModel, cmd: InstructionCommand): R
   return applyInTurn(model, cmd, () => cmd.bundle);
 }
 
-/** The same for instructions that are made from those of a command, each once the one before it has run on the draft. */
+/** Applies instructions that are made from those of a command, each once the one before it has run on the draft. */
 export function applyInTurn(
   model: SpreadsheetModel,
   cmd: InstructionCommand,

@@ -55,7 +55,7 @@ export function runUpdateColumns(
   return rollback;
 }
 
-/** Moves the records with whole columns and puts in the given ones. Answers those that the reverse shift has to be given. */
+/** Moves the records with whole columns and puts in the given ones. Returns those that the reverse shift has to be given. */
 export function shiftColumns(draft: WorkbookDraft, shift: CellShift, given: readonly ColumnNode[] = []): ColumnNode[] {
   const [sheet] = shift.path;
   const old = columnsOf(draft, sheet);

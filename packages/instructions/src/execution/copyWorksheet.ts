@@ -44,7 +44,7 @@ function renewThreadedCommentIds({ threadedComments, comments }: WorksheetNode, 
   };
 }
 
-/** The same for the same text, since every editor has to arrive at the same copy. */
+/** A GUID that a text alone decides, since every editor has to arrive at the same copy. */
 function guidOf(text: string): string {
   // FNV-1a with 128 bits.
   let hash = 0x6c62272e07bb014262b821756295c58dn;

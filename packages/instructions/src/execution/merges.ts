@@ -17,7 +17,7 @@ import type { MergedUpdate, UpdateCells } from "../instruction/EditInstruction.t
 type Merge = PartNode<"s:CT_MergeCell">;
 type MergedLists = Pick<UpdateCells, "mergedCellsToInsert" | "mergedCellsToDelete">;
 
-/** Removes and adds the merged ranges that go with new cells. Answers the lists that take this back. */
+/** Removes and adds the merged ranges that go with new cells. Returns the lists that take this back. */
 export function updateMergedCells(draft: WorkbookDraft, instruction: UpdateCells): MergedLists {
   const { path, mergedCellsToInsert: inserted = [], mergedCellsToDelete: deleted = [] } = instruction;
   if (!inserted.length && !deleted.length) return {};
@@ -44,7 +44,7 @@ export function withoutOverlaps<Step extends UpdateCells>(draft: WorkbookDraft, 
   return { ...step, mergedCellsToInsert: inserted.filter(({ ref }) => !taken.meets(fromA1Text(ref)!)) };
 }
 
-/** Moves the merged ranges with their cells and then makes the updates. Answers those that the reverse shift needs. */
+/** Moves the merged ranges with their cells and then makes the updates. Returns those that the reverse shift needs. */
 export function shiftMerges(
   draft: WorkbookDraft,
   shift: CellShift,

@@ -15,7 +15,7 @@ import { unshareAll } from "./sharedFormulas.ts";
 
 /**
  * Rewrites all cell formulas for cut cells that are about to be written, and those among them, which still read as they did at
- * the source. Answers what restores the others.
+ * the source. Returns what restores the others.
  */
 export function followCut(draft: WorkbookDraft, move: Move, content: WritableCells): EditInstruction[] {
   const { srcPath, dstPath } = move;

@@ -7,7 +7,7 @@ import { SheetNames } from "./moveReferences.ts";
 
 type Shift = CellShift & Pick<ShiftCells<typeof SheetOp.InsertCells>, "options">;
 
-/** Rewrites all cell formulas for a shift that is about to be made. Answers what has to follow the reverse shift. */
+/** Rewrites all cell formulas for a shift that is about to be made. Returns what has to follow the reverse shift. */
 export function followShift(draft: WorkbookDraft, shift: Shift): EditInstruction[] {
   const { skipFormulasTransform, rowsColumnsMoveData } = shift.options ?? {};
   const options = { skipFormulasTransform: skipFormulasTransform || !!rowsColumnsMoveData };

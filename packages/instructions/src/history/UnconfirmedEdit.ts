@@ -44,7 +44,7 @@ export class UnconfirmedEdit {
   }
 
   /**
-   * Makes the edit on a workbook to which others' bundles have led, from the one that it was made for. Answers these as they are
+   * Makes the edit on a workbook to which others' bundles have led, from the one that it was made for. Returns these as they are
    * behind it. Nothing is applied where they have made it impossible.
    */
   makeBehind(reasons: readonly Reason[], model: SpreadsheetModel): MadeBehind {

@@ -4,7 +4,7 @@ import type { EditInstruction } from "./EditInstruction.ts";
 import { SheetOp } from "./SheetOp.ts";
 
 /**
- * Answers the value itself to leave a field alone. The trail names the fields that lead to the value, as "drawing.from.row":
+ * Returns the value itself to leave a field alone. The trail names the fields that lead to the value, as "drawing.from.row":
  * indexes aren't in it, and the text of a node goes by the node's name. An element without a node is named by its tag.
  */
 export type FieldMap = (name: string, value: unknown, trail: string) => unknown;
@@ -25,7 +25,7 @@ export function mapFields<Value>(value: Value, map: FieldMap, trail = ""): Value
   return (copy as Value) ?? value;
 }
 
-/** The same for the node or the field that an instruction puts into the model. */
+/** An instruction with other values in some fields of what it puts into the model. */
 export function mapContent(instruction: EditInstruction, map: FieldMap): EditInstruction {
   if (instruction.t === SheetOp.InsertElement) {
     return { ...instruction, content: mapFields(instruction.content, map, trailOf(instruction.path)) };

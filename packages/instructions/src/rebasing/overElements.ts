@@ -93,7 +93,7 @@ export function itemAfter(path: ModelPath, change: ListChange): ModelPath | unde
   return change.t === SheetOp.MoveElement ? stepped(rest, change.newPath, 0, 1) : rest;
 }
 
-/** The same for the place before an item, where another is to go. */
+/** Where the place before an item is after a change, for another item to go there. */
 function gapAfter(path: ModelPath, change: ListChange, yields: boolean): ModelPath | undefined {
   if (change.t === SheetOp.InsertElement)
     return stepped(path, change.path, yields || path.length > change.path.length ? 0 : 1, 1);

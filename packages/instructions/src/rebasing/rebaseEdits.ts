@@ -20,7 +20,7 @@ interface RebasedEdits {
 }
 
 /**
- * Takes the user's own bundle and another user's that were made for the same workbook, and answers each as it has to be behind
+ * Takes the user's own bundle and another user's that were made for the same workbook, and returns each as it has to be behind
  * the other. What the other user has written stays. The own bundle becomes empty where it can't run as a whole any more.
  */
 export function rebaseEdits(own: Bundle, reason: Reason): RebasedEdits {

@@ -16,7 +16,7 @@ export class SharedWorkbook {
     this.#announce(user, applied);
   }
 
-  /** Answers whether there was such a step. Throws if it fails. */
+  /** Returns whether there was such a step. Throws if it fails. */
   replay(user: number, way: "undo" | "redo"): boolean {
     return !!this.#histories[user]![way]((edit) =>
       this.#announce(

@@ -33,7 +33,7 @@ export interface CalculatedCell extends Pick<CellNode, (typeof STATE)[number]>, 
   readonly formerImportRangeNumFmt?: string;
 }
 
-/** Writes results into their cells, as a side effect and only where they differ. Answers the cells whose values have changed. */
+/** Writes results into their cells, as a side effect and only where they differ. Returns the cells whose values have changed. */
 export function writeCalculatedCells(context: InstructionContext, calculated: readonly CalculatedCell[]): CellPath[] {
   const changed: CellPath[] = [];
   for (const [sheet, results] of groupBy(calculated, ({ path }) => path[0])) {
@@ -56,7 +56,7 @@ function newCell(context: InstructionContext, [sheet, row, col]: CellPath): Writ
   return { s: inheritedStyleAt(context.worksheet(sheet), row, col) || undefined };
 }
 
-/** Answers whether that changes the cell. */
+/** Gives a cell the value of a result, and returns whether that changes it. */
 function takeValue(cell: WritableCell, { value, type }: CalculatedCell): boolean {
   const own = cell.is ? textOfRichText(cell.is) : cell.v?.v_;
   if (own === value && (value === undefined || (cell.t ?? "n") === (type ?? "n"))) return false;
@@ -69,7 +69,7 @@ function takeValue(cell: WritableCell, { value, type }: CalculatedCell): boolean
   return true;
 }
 
-/** The same for all else that comes with a result. */
+/** Gives a cell all else that comes with a result, and returns whether that changes it. */
 function takeState(context: InstructionContext, cell: WritableCell, result: CalculatedCell): boolean {
   const { path, spillRange, aiSpill } = result;
   const { s, f, cm } = cell;

@@ -22,7 +22,7 @@ export interface ChartRequest {
   readonly chartName?: string;
 }
 
-/** Lays a chart of some cells over a sheet, and answers its index among the sheet's anchors. */
+/** Lays a chart of some cells over a sheet, and returns its index among the sheet's anchors. */
 export function createChart(context: InstructionContext, request: ChartRequest): Result<number, SeriesRefusal> {
   const { paths, activeSheetIndex: sheet, rect, type, chartName } = request;
   const { model } = context;

@@ -15,7 +15,7 @@ export interface SeriesChange {
   readonly name?: string;
 }
 
-/** Changes a series of a chart, or adds one that looks like the others. Answers the `idx` of a new one. */
+/** Changes a series of a chart, or adds one that looks like the others. Returns the `idx` of a new one. */
 export function updateSeries(
   context: InstructionContext,
   sheet: number,

@@ -88,7 +88,7 @@ export class LineMap {
     return starts.map((start) => target.slice(start + from, start + to)).filter((runs) => runs.length > 0);
   }
 
-  /** The same for all copies together. */
+  /** Where some lines land in all copies together. */
   coverOf(lines: Run): readonly Run[] {
     const [first, last] = this.source.span;
     return lines[0] <= first && lines[1] >= last ? this.target.runs : this.copiesOf(lines).flat();

@@ -38,8 +38,8 @@ export type PasteRefusal =
 export const MOST_CELLS = 5_000_000;
 
 /**
- * Copies or moves a range with all that lies on it, and answers the range that it has been pasted on. A copy is repeated as often
- * as it fits into the destination.
+ * Copies or moves a range with all that lies on it, and returns the range that it has been pasted on. A copy is repeated as
+ * often as it fits into the destination.
  */
 export function buildClipboardRange(
   context: InstructionContext,
@@ -108,7 +108,7 @@ interface Pasted {
   /** The sheet of the source before the paste. */
   readonly source: WorksheetNode;
   readonly cells: CellStore;
-  /** Those of the source, which take the place of the target's. Without them, these stay. */
+  /** The merged ranges of the source, which take the place of the target's. Without them, these stay. */
   readonly merges: readonly Range[] | undefined;
   readonly cutOptions?: Move;
 }

@@ -23,7 +23,7 @@ export function copyLineProperties(context: InstructionContext, layout: PasteLay
 
 /**
  * Where the source has no cell, it shows the style of its row or column. This makes blank cells wherever the target would show
- * another one, and answers false if that takes more than `limit`.
+ * another one, and returns false if that takes more than `limit`.
  */
 export function addStyledBlanks(
   cells: WritableCells,

@@ -14,7 +14,7 @@ import { refuse } from "../context/refuse.ts";
 import { insertCells } from "../shifts/shiftCells.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 
-/** Makes room for a copy of a range at the first cell of another one, along an axis, and answers the range that it fills. */
+/** Makes room for a copy of a range at the first cell of another one, along an axis, and returns the range that it fills. */
 export function insertCopiedCells(
   context: InstructionContext,
   srcPath: RangePath,

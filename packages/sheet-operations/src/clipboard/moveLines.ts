@@ -22,7 +22,7 @@ import { snapshotOf } from "../styles/copyStyles.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 
 /**
- * Takes whole rows or columns out and puts them in before another one, as a drag of their headers does, and answers where they
+ * Takes whole rows or columns out and puts them in before another one, as a drag of their headers does, and returns where they
  * are then. Merged ranges that would be torn are taken apart.
  */
 export function moveLines(context: InstructionContext, path: RangePath, before: number) {

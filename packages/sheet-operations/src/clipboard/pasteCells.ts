@@ -46,7 +46,7 @@ export interface PastedTable {
 const NOTHING: PastedCell = { value: "" };
 
 /**
- * Pastes a table from another program, and answers the range that it fills. It is repeated where its copies fill the selection
+ * Pastes a table from another program, and returns the range that it fills. It is repeated where its copies fill the selection
  * exactly, and passes over rows that a filter hides.
  */
 export function pasteCells(

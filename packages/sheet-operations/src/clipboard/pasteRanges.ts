@@ -21,7 +21,7 @@ function areAligned(paths: readonly RangePath[], axis: ShiftAxis): boolean {
 }
 
 /**
- * Pastes ranges that lie in line, one right behind the other, and answers the range that they fill. A single one may be repeated
+ * Pastes ranges that lie in line, one right behind the other, and returns the range that they fill. A single one may be repeated
  * in the destination.
  */
 export function pasteRanges(

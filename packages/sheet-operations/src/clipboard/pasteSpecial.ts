@@ -19,7 +19,7 @@ import { PasteLayout } from "./PasteLayout.ts";
 /** The one thing that is to be pasted of copied cells. Formulas bring the values of cells without any. */
 export type PasteKind = "values" | "formulas" | "styles";
 
-/** Pastes one thing of a copied range, as often as it fits into the destination, and answers the range that it has changed. */
+/** Pastes one thing of a copied range, as often as it fits into the destination, and returns the range that it has changed. */
 export function pasteSpecial(
   context: InstructionContext,
   srcPath: RangePath,

@@ -27,7 +27,7 @@ export function noteShapeAt(context: InstructionContext, [sheet, row, col]: Cell
   return drawing.each("unsupported_.children_.*").find((shape) => isEqual(noteCellOf(shape), [row, col]));
 }
 
-/** The same as a node, for another note to look like. */
+/** The shape of a cell's note as a node, for another note to look like. */
 export function noteShapeNodeAt(context: InstructionContext, cell: CellPath): ShapeNode | undefined {
   const shape = noteShapeAt(context, cell);
   return shape?.path.at(-2) === "shapes" ? shape.value : undefined;

@@ -8,7 +8,7 @@ import { addNote, authorOf, findOrAddAuthor, noteAt, removeNote } from "./notes.
 import { findOrAddPerson, removeUnusedPersons } from "./persons.ts";
 
 /**
- * Adds what the user has to say of a cell, and answers its id. A cell has one thread, so where it has a comment or a plain note
+ * Adds what the user has to say of a cell, and returns its id. A cell has one thread, so where it has a comment or a plain note
  * this is a reply.
  */
 export function addCommentFromAuthor(context: InstructionContext, cell: CellPath, text: string): string {
@@ -19,7 +19,7 @@ export function addCommentFromAuthor(context: InstructionContext, cell: CellPath
   return id;
 }
 
-/** Answers a thread, also one without a cell, and reopens it. Answers the reply's id, or nothing if the thread is gone. */
+/** Replies to a thread, also to one without a cell, and reopens it. Returns the reply's id, or nothing if the thread is gone. */
 export function replyToThread(
   context: InstructionContext,
   sheet: number,
@@ -32,7 +32,7 @@ export function replyToThread(
   return id;
 }
 
-/** Makes a plain note the first comment of a thread, and answers its id. Nothing where the cell has no such note. */
+/** Makes a plain note the first comment of a thread, and returns its id. Nothing where the cell has no such note. */
 export function convertNoteToThread(context: InstructionContext, cell: CellPath): string | undefined {
   const [sheet, row, col] = cell;
   const note = noteAt(context, cell);
@@ -94,7 +94,7 @@ export function removeThread(context: InstructionContext, sheet: number, thread:
   for (const comment of editedCommentsOf(context, sheet, thread)) comment.remove();
 }
 
-/** Adds one comment as it is told, and answers its id. The thread's note is left to `writeLegacyComment`. */
+/** Adds one comment as it is told, and returns its id. The thread's note is left to `writeLegacyComment`. */
 export function addThreadedComment(
   context: InstructionContext,
   sheet: number,

@@ -149,7 +149,7 @@ function renumberRulePriorities(
   for (const priority of known) priority.set(renumbered.get(priority.value) ?? priority.value);
 }
 
-/** Leaves a rule alone in its block, which it answers. Each of the others gets a copy of that at the end of the list. */
+/** Leaves a rule alone in its block, which it returns. Each of the others gets a copy of that at the end of the list. */
 function splitConditionalFormatting(context: InstructionContext, sheet: number, location: RuleLocation): EditedField {
   const list = rulesAround(context, sheet, location);
   const block = list.parent;

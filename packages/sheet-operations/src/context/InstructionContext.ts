@@ -48,7 +48,7 @@ export class InstructionContext {
     this.add({ t: SheetOp.UpdateElement, path, prop: `${prop}`, ...(value !== undefined && { v: value }) });
   }
 
-  /** Adds an item at the end of a list, and answers its index. */
+  /** Adds an item at the end of a list, and returns its index. */
   append(list: ModelPath, content: unknown): number {
     const { length } = valueAt(this.model, list) as readonly unknown[];
     this.add({ t: SheetOp.InsertElement, path: [...list, length], content });

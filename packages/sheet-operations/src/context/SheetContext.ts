@@ -21,7 +21,7 @@ export interface SheetContext {
   /** The text that a cell shows, in its number format. */
   displayedText(model: SpreadsheetModel, cell: CellPath): string;
   /**
-   * What a formula without its "=" gives as it reads from a cell. It's missing where nothing calculates, and answers nothing
+   * What a formula without its "=" gives as it reads from a cell. It's missing where nothing calculates, and returns nothing
    * for a formula that can't be worked out.
    */
   evaluate?(model: SpreadsheetModel, formula: string, cell: CellPath): FormulaAnswer | undefined;

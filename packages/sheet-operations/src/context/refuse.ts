@@ -41,7 +41,7 @@ export type Refusal =
   | "too-many-number-formats"
   | "too-many-series";
 
-/** What an operation answers when it can't be done. The page drops the bundle. */
+/** What an operation returns when it can't be done. The page drops the bundle. */
 export function refuse<const Reason extends Refusal>(reason: Reason): Failure<Reason> {
   return err(reason);
 }

@@ -62,7 +62,7 @@ export function toFilterColumnModel(
   };
 }
 
-/** The reverse, with the first of the conditions if there are several. A colour gets its format. */
+/** The node for what is asked of a column: the first of the conditions if there are several. A colour gets its format. */
 export function toFilterColumn(context: InstructionContext, column: FilterColumnModel): FilterColumnNode {
   const filters = column.matchFilter && buildFilters(column.matchFilter.textValues);
   return createFromObject("s:CT_FilterColumn", { colId: column.column, filters, ...toCondition(context, column) });

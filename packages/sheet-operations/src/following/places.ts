@@ -77,7 +77,7 @@ export const sheetRanges: readonly Place<ChangeOfCells>[] = [
   ["ignoredErrors.ignoredError.*", followRanges("sqref")],
 ];
 
-/** The same, for what a cut leaves where it is, or moves in the way in which a copy does. */
+/** What lies on the cells of a worksheet, but stays where it is in a cut, or moves in the way in which a copy does. */
 export const shiftedRanges: readonly Place<ChangeOfCells>[] = [
   ["hyperlinks.hyperlink.*", followRange("ref")],
   ["comments.commentList.comment.*", followRange("ref")],

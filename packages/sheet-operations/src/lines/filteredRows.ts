@@ -12,7 +12,7 @@ export function rowsUnderFilters(worksheet: WorksheetNode): Run[] {
   return bodies.sort((a, b) => a[0] - b[0]);
 }
 
-/** Those of some rows that are hidden under a filter. */
+/** The rows among these that are hidden under a filter. */
 export function filteredRows(worksheet: WorksheetNode, [first, last]: Run): Run[] {
   const runs: Run[] = [];
   for (const [top, bottom] of rowsUnderFilters(worksheet)) {

@@ -61,7 +61,7 @@ export function runsWithout([first, last]: Run, removed: readonly Run[]): Run[] 
   return next <= last ? [...runs, [next, last]] : runs;
 }
 
-/** Sets on each column or row the attributes that are answered for it, with one instruction for neighbours that get the same. */
+/** Sets on each column or row what `propsOf` returns for it, with one instruction for neighbours that get the same. */
 export function updateLines(
   context: InstructionContext,
   t: typeof SheetOp.UpdateColumns | typeof SheetOp.UpdateRows,

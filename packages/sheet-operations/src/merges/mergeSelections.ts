@@ -36,7 +36,7 @@ export interface MergeOptions {
 
 /**
  * Merges each selection, with the merged ranges that reach into it. The first value of a range is kept, in its first cell.
- * Answers where that value stood for each range that loses others: the page asks the user before it commits such a bundle.
+ * Returns where that value stood for each range that loses others: the page asks the user before it commits such a bundle.
  */
 export function mergeSelections(
   context: InstructionContext,

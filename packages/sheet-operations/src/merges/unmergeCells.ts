@@ -20,7 +20,7 @@ export function unmergeCells(context: InstructionContext, paths: readonly RangeP
   }
 }
 
-/** Takes the merged ranges that meet a range off the sheet's list, and answers them. */
+/** Takes the merged ranges that meet a range off the sheet's list, and returns them. */
 export function removeMerges(context: InstructionContext, path: RangePath): Merge[] {
   const merges = mergeIndexOf(context.worksheet(path[0])).search(rangeOf(path));
   for (const { index } of merges.toReversed()) context.remove(["worksheet", path[0], "mergeCells", "mergeCell", index]);

@@ -12,7 +12,7 @@ import { sheetRenaming } from "./sheetChanges.ts";
 import { nameOfCopy } from "./sheetNames.ts";
 
 /**
- * Puts a copy behind a worksheet, and answers its index. It has the sheet's own names and its drawings, which read from the
+ * Puts a copy behind a worksheet, and returns its index. It has the sheet's own names and its drawings, which read from the
  * copy, but not its tables and pivot tables.
  */
 export function copySheet(context: InstructionContext, sheet: number) {

@@ -15,7 +15,10 @@ export function sheetRenaming(oldName: string, newName: string): Change {
   };
 }
 
-/** The same when a sheet is deleted. A reference over several sheets that ends at it ends at its neighbour afterwards. */
+/**
+ * What becomes of references when a sheet is deleted. One over several sheets that ends at it ends at its neighbour
+ * afterwards.
+ */
 export function sheetRemoval(model: SpreadsheetModel, sheet: number): Change {
   const names = model.workbook.sheets.sheet.map(({ name }) => name);
   return {

@@ -11,7 +11,7 @@ import { tableRemoval } from "../tables/tableChanges.ts";
 import { sheetRemoval, sheetRenaming } from "./sheetChanges.ts";
 import { sheetNameRefusal } from "./sheetNames.ts";
 
-/** Adds a blank sheet with the first free name, at the end unless it is given a place. Answers its index. */
+/** Adds a blank sheet with the first free name, at the end unless it is given a place. Returns its index. */
 export function addSheet(context: InstructionContext, place = Infinity): number {
   const names = context.model.workbook.sheets.sheet.map(({ name }) => name);
   const index = Math.min(place, names.length);

@@ -35,7 +35,7 @@ export function hiddenRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
   return runs;
 }
 
-/** Those that the user can show again: not the rows that a filter hides. */
+/** The hidden rows or columns that the user can show again: not the rows that a filter hides. */
 export function showableRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
   const hidden = hiddenRuns(worksheet, lines);
   const filtered = lines === "rows" ? rowsUnderFilters(worksheet) : [];
@@ -43,7 +43,7 @@ export function showableRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
 }
 
 /**
- * Hides or shows rows or columns, and answers them with the hidden ones that they touch. Showing where nothing is hidden
+ * Hides or shows rows or columns, and returns them with the hidden ones that they touch. Showing where nothing is hidden
  * reaches those on either side, since the first ones of a sheet can't be selected from both.
  */
 export function setRowsColumnsVisibility(

@@ -95,7 +95,7 @@ export function columnLook(source: WorksheetNode, from: number, target: Workshee
   return isEqual(look(source, from), look(target, to)) ? undefined : Object.entries(look(source, from));
 }
 
-/** The same for a row. */
+/** What a row needs to look like another one. */
 export function rowLook(source: WorksheetNode, from: number, target: WorksheetNode, to: number): Look {
   const look = ({ sheetData }: WorksheetNode, at: number) => {
     const row = sheetData.rowProperties(at);

@@ -18,7 +18,7 @@ import { unfilteredRows } from "../lines/filteredRows.ts";
 import { type ColumnRun, columnRuns, defaultColumnWidth, extendRuns, type Run, runsWithout } from "../lines/lines.ts";
 import { inheritedStyleAt, rowStyleOf } from "./cellFormat.ts";
 
-/** Answers the style that takes the place of another one, and adds the formats that this needs. */
+/** Returns the style that takes the place of another one, and adds the formats that this needs. */
 export type StyleTransform = (style: number) => number;
 
 /** Columns of one row whose missing cells have to be made, since neither row nor column gives them their style. */
@@ -46,7 +46,7 @@ export function updateStyles(
     restyleRange(context, path, restyle);
 }
 
-/** The same for exactly one range, and in the given ones of its rows. */
+/** Exchanges the styles of exactly one range, or of the given ones of its rows. */
 export function restyleRange(
   context: InstructionContext,
   path: RangePath,
@@ -114,7 +114,7 @@ interface Selection {
   readonly isWide: boolean;
 }
 
-/** Changes what cells that don't exist get from their columns and rows, and answers where that isn't what they should have. */
+/** Changes what cells that don't exist get from their columns and rows, and returns where that isn't what they should have. */
 function restyleLines(
   context: InstructionContext,
   sheet: number,

@@ -56,7 +56,7 @@ export function contentsOf(model: SpreadsheetModel, range: string): string[] {
   });
 }
 
-/** What an operation answers, on a context that is thrown away. */
+/** What an operation returns, on a context that is thrown away. */
 export function answerOf<Answer>(model: SpreadsheetModel, operate: (context: InstructionContext) => Answer): Answer {
   return operate(new InstructionContext(model, testHost));
 }

@@ -34,7 +34,7 @@ export function isValidValue(place: Place, path: CellPath, value: PlainValue): b
 
 const keysOf = derived((choices: readonly ListChoice[]) => new Set(choices.map(({ text }) => listKeyOf(text))));
 
-/** The same for what the formula of a cell gives. An error says itself that something is wrong. */
+/** Whether a cell may hold what its formula gives. An error says itself that something is wrong. */
 export function hasAllowedResult(place: Place, path: CellPath): boolean {
   const { model, host } = place;
   const [sheet, row, col] = path;

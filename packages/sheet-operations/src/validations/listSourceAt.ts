@@ -54,7 +54,7 @@ export function listChoices(model: SpreadsheetModel, source: ListSource): readon
   return choices;
 }
 
-/** Those of cells that are there for many other cells, by their range. */
+/** The choices that have been read from cells, by their range. Lists of many cells share them. */
 const choicesIn = derived((_: Cells) =>
   derived((_: SpreadsheetModel["sst"]) => new Map<string, readonly ListChoice[]>()),
 );

@@ -65,8 +65,8 @@ export function setCellValueWithType(
 }
 
 /**
- * The same for many cells, with one instruction for each sheet. Undoing that is much quicker if the caller knows that they are
- * all cells of a rectangle.
+ * Puts values and formulas into many cells, with one instruction for each sheet. Undoing that is much quicker if the caller
+ * knows that they are all cells of a rectangle.
  */
 export function setCellValues(
   context: InstructionContext,

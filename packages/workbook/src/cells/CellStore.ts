@@ -328,7 +328,7 @@ export class CellStore implements WritableCells {
     columns[col] = column;
   }
 
-  /** Comes before every change, and answers the token for it. */
+  /** Comes before every change, and returns the token for it. */
   #own(): object {
     if (!this.#owner) this.#columns = this.#columns.slice();
     return (this.#owner ??= {});

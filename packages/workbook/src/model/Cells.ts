@@ -45,7 +45,7 @@ export interface Cells {
   cell(row: number, col: number): CellNode | undefined;
   rowProperties(row: number): RowProperties | undefined;
 
-  /** Visits the cells that exist in a range, until the visitor answers true. No walk sees what its visitor changes. */
+  /** Visits the cells that exist in a range, until the visitor returns true. No walk sees what its visitor changes. */
   walk(range: Range, visit: (row: number, col: number) => boolean | void, options?: WalkOptions): void;
   /** The numbers in some ranges, down each column in turn, in a list for the caller. Much quicker than visiting the cells. */
   numbersIn(ranges: readonly Range[]): Float64Array;
@@ -72,7 +72,7 @@ export interface Cells {
 export interface WritableCells extends Cells {
   /** Puts a cell in the place of what was there, whatever its `r` says; without one, removes it. */
   setCell(row: number, col: number, cell: CellNode | undefined): void;
-  /** The same with the cell that another store has in this column, without making a record of it. */
+  /** Puts the cell here that another store has in this column, without making a record of it. */
   copyCell(row: number, col: number, from: Cells, fromRow?: number): void;
   /** Changes only the format, and makes the cell if there is none. */
   setStyle(row: number, col: number, style: number | undefined): void;

@@ -17,7 +17,7 @@ export function fromModel<Name extends NodeTypeName>(
   return runToEnd(fromModelDeferred(type, node, tag, follow));
 }
 
-/** The same with pauses. The items of a long list come to `follow` last, but in their order. */
+/** Does with pauses what `fromModel` does. The items of a long list come to `follow` last, but in their order. */
 export function* fromModelDeferred<Name extends NodeTypeName>(
   type: Name,
   node: PartNode<Name>,

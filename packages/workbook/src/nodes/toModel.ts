@@ -19,7 +19,7 @@ function readNode(element: TypedElement, type: string, follow: LinkReader | unde
   const node: AnyNode = {};
   const isEscaped = hasEscapes(element.__prefix ?? "");
   const decode = (value: unknown) => (isEscaped && typeof value === "string" ? unescapeText(value) : value);
-  /** Answers the field that the child went to. */
+  /** Returns the field that the child went to. */
   const take = (child: TypedElement): string => {
     const slot = plan.slots.get(`${child.__prefix}:${child.__tag}`);
     if (slot && fill(node, plan, slot, child, follow)) return slot.field.name;
@@ -44,7 +44,7 @@ function readNode(element: TypedElement, type: string, follow: LinkReader | unde
   return completeNode(node, plan);
 }
 
-/** Answers whether the field could hold all of the child. */
+/** Returns whether the field could hold all of the child. */
 function fill(node: AnyNode, { line }: NodePlan, { field, kind }: Slot, child: TypedElement, follow?: LinkReader) {
   const { name, shape, isMixed } = field;
   if (shape === "value") {

@@ -199,7 +199,7 @@ export class PackageWriter {
   }
 
   /**
-   * Finds the part for a root node, and answers the id of the relationship to it. That is the part that it was read from, if
+   * Finds the part for a root node, and returns the id of the relationship to it. That is the part that it was read from, if
    * one of the ids leads there and no other node has taken it; else a copy of that, or a new one.
    */
   #place(from: PartFile, kind: PartKind, node: AnyNode, ids: readonly string[]): string {

@@ -13,7 +13,7 @@ import { visitNodes } from "./visitNodes.ts";
 export class SpreadsheetPackage {
   #roots: ReadonlyMap<string | undefined, AnyNode> | undefined;
 
-  /** Takes what `readSpreadsheetPackage` has answered. */
+  /** Takes what `readSpreadsheetPackage` has returned. */
   constructor(
     private readonly opened: SpreadsheetModel,
     private readonly source: SpreadsheetSource,

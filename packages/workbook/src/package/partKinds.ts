@@ -104,7 +104,7 @@ export const workbookFields = [
   "richValueRels",
 ] as const satisfies PartField[];
 
-/** The same for a worksheet. */
+/** The fields of a worksheet whose parts are found by the type of its relationship. */
 export const worksheetFields = [
   "comments",
   "threadedComments",

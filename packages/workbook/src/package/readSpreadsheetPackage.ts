@@ -56,7 +56,7 @@ export interface OpenedWorkbook {
 export interface SpreadsheetReadingOptions {
   /** May change the tree of the workbook's own part before it becomes a node. The next save then writes the part anew. */
   prepareWorkbook?: (root: OOJSON, part: PartFile) => unknown;
-  /** Answers the XML that a part is to have in place of its own. */
+  /** Returns the XML that a part is to have in place of its own. */
   substitute?: (path: string, kind: PartKind) => string | undefined;
 }
 
@@ -140,7 +140,7 @@ class PackageReader {
     };
   }
 
-  /** Answers the workbook's own part. */
+  /** Returns the workbook's own part. */
   #readStructure(): PartFile {
     for (const [index, { path, isEncrypted, inflatedSize: size }] of this.archive.entries.entries()) {
       if (isEncrypted) throw new Refusal({ reason: "encrypted", path });

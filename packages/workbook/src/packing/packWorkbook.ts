@@ -20,7 +20,7 @@ export interface WorkbookPiece {
 const PIECE = 20_000;
 const LETTERS_PER_VALUE = 40;
 
-/** The same for a model alone, in steps: for a page that goes on meanwhile. */
+/** Packs a model alone, in steps: for a page that goes on meanwhile. */
 export function* packModel(model: SpreadsheetModel): Task<WorkbookPiece[]> {
   const packed = new Map<unknown, Uint8Array>();
   for (const worksheet of model.worksheet) {
@@ -40,7 +40,7 @@ export function packWorkbook(workbook: OpenedWorkbook, packed = new Map<unknown,
   /** Of all that has been met, and is in no piece yet. */
   let weight = 0;
 
-  /** Answers what is left of a value when its heavy parts have become pieces. */
+  /** Returns what is left of a value when its heavy parts have become pieces. */
   function lighten(value: unknown): unknown {
     weight += typeof value === "string" ? 1 + value.length / LETTERS_PER_VALUE : 1;
     if (typeof value !== "object" || !value) return value;

@@ -26,7 +26,7 @@ export class RichTextReader {
     (this.#others ??= []).push(child);
   }
 
-  /** Answers the string, and is ready for the next. */
+  /** Returns the string, and is ready for the next. */
   finish(): SharedString {
     const [text, others] = [this.#text, this.#others];
     this.#text = this.#others = undefined;

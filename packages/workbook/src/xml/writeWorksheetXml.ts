@@ -107,7 +107,7 @@ class SheetDataWriter {
     }
   }
 
-  /** Answers how many cells took the way of nodes. */
+  /** Returns how many cells took the way of nodes. */
   #writeRow(xml: XmlWriter, row: number, cols: readonly number[]): number {
     const properties = this.cells.rowProperties(row);
     const tree = properties && this.#rows.get(properties);
