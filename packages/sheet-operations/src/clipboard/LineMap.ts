@@ -1,6 +1,6 @@
 import { lengthOf } from "@zorvy/ranges";
 import { countLeading } from "@zorvy/utils";
-import type { Run } from "../lines/lines.ts";
+import type { Run } from "../lines/runs.ts";
 
 /** Rows or columns with gaps between them, counted as if there were none. */
 export class Lines {

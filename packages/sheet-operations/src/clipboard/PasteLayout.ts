@@ -17,7 +17,7 @@ import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { refuse } from "../context/refuse.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
-import type { Run } from "../lines/lines.ts";
+import type { Run } from "../lines/runs.ts";
 import { LineMap, Lines } from "./LineMap.ts";
 import { getFillRepeatCount, type ShownRows } from "./repeatCount.ts";
 

@@ -6,7 +6,7 @@ import { ensureDynamicArrayMetadata } from "../areas/dynamicArrayMetadata.ts";
 import { applyBorders } from "../borders/applyBorders.ts";
 import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { columnAt } from "../lines/lines.ts";
+import { columnAt } from "../lines/columns.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { describeBorders } from "../testing/describeBorders.ts";
 import {

@@ -9,7 +9,7 @@ import { moveComments } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { followCut } from "../following/followCut.ts";
-import { runsWithout } from "../lines/lines.ts";
+import { runsWithout } from "../lines/runs.ts";
 import { snapshotOf } from "../styles/copyStyles.ts";
 import { releaseArrays } from "../values/emptyCells.ts";
 import { followHeaders } from "../values/followHeaders.ts";

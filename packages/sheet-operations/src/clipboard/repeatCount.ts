@@ -1,6 +1,6 @@
 import { lengthOf, type RangePath, ShiftAxis, spanOf } from "@zorvy/ranges";
 import { sum } from "@zorvy/utils";
-import type { Run } from "../lines/lines.ts";
+import type { Run } from "../lines/runs.ts";
 
 /** How often a source stands side by side, and below itself. Negative where the copies go left or up. */
 export interface Repeat {

@@ -19,7 +19,7 @@ import { refuse } from "../context/refuse.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { setFont } from "../formats/setFont.ts";
 import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
-import { extendRuns, type Run } from "../lines/lines.ts";
+import { extendRuns, type Run } from "../lines/runs.ts";
 import { addDefinedName, removeDefinedName } from "../names/definedNames.ts";
 import { ColumnCells } from "./ColumnCells.ts";
 import { DYNAMIC_DATES, dynamicPeriod } from "./dynamicPeriod.ts";

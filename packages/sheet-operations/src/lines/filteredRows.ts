@@ -1,6 +1,6 @@
 import { fromA1Text, limitRangeToGrid } from "@zorvy/ranges";
 import type { PartNode, WorksheetNode } from "@zorvy/workbook";
-import { extendRuns, type Run, runsWithout } from "./lines.ts";
+import { extendRuns, type Run, runsWithout } from "./runs.ts";
 
 /** The rows under each filter with a condition, the sheet's and those of tables, in their order. */
 export function rowsUnderFilters(worksheet: WorksheetNode): Run[] {
@@ -23,7 +23,7 @@ export function filteredRows(worksheet: WorksheetNode, [first, last]: Run): Run[
   return runs;
 }
 
-/** The others of these rows: what a change of a selection reaches. */
+/** The rows among these that no filter hides: what a change of a selection reaches. */
 export function unfilteredRows(worksheet: WorksheetNode, rows: Run): Run[] {
   return runsWithout(rows, filteredRows(worksheet, rows));
 }

@@ -4,16 +4,10 @@ import { ok, type Result, sum } from "@zorvy/utils";
 import type { WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
+import { columnAt, columnRuns, defaultColumnWidth } from "../lines/columns.ts";
 import { rowsUnderFilters } from "../lines/filteredRows.ts";
-import {
-  columnAt,
-  columnRuns,
-  defaultColumnWidth,
-  extendRuns,
-  type Run,
-  runsWithout,
-  updateLines,
-} from "../lines/lines.ts";
+import { extendRuns, type Run, runsWithout } from "../lines/runs.ts";
+import { updateLines } from "../lines/updateLines.ts";
 import { hasLockedLines } from "../protection/requireUnlocked.ts";
 
 export type Lines = "rows" | "columns";

@@ -3,7 +3,7 @@ import { MAX_ROWS } from "@zorvy/ranges";
 import { clamp } from "@zorvy/utils";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
-import { extendRuns, type Run } from "../lines/lines.ts";
+import { extendRuns, type Run } from "../lines/runs.ts";
 
 /** What other programs take at most: digits of the default font, and points. */
 const WIDEST = 255;

@@ -11,7 +11,7 @@ import {
   type XfNode,
 } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { columnAt } from "../lines/lines.ts";
+import { columnAt } from "../lines/columns.ts";
 import { FALLBACK_FONT, findOrAdd, isSameItem } from "./findOrAdd.ts";
 import { formatCodeOf } from "./numberFormats.ts";
 

@@ -11,8 +11,10 @@ import {
 import { isEqual } from "@zorvy/utils";
 import { CellStore, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { columnAt, defaultColumnWidth } from "../lines/columns.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
-import { columnAt, defaultColumnWidth, runsWithout, updateLines } from "../lines/lines.ts";
+import { runsWithout } from "../lines/runs.ts";
+import { updateLines } from "../lines/updateLines.ts";
 import { inheritedStyleAt, rowStyleOf, styleAt } from "./cellFormat.ts";
 
 /**

@@ -9,7 +9,7 @@ import { setAlignment } from "../formats/setAlignment.ts";
 import { setFill } from "../formats/setFill.ts";
 import { setFont } from "../formats/setFont.ts";
 import { setNumberFormat } from "../formats/setNumberFormat.ts";
-import type { Run } from "../lines/lines.ts";
+import type { Run } from "../lines/runs.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
 import { setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
