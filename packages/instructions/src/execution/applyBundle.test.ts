@@ -16,6 +16,30 @@ const linked = () =>
 const refsOf = (list: readonly { ref?: string }[]) => list.map(({ ref }) => ref).join(" ");
 const columnsOf = (model: SpreadsheetModel) => model.worksheet[0]!.cols.col;
 
+test("a bundle that an earlier version has stored still runs", () => {
+  const stored = `[
+    {"t":"ue","path":["worksheet",0,"hyperlinks","hyperlink",0],"prop":"ref","v":"B1"},
+    {"t":"ie","path":["worksheet",0,"hyperlinks","hyperlink",0],"content":{"ref":"C1"}},
+    {"t":"de","path":["worksheet",0,"hyperlinks","hyperlink",2]},
+    {"t":"me","path":["worksheet",0,"hyperlinks","hyperlink",0],"newPath":["worksheet",0,"hyperlinks","hyperlink",2]},
+    {"t":"uc","path":[0,4,0,4,0],"rows":[{"r":5,"c":[{"r":"A5","v":{"v_":"7"}}]}]},
+    {"t":"dc","path":[0,0,-1,1,-1],"md":"Y"},
+    {"t":"ac","path":[0,0,-1,0,-1],"md":"Y"},
+    {"t":"ucolp","path":[0,-1,0,-1,0],"props":[["width",9]]},
+    {"t":"urowp","path":[0,3,-1,3,-1],"props":[["ht",30]]},
+    {"t":"aw","path":[1],"name":"New"},
+    {"t":"uwid","path":[1],"newId":0},
+    {"t":"dw","path":[0]}]`;
+  const model = edited(linked(), ...JSON.parse(stored));
+  const { hyperlinks, sheetData, cols } = model.worksheet[0]!;
+  expect([refsOf(hyperlinks.hyperlink), cols.col[0]!.width, sheetData.rowProperties(3)?.ht]).toEqual([
+    "B1 A3 C1",
+    9,
+    30,
+  ]);
+  expect([model.worksheet.length, sheetData.numberAt(3, 0)]).toEqual([1, 7]);
+});
+
 describe("elements", () => {
   test.each<[EditInstruction, string]>([
     [{ t: SheetOp.UpdateElement, path: [...LINKS, 1], prop: "ref", v: "B2" }, "A1 B2 A3"],
