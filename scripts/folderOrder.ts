@@ -65,11 +65,16 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/core-contracts/src": "archive < paths < partTypes < snapshot < fileStructure < newPackage",
 
-  "packages/formulas/src": "formats < syntax < typed < functions < references < language < editing < tokens < help",
+  "packages/formulas/src": "formats < typed < syntax < functions < references < language < tokens < editing < help",
 
-  "packages/workbook/src": "nodes < strings < cells < package",
+  "packages/workbook/src": "model < cells < nodes < WorkbookDraft.ts < xml < package < packing",
 
-  "packages/instructions/src": "formulas < executors < rebasing < document < history",
+  "packages/instructions/src": "instruction < formulas < execution < rebasing < history < document",
+
+  "packages/sheet-operations/src": `
+    context < lines < areas < references < following < selection < styles < borders < formats < drawings < tables < values
+    < links < comments < protection < sizes < validations < typing < merges < conditionalFormats < clearing < names
+    < filters < sorting < shifts < clipboard < calculated < search < charts < sheets < views`,
 
   "packages/calculation/src": "values < functions < formula < engine < worker",
 
@@ -140,16 +145,6 @@ export const UNSETTLED = new Set([
   "packages/constants",
 
   "packages/i18n",
-
-  "packages/ranges",
-
-  "packages/formulas",
-
-  "packages/workbook",
-
-  "packages/instructions",
-
-  "packages/sheet-operations",
 
   "src/updater",
 
