@@ -1,5 +1,5 @@
 import fc from "fast-check";
-import type { CollectionType } from "../../sequences/createSequence.ts";
+import type { CollectionType } from "../sequences/createSequence.ts";
 import { type Step, StepKind, Writers } from "./Writers.ts";
 
 export interface HistoryOptions {

@@ -1,14 +1,14 @@
 import type { VError } from "@zorvy/utils";
-import { SmallDocument } from "../../document/SmallDocument.ts";
-import { metaOf, type NodeSnapshot } from "../../document/SmallNode.ts";
-import { type DocumentOp, SmallReplica } from "../../document/SmallReplica.ts";
-import type { EditEvent } from "../../events/EditEvent.ts";
-import { EventIds } from "../../events/eventIds.ts";
-import type { ApplyError } from "../../executor/ApplyError.ts";
-import { EventManager } from "../../manager/EventManager.ts";
-import type { CollectionType } from "../../sequences/createSequence.ts";
-import type { NewNode } from "../NodeStore.ts";
-import type { ReplicaNode } from "../ReplicaNode.ts";
+import type { EditEvent } from "../events/EditEvent.ts";
+import { EventIds } from "../events/eventIds.ts";
+import type { ApplyError } from "../executor/ApplyError.ts";
+import { EventManager } from "../manager/EventManager.ts";
+import type { NewNode } from "../nodes/NodeStore.ts";
+import type { ReplicaNode } from "../nodes/ReplicaNode.ts";
+import type { CollectionType } from "../sequences/createSequence.ts";
+import { SmallDocument } from "./SmallDocument.ts";
+import { metaOf, type NodeSnapshot } from "./SmallNode.ts";
+import { type DocumentOp, SmallReplica } from "./SmallReplica.ts";
 
 /** What a writer does next. The numbers choose where, among what is possible. */
 export interface Step {
