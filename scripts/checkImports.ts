@@ -189,8 +189,9 @@ function noteUses(file: string, workspace: Workspace | undefined): Import[] {
 function reportUnusedExports({ folder, doors }: Workspace) {
   if (UNSETTLED.has(folder)) return;
   for (const [specifier, file] of doors) {
-    const uses = specifier.endsWith("/testing") ? testUses : productUses;
-    const used = uses.get(specifier) ?? new Set();
+    const used = new Set(productUses.get(specifier));
+    // Scripts count with the product, but may take test tools as tests do.
+    if (specifier.endsWith("/testing")) for (const name of testUses.get(specifier) ?? []) used.add(name);
     if (used.has("*")) continue;
     const { module } = parseSync(file, readFileSync(file, "utf8"));
     const shown = module.staticExports.flatMap((found) => found.entries.map((entry) => entry.exportName.name));

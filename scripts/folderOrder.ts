@@ -88,6 +88,8 @@ export const FOLDERS: Record<string, string> = {
     < links < protection < calculation < collaborators < formatting < sorting < filters < cellErrors < drawings < charts
     < conditionalFormats < printing < comments < desktop < pictures < clipboard < gestures < valueLists < refusals
     < hoverCard < filling < sheet < search < cells < importRanges < aiCells < formulaServer`,
+
+  "packages/egwalker/src": "events < graph < controls < executor < manager < sequences < registry < nodes",
 };
 
 /** Packages whose model and its readers know each other's types; only what runs there has to keep the order. */
@@ -154,8 +156,6 @@ export const UNSETTLED = new Set([
   "editor/document",
 
   "editor/spreadsheet",
-
-  "packages/egwalker",
 
   "packages/sdrf",
 
