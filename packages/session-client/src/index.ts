@@ -14,8 +14,8 @@ export {
   RequestErrorCode,
   TransientNetworkError,
 } from "./errors/NetworkError.ts";
+export { gzipJsonBody } from "./http/gzipJsonBody.ts";
 export { recoveryCopyAddress } from "./requests/addressOf.ts";
-export { gzipJsonBody } from "./requests/gzipJsonBody.ts";
 export type { SessionClientOptions } from "./requests/RequestSender.ts";
 export { createSessionApiClient, type SessionApiClient, sessionClientOptions } from "./requests/SessionApiClient.ts";
 export type { RequestOptions } from "./requests/SessionRequest.ts";
@@ -109,7 +109,6 @@ export { SyncClient, type SyncCursor, type SyncDeadlock, type SyncPage } from ".
 export { OfflineBaseUnrecoverableError } from "./offline/OfflineBaseUnrecoverableError.ts";
 export { OfflineCoordinator } from "./offline/OfflineCoordinator.ts";
 export { OfflineDb, OfflineStorageLostError } from "./offline/OfflineDb.ts";
-export type { OfflineDocument } from "./offline/OfflineDocument.ts";
 export type { OfflinePage, UnsentEdits } from "./offline/OfflinePage.ts";
 export { OfflineQueueDumper, OfflineQueuePublicationError } from "./offline/OfflineQueueDumper.ts";
 export { countOfflineEdits, type OfflineQueue, type OfflineRecord } from "./offline/OfflineRecord.ts";
@@ -117,3 +116,4 @@ export type { RecordStore } from "./offline/RecordStore.ts";
 export { StableTabIdService } from "./offline/StableTabIdService.ts";
 export { TabLivenessService } from "./offline/TabLivenessService.ts";
 export { UnsentPictures } from "./offline/UnsentPictures.ts";
+export type { OfflineDocument } from "./sync/OfflineDocument.ts";

@@ -1,6 +1,6 @@
 import { VError } from "@zorvy/utils";
-import { parseJsonResponse } from "../requests/parseJsonResponse.ts";
-import { parseTraceParent, type TraceContext } from "../requests/TraceContext.ts";
+import { parseJsonResponse } from "../http/parseJsonResponse.ts";
+import { parseTraceParent, type TraceContext } from "../http/TraceContext.ts";
 
 /** The statuses that callers tell apart. Those that no server sends stand for failures on this side. */
 export const RequestErrorCode = {

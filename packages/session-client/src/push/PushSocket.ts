@@ -1,6 +1,6 @@
 import { Destroyable, event, logger, observable } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
-import { previewOf } from "../requests/parseJsonResponse.ts";
+import { previewOf } from "../http/parseJsonResponse.ts";
 import type { PushContent } from "../routes/answers.ts";
 import { type PushSubscription, pushSubscribeUrl } from "./pushSubscribeUrl.ts";
 import { type PushFrame, type PushNotification, readPushFrame } from "./readPushFrame.ts";

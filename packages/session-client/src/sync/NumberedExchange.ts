@@ -1,6 +1,6 @@
 import { Destroyable, observable } from "@zorvy/signals";
-import type { OfflineDocument } from "../offline/OfflineDocument.ts";
 import type { OfflineQueue } from "../offline/OfflineRecord.ts";
+import type { OfflineDocument } from "./OfflineDocument.ts";
 import type { IncomingEdit, Transmission } from "./SharedDocument.ts";
 
 /** Edits of this page that the server hasn't confirmed. Editors keep more beside them, to take them back. */

@@ -1,5 +1,5 @@
 import { fromBase64 } from "@zorvy/utils";
-import { SdrfError } from "./SdrfError.ts";
+import { SdrfError } from "../SdrfError.ts";
 
 /** The arrays that bytes are turned into, by the number that a stream gives them. */
 const ARRAYS: (undefined | (new (bytes: ArrayBuffer) => ArrayBufferView))[] = [

@@ -1,6 +1,6 @@
-import { ARGUMENTS, END, INCREMENTAL, Marker } from "./markers.ts";
+import { ARGUMENTS, END, INCREMENTAL, Marker } from "../frames/markers.ts";
+import { SdrfError } from "../SdrfError.ts";
 import { misplaced, OpenValue, WAITING } from "./OpenValue.ts";
-import { SdrfError } from "./SdrfError.ts";
 import { SeqReader } from "./SeqReader.ts";
 import type { ShapeContext, ShapeRegistry } from "./ShapeRegistry.ts";
 

@@ -1,5 +1,5 @@
-import { bytesOf } from "./binary.ts";
-import { SdrfError } from "./SdrfError.ts";
+import { bytesOf } from "../frames/binary.ts";
+import { SdrfError } from "../SdrfError.ts";
 
 type UseChunk = (chunk: Uint8Array, index: number) => void;
 

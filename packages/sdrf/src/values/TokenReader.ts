@@ -1,5 +1,6 @@
-import { typedArrayOf } from "./binary.ts";
-import { ARGUMENTS, END, INCREMENTAL, Marker } from "./markers.ts";
+import { typedArrayOf } from "../frames/binary.ts";
+import { ARGUMENTS, END, INCREMENTAL, Marker } from "../frames/markers.ts";
+import { SdrfError } from "../SdrfError.ts";
 import { OpenInstance, type Place } from "./OpenInstance.ts";
 import { HANDED_OVER, misplaced, type OpenValue, WAITING } from "./OpenValue.ts";
 import {
@@ -17,7 +18,6 @@ import {
   OpenText,
 } from "./openValues.ts";
 import { RawReader } from "./RawReader.ts";
-import { SdrfError } from "./SdrfError.ts";
 import { SeqReader } from "./SeqReader.ts";
 import type { ShapeContext, ShapeRegistry } from "./ShapeRegistry.ts";
 

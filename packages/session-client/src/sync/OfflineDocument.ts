@@ -1,5 +1,5 @@
-import type { SharedDocument } from "../sync/SharedDocument.ts";
-import type { OfflineQueue } from "./OfflineRecord.ts";
+import type { OfflineQueue } from "../offline/OfflineRecord.ts";
+import type { SharedDocument } from "./SharedDocument.ts";
 
 /** A document of which the unsent edits can outlive the page. */
 export interface OfflineDocument extends SharedDocument {

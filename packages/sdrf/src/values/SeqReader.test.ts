@@ -1,7 +1,7 @@
 import { fillMessage } from "@zorvy/utils";
 import { describe, expect, it } from "vitest";
+import type { SdrfError } from "../SdrfError.ts";
 import { RawReader } from "./RawReader.ts";
-import type { SdrfError } from "./SdrfError.ts";
 import { SeqReader } from "./SeqReader.ts";
 
 const LETTERS = ["a", "b", "c", "d", "e"];

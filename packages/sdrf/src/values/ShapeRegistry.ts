@@ -1,4 +1,4 @@
-import { SdrfError } from "./SdrfError.ts";
+import { SdrfError } from "../SdrfError.ts";
 import type { SeqReader } from "./SeqReader.ts";
 
 export type Class<T = any> = abstract new (...values: any[]) => T;

@@ -1,8 +1,8 @@
-import { bytesOf } from "./binary.ts";
-import { Marker } from "./markers.ts";
+import { bytesOf } from "../frames/binary.ts";
+import { Marker } from "../frames/markers.ts";
+import { SdrfError } from "../SdrfError.ts";
 import { HANDED_OVER, OpenValue, WAITING } from "./OpenValue.ts";
 import type { RawReader } from "./RawReader.ts";
-import { SdrfError } from "./SdrfError.ts";
 import type { SeqReader } from "./SeqReader.ts";
 
 export class OpenList extends OpenValue {

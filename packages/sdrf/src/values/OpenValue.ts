@@ -1,5 +1,5 @@
-import { END } from "./markers.ts";
-import { SdrfError } from "./SdrfError.ts";
+import { END } from "../frames/markers.ts";
+import { SdrfError } from "../SdrfError.ts";
 import type { SeqReader } from "./SeqReader.ts";
 
 /** What an open value answers while it waits for more. */

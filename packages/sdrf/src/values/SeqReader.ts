@@ -1,5 +1,5 @@
+import { SdrfError } from "../SdrfError.ts";
 import { RawReader } from "./RawReader.ts";
-import { SdrfError } from "./SdrfError.ts";
 
 type Push = (value: any) => void;
 type Count = number | (() => number);
