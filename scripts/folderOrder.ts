@@ -90,6 +90,13 @@ export const FOLDERS: Record<string, string> = {
     < hoverCard < filling < sheet < search < cells < importRanges < aiCells < formulaServer`,
 
   "packages/egwalker/src": "events < graph < controls < executor < manager < sequences < registry < nodes",
+
+  "packages/sdrf/src": "SdrfError.ts < frames < values",
+
+  "packages/session-client/src":
+    "http < errors < routes < requests < pacing < push < status < session < offline < sync",
+
+  "editor/document-crdt/src": "replica",
 };
 
 /** Packages whose model and its readers know each other's types; only what runs there has to keep the order. */
@@ -156,12 +163,6 @@ export const UNSETTLED = new Set([
   "editor/document",
 
   "editor/spreadsheet",
-
-  "packages/sdrf",
-
-  "packages/session-client",
-
-  "editor/document-crdt",
 
   "editor/session",
 

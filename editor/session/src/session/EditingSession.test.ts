@@ -1,4 +1,4 @@
-import type { SessionRecord, SharedDocument, SyncPage } from "@zorvy/session-client";
+import type { SharedDocument, SyncPage } from "@zorvy/session-client";
 import { service } from "@zorvy/signals";
 import { expect, it, onTestFinished, vi } from "vitest";
 import { EditingSession } from "./EditingSession.ts";
@@ -31,7 +31,7 @@ it("listens to the session in which the page has its place now, unless it has st
       sign: `for ${sessionId}`,
       ts: "1",
     };
-    session.store.setSession({ sessionId, userId, pellix } as SessionRecord);
+    session.store.setSession({ sessionId, userId, pellix });
     await new Promise(setImmediate);
   };
   await join("first", 1);
