@@ -1,11 +1,11 @@
 import { type KeyboardEvent, use, useId, useMemo, useRef, useState } from "react";
 import { classNames } from "../classNames.ts";
+import { ToolbarContext } from "../focus/ToolbarContext.ts";
 import { Icon } from "../icons/Icon.tsx";
 import { layerStack } from "../layers/LayerStack.ts";
 import type { MenuEntries, MenuItem } from "../menus/MenuItem.ts";
 import { rowsOf } from "../menus/sectionsOf.ts";
 import { Popover } from "../popover/Popover.tsx";
-import { ToolbarContext } from "../toolbar/ToolbarContext.ts";
 import { tooltipAttributes } from "../tooltip/Tooltip.tsx";
 import { ComboList, optionId } from "./ComboList.tsx";
 import type { FieldProps } from "./Field.tsx";

@@ -2,7 +2,7 @@ import { createMessages } from "@zorvy/i18n";
 import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { flushSync } from "react-dom";
 import { IconButton } from "../buttons/IconButton.tsx";
-import { keepFocus } from "../buttons/keepFocus.ts";
+import { keepFocus } from "../focus/keepFocus.ts";
 import { CarriedCard } from "./CarriedCard.ts";
 import "./SortableList.css";
 

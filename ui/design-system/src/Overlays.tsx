@@ -1,9 +1,9 @@
 import { observer } from "@zorvy/signals/react";
 import { Suspense } from "react";
-import { Modal } from "../modal/Modal.tsx";
-import { type ModalStore, modalStore } from "../modal/ModalStore.ts";
-import { SharedTooltip } from "../tooltip/SharedTooltip.tsx";
-import { useFocusReturn } from "./useLayer.ts";
+import { useFocusReturn } from "./layers/useLayer.ts";
+import { Modal } from "./modal/Modal.tsx";
+import { type ModalStore, modalStore } from "./modal/ModalStore.ts";
+import { SharedTooltip } from "./tooltip/SharedTooltip.tsx";
 
 /** A page mounts this once: it shows the dialog of `modalStore`, and the tooltips of all controls. */
 export function Overlays() {
