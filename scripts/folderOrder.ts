@@ -97,6 +97,10 @@ export const FOLDERS: Record<string, string> = {
     "http < errors < routes < requests < pacing < push < status < session < offline < sync",
 
   "editor/document-crdt/src": "replica",
+
+  "ui/design-system/src": `
+    classNames.ts < messages.ts < theme < focus < text < icons < layers < tooltip < buttons < menus < popover < toolbar
+    < fields < colors < marks < lists < notices < toasts < modal < pickers < onboarding < panels < comments`,
 };
 
 /** Packages whose model and its readers know each other's types; only what runs there has to keep the order. */
@@ -155,8 +159,6 @@ export const UNSETTLED = new Set([
   "src/updater",
 
   "src/main",
-
-  "ui/design-system",
 
   "editor/shared",
 

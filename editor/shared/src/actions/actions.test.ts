@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { layerStack, type MenuGroup, toastStore } from "@zorvy/design-system/core";
+import { layerStack, type MenuItem, toastStore } from "@zorvy/design-system/core";
 import { service } from "@zorvy/signals";
 import { withResolvers } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -35,7 +35,9 @@ function press(code: string, init: KeyboardEventInit = {}): boolean {
 }
 
 const rowsOf = (entries: readonly Entry[]) =>
-  (toMenuEntries(entries, "Menu") as MenuGroup[]).map(({ items }) => items).filter((items) => items.length);
+  (toMenuEntries(entries, "Menu") as readonly { items: readonly MenuItem[] }[])
+    .map(({ items }) => items)
+    .filter((items) => items.length);
 
 beforeEach(() => {
   ran = [];

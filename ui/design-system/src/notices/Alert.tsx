@@ -6,7 +6,7 @@ import { keepFocus } from "../focus/keepFocus.ts";
 import { Icon } from "../icons/Icon.tsx";
 import { t } from "../messages.ts";
 import type { Tone } from "../theme/Tone.ts";
-import type { NoticeAction } from "../toasts/ToastStore.ts";
+import type { NoticeAction } from "./NoticeAction.ts";
 import "./Alert.css";
 
 export interface AlertProps extends Omit<ComponentProps<"div">, "title" | "children"> {

@@ -1,20 +1,9 @@
 import { action, observable, service } from "@zorvy/signals";
 import type { ReactNode } from "react";
-import type { IconName } from "../icons/icons.ts";
+import type { NoticeAction } from "../notices/NoticeAction.ts";
 import type { Tone } from "../theme/Tone.ts";
 
 const DEFAULT_TIMEOUT_MS = 6000;
-
-/** What a notice offers to do. */
-export interface NoticeAction {
-  text: string;
-  onClick(): void;
-  /** Makes it the main button of its notice. */
-  view?: "brand";
-  iconLeft?: IconName;
-  isDisabled?: boolean;
-  testId?: string;
-}
 
 export interface ToastOptions {
   /** A toast of this id that is still shown is replaced. Ask `has` first to keep it instead. */
