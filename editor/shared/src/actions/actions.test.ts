@@ -7,7 +7,7 @@ import { AppLoadingState, appStore } from "../app/AppStore.ts";
 import type { Feature } from "../Feature.ts";
 import { contextMenuStore } from "../frame/ContextMenuStore.ts";
 import { frameStore } from "../frame/FrameStore.ts";
-import { inputBlocker } from "../frame/InputBlocker.ts";
+import { inputBlocker } from "../input/InputBlocker.ts";
 import type { Action } from "./Action.ts";
 import { actionTable } from "./ActionTable.ts";
 import { choice, type Entry } from "./Entry.ts";

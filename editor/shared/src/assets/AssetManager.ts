@@ -3,7 +3,7 @@ import { AssetManagerBase, AssetRecord, assetManager } from "@zorvy/graphics";
 import { action, logger, observable, reaction, when } from "@zorvy/signals";
 import { assertIsDefined, pictureType, unwrap, VError, withTimeout } from "@zorvy/utils";
 import { desktopService } from "../desktop/DesktopService.ts";
-import { localSession } from "../LocalSession.ts";
+import { localSession } from "../host/LocalSession.ts";
 
 /** How often the bytes of an asset are asked for, until `retryDownload` begins anew. */
 const DOWNLOAD_ATTEMPTS = 3;

@@ -2,12 +2,12 @@ import { layerStack } from "@zorvy/design-system/core";
 import { Destroyable, logger, observable, service, when } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { actionTable } from "../actions/ActionTable.ts";
-import { handleKeys } from "../actions/handleKeys.ts";
 import { appStore } from "../app/AppStore.ts";
-import { handleEditingDenied } from "../app/handleEditingDenied.ts";
 import { type Feature, isShown, type Placed } from "../Feature.ts";
-import type { LazyComponent } from "../lazyComponent.ts";
-import { documentFocus } from "./DocumentFocus.ts";
+import { documentFocus } from "../input/DocumentFocus.ts";
+import { handleKeys } from "../input/handleKeys.ts";
+import type { LazyComponent } from "../rendering/lazyComponent.ts";
+import { handleEditingDenied } from "./handleEditingDenied.ts";
 
 const BAR_SLOTS = ["logo", "besideTitle", "headerRight", "statusLeft", "statusRight"] as const;
 

@@ -1,8 +1,8 @@
 import { actionTable } from "../../actions/ActionTable.ts";
 import { ActionButton } from "../../controls/ActionButton.tsx";
 import { openMain } from "../../file/fileFeature.ts";
-import { TitleInput } from "../../file/TitleInput.tsx";
 import { ModeSelector } from "../../mode/ModeSelector.tsx";
+import { TitleInput } from "../../title/TitleInput.tsx";
 import { frameStore } from "../FrameStore.ts";
 import { Slot } from "../Slot.tsx";
 import { MainMenu } from "./MainMenu.tsx";

@@ -2,7 +2,7 @@ import { TextField, Tooltip } from "@zorvy/design-system";
 import { createMessages } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
 import { useState } from "react";
-import { documentFocus } from "../frame/DocumentFocus.ts";
+import { documentFocus } from "../input/DocumentFocus.ts";
 import { documentTitleStore } from "./DocumentTitleStore.ts";
 
 const { t } = createMessages({

@@ -1,11 +1,11 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { service } from "@zorvy/signals";
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { AppLoadingState, appStore } from "./app/AppStore.ts";
-import { desktopService } from "./desktop/DesktopService.ts";
-import { documentTitleStore } from "./file/DocumentTitleStore.ts";
+import { AppLoadingState, appStore } from "../app/AppStore.ts";
+import { desktopService } from "../desktop/DesktopService.ts";
+import { appModeService } from "../mode/AppModeService.ts";
+import { documentTitleStore } from "../title/DocumentTitleStore.ts";
 import { localSession } from "./LocalSession.ts";
-import { appModeService } from "./mode/AppModeService.ts";
 
 const refuse = () => Promise.reject(new Error("No"));
 const toasts = () => toastStore.toasts.map(({ title }) => title);

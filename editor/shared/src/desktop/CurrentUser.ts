@@ -1,7 +1,7 @@
 import { ownPortrait } from "@zorvy/design-system/core";
 import { desktopSessionStore, type EditorWindowChannels, firstState } from "@zorvy/desktop-ipc";
 import { Initable, observable, reaction } from "@zorvy/signals";
-import { localSession } from "../LocalSession.ts";
+import { localSession } from "../host/LocalSession.ts";
 
 /** Lets comments and changes carry the name of the account, or that of the system's user while nobody is signed in. */
 export class CurrentUser extends Initable {

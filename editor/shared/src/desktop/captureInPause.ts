@@ -1,6 +1,6 @@
 import { reaction } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
-import type { TrackedDocument } from "../desktop/SaveTracker.ts";
+import type { TrackedDocument } from "./SaveTracker.ts";
 
 /** A document that hasn't changed for so long is not being typed in. */
 const PAUSE_MS = 1_000;

@@ -2,9 +2,9 @@ import { formatDateTime } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
 import { AlertView } from "../controls/AlertView.tsx";
 import { desktopActions } from "../desktop/DesktopActions.ts";
-import { fileRecoveryChoiceStore as store } from "./FileRecoveryChoiceStore.ts";
-import { t } from "./messages.ts";
-import { RecoveryChoiceDialog } from "./RecoveryChoiceDialog.tsx";
+import { fileRecoveryChoiceStore as store } from "../recovery/FileRecoveryChoiceStore.ts";
+import { t } from "../recovery/messages.ts";
+import { RecoveryChoiceDialog } from "../recovery/RecoveryChoiceDialog.tsx";
 
 /** All that an editor shows of recovery copies: their banners, and the choice. */
 export function RecoveryNotices() {

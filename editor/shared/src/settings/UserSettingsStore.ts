@@ -1,7 +1,7 @@
 import type { ClientSettings, UserSettings } from "@zorvy/desktop-ipc";
 import { Initable, logger, observable, service } from "@zorvy/signals";
 import { isPlainObject } from "@zorvy/utils";
-import { documentHost } from "./host/DocumentHost.ts";
+import { documentHost } from "../host/DocumentHost.ts";
 
 const STORAGE_KEY = "zrv-settings";
 

@@ -1,7 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
+import { appStore } from "../app/AppStore.ts";
+import { sessionMessages } from "../host/sessionNotices.ts";
 import { fileRecoveryChoiceStore } from "../recovery/FileRecoveryChoiceStore.ts";
-import { sessionMessages } from "../sessionNotices.ts";
-import { appStore } from "./AppStore.ts";
 
 /** Tells the user why an edit was refused. */
 export function handleEditingDenied(): void {

@@ -4,7 +4,7 @@ import { logger, observable, service } from "@zorvy/signals";
 import { splitExtension } from "@zorvy/utils";
 import { appStore } from "../app/AppStore.ts";
 import { documentHost } from "../host/DocumentHost.ts";
-import { localSession } from "../LocalSession.ts";
+import { localSession } from "../host/LocalSession.ts";
 
 const { t } = createMessages({
   errorTitle: {

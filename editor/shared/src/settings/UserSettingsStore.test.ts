@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { service } from "@zorvy/signals";
 import { afterEach, expect, test } from "vitest";
-import { desktopService } from "./desktop/DesktopService.ts";
+import { desktopService } from "../desktop/DesktopService.ts";
 import { SettingsLoadState, UserSettingsStore, userSettingsStore } from "./UserSettingsStore.ts";
 
 afterEach(() => service.destroy());

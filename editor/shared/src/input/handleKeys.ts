@@ -1,7 +1,7 @@
 import { layerStack } from "@zorvy/design-system/core";
-import { documentFocus } from "../frame/DocumentFocus.ts";
-import { inputBlocker } from "../frame/InputBlocker.ts";
-import { actionTable } from "./ActionTable.ts";
+import { actionTable } from "../actions/ActionTable.ts";
+import { documentFocus } from "./DocumentFocus.ts";
+import { inputBlocker } from "./InputBlocker.ts";
 
 const FIELDS = "input, textarea, [contenteditable]";
 

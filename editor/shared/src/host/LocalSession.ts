@@ -1,5 +1,5 @@
 import { observable, service } from "@zorvy/signals";
-import { type AppMode, appStore } from "./app/AppStore.ts";
+import { type AppMode, appStore } from "../app/AppStore.ts";
 
 /**
  * The editing session of a file on the user's own machine. Nobody else takes part in it and no server confirms anything,

@@ -1,8 +1,8 @@
 import { type ModalOptions, modalStore } from "@zorvy/design-system/core";
 import { createElement } from "react";
-import { documentFocus } from "./frame/DocumentFocus.ts";
-import { HeldInput } from "./frame/HeldInput.ts";
-import { type LazyComponent, whenComponentsAreShown } from "./lazyComponent.ts";
+import { documentFocus } from "../input/DocumentFocus.ts";
+import { type LazyComponent, whenComponentsAreShown } from "../rendering/lazyComponent.ts";
+import { HeldInput } from "./HeldInput.ts";
 
 /** Loads a component that renders a `ModalFrame`, and shows it as the page's dialog. `modalStore` closes it. */
 export function openDialog<Props extends object>(
