@@ -101,6 +101,11 @@ export const FOLDERS: Record<string, string> = {
   "ui/design-system/src": `
     classNames.ts < messages.ts < theme < focus < text < icons < layers < tooltip < buttons < menus < popover < toolbar
     < fields < colors < marks < lists < notices < toasts < modal < pickers < onboarding < panels < comments`,
+
+  "editor/shared/src": `
+    rendering < app < host < settings < featureFlags < actions < Feature.ts < input < controls < fonts < mode < title
+    < undo < zoom < search < starting < recovery < frame < comments < links < printing < desktop < assets < pictures
+    < clipboard < account < file < help < updates < statistics < testApi`,
 };
 
 /** Packages whose model and its readers know each other's types; only what runs there has to keep the order. */
@@ -159,8 +164,6 @@ export const UNSETTLED = new Set([
   "src/updater",
 
   "src/main",
-
-  "editor/shared",
 
   "editor/document",
 

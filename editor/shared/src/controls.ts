@@ -3,11 +3,10 @@
 export { toMenuEntries } from "./actions/toMenuEntries.ts";
 export { CommentPanel } from "./comments/CommentPanel.tsx";
 export { ResolveControls } from "./comments/ResolveControls.tsx";
-export { ActionButton, useActionButton } from "./controls/ActionButton.tsx";
+export { ActionButton } from "./controls/ActionButton.tsx";
 export { AlertView } from "./controls/AlertView.tsx";
 export { colorPanel } from "./controls/colorPanel.tsx";
 export { StateSign } from "./controls/StateSign.tsx";
-export { SubmenuButton } from "./controls/SubmenuButton.tsx";
 export { FontFields } from "./fonts/FontFields.tsx";
 export { TextColorButtons } from "./fonts/TextColorButtons.tsx";
 export { LinkBar } from "./links/LinkBar.tsx";

@@ -7,12 +7,13 @@ import { AppLoadingState, appStore } from "../app/AppStore.ts";
 import type { Feature } from "../Feature.ts";
 import { contextMenuStore } from "../frame/ContextMenuStore.ts";
 import { frameStore } from "../frame/FrameStore.ts";
+import { joinGroups } from "../frame/parts/joinGroups.ts";
 import { inputBlocker } from "../input/InputBlocker.ts";
 import type { Action } from "./Action.ts";
 import { actionTable } from "./ActionTable.ts";
 import { choice, type Entry } from "./Entry.ts";
 import { shortcutOf } from "./shortcutOf.ts";
-import { joinGroups, toMenuEntries } from "./toMenuEntries.ts";
+import { toMenuEntries } from "./toMenuEntries.ts";
 
 let ran: string[];
 

@@ -1,7 +1,6 @@
 import { createMessages } from "@zorvy/i18n";
 import { action, computed, event, observable, service } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
-import type { UiSource } from "../actions/classifyUiSource.ts";
 
 const { t } = createMessages({
   view_mode: {
@@ -25,6 +24,9 @@ export type LifecyclePhase = "locked" | "sync" | "actualize" | "online";
 
 /** Whether the user works on the document, or only reads it. */
 export type AppMode = "Edit" | "View";
+
+/** Where an attempt to edit came from. */
+export type UiSource = "Context_menu" | "Toolbar" | "Menu" | "Canvas";
 
 /** How much of the document the page has. */
 export enum AppLoadingState {

@@ -34,8 +34,7 @@ const openFile: Action = {
   run: () => desktopActions.openFile(),
 };
 
-/** Leads to the start window. */
-export const openMain: Action = {
+const openMain: Action = {
   name: "openMain",
   label: t("recent"),
   icon: "home",

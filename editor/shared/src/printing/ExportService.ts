@@ -2,7 +2,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { logger, observable, reaction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import { appStore } from "../app/AppStore.ts";
-import { t } from "../desktop/messages.ts";
+import { t } from "./messages.ts";
 
 /** The browser has taken a file over long before this time has passed. */
 const KEEP_FILE_MS = 60_000;
