@@ -1,6 +1,6 @@
 import { event, observable } from "@zorvy/signals";
 import { expose, type Remote, wrap } from "comlink";
-import { appSettings } from "../AppSettings.ts";
+import { appSettings } from "../settings/AppSettings.ts";
 import "./BridgeError.ts";
 import type { FrameApi, HostApi, HostSettings } from "./HostApi.ts";
 import { windowEndpoint } from "./windowEndpoint.ts";

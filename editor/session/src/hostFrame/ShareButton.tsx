@@ -1,7 +1,7 @@
 import { Button } from "@zorvy/design-system";
 import { actionTable, textOf } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
-import { share } from "./frameFeature.ts";
+import { share } from "../copies/saveCopyFeature.ts";
 import { hostFrame } from "./HostFrame.ts";
 
 /** Opens the host's dialog, which then lies over the page. */

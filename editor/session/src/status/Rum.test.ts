@@ -1,7 +1,7 @@
 import { apdex } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { staticSettingsStore } from "../session/StaticSettingsStore.ts";
+import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 import { Rum, type RumEvent, rum } from "./Rum.ts";
 
 let settings: { rumEnabled?: boolean };

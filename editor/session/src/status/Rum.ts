@@ -1,7 +1,7 @@
 import { apdex } from "@zorvy/editor-shared";
 import { EventEmitter, Initable, service } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
-import { staticSettingsStore } from "../session/StaticSettingsStore.ts";
+import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 
 type Params = Readonly<Record<string, unknown>>;
 

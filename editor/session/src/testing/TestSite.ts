@@ -13,7 +13,7 @@ import {
   type TestUser,
   type TroubleOptions,
 } from "@zorvy/session-client/testing";
-import type { AppSettings } from "../AppSettings.ts";
+import type { AppSettings } from "../settings/AppSettings.ts";
 import { type ConvertedFile, convertFile } from "./convertFile.ts";
 import { servePage } from "./servePage.ts";
 

@@ -9,10 +9,10 @@ import {
 } from "@zorvy/editor-shared";
 import { logger, when } from "@zorvy/signals";
 import { sleep, splitExtension, VError, withTimeout } from "@zorvy/utils";
-import { saveCopySwitch } from "../drafts/SaveCopySwitch.ts";
 import { downloadInOrder } from "../host/downloadInOrder.ts";
 import { ServedHost } from "../host/ServedHost.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
+import { saveCopySwitch } from "../session/SaveCopySwitch.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { PgrStatusPoller } from "./PgrStatusPoller.ts";
 import { PgrTokenService } from "./PgrTokenService.ts";

@@ -7,7 +7,7 @@ import {
   helpFeature,
   updatesFeature,
 } from "@zorvy/editor-shared";
-import { frameFeature } from "../hostFrame/frameFeature.ts";
+import { frameFeature } from "../copies/saveCopyFeature.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
 import { telemetryChannel } from "../hostFrame/TelemetryChannel.ts";
 

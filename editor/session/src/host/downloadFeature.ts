@@ -1,6 +1,6 @@
 import { type Action, documentHost, exportService, type Feature } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
-import type { SessionHost } from "../host/SessionHost.ts";
+import type { SessionHost } from "./SessionHost.ts";
 
 const { t } = createMessages({
   download: { ru: "Скачать", en: "Download", tr: "İndir", kk: "Жүктеп алу" },

@@ -1,7 +1,7 @@
 import { Analytics, analytics } from "@zorvy/desktop-ipc";
 import { appStore, FeatureFlagsStore, featureFlags } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
-import { SessionAppStore } from "./SessionAppStore.ts";
+import { SessionAppStore } from "../session/SessionAppStore.ts";
 
 /** There is no main process that would take its events. */
 class NoAnalytics extends Analytics {

@@ -1,11 +1,11 @@
 import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { observable } from "@zorvy/signals";
-import { saveCopy, tellOfCopy } from "../drafts/saveCopy.ts";
+import { frameGuest, tell } from "../hostFrame/FrameGuest.ts";
+import { hostFrame } from "../hostFrame/HostFrame.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
-import { staticSettingsStore } from "../session/StaticSettingsStore.ts";
-import { frameGuest, tell } from "./FrameGuest.ts";
-import { hostFrame } from "./HostFrame.ts";
+import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
+import { saveCopy, tellOfCopy } from "./saveCopy.ts";
 
 const { t } = createMessages({
   save_copy: {
@@ -50,7 +50,7 @@ export const frameFeature: Feature = {
       {
         order: 95,
         isShown: () => hostFrame().settings.isSharable === true,
-        component: lazyComponent(() => import("./ShareButton.tsx"), "ShareButton"),
+        component: lazyComponent(() => import("../hostFrame/ShareButton.tsx"), "ShareButton"),
       },
     ],
   },

@@ -1,6 +1,6 @@
 import { createSessionApiClient, sessionClientOptions } from "@zorvy/session-client";
 import { Initable, observable, service } from "@zorvy/signals";
-import { appSettings } from "../AppSettings.ts";
+import { appSettings } from "./AppSettings.ts";
 import { parseStaticSettings, type StaticSettings } from "./parseStaticSettings.ts";
 
 const POLL_INTERVAL = 120_000;

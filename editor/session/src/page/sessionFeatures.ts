@@ -1,5 +1,5 @@
 import type { Feature } from "@zorvy/editor-shared";
-import { downloadFeature } from "../export/downloadFeature.ts";
+import { downloadFeature } from "../host/downloadFeature.ts";
 import { presenceFeature } from "../presence/presenceFeature.ts";
 import { rum } from "../status/Rum.ts";
 import { syncStatusFeature } from "../status/syncStatusFeature.ts";

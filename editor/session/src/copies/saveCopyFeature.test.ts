@@ -2,10 +2,10 @@ import { appStore, documentHost } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { withResolvers } from "@zorvy/utils";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { BridgeError } from "../hostFrame/BridgeError.ts";
 import { SessionAppStore } from "../session/SessionAppStore.ts";
-import { staticSettingsStore } from "../session/StaticSettingsStore.ts";
-import { BridgeError } from "./BridgeError.ts";
-import { frameFeature } from "./frameFeature.ts";
+import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
+import { frameFeature } from "./saveCopyFeature.ts";
 
 test("a copy is saved once, however often the user asks meanwhile", async () => {
   onTestFinished(() => {
