@@ -106,6 +106,10 @@ export const FOLDERS: Record<string, string> = {
     rendering < app < host < settings < featureFlags < actions < Feature.ts < input < controls < fonts < mode < title
     < undo < zoom < search < starting < recovery < frame < comments < links < printing < desktop < assets < pictures
     < clipboard < account < file < help < updates < statistics < testApi`,
+
+  "editor/session/src": `
+    settings < session < hostFrame < serviceWorker < presence < offline < assets < export < host < copies < status < page
+    < drafts < viewer < document < spreadsheet < desktop`,
 };
 
 /** Packages whose model and its readers know each other's types; only what runs there has to keep the order. */
@@ -168,8 +172,6 @@ export const UNSETTLED = new Set([
   "editor/document",
 
   "editor/spreadsheet",
-
-  "editor/session",
 
   "services-menu",
 

@@ -3,11 +3,6 @@
 export { servedHost } from "./host/ServedHost.ts";
 export { hostFrame } from "./hostFrame/HostFrame.ts";
 export { editingSession } from "./session/EditingSession.ts";
-export { SessionAppStore, sessionAppStore } from "./session/SessionAppStore.ts";
-export {
-  type AppSettings,
-  appSettings,
-  type PromotionSettings,
-  type ServicesSettings,
-} from "./settings/AppSettings.ts";
+export { sessionAppStore } from "./session/SessionAppStore.ts";
+export { appSettings, type PromotionSettings, type ServicesSettings } from "./settings/AppSettings.ts";
 export { staticSettingsStore } from "./settings/StaticSettingsStore.ts";

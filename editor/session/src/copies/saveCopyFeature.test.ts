@@ -5,7 +5,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { BridgeError } from "../hostFrame/BridgeError.ts";
 import { SessionAppStore } from "../session/SessionAppStore.ts";
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
-import { frameFeature } from "./saveCopyFeature.ts";
+import { saveCopyFeature } from "./saveCopyFeature.ts";
 
 test("a copy is saved once, however often the user asks meanwhile", async () => {
   onTestFinished(() => {
@@ -17,7 +17,7 @@ test("a copy is saved once, however often the user asks meanwhile", async () => 
   service.mock(staticSettingsStore, { values: {} } as object);
   const upload = withResolvers<string>();
   service.mock(documentHost, { resourceName: "a.docx", uploadCopy: () => upload.promise } as object);
-  const action = frameFeature.actions!.find(({ name }) => name === "saveCopy")!;
+  const action = saveCopyFeature.actions!.find(({ name }) => name === "saveCopy")!;
   const saving = action.run(undefined, "Menu");
   expect(action.isEnabled!()).toBe(false);
   upload.reject(new BridgeError("ACCESS_DENIED"));

@@ -1,8 +1,6 @@
-import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
+import type { Action, Feature } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { observable } from "@zorvy/signals";
-import { frameGuest, tell } from "../hostFrame/FrameGuest.ts";
-import { hostFrame } from "../hostFrame/HostFrame.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 import { saveCopy, tellOfCopy } from "./saveCopy.ts";
@@ -14,15 +12,7 @@ const { t } = createMessages({
     tr: "Kopyasını Lumoko Stowly’ye kaydet",
     kk: "Көшірмесін Stowly-ге сақтау",
   },
-  share: { ru: "Поделиться", en: "Share", tr: "Paylaş", kk: "Бөлісу" },
 });
-
-export const share: Action = {
-  name: "share",
-  label: t("share"),
-  worksAnywhere: true,
-  run: () => tell("handleShare"),
-};
 
 /** Saving takes a while, and a second click would make a second file. */
 const isSavingCopy = observable.box(false);
@@ -41,18 +31,8 @@ const saveCopyAction: Action = {
   },
 };
 
-/** What a page has in the frame of another one. */
-export const frameFeature: Feature = {
-  actions: [share, saveCopyAction],
+/** Offers to keep a copy in the user's cloud drive, which the page around this one can reach. */
+export const saveCopyFeature: Feature = {
+  actions: [saveCopyAction],
   menus: { file: [{ order: 20, entries: [saveCopyAction] }] },
-  slots: {
-    headerRight: [
-      {
-        order: 95,
-        isShown: () => hostFrame().settings.isSharable === true,
-        component: lazyComponent(() => import("../hostFrame/ShareButton.tsx"), "ShareButton"),
-      },
-    ],
-  },
-  services: [frameGuest],
 };
