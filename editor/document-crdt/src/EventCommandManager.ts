@@ -85,8 +85,8 @@ export class EventCommandManager extends CommandManager {
   }
 
   /**
-   * The same in slices, so that the page goes on answering its user. An edit that comes meanwhile has all the rest merged at once
-   * before it.
+   * Merges events in slices, so that the page goes on answering its user. An edit that comes meanwhile has all the rest merged at
+   * once before it.
    */
   async receiveEventsInSlices(values: readonly unknown[]): Promise<void> {
     this.finishEvent();

@@ -8,7 +8,7 @@ import type { ShapeRegistry } from "./values/ShapeRegistry.ts";
 export interface ReadOptions extends SdrfDecoderOptions {
   registry?: ShapeRegistry;
   signal?: AbortSignal;
-  /** Is called after each frame. The next one waits for the promise that it may answer. */
+  /** Is called after each frame. The next one waits for the promise that it may return. */
   afterStep?: () => Promise<unknown> | void;
 }
 

@@ -9,7 +9,7 @@ import { until } from "../session/until.ts";
 import { ExportNotReadyError, exportExecutor } from "./ExportExecutor.ts";
 import { type DocumentCopy, uploadRecoveryCopy } from "./uploadRecoveryCopy.ts";
 
-/** Hands the user the document as a PDF file that the server makes. Answers whether it came to that. */
+/** Hands the user the document as a PDF file that the server makes. Returns whether it came to that. */
 export async function exportPdf(options: object): Promise<boolean> {
   return handOver(".pdf", (signal) => makeFile("PDF", options, signal));
 }

@@ -65,7 +65,7 @@ function serviceWorkerContainer(): ServiceWorkerContainer | undefined {
   }
 }
 
-/** Answers how many there were. */
+/** Returns how many there were. */
 export async function unregisterStaticWorkers(container: ServiceWorkerContainer, path: string): Promise<number> {
   const site = new URL(path, location.origin).href;
   const registrations = (await container.getRegistrations()).filter(({ scope }) => scope.startsWith(site));

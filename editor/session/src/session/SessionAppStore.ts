@@ -93,5 +93,5 @@ export class SessionAppStore extends AppStore implements PageState {
   }
 }
 
-/** The same service as `appStore`, in a page that a server serves. */
+/** The service `appStore`, as it is in a page that a server serves. */
 export const sessionAppStore = appStore.as(SessionAppStore);

@@ -63,12 +63,12 @@ export class Rum extends Initable {
     this.#emit({ metricName: name, value: duration, params: { ...params, start: end - duration, end } });
   }
 
-  /** Hears the time of every later event of a name. Answers the function that ends it. */
+  /** Hears the time of every later event of a name. Returns the function that ends it. */
   on(name: string, listener: (time: number) => void): () => void {
     return this.#timeEmitter.subscribe(name, listener);
   }
 
-  /** The same with all that is said of the event, and for what has taken time. */
+  /** Hears every later event of a name with all that is said of it, also one that has taken time. */
   subscribe(name: string, listener: (event: RumEvent) => void): () => void {
     return this.#emitter.subscribe(name, listener);
   }

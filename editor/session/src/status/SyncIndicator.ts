@@ -3,7 +3,7 @@ import { startTimer } from "@zorvy/utils";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { chooseSyncStatus, currentSyncFlags, SyncStatus } from "./SyncStatus.ts";
 
-/** Who goes on typing has one long saving, not one for each key. */
+/** A user who goes on typing sees one long saving, not one for each key. */
 const SETTLING_MS = 700;
 /** So long the user reads that what was done without a network is safe. */
 const AFTER_OFFLINE_MS = 5000;

@@ -102,7 +102,7 @@ export abstract class ViewerHost extends ServedHost {
     return exportService.execute(fileName, (signal) => this.#pdf(signal));
   }
 
-  /** That of the server also has what this page doesn't show. */
+  /** The server's own PDF file also has what this page doesn't show, so it goes before the page's. */
   async #pdf(signal?: AbortSignal): Promise<Blob | undefined> {
     if (sessionAppStore.isDraftMode || !(await this.#poller.waitPrint())) return this.renderPdf(signal);
     return this.requester.downloadPrint();

@@ -28,7 +28,7 @@ function start(...features: Feature[]): void {
   appStore.appLoadingState = AppLoadingState.Complete;
 }
 
-/** Answers whether the browser is kept from acting on the key itself. */
+/** Returns whether the browser is kept from acting on the key itself. */
 function press(code: string, init: KeyboardEventInit = {}): boolean {
   const event = new KeyboardEvent("keydown", { code, key: code, bubbles: true, cancelable: true, ...init });
   vi.spyOn(event, "getModifierState").mockReturnValue(!!init.modifierAltGraph);

@@ -145,7 +145,7 @@ export class AppStore {
     return !this.isReadonly;
   }
 
-  /** Adds a reason why the document can't be edited. Answers the function that takes it back. */
+  /** Adds a reason why the document can't be edited. Returns the function that takes it back. */
   registerReadonlyDependency(name: string, holds: () => boolean, explanation?: string): () => void {
     const dependencies = this.#readonlyDependencies;
     if (dependencies.has(name)) throw new VError(`Readonly dependency "${name}" is already registered`);

@@ -41,7 +41,7 @@ export class AssetManager extends AssetManagerBase {
     return this.getAssetByHash(await hashOf(source))?.isTrusted ?? false;
   }
 
-  /** Hears every change of an asset's status. Answers the function that ends the subscription. */
+  /** Hears every change of an asset's status. Returns the function that ends the subscription. */
   subscribeAsset(id: string, listener: (record: AssetRecord) => void): () => void {
     const record = this.getAsset(id);
     assertIsDefined(record, "Cannot subscribe to an unknown asset");
@@ -66,7 +66,7 @@ export class AssetManager extends AssetManagerBase {
     return this.ensureDownload(id);
   }
 
-  /** Answers the bytes of an asset that may still be on their way, and rejects when they don't come in time. */
+  /** Returns the bytes of an asset that may still be on their way, and rejects when they don't come in time. */
   async waitForTrusted(id: string, signal?: AbortSignal): Promise<Blob> {
     signal?.throwIfAborted();
     const settled = when(() => !this.getAsset(id)?.isBusy);

@@ -37,7 +37,7 @@ export function useActionButton(action: Action<any>, place: ActionPlace = "Toolb
     "aria-pressed": isActive,
     "data-action": action.name,
     onClick() {
-      // Who has walked to the toolbar by keys wants to type on.
+      // A user who has walked to the toolbar by keys wants to type on.
       if (action.edits && place === "Toolbar") documentFocus.focus();
       actionTable.run(action, place, options);
     },

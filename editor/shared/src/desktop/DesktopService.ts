@@ -86,13 +86,13 @@ export abstract class DesktopService extends DocumentHost {
   protected abstract open(): Promise<TrackedDocument>;
 
   /**
-   * Answers the document as it is to be written. Nothing may change it while it is captured: the page holds still if need
+   * Returns the document as it is to be written. Nothing may change it while it is captured: the page holds still if need
    * be, unless a change aborts the signal. Then this rejects with its reason.
    */
   abstract capture(signal?: AbortSignal): Promise<CapturedDocument>;
 
   /**
-   * Answers the document as a PDF file, or nothing when the signal has aborted that. The hidden page that prints has the
+   * Returns the document as a PDF file, or nothing when the signal has aborted that. The hidden page that prints has the
    * `parameters` of `captureForPrint`. An editor without this neither exports nor prints.
    */
   renderPdf?(title: string, signal?: AbortSignal, parameters?: unknown): Promise<Blob | undefined>;
@@ -108,7 +108,7 @@ export abstract class DesktopService extends DocumentHost {
   /** Brings the user to the field with that comment. */
   protected showUnsentComment?(): void;
 
-  /** Answers the document for the hidden page that prints it, and what that must know besides. The main process reads neither. */
+  /** Returns the document for the hidden page that prints it, and what that must know besides. The main process reads neither. */
   protected async captureForPrint(): Promise<PrintSnapshot> {
     const { snapshot, assets } = await this.capture();
     return { snapshot, assets, parameters: null };
@@ -371,7 +371,7 @@ export abstract class DesktopService extends DocumentHost {
   }
 }
 
-/** The same service as `documentHost`, in a page of the desktop application. */
+/** The service `documentHost`, as it is in a page of the desktop application. */
 export const desktopService = documentHost.as(DesktopService);
 
 async function payloadOf<Payload>(asked: Promise<Answer<Payload>>): Promise<Payload> {

@@ -17,7 +17,7 @@ export class LocalSession {
     return this.rename !== undefined;
   }
 
-  /** Gives the document another name, and answers that. A local file is renamed in the start window, not here. */
+  /** Gives the document another name, and returns that. A local file is renamed in the start window, not here. */
   rename?(name: string): Promise<string>;
 
   /** Asks for another mode, and rejects when that is refused. For a local file there is nobody to ask. */

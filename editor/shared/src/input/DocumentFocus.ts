@@ -26,7 +26,7 @@ export class DocumentFocus {
     return { x: x + width / 2, y: y + height / 2 };
   }
 
-  /** Answers what brings the user back to the place that is seen now. A pane that doesn't scroll by itself has its own way. */
+  /** Returns what brings the user back to the place that is seen now. A pane that doesn't scroll by itself has its own way. */
   notePlace = (): (() => void) => {
     const { pane } = this;
     const { scrollLeft = 0, scrollTop = 0 } = pane ?? {};

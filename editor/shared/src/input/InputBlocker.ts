@@ -10,7 +10,7 @@ export class InputBlocker {
     return this.#allowed.size > 0;
   }
 
-  /** Lets input reach only this element and dialogs, until the answered function is called. */
+  /** Lets input reach only this element and dialogs, until the returned function is called. */
   blockOutside(element: Element): () => void {
     this.#allowed.add(element);
     for (const type of BLOCKED_EVENTS) window.addEventListener(type, this.#swallow, true);

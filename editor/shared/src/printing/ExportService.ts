@@ -11,7 +11,7 @@ const KEEP_FILE_MS = 60_000;
 export class ExportService {
   @observable.ref accessor pendingExportsCount = 0;
 
-  /** Answers whether a file was handed over. `render` is aborted when the page can't go on, which is no failure. */
+  /** Returns whether a file was handed over. `render` is aborted when the page can't go on, which is no failure. */
   async execute(fileName: string, render: (signal: AbortSignal) => Promise<Blob | undefined>): Promise<boolean> {
     const abort = new AbortController();
     const aborted = new Promise<undefined>((resolve) =>

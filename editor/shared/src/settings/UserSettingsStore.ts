@@ -40,7 +40,7 @@ export class UserSettingsStore extends Initable {
     return this.#user[key];
   }
 
-  /** Answers whether it was stored. This window has the new value in any case. */
+  /** Returns whether it was stored. This window has the new value in any case. */
   updateUserSetting<Key extends keyof UserSettings>(key: Key, value: UserSettings[Key]): Promise<boolean> {
     this.#user = { ...this.#user, [key]: value };
     return succeeds(documentHost.setUserSettings({ [key]: value }));
@@ -50,7 +50,7 @@ export class UserSettingsStore extends Initable {
     return this.#resource[key];
   }
 
-  /** The same for a setting of this file. */
+  /** Changes a setting of this file. Returns whether it was stored. */
   updateResourceSetting<Key extends keyof ClientSettings>(key: Key, value: ClientSettings[Key]): Promise<boolean> {
     this.#resource = { ...this.#resource, [key]: value };
     return succeeds(documentHost.setResourceSettings({ [key]: value }));

@@ -29,7 +29,7 @@ export class DocumentTitleStore {
     return localSession.canRename && !appStore.isReadonly;
   }
 
-  /** Answers the name that the document has got, or nothing when it keeps its old one. */
+  /** Returns the name that the document has got, or nothing when it keeps its old one. */
   async rename(newName: string): Promise<string | null> {
     if (!this.canRename) return null;
     this.isSaved = false;

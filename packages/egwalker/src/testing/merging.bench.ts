@@ -47,7 +47,7 @@ function write(manager: EventManager<DocumentOp>, name: string): EditEvent[] {
   });
 }
 
-/** Merges what two authors have written apart, and answers the times that the steps of that took. */
+/** Merges what two authors have written apart, and returns the times that the steps of that took. */
 function merge(): number[] {
   const [mine, theirs] = [openBook("mine"), openBook("theirs")];
   write(mine.manager, "mine");

@@ -16,7 +16,7 @@ export function parseFrame(line: string): unknown[] {
   }
 }
 
-/** Answers by turns what stands around the long texts, and these. */
+/** Returns by turns what stands around the long texts, and these. */
 function cutLongTexts(line: string): string[] {
   const pieces: string[] = [];
   let from = 0;

@@ -125,7 +125,7 @@ function* readValue(): Steps<unknown> {
   return value;
 }
 
-/** Lets a shape read a section while it arrives, and answers the mark at its end. */
+/** Lets a shape read a section while it arrives, and returns the mark at its end. */
 function* readLive(read: (reader: SeqReader) => void): Steps<unknown> {
   const reader = SeqReader.create();
   read(reader);

@@ -2,9 +2,9 @@ import { END } from "../frames/markers.ts";
 import { SdrfError } from "../SdrfError.ts";
 import type { SeqReader } from "./SeqReader.ts";
 
-/** What an open value answers while it waits for more. */
+/** What an open value returns while it waits for more. */
 export const WAITING = Symbol("waiting");
-/** What it answers when it has ended and its reader is with the consumer already. */
+/** What it returns when it has ended and its reader is with the consumer already. */
 export const HANDED_OVER = Symbol("handed over");
 
 /** A value whose parts are still arriving. All that are open lie on one stack, so that no depth is too deep. */
@@ -14,7 +14,7 @@ export abstract class OpenValue {
   /** Where its values go at once. Sequences and bytes among them are read while they arrive. */
   readonly reader: SeqReader | undefined;
 
-  /** Takes the next part, and answers the whole value when that was the last one. */
+  /** Takes the next part, and returns the whole value when that was the last one. */
   abstract take(part: unknown): unknown;
 
   /** Ends a section: in most values the only one. */

@@ -72,7 +72,7 @@ export class TokenReader {
     );
   }
 
-  /** Answers the value that is complete with this token, if there is one. */
+  /** Returns the value that is complete with this token, if there is one. */
   #read(token: unknown): unknown {
     const outer = this.#open.at(-1);
     if (outer?.takesToken) return this.#settle(outer.take(token));

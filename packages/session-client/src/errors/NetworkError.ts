@@ -56,7 +56,7 @@ export class NetworkError extends VError {
     return new NetworkError(response.statusText, { status: response.status, body, traceContext });
   }
 
-  /** The same failure, as one of this class. */
+  /** Makes a failure one of this class. */
   static fromError<T>(this: NetworkErrorClass<T>, error: NetworkError): T {
     const { message, status, body, traceContext, cause } = error;
     return new this(message, { status, body, traceContext, cause });

@@ -40,7 +40,7 @@ export class StableTabIdService extends Initable {
     this.#ready.resolve(id);
   }
 
-  /** Takes an id for this page, and answers whether no other page has it. */
+  /** Takes an id for this page, and returns whether no other page has it. */
   #hold(id: string): Promise<boolean> {
     const { locks } = navigator;
     if (!locks) return Promise.resolve(true);

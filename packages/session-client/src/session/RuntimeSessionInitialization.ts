@@ -19,7 +19,7 @@ interface Transaction {
 export class RuntimeSessionInitialization {
   #transaction: Transaction | undefined;
 
-  /** Leaves the parameters for the new services. Answers the id of this change. */
+  /** Leaves the parameters for the new services. Returns the id of this change. */
   begin(params: SessionStartParameters): string {
     if (this.#transaction) {
       throw new RuntimeSessionInitializationError("Runtime session initialization is already active");

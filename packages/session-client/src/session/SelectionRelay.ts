@@ -132,7 +132,7 @@ export class SelectionRelay extends Destroyable {
     this.#scheduler.reportSuccess("relay");
   }
 
-  /** Answers whether it went well. What was lost is sent again with the next call. */
+  /** Returns whether it went well. What was lost is sent again with the next call. */
   async #forgetFailure(sending: Promise<void>): Promise<boolean> {
     try {
       await sending;

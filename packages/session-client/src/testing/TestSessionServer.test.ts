@@ -80,7 +80,7 @@ const statusOf = (promise: Promise<unknown>) =>
     (error: NetworkError) => error.status,
   );
 
-/** Lets three users write over a bad network. Answers what the server was asked in the end. */
+/** Lets three users write over a bad network. Returns what the server was asked in the end. */
 async function writeTogether(seed: number): Promise<string> {
   const server = new TestSessionServer({ seed, oneIn: 3, maxDelay: 400 });
   const document = server.addDocument(DOCUMENT);

@@ -211,7 +211,7 @@ export class TestSessionServer {
     return trouble === "loseAnswer" ? undefined : response;
   }
 
-  /** Lets somebody listen who comes with an address of the push channel. Answers what to do when the connection ends. */
+  /** Lets somebody listen who comes with an address of the push channel. Returns what to do when the connection ends. */
   listen(address: string, peer: Peer): () => void {
     const sign = new URL(address).searchParams.get("sign") ?? "";
     const signed = this.#signatures.get(sign);

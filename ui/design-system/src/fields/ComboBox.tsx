@@ -16,7 +16,7 @@ export interface ComboBoxProps extends FieldProps {
   value: string;
   /** The rows for what has been typed, or all before that. They act through their `onAction`. Asked only while open. */
   items(typed: string | undefined): MenuEntries;
-  /** The user has entered a text, and no row. Answering false refuses it: the field stays as it is, marked. */
+  /** The user has entered a text, and no row. Returning false refuses it: the field stays as it is, marked. */
   onEnterText?(text: string): boolean;
   /** For a list that typing filters: Enter takes its first row. */
   prefersFirstRow?: boolean;

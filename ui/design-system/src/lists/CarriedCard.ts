@@ -68,7 +68,7 @@ export class CarriedCard {
     requestAnimationFrame(() => this.#carry());
   }
 
-  /** Lays the card under the pointer, and the others around it. Answers the place that it has among them. */
+  /** Lays the card under the pointer, and the others around it. Returns the place that it has among them. */
   #arrange(): number {
     const boxes = this.#boxes!;
     const own = boxes[this.#place]!;

@@ -137,7 +137,7 @@ class Rows {
     this.#scrollTop = scrollTop;
   }
 
-  /** Measures what was rendered, and scrolls the element. Answers whether the list has to be rendered again first. */
+  /** Measures what was rendered, and scrolls the element. Returns whether the list has to be rendered again first. */
   settle(list: HTMLElement): boolean {
     let isStale = list.clientHeight !== this.#viewHeight;
     this.#viewHeight = list.clientHeight;

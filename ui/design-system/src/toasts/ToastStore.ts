@@ -27,7 +27,7 @@ export class ToastStore {
   @observable.ref accessor toasts: readonly Toast[] = [];
   #created = 0;
 
-  /** Shows a toast, and answers its id. */
+  /** Shows a toast, and returns its id. */
   @action create({ id = `toast-${++this.#created}`, hasClose = true, timeout, ...options }: ToastOptions): string {
     timeout ??= options.feedback === "danger" && hasClose ? Infinity : DEFAULT_TIMEOUT_MS;
     const toast = { ...options, id, hasClose, timeout };
