@@ -3,8 +3,8 @@ import { observer } from "@zorvy/signals/react";
 import { AlertView } from "../controls/AlertView.tsx";
 import { desktopActions } from "../desktop/DesktopActions.ts";
 import { fileRecoveryChoiceStore as store } from "../recovery/FileRecoveryChoiceStore.ts";
-import { t } from "../recovery/messages.ts";
-import { RecoveryChoiceDialog } from "../recovery/RecoveryChoiceDialog.tsx";
+import { RecoveryChoiceDialog } from "./RecoveryChoiceDialog.tsx";
+import { t } from "./recoveryMessages.ts";
 
 /** All that an editor shows of recovery copies: their banners, and the choice. */
 export function RecoveryNotices() {

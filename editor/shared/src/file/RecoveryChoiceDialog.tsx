@@ -1,8 +1,8 @@
 import { Alert, Modal, ModalFrame, Typography } from "@zorvy/design-system";
 import { formatDateTime } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
-import { fileRecoveryChoiceStore as store } from "./FileRecoveryChoiceStore.ts";
-import { t } from "./messages.ts";
+import { fileRecoveryChoiceStore as store } from "../recovery/FileRecoveryChoiceStore.ts";
+import { t } from "./recoveryMessages.ts";
 
 /** Asks whether to go on with the recovery copy or without it. Enter gives the answer that loses nothing. */
 export const RecoveryChoiceDialog = observer(() => {
