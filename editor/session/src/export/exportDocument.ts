@@ -44,7 +44,10 @@ export async function printDocument(options: object): Promise<void> {
   });
 }
 
-/** Nothing when the page can't go on with its session meanwhile, of which the user is told elsewhere. */
+/**
+ * Lets the server make a file of the document. Returns nothing when the page can't go on with its session meanwhile, of which
+ * the user is told elsewhere.
+ */
 async function makeFile(format: ExportFormat, options: object, signal: AbortSignal): Promise<Blob | undefined> {
   if (sessionAppStore.restrictions) throw new VError("The server is out of reach");
   const ending = new AbortController();

@@ -33,5 +33,5 @@ export class HostFrame {
 
 let frame: HostFrame | undefined;
 
-/** The one of this page. */
+/** Returns the `HostFrame` of this page. */
 export const hostFrame = () => (frame ??= new HostFrame());

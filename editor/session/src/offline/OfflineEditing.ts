@@ -22,7 +22,7 @@ import { OfflineRecovery } from "./OfflineRecovery.ts";
 /** A storage that doesn't answer for so long may not keep edits from the server. */
 const STORING_TIMEOUT = 2000;
 
-/** After these, the edits of this page can't be added to the document in any way. */
+/** Deadlocks after which the edits of this page can't be added to the document in any way. */
 const UNMERGEABLE = new Set<DeadlockReason | null>([
   DeadlockReason.INCONSISTENT_HISTORY,
   DeadlockReason.VERSION,

@@ -23,7 +23,7 @@ import { earlierServer } from "./earlierServer.ts";
 import { offerLostText } from "./offerLostText.ts";
 
 const LONGEST_PAUSE = 16_000;
-/** After so many attempts, what fails without anybody being in trouble is given up. */
+/** How often something is tried that fails without anybody being in trouble. */
 const ATTEMPTS = 5;
 
 /** Puts the edits back that closed pages of a document haven't sent: this page itself before it was reloaded, and others. */
@@ -218,7 +218,7 @@ export class OfflineRecovery extends Initable {
   }
 }
 
-/** Without a history nothing can be put back, and the page finds that out for itself. */
+/** Returns no sessions where there is no history: then nothing can be put back, and the page finds that out for itself. */
 async function listSessions({ sessionId, timeline, lastBundleId }: SyncCursor): Promise<ServerSession[]> {
   const request = { startingSessionId: sessionId, startingTimeline: timeline, includeStartingSession: true };
   const sessions = editingSession.requester.getSessions({ ...request, lastBundleId, count: 100 });

@@ -3,7 +3,7 @@ import { appStore, FeatureFlagsStore, featureFlags } from "@zorvy/editor-shared"
 import { service } from "@zorvy/signals";
 import { SessionAppStore } from "../session/SessionAppStore.ts";
 
-/** There is no main process that would take its events. */
+/** Counts nothing, as there is no main process that would take its events. */
 class NoAnalytics extends Analytics {
   override count(): void {}
 

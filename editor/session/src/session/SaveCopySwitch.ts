@@ -39,5 +39,5 @@ export class SaveCopySwitch {
   }
 }
 
-/** The one of this page. */
+/** The `SaveCopySwitch` of this page. */
 export const saveCopySwitch = new SaveCopySwitch();

@@ -23,7 +23,7 @@ export interface AppSettings {
   readonly staticSettings?: unknown;
 }
 
-/** There are no default addresses. Links are checked where they are shown. */
+/** What the operator offers beside a document. There are no default addresses, and links are checked where they are shown. */
 export interface ServicesSettings {
   /** The menu of the other services that opens from the logo. */
   readonly menu?: {
@@ -49,7 +49,10 @@ export interface ServicesSettings {
   readonly feedback?: Readonly<Record<string, { readonly testing: string; readonly production: string }>>;
 }
 
-/** There are no default addresses. Each is an https origin without a port, and what lacks one isn't done. */
+/**
+ * Where the services of promotions are. There are no default addresses: each is an https origin without a port, and what lacks
+ * one isn't done.
+ */
 export interface PromotionSettings {
   /** The surface on which promotions are shown, as their service knows it. */
   readonly project: string;

@@ -50,7 +50,7 @@ export enum DeadlockReason {
   PENDING_MISMATCHED = 9,
 }
 
-/** These leave nothing of the user's work in doubt. */
+/** Reasons that leave nothing of the user's work in doubt. */
 const HARMLESS_REASONS = new Set([DeadlockReason.GOODBYE, DeadlockReason.TOGGLE_EDITOR, DeadlockReason.CAN_NOT_LOAD]);
 
 /** What a page shows in place of its document. */
@@ -139,7 +139,7 @@ export class AppStore {
     return this.readonlyDependencies.map((name) => this.#explanations.get(name)).findLast(Boolean);
   }
 
-  /** What every edit asks first. Who is told no drops the edit. */
+  /** What every edit asks first. Whoever is told no drops the edit. */
   ensureEditing(origin: UiSource = "Canvas"): boolean {
     if (this.isReadonly) this.onEditingDenied.fire(origin);
     return !this.isReadonly;

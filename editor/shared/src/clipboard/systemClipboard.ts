@@ -36,7 +36,7 @@ export interface ClipboardUse {
 export const onClipboardUse = event<ClipboardUse>();
 
 const SEALS = "clipboard-seals";
-/** So many copies back a clipboard's history can go; older ones are pasted from their HTML. */
+/** How many copies back a clipboard's history can go. Older ones are pasted from their HTML. */
 const SEAL_COUNT = 50;
 
 /**

@@ -11,7 +11,7 @@ import { handleEditingDenied } from "./handleEditingDenied.ts";
 
 const BAR_SLOTS = ["logo", "besideTitle", "headerRight", "statusLeft", "statusRight"] as const;
 
-/** To render all parts in one task would hold the page for several frames. */
+/** The parts that are rendered in one task each. All in one would hold the page for several frames. */
 const STEPS = [["StatusBar", "LeftPane", "Sidebar"], ["MainToolbar"], ["Header", "Layers"]] as const;
 
 export type FrameParts = typeof import("./parts/index.ts");
@@ -72,7 +72,7 @@ export class FrameStore extends Destroyable {
 
 export const frameStore = service(FrameStore);
 
-/** It has a file for Latin letters, and one for Cyrillic ones. */
+/** Loads both files of the font: that for Latin letters, and that for Cyrillic ones. */
 async function loadInterfaceFont(): Promise<void> {
   await document.fonts.load(`1em ${getComputedStyle(document.body).fontFamily}`, "aя");
 }

@@ -34,7 +34,10 @@ function handleKey(event: KeyboardEvent): void {
   if (action && (action.repeats || !event.repeat)) actionTable.run(action, "Shortcut");
 }
 
-/** Nothing for a key that belongs to an input method, or writes a character of a layout's third level. */
+/**
+ * Names a key with its modifiers, as actions are bound to it. Returns nothing for one that belongs to an input method, or writes
+ * a character of a layout's third level.
+ */
 export function keyOf(event: KeyboardEvent): string | undefined {
   const { ctrlKey, metaKey, altKey, shiftKey, code, key } = event;
   if (event.isComposing || key === "Process" || event.getModifierState("AltGraph") || (ctrlKey && metaKey)) return;

@@ -19,7 +19,7 @@ export interface PictureFile {
   readonly size?: Size;
 }
 
-/** It isn't a picture of a kind that can be inserted, or its bytes can't be read. */
+/** Why a file gives no picture: it is none of a kind that can be inserted, or its bytes can't be read. */
 type FileFailure = "unsupported" | "damaged";
 
 /** The server that keeps the document wants no such picture there. */

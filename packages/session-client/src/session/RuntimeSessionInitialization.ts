@@ -66,5 +66,5 @@ function frozenCopy({ session, ...params }: SessionStartParameters): SessionStar
   return Object.freeze({ ...params, session: session && Object.freeze({ ...session, pellix }) });
 }
 
-/** The one of this page. It outlives the services. */
+/** The `RuntimeSessionInitialization` of this page, which outlives the services. */
 export const runtimeSessionInitialization = new RuntimeSessionInitialization();

@@ -9,7 +9,7 @@ import type { RelayBody } from "../routes/inputs.ts";
 /** What somebody has selected, as the editor describes it. */
 export type SharedSelection = Readonly<Record<string, unknown>>;
 
-/** Its members are read when something is about to be sent. */
+/** What the relay has to know of its page. The members are read when something is about to be sent. */
 export interface SelectionPage {
   readonly isEditMode: boolean;
   readonly sessionId: string | undefined;

@@ -38,7 +38,7 @@ export interface Join {
   session: SessionRecord;
 }
 
-/** These take a token that has run out, to give a new one for it. */
+/** Routes that take a token which has run out, to give a new one for it. */
 const RENEWING_ROUTES = new Set(["retryAuth", "reconnect"]);
 /** Stands for the document of the token, in requests of a page that only views it. */
 const VIEWER_PATH = "pgr";

@@ -15,7 +15,7 @@ import { keepFocus } from "../focus/keepFocus.ts";
 import type { Placement } from "./positioning.ts";
 import { useLayer } from "./useLayer.ts";
 
-/** In the order in which they are tried. */
+/** All places beside an anchor, in the order in which they are tried. */
 const PLACEMENTS: readonly Placement[] = [
   "top-start",
   "top",

@@ -2,7 +2,7 @@ import { clamp } from "@zorvy/utils";
 
 /** A press that moves less is a click. In pixels, like the rest. */
 const LEAST_WAY = 4;
-/** So near to the edge of what scrolls, the pointer scrolls it by so much in a frame. */
+/** How near to the edge of what scrolls the pointer moves it, and by how much in a frame at most. */
 const [EDGE, FASTEST] = [32, 12];
 
 interface Box {

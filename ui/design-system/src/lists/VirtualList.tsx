@@ -2,7 +2,7 @@ import { clamp, countLeading } from "@zorvy/utils";
 import { type ReactNode, useLayoutEffect, useReducer, useRef, useState } from "react";
 import "./lists.css";
 
-/** So much is rendered above and below what is in sight, in pixels. */
+/** How much is rendered above and below what is in sight, in pixels. */
 const OVERSCAN = 300;
 
 export interface VirtualListProps<Item> {

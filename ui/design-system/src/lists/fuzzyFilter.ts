@@ -18,7 +18,7 @@ export interface FuzzyOptions<Item> {
   emptySort?(first: Item, second: Item): number;
 }
 
-/** By itself the library knows only the Latin alphabet. */
+/** Lets words be of any alphabet. By itself the library knows only the Latin one. */
 const ANY_SCRIPT: uFuzzy.Options = {
   unicode: true,
   interSplit: "[^\\p{L}\\d']+",
