@@ -18,6 +18,7 @@ export const PACKAGES = [
   "packages/mapper",
   "packages/core",
   "packages/grid",
+  "packages/files",
   "packages/desktop-ipc",
   "packages/desktop-shell",
   "packages/updater",
@@ -58,7 +59,11 @@ export const FOLDERS: Record<string, string> = {
   "packages/signals/src":
     "scopes < state < collections < lifetimes < services < inspecting < tracing < measuring < logging < events < react",
 
-  "packages/core-contracts/src": "archive < fileStructure < newPackage",
+  "packages/ooxmlTransformer/src": "OOJSON.ts < names < reading < writing",
+
+  "packages/xsd-types/src": "types < codec < schemas",
+
+  "packages/core-contracts/src": "archive < paths < partTypes < snapshot < fileStructure < newPackage",
 
   "packages/formulas/src": "formats < syntax < typed < functions < references < language < editing < tokens < help",
 
@@ -66,37 +71,40 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/instructions/src": "formulas < executors < rebasing < document < history",
 
-  "packages/calculation/src": "values < formula < engine < functions < worker",
+  "packages/calculation/src": "values < functions < formula < engine < worker",
 
-  "packages/graphics/src": "fonts < text < drawing < pictures < pdf",
+  "packages/graphics/src": "fonts < text < drawing < pictures < pdf < viewport",
 
   "packages/zizove/src": "common < elements < model < ranges < visitor < chunk < transforms",
 
   "packages/core/src": "painting < pdf < screen",
 
-  "packages/grid/src": "geometry < headers < scene < overlays < text < charts < borders < drawings < cells < pages",
+  "packages/grid/src": `
+    geometry < text < scene < looks < charts/reading < charts/rendering < charts < drawings < cells < fitting < headers
+    < overlays < screen < pages`,
 
-  "packages/desktop-shell/src": "events < system < dialogs < ports < bridge < engine < page < window < app < worker",
+  "packages/files/src": "errors < withRetry.ts < checks < status < writing",
 
-  "editor/document/src": `
-    FileStore.ts < instructions < places < editing < view < selection < lists < typing < formatting < paragraphs
-    < styles < rulers < outline < fields < tables < tracking < pageSetup < headers < comments < search < page < spelling
-    < links < review < pictures < clipboard < desktop < diagnostics`,
+  "packages/desktop-ipc/src": `
+    logLine.ts < ports < settings < payloads < transfer < peer < endpoints < tables < bootstrap < window < conversion
+    < bridge < page < devtools`,
 
-  "editor/spreadsheet/src": `
-    editing < outside < dialogs < sheets < pivotTables < grid < selection < ranges < cellEditor < totals < names < view
-    < links < protection < calculation < collaborators < formatting < sorting < filters < cellErrors < drawings < charts
-    < conditionalFormats < printing < comments < desktop < pictures < clipboard < gestures < valueLists < refusals
-    < hoverCard < filling < sheet < search < cells < importRanges < aiCells < formulaServer`,
+  "packages/desktop-shell/src": "events < system < ports < worker < engine < bridge < page < window < dialogs < app",
 
-  "packages/egwalker/src": "events < graph < controls < executor < manager < sequences < registry < nodes",
+  "packages/updater/src": `
+    errors < log < values.ts < CacheEntry.ts < config < manifests < files < cache < state < operation < flow < downloads
+    < system < diagnostics < authorization < coordinator < publishing`,
 
-  "packages/sdrf/src": "SdrfError.ts < frames < values",
+  "packages/desktop/src": `
+    appSession.ts < SerialOperationQueue.ts < ZorvyDialog.ts < config < logging < network < system < help
+    < SettingsManager < statistics < openMetrics < AutoRecoverManager < SecureStorage < AuthManager < UpdateManager
+    < WindowManager < printing < FileManager/uniqId.ts < FileManager/State.ts < FileManager/opening
+    < FileManager/conversion < FileManager/recovery < FileManager/DocumentWindow.ts < FileManager/saving
+    < FileManager/closing < FileManager < LandingManager < DevtoolsManager < application`,
 
-  "packages/session-client/src":
-    "http < errors < routes < requests < pacing < push < status < session < offline < sync",
+  "src/conversion": "loggedRetries.ts < opening < beginning",
 
-  "editor/document-crdt/src": "replica",
+  "src/updater": "helperProtocol.ts < processes.ts < coordinator < helper",
 
   "ui/design-system/src": `
     classNames.ts < messages.ts < theme < focus < text < icons < layers < tooltip < buttons < menus < popover < toolbar
@@ -106,6 +114,27 @@ export const FOLDERS: Record<string, string> = {
     rendering < app < host < settings < featureFlags < actions < Feature.ts < input < controls < fonts < mode < title
     < undo < zoom < search < starting < recovery < frame < comments < links < printing < desktop < assets < pictures
     < clipboard < account < file < help < updates < statistics < testApi`,
+
+  "editor/document/src": `
+    FileStore.ts < instructions < places < editing < view < selection < lists < typing < formatting < paragraphs
+    < styles < rulers < outline < fields < tables < tracking < pageSetup < headers < comments < search < page < spelling
+    < links < review < pictures < clipboard < desktop < testApi < diagnostics`,
+
+  "editor/spreadsheet/src": `
+    editing < outside < dialogs < sheets < grid < selection < fields < cellEditor < calculation < collaborators
+    < formatting < totals < sorting < filters < names < links < protection < comments < drawings < charts < pictures
+    < conditionalFormats < valueLists < cellErrors < pivotTables < refusals < clipboard < filling < cells < view
+    < gestures < activeSheet < search < importRanges < aiCells < formulaServer < recovery < hoverCard < printing
+    < desktop < statistics`,
+
+  "packages/egwalker/src": "events < graph < controls < executor < manager < sequences < registry < nodes",
+
+  "packages/sdrf/src": "SdrfError.ts < frames < values",
+
+  "packages/session-client/src":
+    "http < errors < routes < requests < pacing < push < status < session < offline < sync",
+
+  "editor/document-crdt/src": "replica",
 
   "editor/session/src": `
     settings < session < hostFrame < serviceWorker < presence < offline < assets < export < host < copies < status < page
@@ -125,12 +154,6 @@ export const UNSETTLED = new Set([
 
   "packages/i18n",
 
-  "packages/ooxmlTransformer",
-
-  "packages/xsd-types",
-
-  "packages/core-contracts",
-
   "packages/ranges",
 
   "packages/formulas",
@@ -141,37 +164,15 @@ export const UNSETTLED = new Set([
 
   "packages/sheet-operations",
 
-  "packages/calculation",
-
-  "packages/graphics",
-
   "packages/zizove",
 
   "packages/mapper",
 
   "packages/core",
 
-  "packages/grid",
-
-  "packages/desktop-ipc",
-
-  "packages/desktop-shell",
-
-  "packages/updater",
-
-  "packages/desktop",
-
-  "src/conversion",
-
-  "src/printing",
-
   "src/updater",
 
   "src/main",
-
-  "editor/document",
-
-  "editor/spreadsheet",
 
   "services-menu",
 

@@ -3,5 +3,5 @@ import { writeFileSync } from "node:fs";
 import { elementTypes } from "./types/elementTypes.ts";
 import { nodeTypes } from "./types/nodeTypes.ts";
 
-writeFileSync("packages/xsd-types/src/ElementTypes.ts", elementTypes());
+writeFileSync("packages/xsd-types/src/types/ElementTypes.ts", elementTypes());
 writeFileSync("packages/workbook/src/nodes/NodeTypes.ts", nodeTypes());

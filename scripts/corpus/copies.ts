@@ -1,5 +1,5 @@
 import { readFileSync } from "node:fs";
-import { autoRecoverManager } from "@zorvy/desktop";
+import { autoRecoverManager } from "@zorvy/desktop/testing";
 import { recoveryCopies, waitFor } from "@zorvy/main/testing";
 import { err } from "@zorvy/utils";
 import { unzipSync } from "fflate";

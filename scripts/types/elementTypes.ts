@@ -1,12 +1,12 @@
-import { typeNames } from "../../packages/xsd-types/src/core/declarations.ts";
-import { AnyKey, type ElementField, type ValueType } from "../../packages/xsd-types/src/core/TypeConfig.ts";
-import { get } from "../../packages/xsd-types/src/core/table.ts";
+import { typeNames } from "../../packages/xsd-types/src/types/declarations.ts";
+import { AnyKey, type ElementField, type ValueType } from "../../packages/xsd-types/src/types/TypeConfig.ts";
+import { get } from "../../packages/xsd-types/src/types/table.ts";
 import "../../packages/xsd-types/src/spreadsheet.ts";
 import "../../packages/xsd-types/src/text.ts";
 
 const HEADER = `// biome-ignore-all format: one line for each type keeps this file small
 // Written by "npm run types" from the schema tables: change those, not this file.
-import type { Empty, Typed as T, Text, UnknownElement } from "./core/TypedElement.ts";
+import type { Empty, Typed as T, Text, UnknownElement } from "./TypedElement.ts";
 
 /** What the elements of each type hold beside the members that all have; \`Typed<"w:CT_P">\` is a whole element. */
 export interface ElementTypes {

@@ -4,7 +4,7 @@ import { elementTypes } from "./elementTypes.ts";
 import { nodeTypes } from "./nodeTypes.ts";
 
 it.each([
-  ["packages/xsd-types/src/ElementTypes.ts", elementTypes],
+  ["packages/xsd-types/src/types/ElementTypes.ts", elementTypes],
   ["packages/workbook/src/nodes/NodeTypes.ts", nodeTypes],
 ])("finds %s as the tables describe it", (path, write) => {
   expect(readFileSync(path, "utf8") === write(), 'run "npm run types" after a change of the tables').toBe(true);

@@ -3,9 +3,9 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
 import { encodePackage, packageSnapshot } from "@zorvy/core-contracts";
-import type { Conversion } from "@zorvy/desktop";
 import {
   BinaryTransfer,
+  type Conversion,
   type ConversionReply,
   decodeValue,
   MessageChannelPort,

@@ -1,17 +1,17 @@
-import {
-  type ConversionCommands,
-  type ConversionFailure,
-  type ConversionMethod,
-  FileOperationError,
-  type FileResult,
-} from "@zorvy/desktop";
-import type { ConversionReply, Port } from "@zorvy/desktop-ipc";
+import type {
+  ConversionCommands,
+  ConversionFailure,
+  ConversionMethod,
+  ConversionReply,
+  Port,
+} from "@zorvy/desktop-ipc";
+import { FileOperationError, type FileResult } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { err, ok, type Result, toError, toResult } from "@zorvy/utils";
+import { readBeginning } from "./beginning/readBeginning.ts";
 import { checkFile } from "./checkFile.ts";
-import type { OpenedFile } from "./OpenedFile.ts";
-import { openFile } from "./openFile.ts";
-import { readBeginning } from "./readBeginning.ts";
+import type { OpenedFile } from "./opening/OpenedFile.ts";
+import { openFile } from "./opening/openFile.ts";
 import { saveFile } from "./saveFile.ts";
 import { type PageListeners, servePage } from "./servePage.ts";
 
@@ -44,7 +44,7 @@ export class ConversionWorker {
   /** Runs a command of the main process. Never rejects. */
   async run(method: ConversionMethod, input: any): Promise<Result<unknown, ConversionFailure>> {
     const result = await this.#commands[method](input).catch((error) => {
-      // Failures of the disk are answered, not thrown, so the trouble is in the document itself.
+      // Failures of the disk are returned, not thrown, so the trouble is in the document itself.
       const code = method === "save" ? "WRITE_ERROR" : "FILE_CORRUPTED";
       return err(new FileOperationError(code, { path: input.path }, toError(error)));
     });

@@ -1,5 +1,6 @@
 import { ArchiveReader, findMainPart } from "@zorvy/core-contracts";
-import { type CheckInput, type FileResult, FileSystem } from "@zorvy/desktop";
+import type { CheckInput } from "@zorvy/desktop-ipc";
+import { type FileResult, FileSystem } from "@zorvy/files";
 import { ok } from "@zorvy/utils";
 
 /** Whether a file is a package of this kind, and every entry of it is as it was written. */

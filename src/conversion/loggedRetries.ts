@@ -1,4 +1,4 @@
-import type { RetryConfig } from "@zorvy/desktop";
+import type { RetryConfig } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 
 /** The usual retries, each with a line in the log. */

@@ -1,10 +1,11 @@
 import { createHash } from "node:crypto";
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { type AssetStub, assetIdOfStub, isUnsafeArchivePath, writePackage } from "@zorvy/core-contracts";
-import { atomicWrite, FileOperationError, type FileResult, type SavedFile, type SaveInput } from "@zorvy/desktop";
+import type { SavedFile, SaveInput } from "@zorvy/desktop-ipc";
+import { atomicWrite, FileOperationError, type FileResult } from "@zorvy/files";
 import { err, ok } from "@zorvy/utils";
 import { loggedRetries } from "./loggedRetries.ts";
-import type { OpenedFile } from "./OpenedFile.ts";
+import type { OpenedFile } from "./opening/OpenedFile.ts";
 
 /** How long the worker compresses before it looks whether the page wants something. */
 const SLICE_MS = 10;

@@ -1,4 +1,4 @@
-import type { WorkerReport, WorkerRequest } from "@zorvy/desktop";
+import type { WorkerReport, WorkerRequest } from "@zorvy/desktop-ipc";
 import type { WorkerParent } from "@zorvy/desktop-shell";
 import { ConversionWorker } from "./ConversionWorker.ts";
 

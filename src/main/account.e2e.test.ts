@@ -19,12 +19,10 @@ import {
   DrivenDocument,
   type DrivenWindow,
   drawPicture,
-  LOCAL_FILES,
-  LOCAL_WORK,
   makeDocument,
   waitFor,
-  workLocally,
 } from "./testing/index.ts";
+import { LOCAL_FILES, LOCAL_WORK, workLocally } from "./testing/workLocally.ts";
 
 const id = (name: string) => `[data-testid="${name}"]`;
 const PROFILE = id("profile");

@@ -7,14 +7,8 @@ import { strFromU8, unzipSync } from "fflate";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { withBuildValues } from "./buildValues.ts";
 import { config } from "./config.ts";
-import {
-  DrivenApplication,
-  type DrivenWindow,
-  DrivenWorkbook,
-  makeDocument,
-  packBody,
-  TestFormulaServer,
-} from "./testing/index.ts";
+import { DrivenApplication, type DrivenWindow, DrivenWorkbook, makeDocument, packBody } from "./testing/index.ts";
+import { TestFormulaServer } from "./testing/TestFormulaServer.ts";
 
 describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and without a worker", () => {
   let application: DrivenApplication;

@@ -4,7 +4,8 @@ import { cellText } from "@zorvy/ranges";
 import { sleep, unwrap } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { DrivenApplication, DrivenWorkbook, framesDuring, timeToPaint } from "./testing/index.ts";
+import { framesDuring, timeToPaint } from "./testing/frames.ts";
+import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
 
 const [ROWS, COLUMNS, RULES, ROUNDS, FRAMES] = [20_000, 10, 200, 3, 90];
 const CONDITIONS = [

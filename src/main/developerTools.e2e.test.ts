@@ -1,7 +1,8 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
-import { DeveloperTools, MainLogger } from "@zorvy/desktop";
+import { DeveloperTools } from "@zorvy/desktop";
+import { MainLogger } from "@zorvy/desktop/testing";
 import { app } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { beforeAll, describe, expect, test } from "vitest";

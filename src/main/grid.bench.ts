@@ -2,13 +2,8 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { sleep, unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import {
-  DrivenApplication,
-  DrivenWorkbook,
-  framesDuring,
-  makeFormattedWorkbook,
-  timeToPaint,
-} from "./testing/index.ts";
+import { framesDuring, timeToPaint } from "./testing/frames.ts";
+import { DrivenApplication, DrivenWorkbook, makeFormattedWorkbook } from "./testing/index.ts";
 import { pageMegabytes } from "./testing/processes.ts";
 import { COMMAND, startAsUser } from "./testing/startAsUser.ts";
 

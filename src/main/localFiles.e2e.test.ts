@@ -1,6 +1,7 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { describe, expect, test } from "vitest";
-import { DrivenApplication, LOCAL_FILES, LOCAL_WORK, workLocally } from "./testing/index.ts";
+import { DrivenApplication } from "./testing/index.ts";
+import { LOCAL_FILES, LOCAL_WORK, workLocally } from "./testing/workLocally.ts";
 
 describe.skipIf(whyNoWindows())("a local file", () => {
   test.each(LOCAL_FILES)(

@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { serveConversion } from "@zorvy/conversion";
-import type { WorkerRequest } from "@zorvy/desktop";
+import type { WorkerRequest } from "@zorvy/desktop-ipc";
 import { app, dialogs, type WorkerParent } from "@zorvy/desktop-shell";
 import { startAgain, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { withResolvers } from "@zorvy/utils";

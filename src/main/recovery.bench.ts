@@ -1,6 +1,6 @@
 import { statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { autoRecoverManager } from "@zorvy/desktop";
+import { autoRecoverManager } from "@zorvy/desktop/testing";
 import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import {

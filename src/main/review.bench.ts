@@ -1,5 +1,6 @@
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { type DrivenDocument, makeReviewedDocument, timeTyping } from "./testing/index.ts";
+import { type DrivenDocument, timeTyping } from "./testing/index.ts";
+import { makeReviewedDocument } from "./testing/makeDocument.ts";
 import { figuresOf, typingIn, weigh } from "./typing.bench.ts";
 
 async function review(window: DrivenDocument) {

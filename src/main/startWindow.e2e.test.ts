@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { autoRecoverManager } from "@zorvy/desktop";
+import { autoRecoverManager } from "@zorvy/desktop/testing";
 import { app, dialogs, system } from "@zorvy/desktop-shell";
 import { startAgain, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";

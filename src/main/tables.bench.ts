@@ -2,7 +2,8 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { DrivenApplication, type DrivenWindow, makeTableDocument } from "./testing/index.ts";
+import { DrivenApplication, type DrivenWindow } from "./testing/index.ts";
+import { makeTableDocument } from "./testing/makeDocument.ts";
 
 /** From the next click until the frame after the one in which a page gets other text. */
 const timeClick = `void (window.measured = new Promise((resolve) => addEventListener("click", ({ timeStamp }) => {

@@ -5,7 +5,8 @@ import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
-import { DrivenApplication, type DrivenWindow, makeTableDocument, type Point } from "./testing/index.ts";
+import { DrivenApplication, type DrivenWindow, type Point } from "./testing/index.ts";
+import { makeTableDocument } from "./testing/makeDocument.ts";
 
 const handle = (name: string, type = "") => `[data-handle="${name}"]${type && `[data-type="${type}"]`}`;
 

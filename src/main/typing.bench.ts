@@ -5,13 +5,13 @@ import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import {
   DrivenApplication,
   DrivenDocument,
-  KEYS,
   makeLongDocument,
   packBody,
   strike,
   timeTyping,
   watchKeys,
 } from "./testing/index.ts";
+import { KEYS } from "./testing/timeTyping.ts";
 
 function makeLongTable(): Uint8Array {
   const cell = (text: string) => `<w:tc><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:tc>`;

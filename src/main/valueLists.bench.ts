@@ -3,7 +3,8 @@ import { join } from "node:path";
 import { sleep, unwrap } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { DrivenApplication, DrivenWorkbook, framesDuring, timeToPaint } from "./testing/index.ts";
+import { framesDuring, timeToPaint } from "./testing/frames.ts";
+import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
 
 const [ROWS, SOURCES, ROUNDS, FRAMES] = [20_000, 10_000, 3, 90];
 

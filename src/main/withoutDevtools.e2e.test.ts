@@ -1,6 +1,6 @@
 import { cpSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { basename, dirname, join } from "node:path";
-import { featureFlagsSettings } from "@zorvy/desktop";
+import { featureFlagsSettings } from "@zorvy/desktop/testing";
 import { app } from "@zorvy/desktop-shell";
 import { temporaryFolder, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { err } from "@zorvy/utils";

@@ -1,6 +1,6 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { autoRecoverManager } from "@zorvy/desktop";
+import { autoRecoverManager } from "@zorvy/desktop/testing";
 import { app, dialogs } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { unwrap, withResolvers } from "@zorvy/utils";

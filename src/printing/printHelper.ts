@@ -26,7 +26,7 @@ function end(lastWord: PrintHelperEvent): void {
   app.quit();
 }
 
-/** Answers the last word. */
+/** Returns the last word. */
 async function print(path: string, labels: string): Promise<PrintHelperEvent> {
   settleBeside(path);
   // The browser starts meanwhile.

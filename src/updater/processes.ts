@@ -3,7 +3,7 @@ import type { ProcessIdentity } from "@zorvy/updater";
 import { sleep } from "@zorvy/utils";
 
 interface ProcessStatus {
-  /** Those that a process starts are in its session, unless they begin one of their own. */
+  /** The processes that one starts are in its session, unless they begin one of their own. */
   session: number;
   /** Since the system was started, in its own unit. */
   startTime: string;

@@ -1,6 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { DeveloperTools, updateFeedback } from "@zorvy/desktop";
+import { DeveloperTools } from "@zorvy/desktop";
+import { updateFeedback } from "@zorvy/desktop/testing";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenApplication, type DrivenWindow, makeDocument } from "@zorvy/main/testing";
 import { unwrap } from "@zorvy/utils";

@@ -1,4 +1,4 @@
-import { command, commandSet } from "@zorvy/document-editor/diagnostics";
+import { command, trackingSwitch } from "@zorvy/document-editor/diagnostics";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { DelRevisionNode, InsRevisionNode, type ModelTreeNode, type RevisionNode } from "@zorvy/zizove";
 
@@ -12,8 +12,8 @@ export const invertRevisions = command({ actionName: "invertRevisions", revision
   }
   for (const node of nodes) {
     const [ins, del] = [dataOf(node.del), dataOf(node.ins)];
-    commandSet.commands.setNodeAsProperty(node, ins, ["ins"]);
-    commandSet.commands.setNodeAsProperty(node, del, ["del"]);
+    trackingSwitch.plain.setNodeAsProperty(node, ins, ["ins"]);
+    trackingSwitch.plain.setNodeAsProperty(node, del, ["del"]);
   }
 });
 

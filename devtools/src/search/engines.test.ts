@@ -1,4 +1,4 @@
-import { QuickSearchEngine, SearchController, type SearchEngine } from "@zorvy/document-editor/diagnostics";
+import { QuickSearchEngine, SearchController, type SteppingEngine } from "@zorvy/document-editor/diagnostics";
 import { expect, test } from "vitest";
 import { BoyerMooreEngine } from "./BoyerMooreEngine.ts";
 import { TwoWayEngine } from "./TwoWayEngine.ts";
@@ -27,7 +27,7 @@ class LinesController extends SearchController<string> {
   }
 }
 
-function search(engine: SearchEngine, lines: readonly string[], pattern: string): readonly string[] {
+function search(engine: SteppingEngine, lines: readonly string[], pattern: string): readonly string[] {
   const controller = new LinesController(lines);
   controller.use(engine);
   controller.setPattern(pattern);

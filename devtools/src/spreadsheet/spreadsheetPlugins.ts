@@ -7,7 +7,7 @@ import {
   userSettingsStore,
 } from "@zorvy/editor-shared";
 import { calculationStore, clipboardService, scrollStore } from "@zorvy/spreadsheet-editor/diagnostics";
-import { commandManager, selectionStore, sheetsStore, workbookView } from "@zorvy/spreadsheet-editor/shared";
+import { commandManager, selectionStore, sheetsStore, workbookOpening } from "@zorvy/spreadsheet-editor/shared";
 import { drawAssets } from "../assets/drawAssets.tsx";
 import { logSelectedCells } from "../cells/logSelectedCells.tsx";
 import { clipboardInspector } from "../clipboard/clipboardInspector.ts";
@@ -45,7 +45,7 @@ export const sharedSpreadsheetPlugins: readonly Plugin[] = [
       selectionStore,
       sheetsStore,
       userSettingsStore,
-      workbookView,
+      workbookOpening,
     },
   }),
 ];

@@ -13,9 +13,9 @@ import {
   updatesFeature,
 } from "@zorvy/editor-shared";
 import { clipboardFeature } from "./clipboard/clipboardFeature.ts";
-import { contentsFeature } from "./contents/contentsFeature.ts";
 import { unsupportedContentMetric } from "./diagnostics/UnsupportedContentMetric.ts";
 import { commandManager } from "./editing/CommandManager.ts";
+import { contentsFeature } from "./fields/contents/contentsFeature.ts";
 import { fieldsFeature } from "./fields/fieldsFeature.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
 import { headersFeature } from "./headers/headersFeature.ts";

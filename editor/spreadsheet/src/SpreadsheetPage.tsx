@@ -1,16 +1,16 @@
 import { EditorPage } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
+import { Grid } from "./activeSheet/Grid.tsx";
+import { ScrollBar } from "./activeSheet/ScrollBar.tsx";
 import { FormulaBar } from "./cellEditor/FormulaBar.tsx";
-import { Grid } from "./grid/Grid.tsx";
-import { ScrollBar } from "./grid/ScrollBar.tsx";
-import { workbookView } from "./grid/WorkbookView.ts";
+import { workbookOpening } from "./grid/WorkbookOpening.ts";
 import { SheetTabs } from "./sheets/SheetTabs.tsx";
 import "./SpreadsheetPage.css";
 
 /** The whole page of a workbook. */
 export const SpreadsheetPage = observer(() => (
   <EditorPage>
-    {workbookView.isShown && (
+    {workbookOpening.isShown && (
       <div className="zrv-workbook">
         <FormulaBar />
         <Grid />

@@ -11,10 +11,12 @@ import {
   undoFeature,
   updatesFeature,
 } from "@zorvy/editor-shared";
+import { activeSheetFeature } from "./activeSheet/activeSheetFeature.ts";
 import { aiCellsFeature } from "./aiCells/aiCellsFeature.ts";
 import { calculationStore } from "./calculation/CalculationStore.ts";
 import { cellEditorFeature } from "./cellEditor/cellEditorFeature.ts";
 import { cellHistory } from "./cellEditor/cellHistory.ts";
+import { formulaBarStore } from "./cellEditor/FormulaBarStore.ts";
 import { cellsFeature } from "./cells/cellsFeature.ts";
 import { chartsFeature } from "./charts/chartsFeature.ts";
 import { clipboardFeature } from "./clipboard/clipboardFeature.ts";
@@ -22,11 +24,11 @@ import { commentsFeature } from "./comments/commentsFeature.ts";
 import { conditionalFormatsFeature } from "./conditionalFormats/conditionalFormatsFeature.ts";
 import { drawingsStore } from "./drawings/DrawingsStore.ts";
 import { drawingsFeature } from "./drawings/drawingsFeature.ts";
-import { refusalNotice } from "./editing/refusals.ts";
+import { rangePickStore } from "./fields/RangePickStore.ts";
 import { fillingFeature } from "./filling/fillingFeature.ts";
 import { filtersFeature } from "./filters/filtersFeature.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
-import { gridFeature } from "./grid/gridFeature.ts";
+import { hoverCardStore } from "./hoverCard/HoverCardStore.ts";
 import { hoverCardFeature } from "./hoverCard/hoverCardFeature.ts";
 import { importRangesFeature } from "./importRanges/importRangesFeature.ts";
 import { linksFeature } from "./links/linksFeature.ts";
@@ -36,21 +38,23 @@ import { pivotNotice } from "./pivotTables/pivotNotice.ts";
 import { printSnapshotService } from "./printing/PrintSnapshotService.ts";
 import { protectionFeature } from "./protection/protectionFeature.ts";
 import { recoveryImport } from "./recovery/RecoveryImport.ts";
+import { refusalNotice } from "./refusals/RefusalNotice.ts";
 import { sheetSearch } from "./search/sheetSearch.ts";
+import { selectionStore } from "./selection/SelectionStore.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
 import { sheetsFeature } from "./sheets/sheetsFeature.ts";
 import { sortingFeature } from "./sorting/sortingFeature.ts";
+import { workbookApdex } from "./statistics/WorkbookApdex.ts";
 import { totalsFeature } from "./totals/totalsFeature.ts";
 import { valueListsFeature } from "./valueLists/valueListsFeature.ts";
 import { viewFeature } from "./view/viewFeature.ts";
-import { workbookApdex } from "./view/WorkbookApdex.ts";
 
 /** What acts on cells. */
 const cellFeatures: readonly Feature[] = [
   // Before the cell editor, some of whose keys it takes first.
-  aiCellsFeature,
+  aiCellsFeature(() => hoverCardStore.isOn(selectionStore.activeCell)),
   cellEditorFeature,
-  selectionFeature,
+  selectionFeature(formulaBarStore),
   clipboardFeature,
   cellsFeature,
   fillingFeature,
@@ -99,10 +103,11 @@ export const features: readonly Feature[] = [
   { services: [refusalNotice, pivotNotice, recoveryImport] },
   // What the user sees of the workbook.
   sheetsFeature,
-  gridFeature,
+  activeSheetFeature,
   // Before the cells, whose keys a selected drawing takes, as the title of a chart takes those of the chart.
   chartsFeature,
   drawingsFeature,
+  { services: [rangePickStore] },
   picturesFeature,
   ...cellFeatures.map(onlyForCells),
   { services: [calculationStore, workbookApdex] },

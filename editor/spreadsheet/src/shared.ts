@@ -1,4 +1,4 @@
-/** For who loads the page's workbook in another way, and edits it together with others. */
+/** For pages that load their workbook in another way, and edit it together with others. */
 
 export type { AiRequester } from "./aiCells/AiRequester.ts";
 export { formulaBarStore } from "./cellEditor/FormulaBarStore.ts";
@@ -6,14 +6,15 @@ export { collaboratorsOverlayStore } from "./collaborators/CollaboratorsOverlayS
 export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 export { busyUser } from "./editing/busyUser.ts";
 export { type CommittedChange, commandManager } from "./editing/CommandManager.ts";
-export { selectionStore } from "./grid/SelectionStore.ts";
-export { workbookView } from "./grid/WorkbookView.ts";
+export { answerOverServer } from "./formulaServer/answerOverServer.ts";
+export { workbookOpening } from "./grid/WorkbookOpening.ts";
+export type { ImportersNews } from "./importRanges/ImportersNews.ts";
 export type { ImportRequester } from "./importRanges/ImportRequester.ts";
 export { type RangeBundles, type SourceChange, SourceRanges } from "./importRanges/SourceRanges.ts";
-export { answerOverServer, type ImportersNews } from "./outside/answerOverServer.ts";
 export type { CalculatedWorkbook } from "./outside/CalculatedWorkbook.ts";
 export { OutsideAnswers, outsideAnswers, type WorkbookAnswers } from "./outside/outsideAnswers.ts";
 export { ServerRefusal } from "./outside/ServerRefusal.ts";
 export { followAsset } from "./pictures/followAsset.ts";
 export { printSnapshotService } from "./printing/PrintSnapshotService.ts";
+export { selectionStore } from "./selection/SelectionStore.ts";
 export { sheetsStore } from "./sheets/SheetsStore.ts";

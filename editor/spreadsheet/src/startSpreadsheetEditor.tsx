@@ -12,7 +12,7 @@ import { SpreadsheetPage } from "./SpreadsheetPage.tsx";
 /** Makes this a page of the desktop application. No service may be in use yet. */
 export async function useDesktopApplication(): Promise<void> {
   if (firstState().hasFormulaServer) {
-    const { ServerAnswers } = await import("./outside/ServerAnswers.ts");
+    const { ServerAnswers } = await import("./formulaServer/ServerAnswers.ts");
     service.override(outsideAnswers, ServerAnswers);
   }
   service.override(logger, DesktopLogger);

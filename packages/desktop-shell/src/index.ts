@@ -16,22 +16,14 @@ export function createWindow(options: WindowOptions): Window {
   return app.createWindow(options);
 }
 
-export type { App, AppEvents } from "./app/App.ts";
-export type { FolderName } from "./app/folders.ts";
-export {
-  dialogs,
-  type FileFilter,
-  type MessageBoxOptions,
-  type OpenFileOptions,
-  type SaveFileOptions,
-} from "./dialogs/dialogs.ts";
+export { dialogs, type FileFilter } from "./dialogs/dialogs.ts";
 export { PreventableEvent } from "./events/PreventableEvent.ts";
-export type { Page, PageEvents } from "./page/Page.ts";
-export { type DesktopEntry, desktopEntryText } from "./system/desktopEntry.ts";
-export { type PrintJob, printers } from "./system/printers.ts";
+export type { Page } from "./page/Page.ts";
+export { desktopEntryText } from "./system/desktopEntry.ts";
+export { printers } from "./system/printers.ts";
 export { releaseMemory } from "./system/releaseMemory.ts";
 export { system } from "./system/system.ts";
-export type { Bounds, Size, Window, WindowEvents, WindowOptions } from "./window/Window.ts";
-export { forkWorker, type Worker, type WorkerOptions, workerProcesses } from "./worker/forkWorker.ts";
+export type { Window } from "./window/Window.ts";
+export { forkWorker, type Worker, workerProcesses } from "./worker/forkWorker.ts";
 export { parent, type WorkerParent } from "./worker/parent.ts";
 export { runWorkerInside, type WorkerProgram } from "./worker/runWorkerInside.ts";

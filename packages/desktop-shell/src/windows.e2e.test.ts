@@ -3,23 +3,17 @@ import { readFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
-import { type ChannelEvent, featureFlagsAPI, windowPorts } from "@zorvy/desktop-ipc";
+import { featureFlagsAPI, windowPorts } from "@zorvy/desktop-ipc";
+import type { ChannelEvent } from "@zorvy/desktop-ipc/testing";
 import { build } from "esbuild";
 import { afterEach, beforeAll, describe, expect, test, vi } from "vitest";
-import {
-  app,
-  createWindow,
-  dialogs,
-  forkWorker,
-  type PreventableEvent,
-  type Window,
-  type WindowOptions,
-} from "./index.ts";
+import { app, createWindow, dialogs, forkWorker, type PreventableEvent, type Window } from "./index.ts";
 import documentBridge from "./testing/documentBridge.ts?script";
 import flagsPage from "./testing/flagsPage.ts?script";
 import { prepareWindows, whyNoWindows } from "./testing/prepareWindows.ts";
 import testBridge from "./testing/testBridge.ts?script";
 import { testPages } from "./testing/testPages.ts";
+import type { WindowOptions } from "./window/Window.ts";
 
 const reason = whyNoWindows();
 if (reason) console.warn(`Tests of windows are skipped: ${reason}.`);

@@ -1,72 +1,7 @@
-// Files: reading, safe writing, and failures in the user's words.
-
-export type { UpdaterConfig } from "@zorvy/updater";
-// The application: its start, its configuration, and what it needs of those who read and write documents.
-export { startApplication } from "./main/components/application/startApplication.ts";
-export type { Addresses, Counter } from "./main/components/config/Addresses.ts";
-export type { AuthConfig } from "./main/components/config/AuthConfig.ts";
-export { type DesktopConfig, desktopConfig } from "./main/components/config/desktopConfig.ts";
-export type { FileContext } from "./main/components/config/FileContext.ts";
-export type { DialogButton, DialogEntry } from "./main/components/dialog/DialogEntry.ts";
-export { type SaveFilters, ZorvyDialog } from "./main/components/dialog/ZorvyDialog.ts";
-export { type AtomicWriteOptions, atomicWrite, type FileData } from "./main/components/fileSystem/atomicWrite.ts";
-export { checkDiskSpace, type DiskSpace } from "./main/components/fileSystem/checkDiskSpace.ts";
-export { checkFileName, checkPathLength } from "./main/components/fileSystem/checkPath.ts";
-export { FileErrorCode } from "./main/components/fileSystem/FileErrorCode.ts";
-export type { FileErrorContext } from "./main/components/fileSystem/FileErrorContext.ts";
-export { FileOperationError } from "./main/components/fileSystem/FileOperationError.ts";
-export { EMPTY_PATH, FileSystem } from "./main/components/fileSystem/FileSystem.ts";
-export { type FileVersion, fileVersion, isSameVersion } from "./main/components/fileSystem/FileVersion.ts";
-export { externalChangeEntry } from "./main/components/fileSystem/fileErrorEntries.ts";
-export {
-  checkParentPermissions,
-  checkPermissions,
-  type PermissionCheck,
-  type PermissionOptions,
-} from "./main/components/fileSystem/PermissionCheck.ts";
-export { toFileOperationError } from "./main/components/fileSystem/toFileOperationError.ts";
-export {
-  type Attempt,
-  type FileResult,
-  type RetryConfig,
-  retryPresets,
-  withRetry,
-} from "./main/components/fileSystem/withRetry.ts";
-// What a running main process knows and keeps.
-export { autoRecoverManager } from "./main/manager/AutoRecoverManager/AutoRecoverManager.ts";
-export { DeveloperTools } from "./main/manager/DevtoolsManager/DeveloperTools.ts";
-// What the conversion worker is asked.
-export type {
-  CheckInput,
-  Conversion,
-  ConversionCommands,
-  ConversionFailure,
-  ConversionMethod,
-  FileContents,
-  OpenInput,
-  SavedFile,
-  SaveInput,
-  WorkerReport,
-  WorkerRequest,
-} from "./main/manager/FileManager/conversionProtocol.ts";
-export type { Measurements } from "./main/manager/FileManager/metrics/Measurements.ts";
-export { featureFlagsSettings } from "./main/manager/SettingsManager/FeatureFlagsSettings.ts";
-export { defaultClientSettings, type KnownFile, type KnownFiles } from "./main/manager/SettingsManager/FileSettings.ts";
-export { SettingsManager } from "./main/manager/SettingsManager/SettingsManager.ts";
-export { updateFeedback } from "./main/manager/UpdateManager/UpdateFeedback.ts";
-export type {
-  DocumentRoad,
-  EditedDocument,
-  EditedDocumentOptions,
-  OpenOutcome,
-  OpenStages,
-  SaveRefusal,
-  SaveTargetGuard,
-} from "./main/manager/WindowManager/EditedDocument.ts";
-// What the print helper answers.
-export type { PrintHelperEvent } from "./main/printing/PrintProtocol.ts";
-export { appSession, type QuitIntent, type QuitState } from "./main/services/appSession.ts";
-export { MainLogger } from "./main/services/logging/MainLogger.ts";
-export { NetworkSystem } from "./main/services/NetworkSystem.ts";
-export { type SystemInfo, systemInfo } from "./main/services/SystemInfoService.ts";
-export { KeyedOperationQueue, SerialOperationQueue } from "./main/utils/SerialOperationQueue.ts";
+export { startApplication } from "./application/startApplication.ts";
+export type { Addresses, Counter } from "./config/Addresses.ts";
+export type { AuthConfig } from "./config/AuthConfig.ts";
+export type { DesktopConfig } from "./config/desktopConfig.ts";
+export { DeveloperTools } from "./DevtoolsManager/DeveloperTools.ts";
+// What the print helper tells the application.
+export type { PrintHelperEvent } from "./printing/PrintProtocol.ts";

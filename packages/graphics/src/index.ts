@@ -17,16 +17,9 @@
 
 // Fonts.
 
-export type { FontFamilyRecord, FontLicense, FontMetrics } from "./fonts/catalogue/FontFamilyRecord.ts";
-export { fontCatalogue, primaryFamilies, substituteFamilies } from "./fonts/catalogue/fontCatalogue.ts";
+export { primaryFamilies, substituteFamilies } from "./fonts/catalogue/fontCatalogue.ts";
 export { symbolFamilies, toPlainSigns } from "./fonts/catalogue/symbolFamilies.ts";
-export {
-  type ExactFontDefinition,
-  ExactFontLoader,
-  type ExactFontStatus,
-} from "./fonts/exact/ExactFontLoader.ts";
-export type { FontCoverage } from "./fonts/exact/FontCoverage.ts";
-export { type FontEntry, FontRegistry, fontRegistry } from "./fonts/registry/FontRegistry.ts";
+export { fontRegistry } from "./fonts/registry/FontRegistry.ts";
 export {
   buildFontString,
   defaultFontFamily,
@@ -38,19 +31,16 @@ export {
 export {
   type FontAttributes,
   type FontStringHolder,
-  type FontStringOptions,
-  FontStyleResolver,
   fontStyleResolver,
   getFontSizeForDisplay,
 } from "./fonts/strings/FontStyleResolver.ts";
-export { type FontDescription, parseFontSizeString, parseFontString } from "./fonts/strings/parseFontString.ts";
+export { parseFontString } from "./fonts/strings/parseFontString.ts";
 
 // How much room text takes.
 
-export type { FamilyHeight } from "./text/FamilyHeight.ts";
-export { type FontRuler, fontRuler } from "./text/FontRuler.ts";
+export { fontRuler } from "./text/FontRuler.ts";
 export { graphemeAt, graphemes } from "./text/graphemes.ts";
-export { LayoutTextMeasurer, type TextLook, type TextMeasure, textMeasurer } from "./text/LayoutTextMeasurer.ts";
+export { type TextMeasure, textMeasurer } from "./text/LayoutTextMeasurer.ts";
 
 // What is painted on, and what paints there.
 
@@ -70,12 +60,11 @@ export type { PdfFile, PdfOptions } from "./pdf/PdfFile.ts";
 // Pictures.
 
 export { AssetManagerBase, assetManager } from "./pictures/AssetManagerBase.ts";
-export { AssetRecord, type AssetStatus, parseAssetId } from "./pictures/AssetRecord.ts";
+export { AssetRecord, parseAssetId } from "./pictures/AssetRecord.ts";
 export { decodePicture, findDecodedPicture, placeholderPicture } from "./pictures/decodePicture.ts";
 export { type FramedPicture, paintFramedPicture } from "./pictures/paintFramedPicture.ts";
 
 // What the user sees of it.
 
-export { ScrollPane } from "./viewport/ScrollPane.ts";
 export { Viewport, viewport } from "./viewport/Viewport.ts";
-export { ObservableViewRect, type Point, type Size, ViewRect } from "./viewport/ViewRect.ts";
+export type { Point, Size } from "./viewport/ViewRect.ts";

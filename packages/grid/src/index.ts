@@ -1,18 +1,12 @@
 /** What shows a sheet: where everything lies on it, its cells and charts, its headers, and what lies over them. */
 
-export type { CellLook } from "./cells/CellLook.ts";
-export { CellLooks } from "./cells/CellLooks.ts";
-export { computeSheetRowHeights, rowFitter } from "./cells/computeSheetRowHeights.ts";
-export { fitColumnWidthsToContent } from "./cells/fitColumnWidthsToContent.ts";
 export { loadCellPicture } from "./cells/loadCellPicture.ts";
-export { neededRowHeight } from "./cells/neededRowHeight.ts";
-export { toFormattedText } from "./cells/toFormattedText.ts";
-export type { ChartElement } from "./charts/buildChartConfig.ts";
-export { buildChartRenderOptions, type ChartRenderOptions } from "./charts/buildChartRenderOptions.ts";
 export { chartRangeHighlights } from "./charts/chartRangeHighlights.ts";
-export { drawChartPicture } from "./charts/drawChartPicture.ts";
-export { titleBoxOf } from "./charts/layOutTitle.ts";
-export type { ChartText } from "./charts/readTitle.ts";
+export { buildChartRenderOptions, type ChartRenderOptions } from "./charts/reading/buildChartRenderOptions.ts";
+export type { ChartText } from "./charts/reading/readTitle.ts";
+export type { ChartElement } from "./charts/rendering/buildChartConfig.ts";
+export { drawChartPicture } from "./charts/rendering/drawChartPicture.ts";
+export { titleBoxOf } from "./charts/rendering/layOutTitle.ts";
 export { DrawingsLayer, type DrawingsState, type ShownSelection } from "./drawings/DrawingsLayer.ts";
 export { type DrawingItem, drawingItemsOf } from "./drawings/drawingItemsOf.ts";
 export { findDrawingAtPoint, toDrawingPoint } from "./drawings/findDrawingAtPoint.ts";
@@ -22,6 +16,9 @@ export { placementOf } from "./drawings/placementOf.ts";
 export type { RotatedRect } from "./drawings/RotatedRect.ts";
 export { findResizeControl, type ResizeControl, resizeDrawing } from "./drawings/resizeDrawing.ts";
 export { isOnRotationHandle, rotateDrawing } from "./drawings/rotateDrawing.ts";
+export { computeSheetRowHeights, rowFitter } from "./fitting/computeSheetRowHeights.ts";
+export { fitColumnWidthsToContent } from "./fitting/fitColumnWidthsToContent.ts";
+export { neededRowHeight } from "./fitting/neededRowHeight.ts";
 export { type FontUnits, fontUnitsOf } from "./geometry/fontUnitsOf.ts";
 export { getRangeRect } from "./geometry/getRangeRect.ts";
 export { LineOffsets } from "./geometry/LineOffsets.ts";
@@ -33,6 +30,9 @@ export {
   type SheetGeometry,
 } from "./geometry/SheetGeometry.ts";
 export { type HiddenMarker, hiddenMarkers } from "./headers/hiddenMarkers.ts";
+export type { CellLook } from "./looks/CellLook.ts";
+export { CellLooks } from "./looks/CellLooks.ts";
+export { toFormattedText } from "./looks/toFormattedText.ts";
 export {
   buildUserRects,
   type Collaborator,
@@ -52,6 +52,6 @@ export type { PageMargins, PageSetup, PrintScale } from "./pages/PageSetup.ts";
 export { PrintedWorkbook } from "./pages/PrintedWorkbook.ts";
 export type { PrintPage } from "./pages/PrintPage.ts";
 export { renderPrintPages } from "./pages/renderPrintPages.ts";
-export { GridRenderer } from "./scene/GridRenderer.ts";
 export { SceneGraph } from "./scene/SceneGraph.ts";
+export { GridRenderer } from "./screen/GridRenderer.ts";
 export { type CommonStyles, FormattedText, type Segment, type SegmentFont } from "./text/FormattedText.ts";

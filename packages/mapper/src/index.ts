@@ -41,7 +41,16 @@ export { contains, distanceTo, type PagePoint, turnBox } from "./projection/boxe
 export { charactersOf, getCursorByOffset } from "./projection/characters.ts";
 export { findGridLineRange } from "./projection/findGridLineRange.ts";
 export { findLineBeyond, firstLineOn, outerFlowOf } from "./projection/findLine.ts";
-export { hitPage, type PageHit, type PlacedPicture, picturesOn } from "./projection/hitPage.ts";
+export { hitPage, type PageHit } from "./projection/hitPage.ts";
+export {
+  angleOf,
+  boundingBoxOf,
+  isOnFrame,
+  type PictureFrame,
+  turned,
+  withEdgesMoved,
+} from "./projection/PictureFrame.ts";
+export { frameOf, type PlacedPicture, picturesOn } from "./projection/picturesOn.ts";
 export { type PlacedCell, type PlacedLine, type PlacedTable, placesOn } from "./projection/placesOn.ts";
 export { caretBoxOf, type Projection, projectCell, projectCursor } from "./projection/projectCursor.ts";
 export { cellBoxes, paragraphBoxes, rangeBoxes } from "./projection/rangeBoxes.ts";

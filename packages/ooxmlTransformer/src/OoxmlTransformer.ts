@@ -1,8 +1,8 @@
 import { logger as processLogger } from "@zorvy/signals";
-import { type ContentWriter, Json2Xml } from "./Json2Xml.ts";
-import type { NamespaceContext } from "./namespaces.ts";
+import type { NamespaceContext } from "./names/namespaces.ts";
 import type { OOJSON } from "./OOJSON.ts";
-import { type ContentReader, Xml2Json } from "./Xml2Json.ts";
+import { type ContentReader, Xml2Json } from "./reading/Xml2Json.ts";
+import { type ContentWriter, Json2Xml } from "./writing/Json2Xml.ts";
 
 /**
  * Reads and writes the XML parts of one package, one after another. Keep one for each open package: its namespace
@@ -27,7 +27,10 @@ export class OoxmlTransformer {
     return this.xmlParser.decode(text, this.ctx);
   }
 
-  /** The same at once, throwing the same errors. The bulk of the part that a reader takes is missing from the tree. */
+  /**
+   * Reads a part at once, and throws the errors with which `parseXML` rejects. The bulk of the part that a reader takes is
+   * missing from the tree.
+   */
   parseXMLWith(text: string, reader?: ContentReader): OOJSON {
     return this.xmlParser.decode(text, this.ctx, reader);
   }
@@ -37,7 +40,7 @@ export class OoxmlTransformer {
     return this.jsonParser.encode(root, this.ctx);
   }
 
-  /** The same as UTF-8 bytes, in pieces that take a few milliseconds each. The tree must not change in between. */
+  /** Writes a part as UTF-8 bytes, in pieces that take a few milliseconds each. The tree must not change in between. */
   parseOOJSONDeferred(root: OOJSON, content?: ContentWriter): Generator<Uint8Array, void> {
     return this.jsonParser.encodeDeferred(root, this.ctx, content);
   }

@@ -1,7 +1,7 @@
-export { isStrictXml, type NamespaceContext, namespaceByPrefix, prefixByNamespace } from "./namespaces.ts";
+export { isStrictXml, type NamespaceContext, namespaceByPrefix } from "./names/namespaces.ts";
 export type { OOJSON } from "./OOJSON.ts";
 export { OoxmlTransformer } from "./OoxmlTransformer.ts";
-export { type ContentReader, MixedContentError } from "./Xml2Json.ts";
-export { XmlSyntaxError } from "./XmlParser.ts";
-export type { XmlWriter } from "./XmlWriter.ts";
-export { decodeXmlText, detectXmlEncoding } from "./xmlEncoding.ts";
+export { type ContentReader, MixedContentError } from "./reading/Xml2Json.ts";
+export { XmlSyntaxError } from "./reading/XmlParser.ts";
+export { decodeXmlText } from "./reading/xmlEncoding.ts";
+export type { XmlWriter } from "./writing/XmlWriter.ts";

@@ -21,38 +21,25 @@ export { logUpdateEvent, logUpdateWarning, withUpdateLogContext } from "./log/lo
 // Files that belong to the updater alone.
 
 export { FileReadError, openOwnFile } from "./files/openOwnFile.ts";
-export { ensureOwnFolder, syncFolder } from "./files/ownFolder.ts";
+export { ensureOwnFolder } from "./files/ownFolder.ts";
 export { readLogTail, readOwnFile } from "./files/readOwnFile.ts";
 export { createOwnFile, replaceOwnFile } from "./files/writeOwnFile.ts";
 
 // What the application and the update coordinator exchange.
 
-export { acknowledgeHealth, type HealthAcknowledgementOptions } from "./operation/acknowledgeHealth.ts";
-export {
-  type CoordinatorInspection,
-  MAX_INSPECTION_BYTES,
-  readCoordinatorInspection,
-} from "./operation/CoordinatorInspection.ts";
-export { createOperationStorage } from "./operation/createOperationStorage.ts";
+export { acknowledgeHealth } from "./operation/acknowledgeHealth.ts";
+export type { CoordinatorInspection } from "./operation/CoordinatorInspection.ts";
 export { HEALTH_FOLDER, HEALTH_SOCKET } from "./operation/healthEndpoint.ts";
 export {
   type HealthAcknowledgement,
   type HealthResponse,
   MAX_ACKNOWLEDGEMENT_BYTES,
-  MAX_HEALTH_RESPONSE_BYTES,
   readHealthAcknowledgement,
-  readHealthResponse,
 } from "./operation/healthMessages.ts";
 export { lockFile } from "./operation/lockFile.ts";
 export { type OperationReference, operationBindingMatches } from "./operation/OperationReference.ts";
-export {
-  type ArtifactPair,
-  type InstallationIdentity,
-  installationKindOf,
-  type OperationRequest,
-  readOperationRequest,
-} from "./operation/OperationRequest.ts";
-export { type OperationResult, readOperationResult } from "./operation/OperationResult.ts";
+export type { ArtifactPair, InstallationIdentity, OperationRequest } from "./operation/OperationRequest.ts";
+export type { OperationResult } from "./operation/OperationResult.ts";
 export {
   initialOperationState,
   MAX_STATE_BYTES,
@@ -64,38 +51,17 @@ export {
 } from "./operation/OperationState.ts";
 export { abandonOperation, isCoordinatorAlive } from "./operation/operationOwner.ts";
 export { type OperationPaths, operationPaths } from "./operation/operationPaths.ts";
-export { type DocumentResult, UpdateOperationProtocolError } from "./operation/readDocument.ts";
 export { readInstalledVersion } from "./operation/readInstalledVersion.ts";
-export { type ReadRequest, readCoordinatorResult, readOperationRequestFile } from "./operation/readOperationFiles.ts";
-export {
-  discardRecoveryAnchor,
-  discoverRecoveryAnchor,
-  type LaunchBinding,
-  persistRecoveryAnchor,
-} from "./operation/recoveryAnchor.ts";
-export { keepRequestedDocument, takeRequestedDocument } from "./operation/requestedDocument.ts";
-export {
-  type ProcessIdentity,
-  readSourceInspection,
-  type SourceApplicationIdentity,
-} from "./operation/SourceApplicationIdentity.ts";
-export { type HandoffFacts, validateHandoffState } from "./operation/validateHandoffState.ts";
-export {
-  type Architecture,
-  type Edition,
-  type InstallerKind,
-  installerKindOf,
-  type Platform,
-  type TargetSystem,
-  type UpdateChannel,
-} from "./values.ts";
+export { readCoordinatorResult, readOperationRequestFile } from "./operation/readOperationFiles.ts";
+export { takeRequestedDocument } from "./operation/requestedDocument.ts";
+export type { ProcessIdentity, SourceApplicationIdentity } from "./operation/SourceApplicationIdentity.ts";
+export { type Edition, type InstallerKind, installerKindOf, type TargetSystem } from "./values.ts";
 
 // The coordinator as the application sees it.
 
 export {
   CoordinatorOperation,
   type CoordinatorOperationOptions,
-  type OwnershipInspection,
   type ResumeMode,
 } from "./coordinator/CoordinatorOperation.ts";
 export type { RelatedProcess, SourceProcessType } from "./coordinator/inspectSourceApplication.ts";
@@ -124,7 +90,6 @@ export {
   type UpdateCandidate,
 } from "./manifests/ReadyUpdate.ts";
 export {
-  type ArtifactDescriptor,
   parseInstalledReleaseManifest,
   type ReleaseManifest,
   verifyReleaseManifest,
@@ -153,17 +118,12 @@ export { UpdateSettingsStore } from "./state/UpdateSettingsStore.ts";
 
 // Whether the system lets the updater install.
 
-export {
-  type AuthorizationKind,
-  type DaemonService,
-  type MacosUpdaterOptions,
-  MacosUpdaterProvider,
-} from "./authorization/MacosUpdaterProvider.ts";
+export { MacosUpdaterProvider } from "./authorization/MacosUpdaterProvider.ts";
 
 // The cache, and what fills it.
 
+export type { CacheEntry } from "./CacheEntry.ts";
 export { ArtifactStore } from "./cache/ArtifactStore.ts";
-export type { CacheEntry, CacheKind } from "./cache/CacheEntry.ts";
 export { digestFile } from "./cache/digestFile.ts";
 export { ArtifactDownloads } from "./downloads/ArtifactDownloads.ts";
 export { type FetchedManifest, MetadataRepository } from "./downloads/MetadataRepository.ts";

@@ -19,7 +19,6 @@ export const INSTALLER_KINDS = ["msi", "pkg", "deb", "rpm"] as const;
 
 export type Edition = (typeof EDITIONS)[number];
 export type Platform = (typeof PLATFORMS)[number];
-export type Architecture = (typeof ARCHITECTURES)[number];
 export type UpdateChannel = (typeof CHANNELS)[number];
 export type InstallerKind = (typeof INSTALLER_KINDS)[number];
 

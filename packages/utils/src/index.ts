@@ -18,6 +18,7 @@ export { type RedBlackNode, RedBlackTree } from "./containers/RedBlackTree.ts";
 export { RingQueue } from "./containers/RingQueue.ts";
 export { SkipMap } from "./containers/SkipMap.ts";
 export { type OrderedSetEntry, TombstoneOrderedSet } from "./containers/TombstoneOrderedSet.ts";
+export type { DialogButton, DialogEntry } from "./dialogs/DialogEntry.ts";
 export { DialogButtonRole, DialogSeverity, UnsavedChangesAnswer } from "./dialogs/dialogValues.ts";
 export { assert, assertIsDefined } from "./errors/assert.ts";
 export { hasErrorCode, isCodedError } from "./errors/codedError.ts";

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { typeNames } from "./core/declarations.ts";
-import { get } from "./core/table.ts";
+import { typeNames } from "./types/declarations.ts";
+import { get } from "./types/table.ts";
 import "./text.ts";
 
 it("declares every type that an element is of", () => {

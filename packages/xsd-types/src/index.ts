@@ -1,29 +1,18 @@
 import "./text.ts";
 
-export { assertComplete, MissingAttributeError, MissingElementError } from "./core/assertComplete.ts";
-export { type DeserializeOptions, dataDeserialize, dataDeserializeDeferred } from "./core/dataDeserialize.ts";
-export { dataSerialize, dataSerializeDeferred, type SerializeOptions } from "./core/dataSerialize.ts";
+export { dataDeserialize, dataDeserializeDeferred } from "./codec/dataDeserialize.ts";
+export { dataSerialize, dataSerializeDeferred } from "./codec/dataSerialize.ts";
+export { get, getted } from "./types/get.ts";
 export {
-  assertElementIdentity,
-  assertElementTag,
-  assertElementTypeFromConfig,
   ensureIdented,
-  ensureIdentedByConfig,
-  ensureIdentedByTag,
   matchElementIdentity,
-  matchElementTag,
   matchElementTypeFromConfig,
-} from "./core/identity.ts";
+} from "./types/identity.ts";
 export {
   AnyKey,
-  type AttributeField,
   CT_Unknown_Type,
   type ElementField,
-  Meta_Any_Type,
   type TypeConfig,
-  type ValueKind,
-  type ValueType,
-} from "./core/TypeConfig.ts";
-export type { Text, Typed, TypedElement, TypeName, UnknownElement } from "./core/TypedElement.ts";
-export { get as entryOf, rootType } from "./core/table.ts";
-export { get, getConfigForField, getted } from "./get.ts";
+} from "./types/TypeConfig.ts";
+export type { Typed, TypedElement, TypeName } from "./types/TypedElement.ts";
+export { get as entryOf, rootType } from "./types/table.ts";

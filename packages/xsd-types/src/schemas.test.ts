@@ -2,8 +2,8 @@ import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { namespaceByPrefix } from "@zorvy/ooxml-transformer";
 import { expect, it } from "vitest";
-import { typeNames } from "./core/declarations.ts";
-import { get } from "./core/table.ts";
+import { typeNames } from "./types/declarations.ts";
+import { get } from "./types/table.ts";
 import "./spreadsheet.ts";
 import "./text.ts";
 

@@ -1,8 +1,8 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { describe, expect, it } from "vitest";
-import { dataDeserialize } from "./core/dataDeserialize.ts";
-import { dataSerialize } from "./core/dataSerialize.ts";
-import { get } from "./core/table.ts";
+import { dataDeserialize } from "./codec/dataDeserialize.ts";
+import { dataSerialize } from "./codec/dataSerialize.ts";
+import { get } from "./types/table.ts";
 import "./text.ts";
 
 function element(tag: string, ...content: (OOJSON | Record<string, string> | string)[]): OOJSON {

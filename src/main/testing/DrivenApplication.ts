@@ -1,9 +1,10 @@
 import { existsSync, statSync } from "node:fs";
 import { basename, extname, join, resolve } from "node:path";
 import type { DocumentKind, FeatureFlagKey } from "@zorvy/constants";
-import { type DesktopConfig, featureFlagsSettings, MainLogger, startApplication } from "@zorvy/desktop";
-import { app, dialogs, type MessageBoxOptions } from "@zorvy/desktop-shell";
-import { prepareDesktop, startAgain } from "@zorvy/desktop-shell/testing";
+import { startApplication } from "@zorvy/desktop";
+import { type ApplicationConfig, featureFlagsSettings, MainLogger } from "@zorvy/desktop/testing";
+import { app, dialogs } from "@zorvy/desktop-shell";
+import { type MessageBoxOptions, prepareDesktop, startAgain } from "@zorvy/desktop-shell/testing";
 import { err, ok, type Result } from "@zorvy/utils";
 import { config } from "../config.ts";
 import { buildApplication } from "./buildApplication.ts";
@@ -29,7 +30,7 @@ export class DrivenApplication {
   readonly folder = prepareDesktop();
   /** What went wrong, oldest first: the boxes, which are dismissed at once, and what kept a page from its file. */
   readonly complaints: string[] = [];
-  /** What the next dialog for a file answers. */
+  /** The path that the user chooses in the next dialog for a file; none when they cancel it. */
   chosenPath: string | null = null;
 
   private constructor() {
@@ -46,14 +47,14 @@ export class DrivenApplication {
   }
 
   /**
-   * A process has one application: later calls answer the same, whatever they would change of its configuration. The pages are those
-   * of the build, unless there is another folder with all of them.
+   * A process has one application: later calls return the same, whatever they would change of its configuration. The
+   * pages are those of the build, unless there is another folder with all of them.
    */
-  static start(changes: Partial<DesktopConfig> = {}, pageFolder?: string): Promise<DrivenApplication> {
+  static start(changes: Partial<ApplicationConfig> = {}, pageFolder?: string): Promise<DrivenApplication> {
     return (DrivenApplication.#started ??= DrivenApplication.#start(changes, pageFolder));
   }
 
-  static async #start(changes: Partial<DesktopConfig>, pageFolder?: string): Promise<DrivenApplication> {
+  static async #start(changes: Partial<ApplicationConfig>, pageFolder?: string): Promise<DrivenApplication> {
     const built = await buildApplication();
     const application = new DrivenApplication();
     MainLogger.usesConsole = false;
@@ -88,14 +89,14 @@ export class DrivenApplication {
     return this.windows[0]!;
   }
 
-  /** Begins a new document, as the user does in the start window. Answers its window once that is ready. */
+  /** Begins a new document, as the user does in the start window. Returns its window once that is ready. */
   async create(kind: keyof typeof DocumentKind = "DOC"): Promise<DrivenWindow> {
     return this.windowOpenedBy(() =>
       this.startWindow.evaluate(`document.querySelector('[data-testid="create-${kind}"]').click()`),
     );
   }
 
-  /** Does something that opens a window, and answers that window once it is ready. One at a time. */
+  /** Does something that opens a window, and returns that window once it is ready. One at a time. */
   async windowOpenedBy(act: () => unknown): Promise<DrivenWindow> {
     const earlier = new Set(app.windows());
     await act();
@@ -105,7 +106,7 @@ export class DrivenApplication {
     });
   }
 
-  /** Opens a file as a second start does. Answers its window once that is ready, or the complaint. One at a time. */
+  /** Opens a file as a second start does. Returns its window once that is ready, or the complaint. One at a time. */
   async open(path: string): Promise<Result<DrivenWindow, string>> {
     const earlier = new Set(app.windows());
     const opened = () => this.windows.findLast(({ window }) => !earlier.has(window));

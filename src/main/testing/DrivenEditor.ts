@@ -6,7 +6,7 @@ import { DrivenWindow } from "./DrivenWindow.ts";
 export class DrivenEditor extends DrivenWindow {
   #requests = 0;
 
-  /** Answers once the bars have their content, so that nothing moves any more. */
+  /** Settles once the bars have their content, so that nothing moves any more. */
   static async of<Driven extends DrivenEditor>(
     this: new (
       window: Window,

@@ -12,7 +12,7 @@ export class DrivenPrintDialog {
     this.#id = id;
   }
 
-  /** Those that are open on this process's display. */
+  /** The print dialogs that are open on this process's display. */
   static async all(): Promise<DrivenPrintDialog[]> {
     const ids = await xdotool("search", "--onlyvisible", "--name", ": .*\\.(docx|xlsx)$").catch(() => "");
     return ids.split("\n").flatMap((id) => (id ? new DrivenPrintDialog(id) : []));

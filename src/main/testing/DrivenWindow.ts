@@ -36,12 +36,12 @@ export class DrivenWindow {
     this.window = window;
   }
 
-  /** Runs a script in the page and answers its value, which is awaited and must be plain data. */
+  /** Runs a script in the page and returns its value, which is awaited and must be plain data. */
   async evaluate<T = unknown>(script: string): Promise<T> {
     return (await this.window.page.mainFrame.evaluate(script)) as T;
   }
 
-  /** Waits until a script answers something true, and answers that. */
+  /** Waits until a script returns something true, and returns that. */
   waitFor<T = unknown>(script: string): Promise<NonNullable<Exclude<T, false>>> {
     return waitFor(script, () => this.evaluate<T>(script));
   }
@@ -53,7 +53,7 @@ export class DrivenWindow {
     ).catch(() => false);
   }
 
-  /** Waits until an element is shown, and answers where. Of several it takes the last, which lies on top. */
+  /** Waits until an element is shown, and returns where. Of several it takes the last, which lies on top. */
   find(selector: string): Promise<Box> {
     return waitFor(`the element ${selector}`, () =>
       this.evaluate<Box | undefined>(`(async () => {
@@ -189,7 +189,7 @@ export class DrivenWindow {
     }
   }
 
-  /** Does something that makes the page ask for files, and answers its dialog. */
+  /** Does something that makes the page ask for files, and returns its dialog. */
   async pickFiles(act: () => Promise<unknown>, ...files: string[]): Promise<void> {
     const session = await this.session();
     let input: number | undefined;

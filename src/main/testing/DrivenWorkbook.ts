@@ -16,12 +16,12 @@ import type { Box, Point } from "./DrivenWindow.ts";
  *     expect(await window.cell("B2")).toBeUndefined();
  */
 export class DrivenWorkbook extends DrivenEditor {
-  /** Makes one edit of the user's. Answers whether it has succeeded. */
+  /** Makes one edit of the user's. Returns whether it has succeeded. */
   apply(...instructions: EditInstruction[]): Promise<boolean> {
     return this.ask(TestApiRequest.WorkbookCommand, { method: "applyInstructions", parameters: [instructions] });
   }
 
-  /** The same as another user. */
+  /** Makes an edit that comes from another user. */
   receive(...bundle: EditInstruction[]): Promise<boolean> {
     return this.ask(TestApiRequest.WorkbookCommand, { method: "receive", parameters: [{ bundle }] });
   }

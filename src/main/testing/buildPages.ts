@@ -4,7 +4,7 @@ import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 
 /**
  * Bundles the page of text documents with other values for the constants of the build, into a folder that goes with this process,
- * and answers that.
+ * and returns that.
  */
 export async function buildPages(constants: Record<string, unknown>): Promise<string> {
   const folder = temporaryFolder();

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { config } from "../config.ts";
 import { makeDocument } from "./makeDocument.ts";
 
-/** Gives a user the recovery copy of a new document, as a crash has left it so many days ago. Answers its folder. */
+/** Gives a user the recovery copy of a new document, as a crash has left it so many days ago. Returns its folder. */
 export function leaveDraft(userFolder: string, days: number): string {
   const source = { kind: "draft", resourceId: randomUUID() };
   const createdAt = Date.now() - days * 24 * 60 * 60 * 1000;

@@ -12,7 +12,7 @@ export function makeLongDocument(chapters = LONG_CHAPTERS): Uint8Array {
   return packBody(makeLongBody(chapters));
 }
 
-/** The same under review: 5,000 tracked changes of two authors, and 1,000 comments. */
+/** The long report under review: 5,000 tracked changes of two authors, and 1,000 comments. */
 export function makeReviewedDocument(): Uint8Array {
   const comments: string[] = [];
   let count = 0;

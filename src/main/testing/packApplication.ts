@@ -8,7 +8,7 @@ import { buildApplication } from "./buildApplication.ts";
 
 const run = promisify(execFile);
 
-/** Makes a package of the application with these values, and answers its path. The pages are those of the usual build. */
+/** Makes a package of the application with these values, and returns its path. The pages are those of the usual build. */
 export async function packApplication(values: BuildValues): Promise<string> {
   const dist = await buildApplication();
   const folder = temporaryFolder();

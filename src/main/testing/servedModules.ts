@@ -7,7 +7,7 @@ import type { DrivenWindow } from "./DrivenWindow.ts";
 const SERVED =
   /(packages\/(session-client|sdrf|egwalker)|editor\/(session|document-crdt)|services-menu|promotions|devtools)\//;
 
-/** Answers which modules a window has loaded that only pages of a server need. For a window with a local file, there are none. */
+/** Returns which modules a window has loaded that only pages of a server need. For a window with a local file, there are none. */
 export async function servedModules(window: DrivenWindow): Promise<string[]> {
   const addresses = await window.evaluate<string[]>(`performance.getEntriesByType("resource").map(({ name }) => name)`);
   assert(addresses.length < 250, "The browser has noted only the first 250 files of the window");

@@ -25,12 +25,12 @@ const FILES = {
 };
 export const LOCAL_FILES = Object.keys(FILES) as (keyof typeof FILES)[];
 
-/** What `workLocally` answers when all is well. */
+/** What `workLocally` returns when all is well. */
 export const LOCAL_WORK = { isSaved: true, requests: [], modules: [], databases: [], promotions: 0 };
 
 /**
  * Opens a local file, types into it with and without a network, and saves it, although the window's address and what it has stored
- * would suit the page of a server. Answers whether all was saved, and what the window has had to do with a server.
+ * would suit the page of a server. Returns whether all was saved, and what the window has had to do with a server.
  */
 export async function workLocally(application: DrivenApplication, name: keyof typeof FILES) {
   const { make, part } = FILES[name];
@@ -61,7 +61,7 @@ export async function workLocally(application: DrivenApplication, name: keyof ty
   return work;
 }
 
-/** Loads a window's page again under the address of a session, and answers the list of all that it asks for from then on. */
+/** Loads a window's page again under the address of a session, and returns the list of all that it asks for from then on. */
 async function reloadWithSession(window: DrivenWindow): Promise<string[]> {
   const session = await window.session();
   const requests: string[] = [];

@@ -44,7 +44,7 @@ export class CheckedPackages {
   readonly #folder: string;
   /** For what this process may install them. Before it has looked at that, it installs nothing. */
   #purpose: Purpose | undefined;
-  /** Those that this process has checked. Nobody else can have changed them since. */
+  /** The packages that this process has checked. Nobody else can have changed them since. */
   readonly #checked = new Set<ReleaseRole>();
 
   private constructor(
@@ -95,7 +95,7 @@ export class CheckedPackages {
     this.#purpose = purpose;
   }
 
-  /** Installs one of them. Answers what the system's installer has printed, and whether it has done all. */
+  /** Installs one of them. Returns what the system's installer has printed, and whether it has done all. */
   async install(role: ReleaseRole): Promise<{ isDone: boolean; output: string }> {
     const purpose = this.#purpose;
     if (!purpose) throw new HelperFailure("INVALID_STATE");
@@ -149,7 +149,7 @@ export class CheckedPackages {
     this.#checked.add(role);
   }
 
-  /** Answers the digest of what it has stored. */
+  /** Returns the digest of what it has stored. */
   async #store(name: string, length: number, stream: ByteStream): Promise<string> {
     const digest = createHash("sha256");
     const file = await open(this.#pathOf(name), "wx", 0o600);

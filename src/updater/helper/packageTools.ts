@@ -47,7 +47,7 @@ export async function describePackage(kind: InstallerKind, path: string): Promis
   return { name, version, installedBytes: Number(size) * sizeUnit };
 }
 
-/** Answers whether the installer says that it has done all. What it prints goes into `output`. */
+/** Returns whether the installer says that it has done all. What it prints goes into `output`. */
 export async function installPackage(kind: InstallerKind, path: string, output: FileHandle): Promise<boolean> {
   const [program, ...words] = toolsFor(kind).install;
   const installer = spawn(program, [...words, path], {

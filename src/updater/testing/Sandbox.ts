@@ -105,7 +105,7 @@ export class Sandbox {
     return spawn("nsenter", [...this.#enter, ...AS_USER, ...command], { ...options, env: this.#environment });
   }
 
-  /** Runs a program to its end as the sandbox's user, and answers what it prints. */
+  /** Runs a program to its end as the sandbox's user, and returns what it prints. */
   async run(...command: string[]): Promise<string> {
     return (await run("nsenter", [...this.#enter, ...AS_USER, ...command], { env: this.#environment })).stdout;
   }

@@ -8,8 +8,6 @@ import { product } from "@zorvy/constants";
 import {
   type ArtifactPair,
   ArtifactStore,
-  type CacheKind,
-  createOperationStorage,
   digestFile,
   installerKindOf,
   type OperationReference,
@@ -17,8 +15,8 @@ import {
   type ProcessIdentity,
   readCoordinatorResult,
   readOperationRequestFile,
-  readSourceInspection,
 } from "@zorvy/updater";
+import { type CacheKind, createOperationStorage, readSourceInspection } from "@zorvy/updater/testing";
 import { sleep, unwrap } from "@zorvy/utils";
 import type { Sandbox } from "./Sandbox.ts";
 import type { TestPublisher } from "./TestPublisher.ts";
@@ -84,7 +82,7 @@ export class TestUpdate {
     return new TestUpdate(sandbox, userDataPath, operation, sourceApplication.mainProcess);
   }
 
-  /** Hands the operation over, as the application does. Answers what the coordinator says to that. */
+  /** Hands the operation over, as the application does. Returns what the coordinator says to that. */
   async handOver(): Promise<{ coordinator: ChildProcess; readiness: number | undefined }> {
     const coordinator = this.#startCoordinator(["--readiness-fd", "3"]);
     const channel = coordinator.stdio[3] as Readable;
@@ -111,7 +109,7 @@ export class TestUpdate {
     return (await this.readResult())?.status;
   }
 
-  /** Opens a document as the user does, until the application has it, and answers the version. Nothing when it never does. */
+  /** Opens a document as the user does, until the application has it, and returns the version. Nothing when it never does. */
   async openDocument(): Promise<string | undefined> {
     const document = join(this.sandbox.home, "Договор.docx");
     writeFileSync(document, "");

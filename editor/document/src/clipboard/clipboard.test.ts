@@ -1,9 +1,9 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { ParagraphGlyphIdentity, type ParagraphNode } from "@zorvy/zizove";
 import { beforeEach, describe, expect, it } from "vitest";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { cellOf } from "../places/TableRect.ts";
 import { selectRect } from "../tables/selectRect.ts";
-import { cellOf } from "../tables/TableRect.ts";
 import { placesIn } from "../testApi/StoryText.ts";
 import { openEditor, type TestEditor } from "../testing/index.ts";
 import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";

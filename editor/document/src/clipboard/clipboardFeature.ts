@@ -1,5 +1,5 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { clipboardService } from "./ClipboardService.ts";
 import { contentDragging } from "./drag/ContentDragging.ts";
 import { t } from "./messages.ts";

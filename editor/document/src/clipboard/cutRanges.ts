@@ -1,6 +1,6 @@
 import type { Range } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
 import { widenRange } from "./copy/widenRange.ts";
 

@@ -1,7 +1,7 @@
 import { defaultFontFamily, defaultFontSize } from "@zorvy/graphics";
 import { SINGLE_LINE } from "@zorvy/mapper";
 import type { DocumentNode, ShadingStyle, Snapshot, StyleClass } from "@zorvy/zizove";
-import { essenceOf, toData } from "../editing/instructions/snapshots.ts";
+import { essenceOf, toData } from "../instructions/snapshots.ts";
 import type { ResolvedStyle } from "./Fragment.ts";
 
 const NO_OUTLINE_LEVEL = 9;

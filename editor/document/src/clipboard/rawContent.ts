@@ -1,6 +1,6 @@
 import { walkStrings } from "@zorvy/utils";
 import type { Snapshot } from "@zorvy/zizove";
-import { unrepeatable } from "../editing/instructions/snapshots.ts";
+import { unrepeatable } from "../instructions/snapshots.ts";
 import { nodesIn } from "./Fragment.ts";
 
 /** Looks into what snapshots keep of a file as it came. An element there is a typed one, or one that nothing has read. */
@@ -22,7 +22,7 @@ export function visitElements(value: unknown, visit: (element: Snapshot, tag: st
   for (const [name, inner] of Object.entries(value)) visitElements(inner, visit, isList ? key : name);
 }
 
-/** Those relationships that a picture or a raw node refers to: of its image, and of where a click on it leads. */
+/** The relationships that a picture or a raw node refers to: of its image, and of where a click on it leads. */
 export function relationshipIdsOf(leaf: Snapshot, exists: (id: string) => unknown): string[] {
   const ids = new Set<string>(leaf.usedRelationshipIds);
   if (leaf.drawing) walkStrings(leaf, (text, _, path) => void (relationshipKey.test(path.at(-1)!) && ids.add(text)));

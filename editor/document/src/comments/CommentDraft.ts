@@ -1,9 +1,9 @@
 import { observable } from "@zorvy/signals";
 import { type ModelTreeNode, ParagraphGlyphIdentity } from "@zorvy/zizove";
-import { type StableCursor, stableCursors } from "../editing/instructions/StableCursors.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { before, endOf, startOf, toCaret } from "../selection/places.ts";
-import { comparePlaces } from "../selection/rangeBetween.ts";
+import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { before, endOf, startOf, toCaret } from "../places/places.ts";
+import { comparePlaces } from "../places/rangeBetween.ts";
 import { wordRange } from "../selection/words.ts";
 import { lastNonBlankCharacter } from "./CommentRangeAnchors.ts";
 import type { CommentedText } from "./commentCommands.ts";

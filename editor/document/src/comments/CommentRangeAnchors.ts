@@ -1,13 +1,13 @@
 import { type CommentRange, CommentRangeIdentity, type CursorLike, type ModelTreeNode } from "@zorvy/zizove";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { before, type Character, characterAfter, characterBefore } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { before, type Character, characterAfter, characterBefore } from "../places/places.ts";
 
 /** The ranges of the comments about a node, the innermost first. */
 export function assignedCommentRanges(node: ModelTreeNode): CommentRange[] {
   return node.anchorMeta.findRefs(CommentRangeIdentity.is) as CommentRange[];
 }
 
-/** Those that the caret stands in or at an edge of, or that the selection begins in. */
+/** The ranges that the caret stands in or at an edge of, or that the selection begins in. */
 export function commentRangesAtCaret(): CommentRange[] {
   const { from, isCaret } = editorSelection.last;
   const [left, right] = [characterBefore(from)?.from.node, characterAfter(from).from.node];

@@ -12,10 +12,10 @@ import {
 } from "@zorvy/signals";
 import { type CommentNode, RevisionCommentIdentity } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { TreeOp } from "../editing/instructions/Instruction.ts";
 import { fileStore } from "../FileStore.ts";
-import { compareInDocument } from "../selection/compareInDocument.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { TreeOp } from "../instructions/Instruction.ts";
+import { compareInDocument } from "../places/compareInDocument.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { CommentDraft, textToComment } from "./CommentDraft.ts";
 import { isOpenDiscussion } from "./commentCommands.ts";
 

@@ -10,9 +10,9 @@ import {
   threadOf,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { splitTextAt } from "../editing/splitText.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 import { currentAuthor } from "../tracking/newRevision.ts";
 
 /** The text between two places of the body. */
@@ -21,7 +21,7 @@ export interface CommentedText {
   readonly to: CursorLike;
 }
 
-/** Begins a thread, and answers its first comment. */
+/** Begins a thread, and returns its first comment. */
 export const addComment = command(
   { actionName: "commentAdd", revisionsDisabled: true },
   (about: CommentedText, text: string): CommentNode | undefined => {

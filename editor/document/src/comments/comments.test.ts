@@ -2,7 +2,7 @@ import { localSession } from "@zorvy/editor-shared";
 import { threadOf } from "@zorvy/zizove";
 import { beforeEach, describe, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { commented, p, run } from "../testing/xml.ts";
 import { deleteBackward } from "../typing/deleteText.ts";

@@ -1,22 +1,21 @@
 /** For the tools of developers, which look at everything. No window of a user loads it. */
 
 export { clipboardService } from "../clipboard/ClipboardService.ts";
-export { commandSet } from "../editing/CommandSet.ts";
 export { command } from "../editing/command.ts";
+export { trackingSwitch } from "../editing/TrackingSwitch.ts";
 export { findBookmarkPage, PageFinder } from "../fields/createPageFieldContext.ts";
+export { editorSelection } from "../places/EditorSelection.ts";
+export { textsOfDocument } from "../places/PlainText.ts";
+export { before, behind, endOf, offsetOf, startOf } from "../places/places.ts";
 export { DocumentSearchController } from "../search/DocumentSearchController.ts";
 export { QuickSearchEngine } from "../search/QuickSearchEngine.ts";
-export { ComparisonDirection, SearchController, type SearchEngine } from "../search/SearchController.ts";
+export { ComparisonDirection, SearchController } from "../search/SearchController.ts";
 export type { SearchResult } from "../search/SearchResult.ts";
 export { SteppingEngine } from "../search/SteppingEngine.ts";
-export { editorSelection } from "../selection/EditorSelection.ts";
-export { textsOfDocument } from "../selection/PlainText.ts";
-export { before, behind, endOf, offsetOf, startOf } from "../selection/places.ts";
-export { type HitTarget, hitAt } from "../selection/pointer/HitTarget.ts";
+export type { HitTarget } from "../selection/pointer/HitTarget.ts";
 export { pointerInput } from "../selection/pointer/PointerInput.ts";
 export { SpellcheckLanguage } from "../spelling/engine/SpellcheckEngine.ts";
 export { spellcheckControllerRegistry } from "../spelling/SpellcheckControllerRegistry.ts";
 export { locate } from "../spelling/spellingCommands.ts";
 export { formOf, languageOf } from "../spelling/wordsOf.ts";
 export { nodeLookupService } from "../testApi/NodeLookupService.ts";
-export { zoomStore } from "../view/ZoomStore.ts";

@@ -14,8 +14,8 @@ import {
   TextNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 import { ensureStory } from "../headers/headerFooterParts.ts";
 import { withRunProps } from "../typing/typeText.ts";
 import { sampleFormula } from "./sampleFormula.ts";

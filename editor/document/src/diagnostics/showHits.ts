@@ -1,5 +1,5 @@
 import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
-import { cellBoxes, type PageLayout, picturesOn, placesOn, turnBox } from "@zorvy/mapper";
+import { boundingBoxOf, cellBoxes, type PageLayout, picturesOn, placesOn, turnBox } from "@zorvy/mapper";
 
 /** Outlines what the pointer can hit on the pages: cells, the pieces of lines, and pictures. */
 export function showHits(): void {
@@ -18,6 +18,10 @@ function hitsOn(page: PageLayout): Shape[] {
   return [
     ...shapesOf(cellBoxes(page, new Set(cells.keys())), "outline", "green"),
     ...shapesOf(pieces, "outline", "red"),
-    ...shapesOf(picturesOn(page), "outline", "blue"),
+    ...shapesOf(
+      picturesOn(page).map(({ frame }) => boundingBoxOf(frame)),
+      "outline",
+      "blue",
+    ),
   ];
 }

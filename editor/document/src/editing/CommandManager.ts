@@ -14,11 +14,7 @@ import {
 import { assert, assertIsDefined, toVError } from "@zorvy/utils";
 import { type CursorLike, type DocumentNode, displayedTree, modelNodeRegistry } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { HistoryCommand, type Nature, withContent } from "./history/HistoryCommand.ts";
-import { isApart } from "./history/isApart.ts";
-import { Rebase } from "./history/Rebase.ts";
-import { applyInstruction, unionOf } from "./instructions/applyInstruction.ts";
+import { applyInstruction, unionOf } from "../instructions/applyInstruction.ts";
 import {
   type Command,
   type Instruction,
@@ -27,10 +23,14 @@ import {
   SelectionOp,
   type TreeInstruction,
   TreeOp,
-} from "./instructions/Instruction.ts";
-import { type StableCursor, stableCursors } from "./instructions/StableCursors.ts";
-import { applySelectionInstruction, currentSelection, followSelection } from "./instructions/selectionInstructions.ts";
+} from "../instructions/Instruction.ts";
+import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { HistoryCommand, type Nature, withContent } from "./history/HistoryCommand.ts";
+import { isIndependent } from "./history/isIndependent.ts";
+import { Rebase } from "./history/Rebase.ts";
 import { Patcher } from "./Patcher.ts";
+import { applySelectionInstruction, currentSelection, followSelection } from "./selectionInstructions.ts";
 
 /** After this pause, typing begins another step of undo. */
 const GROUPING_MS = 1_000;
@@ -54,7 +54,7 @@ export interface AppliedCommand {
 /** A change that is part of the document now. */
 export interface CommittedChange extends AppliedCommand {
   readonly origin: "local" | "undo" | "redo" | "remote";
-  /** Those of a local change. */
+  /** The options with which a local change was made. */
   readonly options?: ChangeOptions;
 }
 
@@ -127,8 +127,8 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   /**
-   * Runs what hands over instructions as one change, and answers what it answers. Nothing where the document can't be edited,
-   * and where it throws: then all that it did is taken back.
+   * Runs a function that hands over instructions, as one change, and returns its result. That is `undefined` where the document
+   * can't be edited, and where the function throws: then all that it did is taken back.
    */
   change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
     return appStore.ensureEditing() ? runInAction(() => this.#change(options, edit)) : undefined;
@@ -157,7 +157,7 @@ export class CommandManager extends Initable implements CommandHistory {
     this.history.add(step, forceGroup);
   }
 
-  /** Applies an instruction of the running change. Commands don't call this but the command set, which does. */
+  /** Applies an instruction of the running change. The operations call this, and commands only them. */
   handle(instruction: TreeInstruction): void {
     this.#patcher.handle(instruction);
   }
@@ -184,11 +184,11 @@ export class CommandManager extends Initable implements CommandHistory {
 
   /**
    * Applies other users' command, which was made for the document without one's own latest changes. These are taken back for it and
-   * made again as they fit then, which undoing follows; the others' work it leaves alone. Answers the command and then one's own
+   * made again as they fit then, which undoing follows; the others' work it leaves alone. Returns the command and then one's own
    * changes as they were applied, or nothing where the command doesn't fit, and nothing has changed.
    */
   @action receive(foreign: Command, own: readonly AppliedCommand[] = []): AppliedCommand[] | undefined {
-    if (own.length && isApart(foreign, own)) {
+    if (own.length && isIndependent(foreign, own)) {
       const done = this.receive(foreign);
       return done && [...done, ...own];
     }
@@ -225,7 +225,7 @@ export class CommandManager extends Initable implements CommandHistory {
 
   /**
    * Fills in what wasn't known when earlier commands were made, and changes nothing that they depend on. The command does so in
-   * the document, outside the history; the patch does it for each instruction that undo and redo will apply. Answers whether the
+   * the document, outside the history; the patch does it for each instruction that undo and redo will apply. Returns whether the
    * command could be carried out.
    */
   @action amend({ bundle }: Command, patch: InstructionPatch): boolean {

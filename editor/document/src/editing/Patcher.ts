@@ -9,7 +9,7 @@ export class Patcher<Op> {
   #apply: Op[] = [];
   #rollback: Op[] = [];
 
-  /** The applier carries an operation out and answers its rollback. One that throws must have changed nothing. */
+  /** The applier carries an operation out and returns its rollback. One that throws must have changed nothing. */
   setApplier(applier: (op: Op) => Op): void {
     this.#applier = applier;
   }
@@ -30,7 +30,7 @@ export class Patcher<Op> {
     }
   }
 
-  /** Ends the change. Answers its operations and, at the same places, their rollbacks. */
+  /** Ends the change. Returns its operations and, at the same places, their rollbacks. */
   commit(): [apply: Op[], rollback: Op[]] {
     const lists: [Op[], Op[]] = [this.#apply, this.#rollback];
     this.clear();

@@ -21,11 +21,11 @@ import {
   type TextNode,
   valueAt,
 } from "@zorvy/zizove";
+import { deletionOf, unionOf } from "../instructions/applyInstruction.ts";
+import { REMOVED, TreeOp } from "../instructions/Instruction.ts";
+import { essenceOf, isBlank, ownDataOf, removalOf, toData } from "../instructions/snapshots.ts";
 import { commandManager } from "./CommandManager.ts";
 import { canJoin } from "./canJoin.ts";
-import { deletionOf, unionOf } from "./instructions/applyInstruction.ts";
-import { REMOVED, TreeOp } from "./instructions/Instruction.ts";
-import { essenceOf, isBlank, ownDataOf, removalOf, toData } from "./instructions/snapshots.ts";
 import { isOpening, marksIn, partnerOf, refugeFor } from "./pairs.ts";
 
 /** On which side of a target a node goes. Among the children of a parent, "next" is first and "prev" is last. */
@@ -41,7 +41,7 @@ export class PlainCommands {
   /** Nodes that may have become empty, or like their neighbours. */
   readonly #touched = new Set<ModelTreeNode>();
 
-  /** Puts a new node, with all in it, beside another one, or moves one of the document there. Answers the node. */
+  /** Puts a new node, with all in it, beside another one, or moves one of the document there. Returns the node. */
   addToElement<Node extends ModelTreeNode>(target: ModelTreeNode, node: Node, side: Side = "next"): Node {
     if (node.hasRoot) return this.moveToElement(target, node, side);
     commandManager.handle([TreeOp.Insert, previousAt(target, side)._id, toData(node)]);
@@ -53,7 +53,7 @@ export class PlainCommands {
     return this.addToElement(endAt(parent, side), node, side);
   }
 
-  /** Answers the node that stands at the destination: while changes are tracked, that may be a copy. */
+  /** Moves a node, and returns the one that stands at the destination: while changes are tracked, that may be a copy. */
   moveToElement<Node extends ModelTreeNode>(target: ModelTreeNode, node: Node, side: Side = "next"): Node {
     const previous = previousAt(target, side);
     if (previous === node || previous.nextSibling === node) return node;
@@ -104,7 +104,7 @@ export class PlainCommands {
   }
 
   /**
-   * Cuts a node's parent in two before the node, and answers the second half. That one ends as the parent did; the first gets
+   * Cuts a node's parent in two before the node, and returns the second half. That one ends as the parent did; the first gets
    * a new end. `data` and `tailData` are merged into the second half and its end.
    */
   splitElement(node: ModelTreeNode, data: Snapshot = {}, tailData: Snapshot = {}): ModelTreeNode {
@@ -186,7 +186,7 @@ export class PlainCommands {
     return this.deleteText(this.insertText(node, offset, text), offset + text.length, length);
   }
 
-  /** Answers the right part. Parts that still look the same when the command ends are joined again. */
+  /** Cuts a text in two, and returns the right part. Parts that still look the same when the command ends are joined again. */
   splitText(node: TextNode, offset: number): TextNode {
     commandManager.handle([TreeOp.SplitText, node._id, modelNodeRegistry.getNextId(), offset]);
     const second = node.nextSibling as TextNode;

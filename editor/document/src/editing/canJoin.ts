@@ -1,6 +1,6 @@
 import { compareStructural } from "@zorvy/signals";
 import { isSameRevision, type ModelTreeNode, peekOwnStyles, type RevisionNode, TextIdentity } from "@zorvy/zizove";
-import { essenceOf, toData } from "./instructions/snapshots.ts";
+import { essenceOf, toData } from "../instructions/snapshots.ts";
 
 /** Whether two neighbours are texts that can become one, and nothing that the file should keep is lost by it. */
 export function canJoin(first: ModelTreeNode, second: ModelTreeNode): boolean {

@@ -1,6 +1,6 @@
 import { event } from "@zorvy/signals";
 import { type ChangeOptions, commandManager } from "./CommandManager.ts";
-import { type CommandTracking, commandSet } from "./CommandSet.ts";
+import { type CommandTracking, trackingSwitch } from "./TrackingSwitch.ts";
 
 export interface CommandOptions extends ChangeOptions, CommandTracking {
   /** It acts on what it is given, wherever the selection is. */
@@ -18,7 +18,7 @@ export const beforeCommand = event<CommandOptions>();
  *       edit().updateParagraphStyles(paragraph, { jc: "center" });
  *     });
  *
- * A call is one step of undo, and all or nothing. It answers `undefined` where the document can't be edited or the body
+ * A call is one step of undo, and all or nothing. It returns `undefined` where the document can't be edited or the body
  * throws. A command that another one calls is a part of that one.
  */
 export function command<Args extends unknown[], Result>(
@@ -26,12 +26,12 @@ export function command<Args extends unknown[], Result>(
   body: (...args: Args) => Result,
 ): (...args: Args) => Result | undefined {
   return (...args) => {
-    const run = () => commandSet.run(options, () => body(...args));
+    const run = () => trackingSwitch.run(options, () => body(...args));
     if (commandManager.isChanging) return run();
     return commandManager.change(options, () => {
       beforeCommand.fire(options);
       const result = run();
-      commandSet.commands.tidy();
+      trackingSwitch.plain.tidy();
       return result;
     });
   };

@@ -7,7 +7,7 @@ import { commandManager } from "./CommandManager.ts";
 /** How long changes of the user can make the page begin again. */
 const PATIENCE_MS = 5_000;
 
-/** What a task has answered, and the point up to which it has read all changes and none that came later. */
+/** What a task has returned, and the point up to which it has read all changes and none that came later. */
 export interface Reading<Result> {
   result: Result;
   point: HistoryPoint;
@@ -15,8 +15,8 @@ export interface Reading<Result> {
 
 /**
  * Runs a task that reads a whole document, while the user goes on working. With a change in the middle it would have the document
- * half old and half new, so then it begins again; after a while, the page holds still for it. Whoever would rather give up aborts
- * the signal.
+ * half old and half new, so then it begins again; after a while, the page holds still for it. A caller that would rather give up
+ * aborts the signal.
  */
 export async function readUndisturbed<Result extends object>(
   document: DocumentNode,
@@ -38,7 +38,7 @@ export async function readUndisturbed<Result extends object>(
   }
 }
 
-/** Breaks off a task, with nothing to answer, when the condition holds after a pause. */
+/** Breaks off a task, without a result, when the condition holds after a pause. */
 function* endWhen<T>(condition: () => boolean, task: Task<T>): Task<T | undefined> {
   for (let step = task.next(); ; step = task.next()) {
     if (step.done) return step.value;

@@ -1,32 +1,20 @@
-import {
-  type CursorLike,
-  FieldLockNode,
-  type ModelTreeNode,
-  ParagraphGlyphIdentity,
-  Range,
-  TextIdentity,
-} from "@zorvy/zizove";
-import { before, behind, offsetOf } from "../selection/places.ts";
-import { commandSet } from "./CommandSet.ts";
+import { type CursorLike, type ModelTreeNode, ParagraphGlyphIdentity, Range, TextIdentity } from "@zorvy/zizove";
+import { before, behind, lastNodeOf, offsetOf } from "../places/places.ts";
+import { trackingSwitch } from "./TrackingSwitch.ts";
 
-/** Makes a place lie between two nodes, and answers the second of them. */
+/** Makes a place lie between two nodes, and returns the second of them. */
 export function splitTextAt(cursor: CursorLike): ModelTreeNode {
   const { node } = cursor;
   const offset = offsetOf(cursor);
   if (offset <= 0 || ParagraphGlyphIdentity.is(node)) return node;
-  if (TextIdentity.is(node) && offset < node.length) return commandSet.commands.splitText(node, offset);
+  if (TextIdentity.is(node) && offset < node.length) return trackingSwitch.plain.splitText(node, offset);
   return lastNodeOf(node).nextSibling!;
 }
 
-/** Cuts the texts in which a range begins and ends, and answers it from its first whole node to its last one. */
+/** Cuts the texts in which a range begins and ends, and returns it from its first whole node to its last one. */
 export function splitTextAtRangeEdges({ from, to }: Range): Range {
   const isOneNode = from.node === to.node;
   splitTextAt(to);
   const first = splitTextAt(from);
   return new Range(before(first), behind(isOneNode ? first : to.node));
-}
-
-/** The node itself; for a field that counts as one character, its end. */
-export function lastNodeOf(node: ModelTreeNode): ModelTreeNode {
-  return node instanceof FieldLockNode && node.isAtomic && node.isAlive ? node.end : node;
 }

@@ -2,10 +2,10 @@ import { type OverlayLayer, overlayLayers, type Shape, shapesOf } from "@zorvy/c
 import { type PageLayout, paragraphBoxes, rangeBoxes } from "@zorvy/mapper";
 import { compareShallow, computed, Initable, service } from "@zorvy/signals";
 import { ComputedField, Range, TocIdentity, type TocNode } from "@zorvy/zizove";
-import { paragraphsOf } from "../contents/entries.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { before, behind } from "../places/places.ts";
 import { showsSelection } from "../selection/activeStory.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { before, behind } from "../selection/places.ts";
+import { paragraphsOf } from "./contents/entries.ts";
 import { fieldsAt } from "./fieldsAround.ts";
 
 const COLOR = "#E1E3E7";

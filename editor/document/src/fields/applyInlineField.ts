@@ -1,6 +1,6 @@
 import { type ComputedField, type FieldEvaluation, Range, TextIdentity, TextNode } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
-import { before, behind } from "../selection/places.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
+import { before, behind } from "../places/places.ts";
 import { runPropsOf } from "../typing/insertion.ts";
 import { replaceRangeText } from "../typing/replaceRangeText.ts";
 import { withRunProps } from "../typing/typeText.ts";

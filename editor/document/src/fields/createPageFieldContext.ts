@@ -13,7 +13,7 @@ import {
 import { documentOutline, lastItemUpTo } from "../outline/DocumentOutline.ts";
 import { firstPlaceFrom } from "../outline/navigation.ts";
 import type { OutlineItem } from "../outline/OutlineItem.ts";
-import { before } from "../selection/places.ts";
+import { before } from "../places/places.ts";
 import { documentView } from "../view/DocumentView.ts";
 
 /** What fields ask of the pages. */

@@ -1,5 +1,5 @@
 import { FieldLockNode, type ModelTreeNode, nodesBetween, type Range } from "@zorvy/zizove";
-import { characterAfter, characterBefore } from "../selection/places.ts";
+import { characterAfter, characterBefore } from "../places/places.ts";
 
 /** The fields and links that a node stands in, the innermost first. One that counts as a character is its own. */
 export function fieldsAround(node: ModelTreeNode): FieldLockNode[] {

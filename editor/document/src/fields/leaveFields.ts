@@ -8,11 +8,11 @@ import {
   type ParagraphNode,
   TableIdentity,
 } from "@zorvy/zizove";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import type { Side } from "../editing/PlainCommands.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 
 /**
- * Finds room for a table or a section break that is to go before a child of a paragraph, and answers the child before which it
+ * Finds room for a table or a section break that is to go before a child of a paragraph, and returns the child before which it
  * can. Other programs flatten or refuse a field with one of them in it, and an update of the field would delete it. So a link
  * ends there and begins again, and of any other field the place is on the given side.
  */
@@ -20,12 +20,12 @@ export function leaveFields(next: ModelTreeNode, side: Side = "next"): ModelTree
   const [field, ...inner] = fieldsOpenAt(next);
   if (!field) return next;
   // Rejecting couldn't make one link of two again.
-  const canCut = !inner.length && !commandSet.isRevisionCommandsActive && !field.ins && !field.del && !field.change;
+  const canCut = !inner.length && !trackingSwitch.isTracking && !field.ins && !field.del && !field.change;
   if (canCut && ComplexFieldHyperlinkIdentity.is(field)) return cutLink(field, next);
   return side === "next" ? field.end.nextSibling! : field;
 }
 
-/** Makes a paragraph begin where `leaveFields` finds room, and answers it. Nothing for a place that is in no field. */
+/** Makes a paragraph begin where `leaveFields` finds room, and returns it. Nothing for a place that is in no field. */
 export function beginParagraphOutside(cut: ModelTreeNode, side?: Side): ParagraphNode | undefined {
   if (!fieldsOpenAt(cut).length) return undefined;
   const next = leaveFields(cut, side);

@@ -8,13 +8,13 @@ import {
   TocIdentity,
   type TocNode,
 } from "@zorvy/zizove";
-import { applyContents } from "../contents/applyContents.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { leavesIn } from "../selection/selectedNodes.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { leavesIn } from "../places/selectedNodes.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { applyInlineField } from "./applyInlineField.ts";
+import { applyContents } from "./contents/applyContents.ts";
 import { type FieldPages, PageFinder } from "./createPageFieldContext.ts";
 import { fieldsAround, fieldsAt, isStanding } from "./fieldsAround.ts";
 import { t } from "./messages.ts";
@@ -45,7 +45,7 @@ export async function updateFields(fields: readonly ComputedField[]): Promise<vo
   if (commandManager.currentPoint !== point) await settlePageNumbers(fields);
 }
 
-/** The same with the pages as they are now. Answers why a field was left as it is, if one was. */
+/** Brings fields up to date with the pages as they are now. Returns why a field was left as it is, if one was. */
 export const applyFields = command(
   { actionName: "updateFields" },
   (fields: readonly ComputedField[], pages: FieldPages) => {

@@ -54,6 +54,6 @@ const panelOf = (key: "color" | "shdColor", emptyLabel: string) =>
     choose: (color) => set({ [key]: color }, "Menu"),
   });
 
-/** The same colours for a menu. */
+/** The colours of text and of its shading, for a menu. */
 export const TextColorPanel = panelOf("color", t("automatic"));
 export const ShadingPanel = panelOf("shdColor", t("no_shading"));

@@ -21,7 +21,7 @@ export interface FontStyle {
 
 const known = new WeakMap<FontString, FontStyle>();
 
-/** Texts that look the same share the answer. */
+/** Texts that look the same get the same object. */
 export function fontStyleOf(look: FontString): FontStyle {
   let style = known.get(look);
   if (!style) known.set(look, (style = readFontStyle(look)));

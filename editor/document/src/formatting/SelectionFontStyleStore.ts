@@ -1,8 +1,8 @@
 import { service } from "@zorvy/signals";
 import { findRenderStyleWith, isHiddenByRevision, isTextNodeBase, ParagraphGlyphIdentity } from "@zorvy/zizove";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { leavesIn } from "../places/selectedNodes.ts";
 import { SelectionSummary } from "../selection/SelectionSummary.ts";
-import { leavesIn } from "../selection/selectedNodes.ts";
 import { typingProps } from "../typing/insertion.ts";
 import { type FontStyle, fontStyleOf } from "./FontStyle.ts";
 

@@ -9,15 +9,15 @@ import {
   type Snapshot,
   UnsupportedRunChildIdentity,
 } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
-import { removalOf, toData } from "../editing/instructions/snapshots.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { isAtEndOfParagraph, paragraphOf, startOf, toCaret } from "../selection/places.ts";
-import { comparePlaces } from "../selection/rangeBetween.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
+import { removalOf, toData } from "../instructions/snapshots.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { isAtEndOfParagraph, paragraphOf, startOf, toCaret } from "../places/places.ts";
+import { comparePlaces } from "../places/rangeBetween.ts";
+import { leavesIn } from "../places/selectedNodes.ts";
 import { commonValues } from "../selection/SelectionSummary.ts";
-import { leavesIn } from "../selection/selectedNodes.ts";
 import { typingProps } from "../typing/insertion.ts";
 import { type FontStyle, fontStyleOf, toRunProps } from "./FontStyle.ts";
 import { selectedFontStyles } from "./SelectionFontStyleStore.ts";

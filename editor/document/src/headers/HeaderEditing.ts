@@ -8,9 +8,9 @@ import { type CursorLike, type HeaderFooterKind, headerFooterKindOf, type ModelT
 import { commandManager } from "../editing/CommandManager.ts";
 import { beforeCommand } from "../editing/command.ts";
 import { canBreak } from "../pageSetup/breaks.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { endOf, startOf } from "../places/places.ts";
 import { activePage } from "../selection/activeStory.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { endOf, startOf } from "../selection/places.ts";
 import { layOutPage } from "../selection/screen/findOnPages.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";

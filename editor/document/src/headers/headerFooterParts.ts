@@ -10,19 +10,22 @@ import {
   type SectionNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 
 /** The header or footer that a section shows on pages of a kind, be it its own or that of a section before it. */
 export function findStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): ModelTreeNode | undefined {
   return section.getHeaderFooterOwner(kind, page)?.[kind].getByType(page);
 }
 
-/** The same, made if there is none, within a command. The sections behind this one that lack it go on with it. */
+/**
+ * The header or footer that a section shows, made if there is none, within a command. The sections behind this one that lack it
+ * go on with it.
+ */
 export function ensureStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): ModelTreeNode {
   if (!findStory(section, kind, page)) {
     // An empty one shows nothing, so there is no change to track.
-    commandSet.commands.updateElement(section, { [kind]: { [`${page}Id`]: createHeaderFooterPart(kind).id } });
+    trackingSwitch.plain.updateElement(section, { [kind]: { [`${page}Id`]: createHeaderFooterPart(kind).id } });
   }
   return findStory(section, kind, page)!;
 }

@@ -10,10 +10,10 @@ import {
   TextNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 import { changeParagraphs } from "../paragraphs/formatParagraphs.ts";
-import { before, behind, isAtEndOfParagraph, startOf } from "../selection/places.ts";
+import { before, behind, isAtEndOfParagraph, startOf } from "../places/places.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
 import { ensureStory, findStory } from "./headerFooterParts.ts";
 

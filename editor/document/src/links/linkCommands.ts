@@ -12,19 +12,19 @@ import {
   Range,
   TextNode,
 } from "@zorvy/zizove";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { partnerOf } from "../editing/pairs.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { ensureParagraphBookmark } from "../fields/ensureParagraphBookmark.ts";
 import { contentOfField, fieldsAround } from "../fields/fieldsAround.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { before, behind, takesPlace } from "../selection/places.ts";
-import { leavesIn } from "../selection/selectedNodes.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { before, behind, takesPlace } from "../places/places.ts";
+import { leavesIn } from "../places/selectedNodes.ts";
 import { importStyle } from "../styles/importStyle.ts";
 import { insertAtCaret, typingProps } from "../typing/insertion.ts";
 import { replaceRangeText } from "../typing/replaceRangeText.ts";
 import { withRunProps } from "../typing/typeText.ts";
-import { ensureParagraphBookmark } from "./ensureParagraphBookmark.ts";
 import { selectedHyperlink, textOfLink } from "./linksAt.ts";
 
 /** Where a link is to lead, and what it is to say. An edit leaves as it is what the request doesn't name. */
@@ -92,7 +92,7 @@ function targetOf({ url, paragraph }: LinkRequest): { link: string | undefined; 
 
 function retarget(link: ComplexFieldHyperlink, target: ReturnType<typeof targetOf>): void {
   // The address of a relationship would show through where the link has none of its own.
-  if (link.id !== undefined) commandSet.commands.updateElement(link, { id: undefined, link: link.link });
+  if (link.id !== undefined) trackingSwitch.plain.updateElement(link, { id: undefined, link: link.link });
   edit().updateElement(link, target);
 }
 

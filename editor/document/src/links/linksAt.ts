@@ -9,7 +9,7 @@ import {
 } from "@zorvy/zizove";
 import { contentOfField, fieldsAround, fieldsAt } from "../fields/fieldsAround.ts";
 import { isInSight } from "../outline/navigation.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 
 /** Where a click leads: to an address, or without one to a bookmark of this document. */
 export interface LinkTarget {

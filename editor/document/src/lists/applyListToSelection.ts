@@ -1,8 +1,8 @@
 import { type Numbering, ParagraphIdentity, type ParagraphNode, type Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
-import { paragraphsToFormat } from "../paragraphs/formatParagraphs.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
+import { paragraphsToFormat } from "../places/selectedNodes.ts";
 import { leaveList, noOwnIndents } from "./leaveList.ts";
 import {
   isListItem,

@@ -1,6 +1,6 @@
 import type { ParagraphNode, Snapshot } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
-import { toWholeTwips } from "../paragraphs/formatParagraphs.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
+import { toWholeTwips } from "../editing/toWholeTwips.ts";
 
 /** Takes list items one level deeper, or with -1 one up, as far as their lists have levels, within a command. */
 export function changeListLevel(items: readonly ParagraphNode[], by: 1 | -1): void {

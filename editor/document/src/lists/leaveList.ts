@@ -1,5 +1,5 @@
 import type { ParagraphNode } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 
 /** The change after which the list, or the style, says where a paragraph begins. */
 export const noOwnIndents = { ind: { start: undefined, firstLineHanging: undefined } };

@@ -1,10 +1,10 @@
 import { type Action, choice, type Feature, type Submenu } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { formatNumber } from "@zorvy/zizove";
-import { paragraphSettingsStore } from "../paragraphs/ParagraphSettingsStore.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { paragraphOf } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { paragraphOf } from "../places/places.ts";
 import { applyListToSelection, toggleList } from "./applyListToSelection.ts";
+import { listModeStore } from "./ListModeStore.ts";
 import { type ListDefinition, type ListMode, listDefinitions, looksLike } from "./listDefinitions.ts";
 
 const { t } = createMessages({
@@ -30,7 +30,7 @@ function sampleOf({ labelAt }: ListDefinition): string {
 
 function menuOf(mode: ListMode, icon: "bulletList" | "numberedList"): Submenu & { mainAction: Action } {
   const look = { label: t(mode), icon, edits: true };
-  const isActive = () => paragraphSettingsStore.values.listMode === mode;
+  const isActive = () => listModeStore.values.mode === mode;
   return {
     ...look,
     name: `${icon}s`,

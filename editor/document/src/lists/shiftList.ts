@@ -1,10 +1,10 @@
 import { clamp } from "@zorvy/utils";
 import type { DataPath, Indentation, ParagraphNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
-import { toWholeTwips } from "../paragraphs/formatParagraphs.ts";
-import { indentStepOf, largestStartOf } from "../paragraphs/indentLimits.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
+import { toWholeTwips } from "../editing/toWholeTwips.ts";
+import { indentStepOf, largestStartOf } from "./indentLimits.ts";
 
 export function isFirstOfList(paragraph: ParagraphNode): boolean {
   return paragraph.styles.numberingStyle?.oneLevelList[0] === paragraph;

@@ -1,5 +1,5 @@
 import type { MapperCursor, ParagraphNode } from "@zorvy/zizove";
-import { before } from "../selection/places.ts";
+import { before } from "../places/places.ts";
 import { firstPlaceFrom, goTo, visibleTextOf } from "./navigation.ts";
 
 /** The level of a heading that says nothing about it. */

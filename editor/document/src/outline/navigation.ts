@@ -12,13 +12,13 @@ import {
   TabIdentity,
   TextIdentity,
 } from "@zorvy/zizove";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { before, isShown, paragraphOf, takesPlace, toCaret } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { before, isShown, paragraphOf, takesPlace, toCaret } from "../places/places.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 
 /** Where a link leads, and what stands there. */
 export interface NavigationTarget {
-  /** That of the paragraph. A picture or an empty line has none. */
+  /** What the paragraph says. A picture or an empty line says nothing. */
   readonly text: string;
   readonly cursor: MapperCursor;
 }

@@ -8,11 +8,11 @@ import {
   type SectionNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { beginParagraphOutside } from "../fields/leaveFields.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { paragraphOf, startOf } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { paragraphOf, startOf } from "../places/places.ts";
 import { cutAt, insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak } from "../typing/typeText.ts";
 
@@ -61,7 +61,7 @@ export function beginSectionAt(block: ModelTreeNode, type: SectionBreakType): Se
   while (onlyMarksPlace(first.prevSibling)) first = first.prevSibling!;
   if (first.prevSibling === old.head) return old;
   if (!ParagraphIdentity.is(first.prevSibling)) edit().addToElement(first, new ParagraphNode(), "prev");
-  const plain = commandSet.commands;
+  const { plain } = trackingSwitch;
   // The properties of a section are its break, and have to be written even if they say nothing.
   plain.updateElement(old, { unsupported: { __isImplied: undefined } });
   const inherited = { defaultId: undefined, evenId: undefined, firstId: undefined };

@@ -1,8 +1,8 @@
 import { sum } from "@zorvy/utils";
 import type { SectionColumn, SectionNode } from "@zorvy/zizove";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
-import { toWholeTwips } from "../paragraphs/formatParagraphs.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { toWholeTwips } from "../editing/toWholeTwips.ts";
 import { fitTablesToSection } from "./fitTablesToSection.ts";
 import {
   contentWidthOf,
@@ -17,7 +17,7 @@ import {
 /** The change that is meant for a section. */
 export type ChangeOf = (section: SectionNode) => GeometryChange;
 
-/** Changes the paper, the margins and the columns of all these sections, or else of none: then it answers why. */
+/** Changes the paper, the margins and the columns of all these sections, or else of none: then it returns why. */
 export const changeGeometry = command(
   { actionName: "changeGeometry", ignoresSelection: true },
   (sections: readonly SectionNode[], changeOf: ChangeOf): GeometryFault | undefined => {
@@ -79,7 +79,7 @@ function write(section: SectionNode, change: GeometryChange): void {
   };
   const records = Object.entries({ ...change, pgSz }).filter(([, record]) => record);
   // A file that names one margin has to name all, and other programs assume other paper than this one does.
-  for (const [name] of records) commandSet.commands.setNodeAsProperty(section, undefined, [name, ...IMPLIED]);
+  for (const [name] of records) trackingSwitch.plain.setNodeAsProperty(section, undefined, [name, ...IMPLIED]);
   edit().updateSectionProperties(section, Object.fromEntries(records));
   fitTablesToSection(section);
 }

@@ -6,8 +6,8 @@ import {
   type SectionNode,
 } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { activePage } from "../selection/activeStory.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
 
 /** Which pages a dialog sets. */
 export type Scope = "section" | "document";

@@ -8,8 +8,8 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { beginParagraphOutside } from "../fields/leaveFields.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../places/places.ts";
 import { cutAt, insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { beginSectionAt, blockOf } from "./breaks.ts";
 import { changeGeometry, findFault } from "./changeGeometry.ts";
@@ -24,7 +24,7 @@ export function canSetColumns(): boolean {
 
 /**
  * Sets the caret's section in columns. Selected text becomes a section of its own for that, with the whole of a table that it
- * reaches into. Answers why where the columns don't fit.
+ * reaches into. Where the columns don't fit it returns why.
  */
 export const setSectionColumns = command(
   { actionName: "setSectionColumns" },
@@ -37,7 +37,7 @@ export const setSectionColumns = command(
   },
 );
 
-/** Puts breaks around the selection where its sections reach beyond it, and answers the sections in between. */
+/** Puts breaks around the selection where its sections reach beyond it, and returns the sections in between. */
 function isolateSelection() {
   const [from, to] = [editorSelection.first.from, editorSelection.first.to].map((end) => commandManager.keep(end));
   const following = blockBehind(to!.cursor);

@@ -26,7 +26,7 @@ export interface ParagraphSettings {
   readonly tabStops: readonly TabStop[];
 }
 
-/** As the page shows the paragraph. */
+/** The settings with which the page shows a paragraph. */
 export function settingsOf(paragraph: ParagraphNode): ParagraphSettings {
   const format = readParagraphFormat(paragraph);
   return {

@@ -1,19 +1,17 @@
 import { service } from "@zorvy/signals";
-import { type ListMode, listModeOf } from "../lists/listDefinitions.ts";
+import { paragraphsIn } from "../places/selectedNodes.ts";
 import { SelectionSummary } from "../selection/SelectionSummary.ts";
-import { paragraphsIn } from "../selection/selectedNodes.ts";
 import { type ParagraphSettings, settingsOf } from "./ParagraphSettings.ts";
 
-/** A paragraph's formatting, with what other commands than `formatParagraphs` set. */
+/** A paragraph's formatting, with its style, which other commands than `formatParagraphs` set. */
 interface ParagraphState extends ParagraphSettings {
   readonly styleId: string | undefined;
-  readonly listMode: ListMode | undefined;
 }
 
 export function* selectedParagraphStates(): Generator<ParagraphState> {
   for (const shown of paragraphsIn()) {
     const paragraph = shown.effectiveStyles.base as typeof shown;
-    yield { ...settingsOf(paragraph), styleId: paragraph.styleId, listMode: listModeOf(paragraph) };
+    yield { ...settingsOf(paragraph), styleId: paragraph.styleId };
   }
 }
 

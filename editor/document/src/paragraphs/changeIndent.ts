@@ -2,12 +2,13 @@ import { clamp } from "@zorvy/utils";
 import type { ParagraphNode } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
 import { changeListLevel } from "../lists/changeListLevel.ts";
+import { indentStepOf, largestStartOf } from "../lists/indentLimits.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
 import { isFirstOfList, shiftList } from "../lists/shiftList.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { isAtStartOfParagraph } from "../selection/places.ts";
-import { changeParagraphs, paragraphsToFormat } from "./formatParagraphs.ts";
-import { indentStepOf, largestStartOf } from "./indentLimits.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { isAtStartOfParagraph } from "../places/places.ts";
+import { paragraphsToFormat } from "../places/selectedNodes.ts";
+import { changeParagraphs } from "./formatParagraphs.ts";
 import type { ParagraphSettings } from "./ParagraphSettings.ts";
 
 /** 1 leads further in, -1 further out. */

@@ -6,19 +6,19 @@ import {
   ParagraphNode,
   TableIdentity,
 } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { blockBefore } from "../editing/pairs.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 import { changeListLevel } from "../lists/changeListLevel.ts";
 import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf, startOf } from "../selection/places.ts";
-import { cellOf } from "../tables/TableRect.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf, startOf } from "../places/places.ts";
+import { paragraphsToFormat } from "../places/selectedNodes.ts";
+import { cellOf } from "../places/TableRect.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { typeText } from "../typing/typeText.ts";
 import { changeIndent, findIndentTarget, type IndentDirection } from "./changeIndent.ts";
-import { paragraphsToFormat } from "./formatParagraphs.ts";
 
 /** Whether Tab leads to another cell. In a list it changes the list, in a table as anywhere else. */
 export function tabLeavesCell(): boolean {
@@ -27,7 +27,7 @@ export function tabLeavesCell(): boolean {
 
 /**
  * Tab, and with -1 Shift+Tab, where they don't lead to another cell. Only the pages know whether a caret stands where a line
- * begins in the middle of its paragraph. Answers whether the key has indented.
+ * begins in the middle of its paragraph. Returns whether the key has indented.
  */
 export function handleTabKey(direction: IndentDirection, isAtStartOfLine = false): boolean {
   const indents = takesLines(direction, isAtStartOfLine) || findIndentTarget() !== "paragraphs";

@@ -1,11 +1,11 @@
 import { SINGLE_LINE } from "@zorvy/mapper";
-import { unitRatios } from "@zorvy/utils";
 import type { Indentation, ParagraphNode, ParagraphSpacing, Snapshot, TabStop } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
 import { isSameData } from "../editing/canJoin.ts";
 import { command } from "../editing/command.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
+import { toWholeTwips } from "../editing/toWholeTwips.ts";
 import { toShading } from "../formatting/FontStyle.ts";
-import { selectedParagraphs } from "../selection/selectedNodes.ts";
+import { paragraphsToFormat } from "../places/selectedNodes.ts";
 import type { ParagraphSettings } from "./ParagraphSettings.ts";
 
 /** The lengths, each with the members of its record that would count more than it does. */
@@ -22,11 +22,6 @@ export const formatParagraphs = command({ actionName: "formatParagraphs" }, (cha
   changeParagraphs(paragraphsToFormat(), () => change);
 });
 
-/** The selected paragraphs. Of several that tracked changes show as one, the one whose formatting shows. */
-export function paragraphsToFormat(): ParagraphNode[] {
-  return selectedParagraphs().map((paragraph) => paragraph.effectiveStyles.base as ParagraphNode);
-}
-
 /** Makes a change of its own in each paragraph, within a command. What its styles say anyway it doesn't repeat. */
 export function changeParagraphs(
   paragraphs: readonly ParagraphNode[],
@@ -41,11 +36,6 @@ export function changeParagraphs(
     if (Object.keys(merged).length) edit().updateParagraphStyles(paragraph, merged);
     if (Object.keys(whole).length) edit().updateParagraphStyles(paragraph, whole, false);
   }
-}
-
-/** A length as a file can hold it. */
-export function toWholeTwips(pixels: number): number {
-  return Math.round(pixels * unitRatios.twipsPerPixel) / unitRatios.twipsPerPixel + 0;
 }
 
 function toMergedProps({ styles }: ParagraphNode, change: Partial<ParagraphSettings>): Snapshot {

@@ -11,8 +11,8 @@ import {
   type Submenu,
 } from "@zorvy/editor-shared";
 import { BreakIdentity } from "@zorvy/zizove";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { characterBefore } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { characterBefore } from "../places/places.ts";
 import { findAtOnce } from "../selection/screen/findOnPages.ts";
 import { changeIndent, type IndentDirection } from "./changeIndent.ts";
 import { handleEnterKey, handleTabKey, tabLeavesCell } from "./editingKeys.ts";

@@ -1,12 +1,11 @@
-import type { PageLayout } from "@zorvy/mapper";
+import { frameOf, type PageLayout, type PictureFrame } from "@zorvy/mapper";
 import { computed, Initable, observable, service } from "@zorvy/signals";
 import { type ModelTreeNode, TreePictureNode } from "@zorvy/zizove";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { before } from "../places/places.ts";
 import { showsSelection } from "../selection/activeStory.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { before } from "../selection/places.ts";
 import { findAtOnce } from "../selection/screen/findOnPages.ts";
 import { documentView } from "../view/DocumentView.ts";
-import { frameOf, type PictureFrame } from "./PictureFrame.ts";
 
 /** A frame on one of the pages. */
 export interface PagedFrame extends PictureFrame {
@@ -34,7 +33,7 @@ export class PictureStore extends Initable {
     return editorSelection.kind === "picture" ? editorSelection.first.from.node : undefined;
   }
 
-  /** The same if it can be changed. Shapes, and pictures that are placed in unusual ways, can only be deleted. */
+  /** The selected picture if it can be changed. Shapes, and pictures that are placed in unusual ways, can only be deleted. */
   get selectedPicture(): TreePictureNode | undefined {
     const node = this.selectedNode;
     return TreePictureNode.is(node) && node.drawing?.extent ? node : undefined;

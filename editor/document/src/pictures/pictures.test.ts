@@ -1,12 +1,12 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { featureFlags } from "@zorvy/editor-shared";
-import { picturesOn } from "@zorvy/mapper";
+import { frameOf, picturesOn } from "@zorvy/mapper";
 import { floatingPicture, paragraph, section } from "@zorvy/mapper/testing";
 import { type AnchorDrawingNode, nodesBetween, PictureKind, type TreePictureNode } from "@zorvy/zizove";
 import { describe, expect, it, onTestFinished } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { cellOf } from "../tables/TableRect.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { cellOf } from "../places/TableRect.ts";
 import { currentPages } from "../testing/currentPages.ts";
 import { openEditor, TestEditor } from "../testing/openEditor.ts";
 import { sampleImage, withSampleImages } from "../testing/sampleImage.ts";
@@ -14,7 +14,6 @@ import { run, table } from "../testing/xml.ts";
 import { deleteForward } from "../typing/deleteText.ts";
 import { typeText } from "../typing/typeText.ts";
 import { insertPictureFromAsset } from "./insertion/insertPictureFromAsset.ts";
-import { frameOf } from "./PictureFrame.ts";
 import { moveInlinePicture, movePictureOnDrop, nudgePicture } from "./placement/movePicture.ts";
 import { type Binding, bindingOf } from "./placement/offsets.ts";
 import {

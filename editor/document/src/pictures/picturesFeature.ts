@@ -11,8 +11,8 @@ import {
 } from "@zorvy/editor-shared";
 import { pickPictureFiles } from "@zorvy/editor-shared/pictures";
 import type { Point } from "@zorvy/graphics";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { behind } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { behind } from "../places/places.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { deleteForward } from "../typing/deleteText.ts";
 import { insertPicturesFromFiles } from "./insertion/insertPicturesFromFiles.ts";

@@ -1,9 +1,9 @@
 import type { Edges, Point, Size } from "@zorvy/graphics";
+import { angleOf, boundingBoxOf, type PictureFrame, turned, withEdgesMoved } from "@zorvy/mapper";
 import { clamp, roundToStep } from "@zorvy/utils";
 import { AnchorDrawingNode, type TreePictureNode } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
-import { angleOf, boundingBoxOf, type PictureFrame, turned, withEdgesMoved } from "./PictureFrame.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 
 /** No length in a file is more than 22 inches. */
 export const LONGEST_SIDE = 2112;
@@ -18,7 +18,7 @@ export function toExtent(length: number): number {
   return clamp(Math.round(length), 1, LONGEST_SIDE);
 }
 
-/** Gives a picture another width, height or both, and moves the corner of a floating one. Answers whether that is a size. */
+/** Gives a picture another width, height or both, and moves the corner of a floating one. Returns whether that is a size. */
 export const resizePicture = command(
   { actionName: "pictureResize", revisionsNotSupported: true },
   (picture: TreePictureNode, size: Partial<Size>, shift: Point = { x: 0, y: 0 }) => {
@@ -89,7 +89,7 @@ export function edgesAfterResizeDrag(frame: PictureFrame, handle: Handle, way: P
   return edgesAt(handle, { x, y });
 }
 
-/** The same while it is cropped: no edge goes beyond the image. */
+/** How the edges move when a handle is dragged to crop the picture. No edge goes beyond the image. */
 export function edgesAfterCropDrag(frame: PictureFrame, handle: Handle, way: Point, hidden: Required<Edges>): Edges {
   const { x, y } = growthOf(frame, handle, way);
   const limit = (growth: number, length: number, room: number) =>

@@ -1,5 +1,5 @@
 import { type ModelTreeNode, Range } from "@zorvy/zizove";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 
 /** Selects a picture or a shape, and nothing else. */
 export function selectPicture(node: ModelTreeNode): void {

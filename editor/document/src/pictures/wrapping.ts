@@ -9,9 +9,9 @@ import {
   type Snapshot,
   type TreePictureNode,
 } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
-import { toData } from "../editing/instructions/snapshots.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
+import { toData } from "../instructions/snapshots.ts";
 import { positionsOf, shownOffsets } from "./placement/offsets.ts";
 import { selectPicture } from "./selectPicture.ts";
 import { nextPictureRelativeHeight } from "./stackingOrder.ts";

@@ -14,9 +14,9 @@ import { commentRangesAtCaret } from "../comments/CommentRangeAnchors.ts";
 import { commentStore } from "../comments/CommentStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { fileStore } from "../FileStore.ts";
-import { compareInDocument } from "../selection/compareInDocument.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { before, characterAfter, characterBefore, toCaret } from "../selection/places.ts";
+import { compareInDocument } from "../places/compareInDocument.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { before, characterAfter, characterBefore, toCaret } from "../places/places.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { RevisionGroup } from "./groups/RevisionGroup.ts";
@@ -133,7 +133,7 @@ function findOrphanedTexts(): string[] {
   return [...unsent.keys()].filter((key) => !keys.has(key));
 }
 
-/** That of the text which the caret leans on, else of the text on its other side, else of what the caret stands in. */
+/** The changes of the text which the caret leans on, else of the text on its other side, else of what the caret stands in. */
 function groupAtCaret(): RevisionGroup | undefined {
   commandManager.document.observeChanges();
   const { from, isCaret } = editorSelection.first;

@@ -17,9 +17,9 @@ import {
   resolveThread,
 } from "../comments/commentCommands.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
-import { before, toCaret } from "../selection/places.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
+import { before, toCaret } from "../places/places.ts";
 import type { Verdict } from "../tracking/settleRevisions.ts";
 import { plainTextOf } from "./descriptions/DescriptionLine.ts";
 import { describeGroup } from "./descriptions/describeGroup.ts";
@@ -35,7 +35,7 @@ export function canDiscuss({ node }: RevisionGroup): boolean {
   return node.closestRoot.isRoot;
 }
 
-/** Says something about a tracked change, and answers that comment. */
+/** Says something about a tracked change, and returns that comment. */
 export const answerRevisionGroup = command(
   { actionName: "revisionAnswer", revisionsDisabled: true },
   (group: RevisionGroup, text: string): CommentNode | undefined =>

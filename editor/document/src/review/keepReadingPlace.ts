@@ -1,7 +1,7 @@
 import { viewport } from "@zorvy/graphics";
 import { placesOn } from "@zorvy/mapper";
 import { TextIdentity } from "@zorvy/zizove";
-import { before } from "../selection/places.ts";
+import { before } from "../places/places.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
 

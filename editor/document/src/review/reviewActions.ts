@@ -12,7 +12,7 @@ import { commentText } from "@zorvy/editor-shared/comments";
 import { followDocument, isReadOnlyStory, RevisionDisplayMode } from "@zorvy/zizove";
 import { commentStore } from "../comments/CommentStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import type { Verdict } from "../tracking/settleRevisions.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";

@@ -2,9 +2,9 @@ import { toastStore } from "@zorvy/design-system/core";
 import { isReadOnlyStory, type ModelTreeNode, type Range, type RevisionNode, SectionIdentity } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { takesPlace } from "../selection/places.ts";
-import { leavesIn } from "../selection/selectedNodes.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { takesPlace } from "../places/places.ts";
+import { leavesIn } from "../places/selectedNodes.ts";
 import { settleAllRevisions, settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
 import { keepingDiscussions } from "./discussions.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";
@@ -37,7 +37,7 @@ const settleWholeDocument = command(options, (verdict: Verdict) =>
   keepingDiscussions(verdict, () => settleAllRevisions(verdict)),
 );
 
-/** Those of the text, and those of each paragraph, cell, row, table and section of which all is selected. */
+/** The changes of the selected text, and of each paragraph, cell, row, table and section of which all is selected. */
 export function* selectedRevisions(ranges: readonly Range[]): Generator<RevisionNode> {
   const begun = new Set<ModelTreeNode>();
   for (const range of ranges) {

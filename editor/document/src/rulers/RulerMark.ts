@@ -37,5 +37,5 @@ export interface RulerMark {
   open?(): void;
 }
 
-/** Answers the marks that a feature has for a place. It is asked at every key, and what it reads is observed. */
+/** Returns the marks that a feature has for a place. It is asked at every key, and what it reads is observed. */
 export type RulerMarkSource = (place: RulerPlace) => readonly RulerMark[];

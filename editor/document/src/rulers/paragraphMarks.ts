@@ -1,11 +1,11 @@
 import { actionTable } from "@zorvy/editor-shared";
 import { followDocument, type TabStop } from "@zorvy/zizove";
-import { LEAST_LINE } from "../paragraphs/indentLimits.ts";
+import { LEAST_LINE } from "../lists/indentLimits.ts";
 import { type ParagraphSettings, settingsOf } from "../paragraphs/ParagraphSettings.ts";
 import { openParagraphDialog } from "../paragraphs/paragraphsFeature.ts";
 import { setParagraphSettings } from "../paragraphs/setParagraphSettings.ts";
 import { tabKindOf } from "../paragraphs/tabKinds.ts";
-import { paragraphsIn } from "../selection/selectedNodes.ts";
+import { paragraphsIn } from "../places/selectedNodes.ts";
 import { t } from "./messages.ts";
 import type { RulerMark, RulerPlace } from "./RulerMark.ts";
 

@@ -2,9 +2,9 @@ import { SearchForm } from "@zorvy/design-system";
 import { apdex, appStore, documentFocus, searchBarStore } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useLayoutEffect, useRef } from "react";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { NO_TEXT, PlainText } from "../selection/PlainText.ts";
-import { paragraphOf } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { NO_TEXT, PlainText } from "../places/PlainText.ts";
+import { paragraphOf } from "../places/places.ts";
 import { SearchScenario, searchStore } from "./SearchStore.ts";
 
 /** A longer selection is hardly what the user wants to find. */

@@ -83,7 +83,7 @@ export abstract class SearchController<Result> extends EventEmitter<{
     this.#engine?.search();
   }
 
-  /** Goes on without slices, for who needs all results now. */
+  /** Searches all at once, for callers that need the results now. */
   searchToEnd(): void {
     this.disableSuspend();
     this.startSearching();

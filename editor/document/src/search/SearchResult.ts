@@ -1,6 +1,6 @@
 import type { CursorLike, ParagraphNode, Range } from "@zorvy/zizove";
-import type { PlainText } from "../selection/PlainText.ts";
-import { before } from "../selection/places.ts";
+import type { PlainText } from "../places/PlainText.ts";
+import { before } from "../places/places.ts";
 
 /** A match of a search. There may be a hundred thousand, so it makes its cursors only when asked. */
 export class SearchResult {

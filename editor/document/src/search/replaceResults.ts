@@ -1,5 +1,5 @@
 import { command } from "../editing/command.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { replacePlainText } from "../typing/replaceRangeText.ts";
 import type { SearchResult } from "./SearchResult.ts";
 
@@ -11,7 +11,7 @@ export const replaceResult = command(
   },
 );
 
-/** Replaces the matches of one search, but for those in notes and text boxes. Answers how many it has replaced. */
+/** Replaces the matches of one search, but for those in notes and text boxes. Returns how many it has replaced. */
 export const replaceResults = command(
   { actionName: "replaceAll", ignoresSelection: true },
   (results: readonly SearchResult[], text: string) => {

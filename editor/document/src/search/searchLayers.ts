@@ -3,7 +3,7 @@ import type { Box } from "@zorvy/graphics";
 import { type PageLayout, picturesOn, placesOn, stretchBoxes } from "@zorvy/mapper";
 import { untracked } from "@zorvy/signals";
 import type { ParagraphNode } from "@zorvy/zizove";
-import { PlainText } from "../selection/PlainText.ts";
+import { PlainText } from "../places/PlainText.ts";
 import type { DocumentSearchController } from "./DocumentSearchController.ts";
 import type { SearchResult } from "./SearchResult.ts";
 
@@ -50,8 +50,8 @@ function boxesOn(page: PageLayout, resultsIn: ResultsIn): Box[] {
 /** The text of a shape is looked at as a page of its own. One whose text is turned is marked whole. */
 function boxesInShapes(page: PageLayout, resultsIn: ResultsIn): Box[] {
   const empty = { ...page, columns: [], header: undefined, footer: undefined, notes: undefined, endnotes: undefined };
-  return picturesOn(page).flatMap((frame) =>
-    (frame.figure?.shapes ?? []).flatMap(({ node, content, width, height, ...corner }) => {
+  return picturesOn(page).flatMap(({ frame, figure }) =>
+    (figure?.shapes ?? []).flatMap(({ node, content, width, height, ...corner }) => {
       if (!content || node.destroyed) return [];
       const box = { x: frame.x + corner.x, y: frame.y + corner.y, width, height };
       // Its content counts from its middle.

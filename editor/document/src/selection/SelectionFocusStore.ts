@@ -7,9 +7,9 @@ import {
   type Range,
   TableCellIdentity,
 } from "@zorvy/zizove";
-import { editorSelection } from "./EditorSelection.ts";
-import { placeAfter, startOf, toCaret } from "./places.ts";
-import { cellsBetween, normalizeSelection, tableApartFrom } from "./TableUtils.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { placeAfter, startOf, toCaret } from "../places/places.ts";
+import { cellsBetween, normalizeSelection, tableApartFrom } from "./normalizeSelection.ts";
 
 /** The two places that a selection was made between. It may cover more than that: whole cells, and whole tables. */
 export interface SelectionEnds {

@@ -1,8 +1,8 @@
 import { compareStructural, Initable, observable, reaction } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import { fileStore } from "../FileStore.ts";
-import { editorSelection } from "./EditorSelection.ts";
-import { leavesIn } from "./selectedNodes.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { leavesIn } from "../places/selectedNodes.ts";
 
 /** A selection of no more nodes than this is read while a key waits. */
 const AT_ONCE = 100;
@@ -17,7 +17,7 @@ class Agreement<Values extends object> {
 
   constructor(private readonly records: Iterator<Values>) {}
 
-  /** Looks at so many more, and answers whether those were the last. */
+  /** Looks at so many more, and returns whether those were the last. */
   read(count: number): boolean {
     for (let left = count; left > 0; left--) {
       const { done, value } = this.records.next();
@@ -40,8 +40,8 @@ export function commonValues<Values extends object>(records: Iterator<Values>): 
 }
 
 /**
- * What all of the selection agrees on, for controls to show. No key waits for a long selection to be read: the answer
- * for one comes a moment later. Commands therefore don't ask this, but `commonValues`.
+ * What all of the selection agrees on, for controls to show. No key waits for a long selection to be read: what one
+ * agrees on comes a moment later. Commands therefore don't ask this, but `commonValues`.
  */
 export abstract class SelectionSummary<Values extends object> extends Initable {
   /** A mixed value is absent. It stays the same object while it says the same. */

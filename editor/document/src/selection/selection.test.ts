@@ -1,11 +1,11 @@
 import { describe, expect, it } from "vitest";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { openEditor } from "../testing/index.ts";
 import { sketchedTable } from "../testing/sketchedTables.ts";
 import { bookmark, formula, link, p, run, table } from "../testing/xml.ts";
-import { editorSelection } from "./EditorSelection.ts";
 import { extendSelectionBy, moveCaret, selectAll } from "./keyboard/moveSelection.ts";
 import { byCharacter, byLine, byParagraph, byWord, type Move, type Step } from "./keyboard/moveTargets.ts";
-import { normalizeSelection } from "./TableUtils.ts";
+import { normalizeSelection } from "./normalizeSelection.ts";
 import { wordAtCaret, wordRange } from "./words.ts";
 
 describe("moving the caret", () => {

@@ -13,7 +13,6 @@ import {
 } from "./keyboard/moveTargets.ts";
 import { t } from "./messages.ts";
 import { pointerInput } from "./pointer/PointerInput.ts";
-import { selectionLayers } from "./screen/SelectionLayers.ts";
 import { selectionReveal } from "./screen/SelectionReveal.ts";
 
 /** What makes an arrow go by words and paragraphs. */
@@ -52,7 +51,7 @@ const selectAllAction: Action = {
   run: selectAll,
 };
 
-/** The caret and the selection: how keys and pointer move them, and how they show. */
+/** How keys and pointer move the caret and the selection. */
 export const selectionFeature: Feature = {
   actions: [...moveActions, selectAllAction],
   menus: { edit: [{ order: 30, entries: [selectAllAction] }] },
@@ -61,5 +60,5 @@ export const selectionFeature: Feature = {
       { order: 100, component: lazyComponent(() => import("./screen/PageNumberIndicator.tsx"), "PageNumberIndicator") },
     ],
   },
-  services: [pointerInput, selectionLayers, selectionReveal],
+  services: [pointerInput, selectionReveal],
 };

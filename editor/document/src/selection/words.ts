@@ -6,9 +6,9 @@ import {
   SoftHyphenIdentity,
   TextIdentity,
 } from "@zorvy/zizove";
-import { editorSelection } from "./EditorSelection.ts";
-import { type Character, characterAfter, characterBefore, placeAfter, placeBefore, toCaret } from "./places.ts";
-import { rangeBetween } from "./rangeBetween.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { type Character, characterAfter, characterBefore, placeAfter, placeBefore, toCaret } from "../places/places.ts";
+import { rangeBetween } from "../places/rangeBetween.ts";
 
 /** A word is a run of characters of one kind. What is no text, such as a tab or a picture, is a word by itself. */
 type Kind = "letters" | "signs" | "spaces" | "single";

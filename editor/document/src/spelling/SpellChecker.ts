@@ -1,7 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { logger } from "@zorvy/signals";
 import type { ParagraphNode, SpellingError } from "@zorvy/zizove";
-import { PlainText } from "../selection/PlainText.ts";
+import { PlainText } from "../places/PlainText.ts";
 import { applySpellingErrors } from "./applySpellingErrors.ts";
 import type { SpellcheckController } from "./engine/SpellcheckController.ts";
 import type { SpellcheckLanguage } from "./engine/SpellcheckEngine.ts";

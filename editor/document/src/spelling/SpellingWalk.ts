@@ -1,9 +1,9 @@
 import { action, observable } from "@zorvy/signals";
 import { type ParagraphNode, Range, type SpellingError } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { NO_TEXT, textsOfDocument } from "../selection/PlainText.ts";
-import { paragraphOf, toCaret } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { NO_TEXT, textsOfDocument } from "../places/PlainText.ts";
+import { paragraphOf, toCaret } from "../places/places.ts";
 import { SpellcheckPriority } from "./SpellChecker.ts";
 import { spellcheckControllerRegistry } from "./SpellcheckControllerRegistry.ts";
 import { correctSpelling, ignoreSpelling, isSpellingErrorCurrent, locate } from "./spellingCommands.ts";

@@ -1,7 +1,7 @@
 import type { ParagraphNode } from "@zorvy/zizove";
 import { expect, test, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { textsOfDocument } from "../selection/PlainText.ts";
+import { textsOfDocument } from "../places/PlainText.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { p, run } from "../testing/xml.ts";
 import { insertBreak, typeText } from "../typing/typeText.ts";

@@ -1,10 +1,10 @@
 import { Range, type SpellingErrorEntry, SpellingErrorIgnoreRange } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { PlainText } from "../selection/PlainText.ts";
-import { paragraphOf } from "../selection/places.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { PlainText } from "../places/PlainText.ts";
+import { paragraphOf } from "../places/places.ts";
 import { replacePlainText } from "../typing/replaceRangeText.ts";
 
 /** Whether the word still stands where it was found, with nothing put into it. */

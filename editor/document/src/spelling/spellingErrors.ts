@@ -1,7 +1,7 @@
 import type { Stretch } from "@zorvy/mapper";
 import { type CursorLike, type SpellingError, TextIdentity, type TextNode } from "@zorvy/zizove";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { characterAfter, characterBefore } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { characterAfter, characterBefore } from "../places/places.ts";
 
 /** What one of the nodes that carry an error has of its word. */
 export function stretchOf({ entry: { from, to } }: SpellingError, node: TextNode): Stretch {

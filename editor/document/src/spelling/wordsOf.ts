@@ -1,5 +1,5 @@
 import { type Language, TextIdentity } from "@zorvy/zizove";
-import type { PlainText } from "../selection/PlainText.ts";
+import type { PlainText } from "../places/PlainText.ts";
 import { SpellcheckLanguage } from "./engine/SpellcheckEngine.ts";
 
 /** A word that can be checked. */

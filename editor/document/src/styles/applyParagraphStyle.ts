@@ -1,13 +1,13 @@
 import { assertIsDefined } from "@zorvy/utils";
 import type { ModelTreeNode, ParagraphNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { edit } from "../editing/CommandSet.ts";
 import { isSameData } from "../editing/canJoin.ts";
 import { command } from "../editing/command.ts";
-import { removalOf } from "../editing/instructions/snapshots.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 import { formattingIn, isFormattable } from "../formatting/formatText.ts";
-import { paragraphsToFormat } from "../paragraphs/formatParagraphs.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { removalOf } from "../instructions/snapshots.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { paragraphsToFormat } from "../places/selectedNodes.ts";
 import { importStyle } from "./importStyle.ts";
 
 /**

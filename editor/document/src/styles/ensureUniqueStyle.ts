@@ -1,6 +1,6 @@
 import { buildStyleGraph, type StyleClass, type StyleDefinition } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { edit } from "../editing/CommandSet.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 
 /**
  * The document's style of a definition's name and type, within a command. One that it lacks is added, and where its name or its id
@@ -18,7 +18,7 @@ export function ensureUniqueStyle(definition: StyleDefinition): StyleClass {
   return document.styles.getById(styleId)!;
 }
 
-/** The same style if the document has it. */
+/** The style that `ensureUniqueStyle` would return, if the document has it. */
 export function findUniqueStyle(definition: StyleDefinition): StyleClass | undefined {
   return lookUp(definition).present;
 }

@@ -1,6 +1,6 @@
 import { buildStyleGraph, builtinDefaultStyles, type StyleClass, type StyleDefinition } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { edit } from "../editing/CommandSet.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 
 /**
  * The document's style with an id or a name, within a command. One that it lacks is brought in from the definitions, after

@@ -1,12 +1,12 @@
 import { logger } from "@zorvy/signals";
 import { isTextNodeBase, type ParagraphNode, type TextNodeBase } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { edit } from "../editing/CommandSet.ts";
 import { isSameData } from "../editing/canJoin.ts";
 import { command } from "../editing/command.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { characterBefore, paragraphOf } from "../selection/places.ts";
-import { leavesIn } from "../selection/selectedNodes.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { characterBefore, paragraphOf } from "../places/places.ts";
+import { leavesIn } from "../places/selectedNodes.ts";
 
 /** The properties that a style takes over. Each member of an indent or a spacing is inherited by itself. */
 const taken = {

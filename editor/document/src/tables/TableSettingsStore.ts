@@ -1,10 +1,10 @@
 import { computed, observable, service } from "@zorvy/signals";
 import type { EffectiveCellMeta } from "@zorvy/zizove";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { areasIn, selectedRect, type TableRect } from "../places/TableRect.ts";
 import { commonValues, SelectionSummary } from "../selection/SelectionSummary.ts";
 import { type BorderPen, pensOf } from "./look/borders.ts";
 import { canMerge } from "./structure/mergeCells.ts";
-import { areasIn, selectedRect, type TableRect } from "./TableRect.ts";
 
 /** How a cell looks. What its lines differ in is absent. */
 export interface CellSettings {

@@ -1,19 +1,11 @@
 import { logger } from "@zorvy/signals";
-import { Range, type TableCellNode, type TableNode } from "@zorvy/zizove";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { isWithin, type TableRect } from "./TableRect.ts";
+import type { TableCellNode, TableNode } from "@zorvy/zizove";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { rangesOfRect, type TableRect } from "../places/TableRect.ts";
 
 /** Selects the cells of a rectangle. */
 export function selectRect(rect: TableRect): void {
   editorSelection.select(rangesOfRect(rect));
-}
-
-/** One range for each row. */
-export function rangesOfRect({ table, rows, columns }: TableRect): Range[] {
-  return table.meta.matrix.slice(rows[0], rows[1] + 1).flatMap((row) => {
-    const cells = row.filter(({ gridColumn }) => isWithin(columns, gridColumn)).map(({ positionNode }) => positionNode);
-    return cells.length ? new Range({ node: cells[0]!, index: 0 }, { node: cells.at(-1)!, index: 0 }) : [];
-  });
 }
 
 /** Selects the column of a cell; where the cell at its top is merged, all columns of that one. */

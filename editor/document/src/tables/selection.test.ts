@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
+import { selectedRect } from "../places/TableRect.ts";
 import { cellWith, openTable } from "../testing/sketchedTables.ts";
 import { alignCells, fillCells } from "./look/formatCells.ts";
 import { selectTable, selectTableColumn, selectTableRow } from "./selectRect.ts";
-import { selectedRect } from "./TableRect.ts";
 import { tableSettingsStore } from "./TableSettingsStore.ts";
 
 it.each([

@@ -1,8 +1,8 @@
 import type { Side } from "../editing/PlainCommands.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { startOf } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { startOf } from "../places/places.ts";
+import { cellOf } from "../places/TableRect.ts";
 import { insertTableRowsAction } from "./structure/rows.ts";
-import { cellOf } from "./TableRect.ts";
 
 /** Tab and Shift+Tab in a table: the caret goes into the next cell that shows, or the one before. Behind the last, a row is added. */
 export function stepToCell(side: Side): void {

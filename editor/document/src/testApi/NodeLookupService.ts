@@ -3,7 +3,7 @@ import { featureFlags } from "@zorvy/editor-shared";
 import { Initable, service } from "@zorvy/signals";
 import { type ModelTreeNode, modelNodeRegistry, nodesBetween } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { type Command, TreeOp } from "../editing/instructions/Instruction.ts";
+import { type Command, TreeOp } from "../instructions/Instruction.ts";
 import { debugNodeProjection } from "./debugNodeProjection.ts";
 
 type NodeDescription = ReturnType<typeof debugNodeProjection>;
@@ -33,7 +33,7 @@ export class NodeLookupService extends Initable {
     return node && debugNodeProjection(node);
   }
 
-  /** Those of the body, and then those of headers and footers. It describes every node to ask about it: `describeNodes` is quicker. */
+  /** Finds nodes of the body, and then of headers and footers. It describes each to ask about it: `describeNodes` is quicker. */
   async getNodesBy(test: (node: NodeDescription) => boolean | Promise<boolean>): Promise<NodeDescription[]> {
     const nodes = this.describeNodes(() => true);
     const verdicts = await Promise.all(nodes.map((node) => test(node)));

@@ -10,8 +10,8 @@ import {
   Range,
   TextIdentity,
 } from "@zorvy/zizove";
-import { endOf, offsetOf, startOf, takesPlace } from "../selection/places.ts";
-import { caretRange } from "../selection/rangeBetween.ts";
+import { endOf, offsetOf, startOf, takesPlace } from "../places/places.ts";
+import { caretRange } from "../places/rangeBetween.ts";
 
 /** A story as tests read it and name its places: with "¶" for each mark, and "◻" for pictures and the like. */
 export class StoryText {

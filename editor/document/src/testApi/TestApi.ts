@@ -1,22 +1,22 @@
 import { TestApiRequest } from "@zorvy/constants";
 import type { TestApi } from "@zorvy/editor-shared";
 import { type Box, type Point, viewport } from "@zorvy/graphics";
-import { picturesOn } from "@zorvy/mapper";
+import { boundingBoxOf, picturesOn } from "@zorvy/mapper";
 import { when } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
 import { type ModelTreeNode, TextIdentity } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { endOf } from "../places/places.ts";
 import { activeStory } from "../selection/activeStory.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { endOf } from "../selection/places.ts";
 import { hitAt } from "../selection/pointer/HitTarget.ts";
 import { selectionFocusStore } from "../selection/SelectionFocusStore.ts";
 import { findOnPages, screenBoxOf } from "../selection/screen/findOnPages.ts";
-import { stateOf } from "../testing/stateOf.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { debugPageProjection } from "./debugNodeProjection.ts";
 import { nodeLookupService } from "./NodeLookupService.ts";
 import { StoryText } from "./StoryText.ts";
+import { stateOf } from "./stateOf.ts";
 import { testApiEvents } from "./TestApiEvents.ts";
 
 const handlers: TestApi["handlers"] = {
@@ -39,7 +39,7 @@ const handlers: TestApi["handlers"] = {
       ...debugPageProjection(index),
       drawings: picturesOn(page).map((picture) => ({
         id: picture.node._id,
-        ...documentView.pages!.toScreen(index, picture),
+        ...documentView.pages!.toScreen(index, boundingBoxOf(picture.frame)),
       })),
     })),
 };

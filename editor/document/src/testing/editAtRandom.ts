@@ -13,16 +13,16 @@ import {
   ZizoveModel,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { applyInstruction } from "../editing/instructions/applyInstruction.ts";
-import { type Command, isTreeInstruction } from "../editing/instructions/Instruction.ts";
-import { toData } from "../editing/instructions/snapshots.ts";
+import { applyInstruction } from "../instructions/applyInstruction.ts";
+import { type Command, isTreeInstruction } from "../instructions/Instruction.ts";
+import { toData } from "../instructions/snapshots.ts";
+import { stateOf } from "../testApi/stateOf.ts";
 import { findFaults } from "./findFaults.ts";
 import { assertSame, TestEditor } from "./openEditor.ts";
 import { type RandomCommand, randomCommands } from "./randomCommands.ts";
 import { readingOf } from "./readingOf.ts";
 import { withSampleImages } from "./sampleImage.ts";
 import { selectAtRandom } from "./selectAtRandom.ts";
-import { stateOf } from "./stateOf.ts";
 import { withFlags } from "./withFlags.ts";
 
 export interface RandomEdits {
@@ -36,7 +36,7 @@ export interface RandomEdits {
 }
 
 /**
- * Runs commands at random selections of a document, and answers its saved package. Throws, with the seed and the commands,
+ * Runs commands at random selections of a document, and returns its saved package. Throws, with the seed and the commands,
  * when one of these fails or leaves a fault in the document, or when the pages, undo, redo, another copy of the document or
  * the saved file don't agree with it afterwards.
  */

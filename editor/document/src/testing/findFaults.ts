@@ -16,7 +16,7 @@ import {
   type TableNode,
 } from "@zorvy/zizove";
 import { partnerOf } from "../editing/pairs.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 
 /** What no command may leave behind, by the words for it. */
 const faults: Readonly<Record<string, (node: ModelTreeNode) => boolean>> = {

@@ -8,9 +8,9 @@ import { documentPackage, importPlain, type OtherParts, openPackage } from "@zor
 import { commandManager } from "../editing/CommandManager.ts";
 
 import { fileStore } from "../FileStore.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { StoryText } from "../testApi/StoryText.ts";
-import { stateOf } from "./stateOf.ts";
+import { stateOf } from "../testApi/stateOf.ts";
 
 /** The frame of every part, the ids of nodes, and the value of switches that are on. */
 const withoutMeaning = /<\?.*?\?>| (xmlns:\w+|mc:Ignorable|qix:_id|xml:space)="[^"]*"| w:val="1"(?=\/>)/g;
@@ -67,7 +67,7 @@ export class TestEditor {
     return new StoryText(this.document).showing(editorSelection.ranges);
   }
 
-  /** The same without the selection. */
+  /** The text of the body without the selection. */
   get plainText(): string {
     return new StoryText(this.document).plain;
   }

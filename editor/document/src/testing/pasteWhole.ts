@@ -11,7 +11,7 @@ import { findFaults } from "./findFaults.ts";
 import { assertSame, TestEditor } from "./openEditor.ts";
 
 /**
- * Copies all of a document into an empty one, and answers the saved package of that. Its images are named as the source names
+ * Copies all of a document into an empty one, and returns the saved package of that. Its images are named as the source names
  * them. Throws where the text of the body isn't the same, before or after the save.
  */
 export function pasteWhole(source: PackageSnapshot, empty: PackageSnapshot): PackageSnapshot {

@@ -5,8 +5,8 @@ import { copyContentTo, moveTextRange } from "../clipboard/drag/moveTextRange.ts
 import type { Fragment } from "../clipboard/Fragment.ts";
 import { pasteFragment, pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { toCaret } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { toCaret } from "../places/places.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 import { selectAtRandom } from "./selectAtRandom.ts";
 

@@ -1,9 +1,9 @@
 import type { Dice } from "@zorvy/utils/testing";
 import type { TocNode } from "@zorvy/zizove";
-import { insertContents } from "../contents/insertContents.ts";
-import { applyTocSettings } from "../contents/settings/applyTocSettings.ts";
-import { tocPresets } from "../contents/settings/tocSettings.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { insertContents } from "../fields/contents/insertContents.ts";
+import { applyTocSettings } from "../fields/contents/settings/applyTocSettings.ts";
+import { tocPresets } from "../fields/contents/settings/tocSettings.ts";
 import type { FieldPages } from "../fields/createPageFieldContext.ts";
 import { applyFields, isUpdatable, selectedFields } from "../fields/updateFields.ts";
 import { editLink, insertLink, type LinkRequest, removeLink } from "../links/linkCommands.ts";

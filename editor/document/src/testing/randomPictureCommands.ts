@@ -1,8 +1,7 @@
-import type { PageLayout } from "@zorvy/mapper";
+import { frameOf, type PageLayout, type PictureFrame } from "@zorvy/mapper";
 import type { Dice } from "@zorvy/utils/testing";
 import { nodesBetween, TreePictureNode } from "@zorvy/zizove";
 import { insertPictureFromAsset } from "../pictures/insertion/insertPictureFromAsset.ts";
-import { frameOf, type PictureFrame } from "../pictures/PictureFrame.ts";
 import { moveInlinePicture, movePictureOnDrop, nudgePicture } from "../pictures/placement/movePicture.ts";
 import {
   cropPicture,
@@ -19,7 +18,7 @@ import {
   squareWrapSides,
   wrapModes,
 } from "../pictures/wrapping.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { currentPages } from "./currentPages.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 import { sampleImage } from "./sampleImage.ts";

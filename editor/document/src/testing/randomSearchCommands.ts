@@ -1,12 +1,12 @@
 import type { Dice } from "@zorvy/utils/testing";
 import type { SpellingErrorEntry } from "@zorvy/zizove";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { NO_TEXT, PlainText } from "../places/PlainText.ts";
+import { paragraphOf, toCaret } from "../places/places.ts";
 import { DocumentSearchController } from "../search/DocumentSearchController.ts";
 import { QuickSearchEngine } from "../search/QuickSearchEngine.ts";
 import { replaceResult, replaceResults } from "../search/replaceResults.ts";
 import type { SearchResult } from "../search/SearchResult.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { NO_TEXT, PlainText } from "../selection/PlainText.ts";
-import { paragraphOf, toCaret } from "../selection/places.ts";
 import { correctSpelling, ignoreSpelling } from "../spelling/spellingCommands.ts";
 import { wordsOf } from "../spelling/wordsOf.ts";
 import type { RandomCommand } from "./randomCommands.ts";

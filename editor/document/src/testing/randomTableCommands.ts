@@ -1,8 +1,9 @@
 import type { Dice } from "@zorvy/utils/testing";
 import { nodesBetween, TableCellIdentity } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { startOf } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { startOf } from "../places/places.ts";
+import { rectAround, selectedRect, type TableRect } from "../places/TableRect.ts";
 import { drawBorders, removeBorders, restyleBorders } from "../tables/look/borders.ts";
 import { alignCells, fillCells } from "../tables/look/formatCells.ts";
 import { selectRect } from "../tables/selectRect.ts";
@@ -15,7 +16,6 @@ import { mergeCells, unmergeCells } from "../tables/structure/mergeCells.ts";
 import { moveLines } from "../tables/structure/moveLines.ts";
 import { resizeColumns, resizeRows } from "../tables/structure/resize.ts";
 import { insertTableRowsAction, removeSelectedTableRows, rowsOf } from "../tables/structure/rows.ts";
-import { rectAround, selectedRect, type TableRect } from "../tables/TableRect.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 
 const side = (dice: Dice) => dice.pick(["next", "prev"]);

@@ -16,9 +16,9 @@ import {
   TextIdentity,
   TreePictureNode,
 } from "@zorvy/zizove";
-import { toData } from "../editing/instructions/snapshots.ts";
-import { takesPlace } from "../selection/places.ts";
-import { normalized } from "./normalized.ts";
+import { toData } from "../instructions/snapshots.ts";
+import { takesPlace } from "../places/places.ts";
+import { normalized } from "../testApi/normalized.ts";
 
 /** Stands between the body and each header and footer. */
 export const STORY_BREAK = "\n----\n";

@@ -1,6 +1,6 @@
 import type { CursorLike } from "@zorvy/zizove";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { offsetOf } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { offsetOf } from "../places/places.ts";
 import { deleteBackward } from "../typing/deleteText.ts";
 import { typeText } from "../typing/typeText.ts";
 import { assertSame, openEditor, TestEditor } from "./openEditor.ts";

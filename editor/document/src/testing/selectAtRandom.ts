@@ -1,10 +1,10 @@
 import type { Dice } from "@zorvy/utils/testing";
 import { type DocumentNode, findAncestor, TableCellIdentity } from "@zorvy/zizove";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { characterAfter } from "../selection/places.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { characterAfter } from "../places/places.ts";
 import { placesIn } from "../testApi/StoryText.ts";
 
-/** Puts the caret somewhere, or selects something, mostly in the body and mostly short. Answers what it has done. */
+/** Puts the caret somewhere, or selects something, mostly in the body and mostly short. Returns what it has done. */
 export function selectAtRandom(document: DocumentNode, dice: Dice): string {
   const story = dice.below(8) ? document : dice.pick([document, ...document.traversableRoots]);
   const places = placesIn(story).filter(

@@ -1,7 +1,7 @@
 import { nodesBetween, type TableCellNode, TableIdentity, type TableNode } from "@zorvy/zizove";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { cellOf, rectAround } from "../places/TableRect.ts";
 import { selectRect } from "../tables/selectRect.ts";
-import { cellOf, rectAround } from "../tables/TableRect.ts";
 import { placesIn } from "../testApi/StoryText.ts";
 import { openEditor, type TestEditor } from "./openEditor.ts";
 import { p } from "./xml.ts";

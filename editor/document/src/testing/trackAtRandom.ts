@@ -6,7 +6,7 @@ import type { Dice } from "@zorvy/utils/testing";
 import { RevisionDisplayMode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { TreeOp } from "../editing/instructions/Instruction.ts";
+import { TreeOp } from "../instructions/Instruction.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../tracking/settleRevisions.ts";
 import { editAtRandom, type RandomEdits } from "./editAtRandom.ts";

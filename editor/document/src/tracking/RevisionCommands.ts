@@ -35,11 +35,11 @@ import {
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import type { RevisionLayer } from "../editing/CommandSet.ts";
 import { isSameData } from "../editing/canJoin.ts";
-import { essenceOf, toData } from "../editing/instructions/snapshots.ts";
 import type { PlainCommands, Side } from "../editing/PlainCommands.ts";
 import { isMark, partnerOf } from "../editing/pairs.ts";
+import type { RevisionLayer } from "../editing/TrackingSwitch.ts";
+import { essenceOf, toData } from "../instructions/snapshots.ts";
 import { withRunProps } from "../typing/typeText.ts";
 import { cloneForRevisionMove } from "./cloneForRevisionMove.ts";
 import { isOwn, newRevision } from "./newRevision.ts";

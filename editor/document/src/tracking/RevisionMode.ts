@@ -2,8 +2,8 @@ import { appStore } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { Initable, service } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { fileStore } from "../FileStore.ts";
 import { RevisionCommands } from "./RevisionCommands.ts";
 
@@ -20,7 +20,7 @@ const { t } = createMessages({
 export class RevisionMode extends Initable {
   override init(): void {
     super.init();
-    commandSet.revisionLayer = new RevisionCommands(commandSet.commands);
+    trackingSwitch.revisionLayer = new RevisionCommands(trackingSwitch.plain);
     const isPreview = () => fileStore.document?.revisions.isEditable === false;
     this.onDestroy(appStore.registerReadonlyDependency("revision-preview", isPreview, t("preview")));
   }

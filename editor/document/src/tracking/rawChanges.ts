@@ -1,6 +1,6 @@
 import { isPlainObject } from "@zorvy/utils";
 import { type ModelTreeNode, nodesBetween, peekOwnStyles, type Snapshot, UnsupportedTreeNode } from "@zorvy/zizove";
-import { commandSet } from "../editing/CommandSet.ts";
+import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import type { Verdict } from "./settleRevisions.ts";
 
 /** The marks around text that was moved, and around elements that were inserted or deleted with their text. */
@@ -24,7 +24,7 @@ export function dropSettledMoveMarks(story: ModelTreeNode): void {
     if (node.ins || node.del) open.clear();
     else if (!rangeMark.test(tag)) continue;
     else if (tag.endsWith("Start")) open.set(key, node);
-    else if (open.has(key)) for (const mark of [open.get(key)!, node]) commandSet.commands.deleteElement(mark);
+    else if (open.has(key)) for (const mark of [open.get(key)!, node]) trackingSwitch.plain.deleteElement(mark);
   }
 }
 
@@ -33,24 +33,24 @@ export function dropSettledMoveMarks(story: ModelTreeNode): void {
  * of a text. Of a change of properties only the record goes, whatever the verdict.
  */
 export function settleRawChanges(story: ModelTreeNode, verdict: Verdict): void {
-  const { commands } = commandSet;
+  const { plain } = trackingSwitch;
   for (const node of [...nodesBetween(story.head!, story.tail!)]) {
     if (node instanceof UnsupportedTreeNode && rangeMark.test(node.unsupported.__tag)) {
-      commands.deleteElement(node);
+      plain.deleteElement(node);
       continue;
     }
     if ("figure" in node && node.figure) continue;
     const unsupported = settled(node.unsupported, verdict);
-    if (unsupported !== node.unsupported) commands.setNodeAsProperty(node, unsupported, ["unsupported"]);
+    if (unsupported !== node.unsupported) plain.setNodeAsProperty(node, unsupported, ["unsupported"]);
     for (const group of ["pPr", "tcPr"]) {
       const raw = (peekOwnStyles(node) as Snapshot | undefined)?.[group]?.unsupported;
       const after = settled(raw, verdict);
-      if (after !== raw) commands.setNodeAsProperty(node, after, ["styles", "ownStyles", group, "unsupported"]);
+      if (after !== raw) plain.setNodeAsProperty(node, after, ["styles", "ownStyles", group, "unsupported"]);
     }
   }
 }
 
-/** What is kept raw, with its changes settled. Answers the value itself where it holds none. */
+/** What is kept raw, with its changes settled. Returns the value itself where it holds none. */
 export function settled(value: unknown, verdict: Verdict): unknown {
   if (Array.isArray(value)) {
     const list = value.flatMap((element) => settledElement(element, verdict));

@@ -23,9 +23,9 @@ import {
   unsupportedBefore,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { commandSet } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { isClosedField, partnerOf } from "../editing/pairs.ts";
+import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { removeColumns } from "../tables/structure/columns.ts";
 import { removeRows } from "../tables/structure/rows.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
@@ -34,7 +34,7 @@ import { dropSettledMoveMarks, settleRawChanges } from "./rawChanges.ts";
 export type Verdict = "accept" | "reject";
 
 /**
- * Accepts or rejects tracked changes. Answers how many of them are left, since they stand in notes or text boxes, which can't
+ * Accepts or rejects tracked changes. Returns how many of them are left, since they stand in notes or text boxes, which can't
  * be changed.
  */
 export const settleRevisions = command(
@@ -50,13 +50,13 @@ export const settleRevisions = command(
       const revision = document.revisions.getRevisionById(id);
       if (revision) (verdict === "accept" ? acceptRevision : rejectRevision)(revision);
     }
-    for (const [table, grid] of grids) if (!table.destroyed) commandSet.commands.updateElement(table, { ...grid });
+    for (const [table, grid] of grids) if (!table.destroyed) trackingSwitch.plain.updateElement(table, { ...grid });
     if (hasMoves) for (const story of storiesOf()) dropSettledMoveMarks(story);
     return revisions.length - open.length;
   },
 );
 
-/** The same for all changes of the document, those in what is kept raw among them. */
+/** Accepts or rejects all changes of the document, those in what is kept raw among them. Returns how many are left. */
 export const settleAllRevisions = command(
   { actionName: "settleAllRevisions", revisionsDisabled: true },
   (verdict: Verdict): number => {
@@ -109,7 +109,7 @@ export function acceptRevision(revision: RevisionNode): void {
   const node = nodeOf(revision, "Accept");
   if (ChangeRevisionNode.is(revision)) {
     const values = changedValues(revision.base!, revision.diff);
-    commandSet.commands.updateElement(node, { ...values, change: undefined }, true, pathTo(revision));
+    trackingSwitch.plain.updateElement(node, { ...values, change: undefined }, true, pathTo(revision));
   } else if (DelRevisionNode.is(revision)) removeForReal(node, "del");
   else unmark(node, "ins");
 }
@@ -118,8 +118,8 @@ export function rejectRevision(revision: RevisionNode): void {
   const node = nodeOf(revision, "Reject");
   if (ChangeRevisionNode.is(revision)) {
     const unsupported = SectionIdentity.is(node) && unsupportedBefore(node);
-    if (unsupported) commandSet.commands.setNodeAsProperty(node, unsupported, ["unsupported"]);
-    commandSet.commands.updateElement(node, { change: undefined }, true, pathTo(revision));
+    if (unsupported) trackingSwitch.plain.setNodeAsProperty(node, unsupported, ["unsupported"]);
+    trackingSwitch.plain.updateElement(node, { change: undefined }, true, pathTo(revision));
   } else if (DelRevisionNode.is(revision)) unmark(node, "del");
   else removeForReal(node, "ins");
 }
@@ -140,7 +140,7 @@ function pathTo(change: ChangeRevisionNode): string[] {
 
 /** The node stays for good, and with it what can't be without it. */
 function unmark(node: ModelTreeNode, kind: "ins" | "del"): void {
-  for (const part of [node, ...companionsOf(node)]) commandSet.commands.setNodeAsProperty(part, undefined, [kind]);
+  for (const part of [node, ...companionsOf(node)]) trackingSwitch.plain.setNodeAsProperty(part, undefined, [kind]);
 }
 
 /** The other end of a field; the break of a section and the mark that holds it. */
@@ -154,20 +154,20 @@ export function companionsOf(node: ModelTreeNode): ModelTreeNode[] {
 }
 
 function removeForReal(node: ModelTreeNode, kind: "ins" | "del"): void {
-  const { commands } = commandSet;
+  const { plain } = trackingSwitch;
   const { parent } = node;
   if (SectionIdentity.is(parent) && node.isSentinel) {
     if (parent.isLast) unmark(node, kind);
-    else commands.joinWithNext(parent);
+    else plain.joinWithNext(parent);
   } else if (ParagraphGlyphIdentity.is(node)) removeParagraphMark(node, kind);
   else if (TableRowIdentity.is(node)) removeRow(node);
   else if (TableCellIdentity.is(node)) removeCell(node, kind);
   else if (node instanceof FieldLockNode || node instanceof AnchorEndNode) removeField(node, kind);
   else {
     const { prevSibling: before, nextSibling: behind } = node;
-    commands.deleteElement(node);
+    plain.deleteElement(node);
     // Other programs mark the text of a link, and not the link.
-    if (isClosedField(before) && before.end === behind && !before.isAtomic) commands.deleteElement(before);
+    if (isClosedField(before) && before.end === behind && !before.isAtomic) plain.deleteElement(before);
   }
 }
 
@@ -188,14 +188,14 @@ function removeField(end: FieldLockNode | AnchorEndNode, kind: "ins" | "del"): v
   else {
     const content = start instanceof FieldLockNode && start.isAtomic ? [...nodesBetween(start, start.end)] : [];
     for (const node of [...content, end])
-      if (!node.destroyed && !node.isSentinel) commandSet.commands.deleteElement(node);
+      if (!node.destroyed && !node.isSentinel) trackingSwitch.plain.deleteElement(node);
   }
 }
 
 function removeRow(row: TableRowNode): void {
   const table = row.table!;
   const index = table.meta.rowIndexByRow.get(row)!;
-  if (table.meta.rowsCount === 1) commandSet.commands.deleteElement(table);
+  if (table.meta.rowsCount === 1) trackingSwitch.plain.deleteElement(table);
   else removeRows(table, [index, index]);
 }
 
@@ -204,7 +204,7 @@ function removeCell(cell: TableCellNode, kind: "ins" | "del"): void {
   const table = cell.table!;
   const { gridColumn } = cell.meta!;
   if (!isWholeColumn(cell, cell[kind]!)) unmark(cell, kind);
-  else if (table.meta.colsCount === 1) commandSet.commands.deleteElement(table);
+  else if (table.meta.colsCount === 1) trackingSwitch.plain.deleteElement(table);
   else removeColumns(table, [gridColumn, gridColumn]);
 }
 

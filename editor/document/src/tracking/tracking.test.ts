@@ -5,8 +5,8 @@ import { service } from "@zorvy/signals";
 import { RevisionDisplayMode } from "@zorvy/zizove";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { toggleFontStyle } from "../formatting/formatText.ts";
 import { allSections } from "../pageSetup/sections.ts";
 import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
@@ -233,7 +233,7 @@ describe("settling changes", () => {
   it("changes nothing when it fails halfway", async () => {
     const editor = await openEditor(p(del(run("a"))) + p("b", marked("del")) + p("c"));
     const { state } = editor;
-    vi.spyOn(commandSet.commands, "joinWithNext").mockImplementationOnce(() => {
+    vi.spyOn(trackingSwitch.plain, "joinWithNext").mockImplementationOnce(() => {
       throw new Error("failed");
     });
     expect(() => settleAllRevisions("accept")).toThrow("failed");

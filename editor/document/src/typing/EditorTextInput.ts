@@ -3,7 +3,7 @@ import { viewport } from "@zorvy/graphics";
 import { Initable, observable, reaction, service } from "@zorvy/signals";
 import { clamp, debounce } from "@zorvy/utils";
 import { isTextNodeBase } from "@zorvy/zizove";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { selectionFocusStore } from "../selection/SelectionFocusStore.ts";
 import { screenBoxOf } from "../selection/screen/findOnPages.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";

@@ -20,14 +20,14 @@ import {
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { isClosedField, isMark, partnerOf, refugeFor } from "../editing/pairs.ts";
-import { before, behind, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../selection/places.ts";
-import { comparePlaces } from "../selection/rangeBetween.ts";
-import { leavesIn, selectedCells } from "../selection/selectedNodes.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { before, behind, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../places/places.ts";
+import { comparePlaces } from "../places/rangeBetween.ts";
+import { leavesIn, selectedCells } from "../places/selectedNodes.ts";
 
 /**
- * Deletes what a range covers, within a command, and answers the place where it was. A table goes only when the range has all
+ * Deletes what a range covers, within a command, and returns the place where it was. A table goes only when the range has all
  * of it and more; of other cells just the content goes. Every cell and section keeps a last paragraph, and a link, a field, a
  * bookmark or a comment goes whole or stays.
  */
@@ -143,21 +143,21 @@ export function joinWithNextParagraph(paragraph: ParagraphNode): void {
   let next = paragraph.nextSibling!;
   for (; onlyMarksPlace(next); next = next.nextSibling!) between.push(next);
   if (ParagraphIdentity.is(next)) {
-    for (const mark of between) commandSet.commands.moveToChildElement(paragraph, mark, "prev");
+    for (const mark of between) trackingSwitch.plain.moveToChildElement(paragraph, mark, "prev");
     edit().joinWithNext(paragraph);
   } else if (TableIdentity.is(next) && !hasVisibleContent(paragraph)) {
     // A field that ends here mustn't reach into the table.
     const ends = [...paragraph.stableChildren].filter(
       (node) => ComplexFieldEndIdentity.is(node) && (partnerOf(node) ?? node).parent !== paragraph,
     );
-    if (ends.length && commandSet.isRevisionCommandsActive) {
+    if (ends.length && trackingSwitch.isTracking) {
       edit().joinWithNext(paragraph);
       return;
     }
     for (const end of ends) edit().moveToElement(...refugeFor(end, partnerOf(end)!, paragraph));
     const heir = paragraphOf(startOf(next));
-    for (const mark of between.reverse()) commandSet.commands.moveToChildElement(heir, mark);
-    while (paragraph.hasContent) commandSet.commands.moveToChildElement(heir, paragraph.tail!.prevSibling!);
+    for (const mark of between.reverse()) trackingSwitch.plain.moveToChildElement(heir, mark);
+    while (paragraph.hasContent) trackingSwitch.plain.moveToChildElement(heir, paragraph.tail!.prevSibling!);
     edit().deleteElement(paragraph);
   }
 }

@@ -3,7 +3,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 import {
   before,
   behind,
@@ -13,8 +13,8 @@ import {
   isAtStartOfParagraph,
   markBefore,
   paragraphOf,
-} from "../selection/places.ts";
-import { rangeBetween } from "../selection/rangeBetween.ts";
+} from "../places/places.ts";
+import { rangeBetween } from "../places/rangeBetween.ts";
 import { wordMoveTarget } from "../selection/words.ts";
 import { deleteRange } from "./deleteRange.ts";
 import { deleteSelection, runPropsOf } from "./insertion.ts";

@@ -1,12 +1,12 @@
 import type { CursorLike, ModelTreeNode, ParagraphNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../selection/places.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../places/places.ts";
 import { deleteSelection, leaveFloatingPicture, makeRoomAt, typingProps } from "./insertion.ts";
 
-/** Ends the paragraph in the place of the selection, and puts the caret at the beginning of the new one, which it answers. */
+/** Ends the paragraph in the place of the selection, and puts the caret at the beginning of the new one, which it returns. */
 export const insertParagraphMark = command({ actionName: "insertParagraphMark" }, (): ParagraphNode => {
   leaveFloatingPicture();
   const caret = deleteSelection();
@@ -18,7 +18,7 @@ export const insertParagraphMark = command({ actionName: "insertParagraphMark" }
   const keepsLook = isAtEnd && !applyNextParagraphStyle(first, second);
   editorSelection.setCaret(startOf(second));
   // The second mark is the old one: while changes are tracked, it stays as it is.
-  if (isAtEnd && !commandSet.isRevisionCommandsActive) edit().resetRunStyles(second.glyphNode, keepsLook ? rPr : {});
+  if (isAtEnd && !trackingSwitch.isTracking) edit().resetRunStyles(second.glyphNode, keepsLook ? rPr : {});
   else if (keepsLook) editorSelection.typingProps = rPr;
   return second;
 });
@@ -31,7 +31,7 @@ export function cutAt(caret: CursorLike): ModelTreeNode {
   return isAtStartOfParagraph(caret) ? parent!.firstChild! : makeRoomAt(caret);
 }
 
-/** Gives a new paragraph the style that the one above names to follow it. Answers whether that is another one. */
+/** Gives a new paragraph the style that the one above names to follow it. Returns whether that is another one. */
 function applyNextParagraphStyle(first: ParagraphNode, second: ParagraphNode): boolean {
   const { styles } = commandManager.document;
   const style = styles.getById(first.styleId);
@@ -40,6 +40,6 @@ function applyNextParagraphStyle(first: ParagraphNode, second: ParagraphNode): b
   // Rejecting the new mark brings back the paragraph above, unless nothing is left of that.
   const isOld = [...first.stableChildren].some(({ length, ins }) => length && !ins);
   const styleId = following === styles.getDefault("paragraph") ? undefined : following.styleId;
-  (isOld ? commandSet.commands : edit()).updateParagraphStyles(second, { styleId });
+  (isOld ? trackingSwitch.plain : edit()).updateParagraphStyles(second, { styleId });
   return true;
 }

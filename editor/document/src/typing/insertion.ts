@@ -9,15 +9,15 @@ import {
   type Snapshot,
   TextIdentity,
 } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
-import { toData } from "../editing/instructions/snapshots.ts";
 import { isClosedField } from "../editing/pairs.ts";
 import { splitTextAt } from "../editing/splitText.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { behind, characterAfter, characterBefore, offsetOf, takesPlace } from "../selection/places.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
+import { toData } from "../instructions/snapshots.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { behind, characterAfter, characterBefore, offsetOf, takesPlace } from "../places/places.ts";
 import { deleteRange } from "./deleteRange.ts";
 
-/** Deletes what is selected, within a command. Answers the caret that is left; what is typed there looks like what is gone. */
+/** Deletes what is selected, within a command. Returns the caret that is left; what is typed there looks like what is gone. */
 export function deleteSelection(): CursorLike {
   const { caret, ranges, kind } = editorSelection;
   if (caret) return caret;
@@ -57,7 +57,7 @@ export function runPropsOf(node: ModelTreeNode): Snapshot {
 }
 
 /**
- * Puts new nodes at the caret, within a command, and the caret behind them. Answers the last as it stands in the document. The
+ * Puts new nodes at the caret, within a command, and the caret behind them. Returns the last as it stands in the document. The
  * nodes bring their own formatting: `typingProps` has the usual one.
  */
 export function insertAtCaret<Node extends ModelTreeNode>(...nodes: Node[]): Node {
@@ -67,7 +67,7 @@ export function insertAtCaret<Node extends ModelTreeNode>(...nodes: Node[]): Nod
   return last;
 }
 
-/** Makes the caret lie between two nodes, outside the links and fields at whose edge it stands. Answers the second node. */
+/** Makes the caret lie between two nodes, outside the links and fields at whose edge it stands. Returns the second node. */
 export function makeRoomAt(caret: CursorLike): ModelTreeNode {
   const edges = edgesAt(caret);
   const last = edges.findLast((node) => node instanceof AnchorEndNode);

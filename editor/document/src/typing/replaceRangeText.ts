@@ -1,15 +1,15 @@
 import { type CursorLike, Range, TextIdentity, TextNode } from "@zorvy/zizove";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { before, behind, cursorAt, offsetOf } from "../selection/places.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { before, behind, cursorAt, offsetOf } from "../places/places.ts";
 import { deleteRange } from "./deleteRange.ts";
 import { runPropsOf } from "./insertion.ts";
 import { withRunProps, writable } from "./typeText.ts";
 
 /**
  * Puts a text of one line in the place of a range, within a command. It looks like the beginning of the range, and stands in the
- * same links and comments. Answers the place behind it.
+ * same links and comments. Returns the place behind it.
  */
 export function replaceRangeText(range: Range, text = "", { setCaret = false } = {}): CursorLike {
   const end = text ? replace(range, text) : deleteRange(range);
@@ -17,7 +17,7 @@ export function replaceRangeText(range: Range, text = "", { setCaret = false } =
   return end;
 }
 
-/** The same for a word or a match that something hidden divides: the text takes the place of the first piece. */
+/** Replaces a word or a match that something hidden divides: the text takes the place of the first piece. */
 export function replacePlainText([first, ...others]: readonly Range[], text: string): CursorLike {
   for (const range of others.reverse()) deleteRange(range);
   return replaceRangeText(first!, writable(text).replace(/[\t\v\r\n]/g, " "));
@@ -27,7 +27,7 @@ function replace(range: Range, text: string): CursorLike {
   const { from, to } = range;
   const { node } = from;
   // What is written untracked is no part of somebody's tracked change.
-  if (!TextIdentity.is(node) || (node.ins && !commandSet.isRevisionCommandsActive)) {
+  if (!TextIdentity.is(node) || (node.ins && !trackingSwitch.isTracking)) {
     const whole = splitTextAtRangeEdges(range);
     const added = withRunProps(TextNode.new({ value: text }), runPropsOf(node));
     edit().addToElement(whole.from.node, added, "prev");

@@ -7,11 +7,11 @@ import {
   TabNode,
   TextNode,
 } from "@zorvy/zizove";
-import { commandSet, edit } from "../editing/CommandSet.ts";
 import { isSameData } from "../editing/canJoin.ts";
 import { command } from "../editing/command.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
-import { cursorAt, offsetOf } from "../selection/places.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { cursorAt, offsetOf } from "../places/places.ts";
 import { deleteSelection, insertAtCaret, leaveFloatingPicture, runPropsOf, textAt, typingProps } from "./insertion.ts";
 import { insertParagraphMark } from "./insertParagraphMark.ts";
 
@@ -58,7 +58,7 @@ function typeCharacters(text: string): void {
   const place = textAt(deleteSelection());
   const node = place?.node as TextNode | undefined;
   // What is typed untracked is no part of somebody's tracked change.
-  const isForeign = node?.del || (node?.ins && !commandSet.isRevisionCommandsActive);
+  const isForeign = node?.del || (node?.ins && !trackingSwitch.isTracking);
   if (!place || !node || isForeign || !isSameData(typingProps(), runPropsOf(node))) {
     typeNode(TextNode.new({ value: text }));
     return;

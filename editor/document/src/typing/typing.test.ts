@@ -1,7 +1,7 @@
 import { appStore } from "@zorvy/editor-shared";
 import { describe, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { editorSelection } from "../selection/EditorSelection.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { bookmark, commented, field, formula, link, p, run, table } from "../testing/xml.ts";
 import { deleteBackward, deleteForward, deleteWord } from "./deleteText.ts";

@@ -2,14 +2,14 @@ import type { Action, Feature } from "@zorvy/editor-shared";
 import { BY_WORD } from "../selection/selectionFeature.ts";
 import { deleteBackward, deleteForward, deleteWord } from "./deleteText.ts";
 import { editorTextInput } from "./EditorTextInput.ts";
+import { selectionLayers } from "./SelectionLayers.ts";
 import { insertBreak, insertNoBreakHyphen, typeText } from "./typeText.ts";
-import { undoRangeUnderlineLayer } from "./UndoRangeUnderlineLayer.ts";
 
 function editingKey(name: string, keys: string[], run: () => unknown): Action {
   return { name, keys, repeats: true, edits: true, run };
 }
 
-/** Typing and deleting. */
+/** Typing and deleting, and the caret and the selection as they show on the pages. */
 export const typingFeature: Feature = {
   actions: [
     editingKey("deleteBackward", ["Backspace", "Shift+Backspace"], () => deleteBackward()),
@@ -20,5 +20,5 @@ export const typingFeature: Feature = {
     editingKey("insertNoBreakSpace", ["Mod+Shift+Space"], () => typeText("\u00a0")),
     editingKey("insertNoBreakHyphen", ["Mod+Shift+Minus"], () => insertNoBreakHyphen()),
   ],
-  services: [editorTextInput, undoRangeUnderlineLayer],
+  services: [editorTextInput, selectionLayers],
 };

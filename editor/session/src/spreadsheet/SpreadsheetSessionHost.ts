@@ -8,7 +8,7 @@ import {
   followAsset,
   outsideAnswers,
   printSnapshotService,
-  workbookView,
+  workbookOpening,
 } from "@zorvy/spreadsheet-editor/shared";
 import { fromBase64, toBase64 } from "@zorvy/utils";
 import { packModel, unpackWorkbook, type WorkbookPiece } from "@zorvy/workbook";
@@ -43,7 +43,7 @@ export class SpreadsheetSessionHost extends SessionHost {
     );
     this.onDestroy(exchange);
     this.onDestroy(sessionAssets.onRenamed(({ from, record }) => followAsset(from, record)));
-    await workbookView.show(model);
+    await workbookOpening.show(model);
     return exchange;
   }
 

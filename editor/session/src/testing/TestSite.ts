@@ -2,8 +2,8 @@ import { execFile } from "node:child_process";
 import { extname, join } from "node:path";
 import { promisify } from "node:util";
 import { DocumentKind } from "@zorvy/constants";
-import { app, type Bounds, createWindow } from "@zorvy/desktop-shell";
-import { prepareDesktop, temporaryFolder } from "@zorvy/desktop-shell/testing";
+import { app, createWindow } from "@zorvy/desktop-shell";
+import { type Bounds, prepareDesktop, temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { buildApplication, DrivenWindow } from "@zorvy/main/testing";
 import {
   type Join,

@@ -1,5 +1,5 @@
 import { DocumentKind } from "@zorvy/constants";
-import { openFile } from "@zorvy/conversion/openFile";
+import { openFile } from "@zorvy/conversion/testing";
 import { decodeValue, type OpenedDocument, type OpenedSpreadsheet } from "@zorvy/desktop-ipc";
 import { unwrap } from "@zorvy/utils";
 import { type Chunk, readChunk, writeChunk, ZizoveModel } from "@zorvy/zizove";

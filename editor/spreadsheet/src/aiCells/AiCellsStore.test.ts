@@ -1,7 +1,7 @@
 import { service } from "@zorvy/signals";
 import { afterEach, expect, it, vi } from "vitest";
-import { openAnswered } from "../outside/testing/openAnswered.ts";
-import { type Routes, type StandIn, startStandIn } from "../outside/testing/startStandIn.ts";
+import { openAnswered } from "../formulaServer/testing/openAnswered.ts";
+import { type Routes, type StandIn, startStandIn } from "../formulaServer/testing/startStandIn.ts";
 import type { AiRequest } from "./AiRequester.ts";
 
 let server: StandIn;

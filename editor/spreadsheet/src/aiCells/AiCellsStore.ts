@@ -38,7 +38,7 @@ export class AiCellsStore implements FollowingAnswers {
   readonly #interval: number;
   /** What each cell asks, as a key of the others. */
   readonly #asked = new Map<string, { cell: CellPath; key: string }>();
-  /** Those of the formulas that have been worked out last. */
+  /** The questions of the formulas that have been worked out last. */
   readonly #questions = new Map<string, Question>();
   readonly #answers = new Map<string, Answer>();
   /** The ids of requests by their questions. */

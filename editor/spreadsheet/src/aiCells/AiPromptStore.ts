@@ -5,9 +5,9 @@ import { toA1Text } from "@zorvy/ranges";
 import { action, observable, service } from "@zorvy/signals";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { outsideAnswers } from "../outside/outsideAnswers.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { findTotals } from "../totals/findTotals.ts";
+import { currentAiCells } from "./currentAiCells.ts";
 import { t } from "./messages.ts";
 
 /** The offer to ask the AI, for who has typed nothing but "=" into a cell. */
@@ -18,7 +18,7 @@ export class AiPromptStore {
   get isOpen(): boolean {
     const { editMode, textInput, currentCell } = formulaBarStore;
     return (
-      !!outsideAnswers.current?.aiCells.canAsk &&
+      !!currentAiCells.store?.canAsk &&
       editMode === "textComponent" &&
       textInput === "=" &&
       currentCell[0] === sheetsStore.activeSheetIndex &&

@@ -6,12 +6,11 @@ import { CellKind } from "@zorvy/workbook";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { selectedPaths } from "../editing/changeCells.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
-import { hoverCardStore } from "../hoverCard/HoverCardStore.ts";
 import { cellsCalling } from "../outside/CalculatedWorkbook.ts";
-import { outsideAnswers } from "../outside/outsideAnswers.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
+import { selectedPaths } from "../selection/selectedPaths.ts";
 import type { AiCellsStore } from "./AiCellsStore.ts";
+import { currentAiCells } from "./currentAiCells.ts";
 
 /** An answer that a cell shows. */
 export interface AiAnswer {
@@ -23,7 +22,7 @@ export interface AiAnswer {
 /** What there is to do with the selected cells that ask the AI. Nothing where nobody answers. */
 export class AiSelectionStore {
   get #aiCells(): AiCellsStore | undefined {
-    return outsideAnswers.current?.aiCells;
+    return currentAiCells.store;
   }
 
   @computed get cells(): readonly CellPath[] {
@@ -43,7 +42,7 @@ export class AiSelectionStore {
     return this.#aiCells?.isLoadingFor(this.cells) ?? false;
   }
 
-  /** The answer to copy or to rate: that of the only cell that asks. */
+  /** What can be copied or rated: the answer of the only cell that asks. */
   @computed get answer(): AiAnswer | undefined {
     const [cell, ...others] = this.cells;
     if (!cell || others.length) return undefined;
@@ -55,14 +54,13 @@ export class AiSelectionStore {
     return { id, text: f?.aiSpill?.map((texts) => texts.join("\t")).join("\n") ?? v?.v_ ?? "" };
   }
 
-  /** The card of a cell comes in its place, and that of an error offers to ask again. */
-  @computed get isToolbarShown(): boolean {
+  /** Whether the toolbar has something to say, or to offer. */
+  @computed get needsToolbar(): boolean {
     if (!this.cells.length || formulaBarStore.isEditing || drawingsStore.selectedDrawing) return false;
-    if (`${hoverCardStore.content?.cell}` === `${selectionStore.activeCell}`) return false;
     return !selectionStore.isOneCellSelected || this.isLoading || this.answer !== undefined;
   }
 
-  /** Tells the service what the user thinks of the answer. Answers whether that has worked. */
+  /** Tells the service what the user thinks of the answer. Returns whether that has worked. */
   async rate(isLiked: boolean): Promise<boolean> {
     const id = this.answer?.id;
     if (!id || !this.#aiCells) return false;

@@ -57,28 +57,33 @@ const promptKeys: readonly Action[] = [
   { name: "CloseAiPrompt", keys: ["Escape"], isEnabled: () => aiPromptStore.isOpen, run: () => aiPromptStore.close() },
 ];
 
-/** Cells that ask the AI. */
-export const aiCellsFeature: Feature = {
-  actions: [...promptKeys, runAgain, cancel, copyAnswer, like, dislike],
-  contextMenu: [
-    {
-      order: 15,
-      isShown: () => aiSelectionStore.cells.length > 0,
-      entries: [runAgain, cancel, copyAnswer, like, dislike],
-    },
-  ],
-  slots: {
-    overPages: [
+/**
+ * Cells that ask the AI. A card that hangs on the active cell takes the place of their toolbar: that of an error offers to ask
+ * again, too.
+ */
+export function aiCellsFeature(hasCard: () => boolean): Feature {
+  return {
+    actions: [...promptKeys, runAgain, cancel, copyAnswer, like, dislike],
+    contextMenu: [
       {
-        order: 30,
-        isShown: () => aiSelectionStore.isToolbarShown,
-        component: lazyComponent(() => import("./AiToolbar.tsx"), "AiToolbar"),
-      },
-      {
-        order: 40,
-        isShown: () => aiPromptStore.isOpen,
-        component: lazyComponent(() => import("./AiPrompt.tsx"), "AiPrompt"),
+        order: 15,
+        isShown: () => aiSelectionStore.cells.length > 0,
+        entries: [runAgain, cancel, copyAnswer, like, dislike],
       },
     ],
-  },
-};
+    slots: {
+      overPages: [
+        {
+          order: 30,
+          isShown: () => aiSelectionStore.needsToolbar && !hasCard(),
+          component: lazyComponent(() => import("./AiToolbar.tsx"), "AiToolbar"),
+        },
+        {
+          order: 40,
+          isShown: () => aiPromptStore.isOpen,
+          component: lazyComponent(() => import("./AiPrompt.tsx"), "AiPrompt"),
+        },
+      ],
+    },
+  };
+}

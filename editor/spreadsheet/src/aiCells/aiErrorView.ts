@@ -2,8 +2,8 @@ import type { IconName } from "@zorvy/design-system/core";
 import { createMessages, formatDay, formatTime } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
 import type { ErrorView } from "../outside/ErrorView.ts";
-import { outsideAnswers } from "../outside/outsideAnswers.ts";
 import { canRetry } from "./aiErrors.ts";
+import { currentAiCells } from "./currentAiCells.ts";
 import { t as labels } from "./messages.ts";
 
 const { t } = createMessages({
@@ -85,7 +85,7 @@ const VIEWS: Readonly<Record<string, readonly [icon: IconName, text: Text]>> = {
 
 /** Offers to stop waiting for the answer of a cell. */
 export function cancelRemedy([sheet, row, column]: CellPath): ErrorView["remedy"] {
-  const aiCells = outsideAnswers.current?.aiCells;
+  const aiCells = currentAiCells.store;
   return (
     aiCells && { label: labels("cancel"), run: () => aiCells.cancelCalculation([[sheet, row, column, row, column]]) }
   );
@@ -93,7 +93,7 @@ export function cancelRemedy([sheet, row, column]: CellPath): ErrorView["remedy"
 
 /** Explains why the AI hasn't answered a cell. */
 export function aiErrorView(reason: string, cell: CellPath): ErrorView {
-  const aiCells = outsideAnswers.current?.aiCells;
+  const aiCells = currentAiCells.store;
   const error = aiCells ? reason : "ai-disabled";
   const remedy =
     aiCells && canRetry(error) ? { label: labels("run_again"), run: () => aiCells.calculate([cell]) } : undefined;

@@ -41,7 +41,7 @@ export class BackgroundCalculation {
     else void this.#ask("update", command, isResult).catch(() => {});
   }
 
-  /** Answers whether all is worked out. An edit that comes meanwhile interrupts it. */
+  /** Returns whether all is worked out. An edit that comes meanwhile interrupts it. */
   async calculate(): Promise<boolean> {
     await this.#opening;
     const answer = this.#ask("calculate");

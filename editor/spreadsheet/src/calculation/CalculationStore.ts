@@ -42,7 +42,8 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       return;
     }
     this.#follow(undefined);
-    commandManager.onDocumentUpdated((change) => this.#follow(change));
+    commandManager.emitter.subscribe("afterLoad", () => this.#follow(undefined));
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
     this.onDestroy(() => this.#endBackground());
     this.onDestroy(() => this.#answers?.destroy());
   }
@@ -165,7 +166,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     }
   }
 
-  /** From now on a worker calculates. The page's own calculation answers only who asks for a single formula. */
+  /** From now on a worker calculates. The page's own calculation is left for those who ask for a single formula. */
   #moveToBackground(): void {
     try {
       this.#background = new BackgroundCalculation(this.#calculation);
@@ -208,7 +209,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 }
 
-/** Runs a task for so many milliseconds, and not on after a step that has held the page. Answers whether it has come to its end so. */
+/** Runs a task for so many milliseconds, and not on after a step that has held the page. Returns whether it has finished. */
 function* runFor(patience: number, task: Task<void>): Task<boolean> {
   for (let total = 0; total <= patience; ) {
     const start = performance.now();

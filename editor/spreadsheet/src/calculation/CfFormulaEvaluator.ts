@@ -18,7 +18,8 @@ export class CfFormulaEvaluator extends Initable {
 
   override init(): void {
     super.init();
-    commandManager.onDocumentUpdated(() => this.#cache.clear());
+    commandManager.emitter.subscribe("afterLoad", () => this.#cache.clear());
+    commandManager.emitter.subscribe("afterModelChange", () => this.#cache.clear());
   }
 
   evaluate(formula: string, cell: CellPath): RuleValue {

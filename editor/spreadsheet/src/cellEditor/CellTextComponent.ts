@@ -6,7 +6,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 import { t } from "./messages.ts";
@@ -18,11 +18,16 @@ import "./CellTextComponent.css";
  * so the first key, be it a dead one or one for an input method, comes to it like all others.
  */
 export class CellTextComponent extends Initable {
-  readonly #input = new RichTextInput("textComponent");
+  readonly #input: RichTextInput;
   readonly #box = document.createElement("div");
 
-  constructor(private readonly sheet: HTMLElement) {
+  /** While something else is selected on the sheet than cells, keys open no edit: the cell may be out of sight. */
+  constructor(
+    private readonly sheet: HTMLElement,
+    isOnCells: () => boolean,
+  ) {
     super();
+    this.#input = new RichTextInput("textComponent", isOnCells);
   }
 
   override init(): void {

@@ -8,7 +8,7 @@ import { cellFormatAt, getCellEditText, hasLockedCell, meetsPivotTable } from "@
 import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { getRichEditText } from "./getRichEditText.ts";
 import { TextInputHistory, type TextSelection } from "./TextInputHistory.ts";
@@ -49,7 +49,7 @@ export class FormulaBarStore extends Initable {
       () => [sheetsStore.activeSheetId, ...selectionStore.activeCell].join(),
       () => this.#isAtCell || (this.isFormula && canPointAt(this.textInput, this.selection.end)) || this.completeEdit(),
     );
-    commandManager.onDocumentUpdated((change) => change && this.#follow(change));
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
   get isEditing(): boolean {
@@ -155,7 +155,7 @@ export class FormulaBarStore extends Initable {
   }
 
   /**
-   * Writes what was typed into its cell, and ends the edit. Answers false when the cell can't take it: the user has been told
+   * Writes what was typed into its cell, and ends the edit. Returns false when the cell can't take it: the user has been told
    * why and goes on typing there.
    */
   @action completeEdit(): boolean {

@@ -2,8 +2,9 @@ import { canPointAt, isSameName, pointReference, toggleAbsolute, typedReferences
 import { FormattedText, type FramedRange, referenceColors, type Segment } from "@zorvy/grid";
 import { limitRangeToGrid, type Range } from "@zorvy/ranges";
 import { mergeIndexOf } from "@zorvy/sheet-operations";
-import { action, computed, service } from "@zorvy/signals";
+import { action, computed, Initable, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
+import { sheetScene } from "../grid/SheetScene.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 
@@ -23,8 +24,13 @@ interface PointedRange {
 }
 
 /** The ranges of the formula that is being typed: shown in colours, and written by pointing at cells. */
-export class FormulaReferencesStore {
+export class FormulaReferencesStore extends Initable {
   #pointed: (PointedRange & { readonly text: string }) | undefined;
+
+  override init(): void {
+    super.init();
+    sheetScene.addFrames(() => this.#framed);
+  }
 
   /** Equal references share a colour. */
   @computed get references(): readonly ShownReference[] {
@@ -42,7 +48,7 @@ export class FormulaReferencesStore {
   }
 
   /** Those to frame on the active sheet. */
-  @computed get framed(): readonly FramedRange[] {
+  @computed get #framed(): readonly FramedRange[] {
     const seen = new Set<string>();
     return this.references.filter(({ sheet, range }) => {
       if (sheet !== sheetsStore.activeSheetIndex || seen.has(range.join())) return false;

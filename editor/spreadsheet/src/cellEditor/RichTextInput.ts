@@ -1,8 +1,6 @@
 import { documentFocus } from "@zorvy/editor-shared";
 import type { FormattedText, Segment } from "@zorvy/grid";
 import { autorun, Initable } from "@zorvy/signals";
-import { copyFormatStore } from "../clipboard/CopyFormatStore.ts";
-import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { busyUser } from "../editing/busyUser.ts";
 import { countCommonStart } from "./countCommonStart.ts";
 import { type EditMode, formulaBarStore } from "./FormulaBarStore.ts";
@@ -19,7 +17,11 @@ export class RichTextInput extends Initable {
   #isComposing = false;
   #endBusy = () => {};
 
-  constructor(private readonly mode: EditMode) {
+  constructor(
+    private readonly mode: EditMode,
+    /** Whether what is typed here may open an edit. */
+    private readonly mayOpen = () => true,
+  ) {
     super();
     this.element.contentEditable = "plaintext-only";
     this.element.className = "zrv-cell-text";
@@ -51,9 +53,9 @@ export class RichTextInput extends Initable {
     element.addEventListener("focus", () => this.#takeFocus(), { signal });
     element.addEventListener("blur", (event) => this.#leave(event), { signal });
     element.addEventListener("paste", (event) => this.#paste(event), { signal });
-    const paint = () =>
-      window.addEventListener("pointerup", () => copyFormatStore.applyToText(), { once: true, signal });
-    element.addEventListener("pointerdown", paint, { signal });
+    const followPress = () =>
+      window.addEventListener("pointerup", () => textFontStore.onPointerSelection.fire(), { once: true, signal });
+    element.addEventListener("pointerdown", followPress, { signal });
     document.addEventListener("selectionchange", () => this.#takeSelection(), { signal });
     this.onDestroy(() => ended.abort());
     this.onDestroy(() => this.#endBusy());
@@ -68,8 +70,7 @@ export class RichTextInput extends Initable {
   }
 
   #open(): boolean {
-    // The user looks at the selected chart or picture, and not at the cell, which may be out of sight.
-    if (this.mode === "textComponent" && !formulaBarStore.isEditing && drawingsStore.selectedDrawing) return false;
+    if (!formulaBarStore.isEditing && !this.mayOpen()) return false;
     return formulaBarStore.setEditMode(this.mode, {
       isProxy: this.mode === "textComponent" && !formulaBarStore.isEditing,
     });

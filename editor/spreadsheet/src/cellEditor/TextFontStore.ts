@@ -1,7 +1,7 @@
 import { documentFocus } from "@zorvy/editor-shared";
 import { CellLooks, type CommonStyles, FormattedText, type SegmentFont, toFormattedText } from "@zorvy/grid";
 import { cellFormatAt } from "@zorvy/sheet-operations";
-import { action, computed, observable, service } from "@zorvy/signals";
+import { action, computed, event, observable, service } from "@zorvy/signals";
 import type { RichTextNode } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
@@ -17,6 +17,8 @@ interface NextFont {
 
 /** The fonts in the text that is typed into a cell. */
 export class TextFontStore {
+  /** The pointer has been released after a press in the text, and may have selected some of it. */
+  readonly onPointerSelection = event();
   @observable.ref accessor #next: NextFont | undefined;
 
   /** A text is typed, and no formula: that one looks as its cell does. */

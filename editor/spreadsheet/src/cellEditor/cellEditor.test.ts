@@ -9,7 +9,7 @@ import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { cellHistory } from "./cellHistory.ts";
 import { editedWorkbook, formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaHelperStore } from "./FormulaHelperStore.ts";

@@ -1,7 +1,7 @@
 import type { Direction } from "@zorvy/sheet-operations";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { SheetMap } from "../selection/SheetMap.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";

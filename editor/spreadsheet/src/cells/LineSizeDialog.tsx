@@ -1,12 +1,12 @@
 import { FieldRow, FormDialog, modalStore, NumberField, Select, useFormChanges } from "@zorvy/design-system";
 import { unitRatios } from "@zorvy/utils";
 import { useState } from "react";
-import type { LineType } from "../gestures/resizeLines.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { selectedLinesText } from "../selection/selectedLines.ts";
 import { resizeSelected } from "./lineSizes.ts";
 import { t } from "./messages.ts";
+import type { LineType } from "./setLineSizes.ts";
 
 /** In pixels. The largest are those that files can hold. */
 const LIMITS = { row: [2, 546], column: [2, 1790] } as const;

@@ -8,7 +8,7 @@ import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { formattingFeature } from "../formatting/formattingFeature.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { cellsFeature } from "./cellsFeature.ts";
 
 const rows = [1, 2, 3].map(

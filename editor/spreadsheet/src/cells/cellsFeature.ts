@@ -9,9 +9,10 @@ import {
   clearValidations,
 } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
-import { changeCells, selectedPaths } from "../editing/changeCells.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { changeCells } from "../editing/changeCells.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { countSelected, type Lines } from "../selection/selectedLines.ts";
+import { selectedPaths } from "../selection/selectedPaths.ts";
 import { columnSizes, rowSizes } from "./lineSizes.ts";
 import { t } from "./messages.ts";
 import { canShift, deleteLines, insertLines, shiftSelection } from "./shiftLines.ts";

@@ -3,10 +3,10 @@ import { limitRangeToGrid, type RangePath, type Span } from "@zorvy/ranges";
 import type { InstructionContext } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { changeCells } from "../editing/changeCells.ts";
-import { fitLines, type LineType, setLineSizes } from "../gestures/resizeLines.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
+import { fitLines, type LineType, setLineSizes } from "./setLineSizes.ts";
 
 const dialog = lazyComponent(() => import("./LineSizeDialog.tsx"), "LineSizeDialog");
 

@@ -8,7 +8,7 @@ import {
   insertRows,
 } from "@zorvy/sheet-operations";
 import { changeCells } from "../editing/changeCells.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 type Axis = "rows" | "columns";

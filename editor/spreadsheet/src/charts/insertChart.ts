@@ -3,8 +3,8 @@ import { type ChartType, createChart, growToData } from "@zorvy/sheet-operations
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { placeInSight } from "../drawings/placeInSight.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { selectedPaths } from "../editing/changeCells.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
+import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { chartSettingsStore } from "./ChartSettingsStore.ts";
 

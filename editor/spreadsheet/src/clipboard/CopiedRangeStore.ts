@@ -1,5 +1,5 @@
 import type { RangePath } from "@zorvy/ranges";
-import { action, autorun, Initable, observable, service } from "@zorvy/signals";
+import { action, Initable, observable, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { pathAfterChange } from "./pathAfterChange.ts";
 
@@ -12,36 +12,24 @@ export interface CopiedRange {
   readonly isCut: boolean;
 }
 
-const STEP_MS = 120;
-
 /**
  * The ranges that were copied in this window, as long as their cells are the same as on the clipboard. They move with their
- * cells. Frames show them.
+ * cells.
  */
 export class CopiedRangeStore extends Initable {
   @observable.ref accessor copied: CopiedRange | undefined;
-  /** How far the dashes of the frame have marched, in pixels. */
-  @observable.ref accessor phase = 0;
 
   override init(): void {
     super.init();
-    commandManager.onDocumentUpdated((change) => this.#follow(change));
-    let timer: ReturnType<typeof setInterval> | undefined;
-    const stop = () => clearInterval(timer);
-    const march = autorun(() => {
-      stop();
-      const isStill = !this.copied || matchMedia("(prefers-reduced-motion: reduce)").matches;
-      if (!isStill) timer = setInterval(() => document.hidden || this.phase++, STEP_MS);
-    });
-    this.onDestroy(march);
-    this.onDestroy(stop);
+    commandManager.emitter.subscribe("afterLoad", () => this.set(undefined));
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
   @action set(copied: CopiedRange | undefined): void {
     this.copied = copied;
   }
 
-  #follow(change: CommittedChange | undefined): void {
+  #follow(change: CommittedChange): void {
     const { copied } = this;
     if (!copied) return;
     const paths = copied.paths.map((path) => pathAfterChange(path, change)).filter((path) => path !== undefined);

@@ -5,8 +5,9 @@ import { action, Initable, observable, service } from "@zorvy/signals";
 import { textFontStore } from "../cellEditor/TextFontStore.ts";
 import { toCellFont } from "../cellEditor/toCellText.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { changeCells, selectedPaths } from "../editing/changeCells.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { changeCells } from "../editing/changeCells.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
+import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { PasteTarget } from "./paste/PasteTarget.ts";
 import { pathAfterChange } from "./pathAfterChange.ts";
@@ -18,7 +19,7 @@ const DOUBLE_PRESS_MS = 400;
 export class CopyFormatStore extends Initable {
   /** Whose formats are copied. Nothing while the painter is off. */
   @observable.ref accessor source: RangePath | undefined;
-  /** That of a text in a cell, if the painter was switched on while it was edited. */
+  /** The font of a text in a cell, if the painter was switched on while that was edited. */
   @observable.ref accessor #font: SegmentFont | undefined;
   /** It stays on when it has been used. */
   @observable.ref accessor isPersistentCopyFormatMode = false;
@@ -26,10 +27,12 @@ export class CopyFormatStore extends Initable {
 
   override init(): void {
     super.init();
-    commandManager.onDocumentUpdated((change) => {
+    commandManager.emitter.subscribe("afterLoad", () => this.discard());
+    commandManager.emitter.subscribe("afterModelChange", (change) => {
       const path = this.source && pathAfterChange(this.source, change);
       if (path !== this.source) this.#set(path);
     });
+    textFontStore.onPointerSelection(() => this.#applyToText());
   }
 
   get isCopyFormatMode(): boolean {
@@ -61,7 +64,7 @@ export class CopyFormatStore extends Initable {
   }
 
   /** Formats the text that has been selected in the cell that is edited. */
-  applyToText(): void {
+  #applyToText(): void {
     const { start, end } = textFontStore.readSelection();
     if (!this.#font || !textFontStore.isActive || start === end) return;
     textFontStore.format(this.#font);

@@ -3,7 +3,7 @@ import type { PasteKind } from "@zorvy/sheet-operations";
 import { action, type HistoryPoint, observable, service } from "@zorvy/signals";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 
 /** All of what was copied, or one thing of it. */
 export type PasteMode = PasteKind | "full";
@@ -12,7 +12,7 @@ interface LastPaste {
   readonly mode: PasteMode;
   readonly modes: readonly PasteMode[];
   readonly sheetId: number;
-  /** Pastes the same at the same place. Answers whether it was done. */
+  /** Pastes the same cells at the same place. Returns whether it was done. */
   repeat(mode: PasteMode): Promise<boolean>;
 }
 

@@ -4,6 +4,7 @@ import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { textFontStore } from "../cellEditor/TextFontStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { clipboardService, insertCopied } from "./ClipboardService.ts";
+import { copiedFrames } from "./CopiedFrames.ts";
 import { copiedRangeStore } from "./CopiedRangeStore.ts";
 import { copyFormatStore } from "./CopyFormatStore.ts";
 import { t } from "./messages.ts";
@@ -141,5 +142,5 @@ export const clipboardFeature: Feature = {
       },
     ],
   },
-  services: [copiedRangeStore, copyFormatStore],
+  services: [copiedRangeStore, copyFormatStore, copiedFrames],
 };

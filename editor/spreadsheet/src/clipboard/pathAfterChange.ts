@@ -4,9 +4,8 @@ import { isEqual } from "@zorvy/utils";
 import type { CommittedChange } from "../editing/CommandManager.ts";
 import { cellsAfterStep, stepsOf } from "../editing/cellsAfterStep.ts";
 
-/** Where the same cells are after a change. Nothing if any of them has changed, or the workbook is another one. */
-export function pathAfterChange(path: RangePath, change: CommittedChange | undefined): RangePath | undefined {
-  if (!change) return undefined;
+/** Where some cells are after a change. Nothing if any of them has another content now. */
+export function pathAfterChange(path: RangePath, change: CommittedChange): RangePath | undefined {
   let after: RangePath | null = path;
   for (const step of stepsOf(change)) after &&= pathAfter(after, step);
   return after ?? undefined;

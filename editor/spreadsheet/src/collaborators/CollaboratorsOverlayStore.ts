@@ -6,8 +6,8 @@ import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
-import { sheetGridState } from "../grid/SheetGridState.ts";
+import { sheetScene } from "../grid/SheetScene.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { collaboratorsStore } from "./CollaboratorsStore.ts";
 
@@ -25,7 +25,7 @@ export class CollaboratorsOverlayStore extends Initable {
 
   override init(): void {
     super.init();
-    this.onDestroy(sheetGridState.scene.add((pane) => collaboratorNodes(this.userRectsIn(pane), scrollStore.zoom)));
+    sheetScene.add((pane) => collaboratorNodes(this.userRectsIn(pane), scrollStore.zoom));
     this.onDestroy(() => this.#stopForcing());
     let stopWaiting = () => {};
     reaction(

@@ -13,7 +13,9 @@ export class CollaboratorsStore extends Initable {
 
   override init(): void {
     super.init();
-    commandManager.onDocumentUpdated((change) => change && this.users.size && this.#follow(change));
+    commandManager.emitter.subscribe("afterModelChange", (change) => {
+      if (this.users.size) this.#follow(change);
+    });
   }
 
   /** Takes the users as they are now, in place of those before. */

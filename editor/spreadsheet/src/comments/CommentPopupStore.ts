@@ -7,8 +7,8 @@ import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { placeAfter } from "../editing/cellsAfterStep.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
 import { goToRange } from "../selection/goToRange.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { allThreads, type CellThread, threadAt } from "./threads.ts";
 
@@ -23,7 +23,7 @@ export class CommentPopupStore extends Initable {
   readonly unsent = new AtomMap<string, string>();
   /** The cell whose pop-up is open. */
   @observable.ref accessor cell: Range | undefined;
-  /** That of its sheet. */
+  /** The id of the sheet with that cell. */
   #sheetId = 0;
 
   override init(): void {
@@ -33,7 +33,9 @@ export class CommentPopupStore extends Initable {
       () => `${[sheetsStore.activeSheetId, formulaBarStore.isEditing, ...selectionStore.activeCell]}`,
       (place) => place === `${[this.#sheetId, false, ...(this.cell ?? [])]}` || this.closePopup(),
     );
-    commandManager.onDocumentUpdated((change) => change?.origin === "remote" && this.#follow(change));
+    commandManager.emitter.subscribe("afterModelChange", (change) => {
+      if (change.origin === "remote") this.#follow(change);
+    });
   }
 
   /** What is said of the cell already. */

@@ -1,7 +1,7 @@
 import { type Action, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
 import { commentText } from "@zorvy/editor-shared/comments";
 import { commandManager } from "../editing/CommandManager.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { commentPopupStore } from "./CommentPopupStore.ts";
 import { deleteComment, resolveThread } from "./commentCommands.ts";

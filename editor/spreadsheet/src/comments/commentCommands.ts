@@ -12,7 +12,7 @@ import {
 import { changeCells } from "../editing/changeCells.ts";
 import type { CellThread } from "./threads.ts";
 
-/** Begins the thread of a cell, or answers it. Like the others here, it answers whether it was done. */
+/** Begins the thread of a cell, or answers it. Like the others here, this returns whether it was done. */
 export function addComment(cell: CellPath, typed: string): boolean {
   const [sheet, row, col] = cell;
   const text = toCommentText(typed);

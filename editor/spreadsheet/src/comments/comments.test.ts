@@ -8,7 +8,7 @@ import { service, when } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { commentPopupStore } from "./CommentPopupStore.ts";
 import { addComment, answerThread, deleteComment, editComment, resolveThread } from "./commentCommands.ts";
 import { allThreads, type CellThread, threadAt } from "./threads.ts";

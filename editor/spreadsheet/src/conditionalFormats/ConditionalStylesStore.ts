@@ -1,4 +1,3 @@
-import type { FramedRange } from "@zorvy/grid";
 import { MAX_COLUMNS } from "@zorvy/ranges";
 import {
   type CellCondition,
@@ -21,10 +20,7 @@ export class ConditionalStylesStore {
   /** Changes of the rules that the grid shows though they aren't made yet. */
   @observable.ref accessor preview: ((context: InstructionContext) => void) | undefined;
 
-  /** The cells of the rule that the pointer is on in the panel. */
-  @observable.ref accessor framed: readonly FramedRange[] = [];
-
-  /** Those of the active sheet, in the order in which they are asked. An edit of its cells leaves the list the same. */
+  /** The rules of the active sheet, in the order in which they are asked. An edit of its cells leaves the list the same. */
   @computed get rules(): readonly FormatRule[] {
     return sheetsStore.worksheet ? rulesOf(sheetsStore.worksheet) : [];
   }
@@ -34,7 +30,7 @@ export class ConditionalStylesStore {
     return conditionsOn(commandManager.model, sheetsStore.activeSheetIndex);
   }
 
-  /** The same with the preview. */
+  /** What the grid shows: `conditionAt` with the preview. */
   @computed get shownConditionAt(): ConditionAt | undefined {
     if (!this.preview) return this.conditionAt;
     const context = new InstructionContext(commandManager.model, sheetContext);

@@ -27,7 +27,7 @@ import { calculationStore } from "../calculation/CalculationStore.ts";
 import { editedWorkbook, formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commentPopupStore } from "../comments/CommentPopupStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { workbookView } from "../grid/WorkbookView.ts";
+import { workbookOpening } from "../grid/WorkbookOpening.ts";
 import { type PrintLayout, printSnapshotService } from "../printing/PrintSnapshotService.ts";
 
 /** Opens workbooks, and writes them back into their packages. */
@@ -50,7 +50,7 @@ export class SpreadsheetDesktopService extends DesktopService {
     this.#package = new SpreadsheetPackage(model, source);
     this.loadTimingMarks.mark("spreadsheetModelReady");
     logger.info("The workbook is in its page", "desktop", { additional: { time: Date.now() } });
-    await workbookView.show(model);
+    await workbookOpening.show(model);
     return editedWorkbook;
   }
 
@@ -129,7 +129,7 @@ export class SpreadsheetDesktopService extends DesktopService {
       if (!answer.ok || !answer.payload) return;
       const { pieces, rows } = decodeValue(answer.payload as EncodedValue<FirstRows>);
       const { model } = await runInSlices(unpackWorkbook(pieces));
-      await workbookView.show(model, [rows[0], rows[1] - 1]);
+      await workbookOpening.show(model, [rows[0], rows[1] - 1]);
     } catch (error) {
       logger.warn("The beginning of the workbook can't be shown", "desktop", { error });
     }

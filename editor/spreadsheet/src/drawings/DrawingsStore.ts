@@ -11,9 +11,10 @@ import { placeDrawing, removeDrawing } from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { rangePickStore } from "../fields/RangePickStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
-import { rangePickStore } from "../ranges/RangePickStore.ts";
+import { sheetScene } from "../grid/SheetScene.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /** The names of the series and the categories have no colour in the chart. */
@@ -45,6 +46,7 @@ export class DrawingsStore extends Initable {
       },
       () => rangePickStore.receiver || this.select(undefined),
     );
+    sheetScene.addFrames(() => this.#framed);
   }
 
   /** On the active sheet. */
@@ -61,7 +63,7 @@ export class DrawingsStore extends Initable {
   }
 
   /** What a selected chart reads of the active sheet: each series in its colour, with the names and the categories. */
-  @computed get framed(): readonly FramedRange[] {
+  @computed get #framed(): readonly FramedRange[] {
     const { selectedDrawing: selected, hovered } = this;
     if (!selected || selected.draft) return [];
     const sheet = sheetsStore.activeSheetIndex;

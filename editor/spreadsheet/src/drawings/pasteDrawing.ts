@@ -3,7 +3,7 @@ import { copyDrawing } from "@zorvy/sheet-operations";
 import type { AnchorNode } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { drawingsStore } from "./DrawingsStore.ts";
 

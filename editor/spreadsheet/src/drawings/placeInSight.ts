@@ -3,7 +3,7 @@ import type { DrawingRect } from "@zorvy/sheet-operations";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 
 /** Where a new drawing lies: in the middle of what is seen, or at the active cell. One larger than what is seen is made smaller. */
 export function placeInSight(

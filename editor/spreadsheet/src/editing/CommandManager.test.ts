@@ -7,9 +7,9 @@ import { logger, service } from "@zorvy/signals";
 import { err } from "@zorvy/utils";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { refusalNotice } from "../refusals/RefusalNotice.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { commandManager } from "./CommandManager.ts";
-import { refusalNotice } from "./refusals.ts";
 
 async function open(...names: string[]): Promise<void> {
   const sheets = Object.fromEntries(names.map((name) => [name, "<sheetData/>"]));
@@ -105,11 +105,13 @@ describe("the command manager", () => {
 
   it("announces each bundle before those that follow from it", () => {
     const heard: string[] = [];
-    commandManager.onDocumentUpdated((change) => {
-      if (change?.recursionIndex) return;
+    commandManager.emitter.subscribe("afterModelChange", ({ recursionIndex }) => {
+      if (recursionIndex) return;
       commandManager.applyInstructions([put(1, 5)], { skipAddToUndoManager: true, recursionIndex: 1 });
     });
-    commandManager.onDocumentUpdated((change) => heard.push(`${change?.origin} ${change?.recursionIndex ?? 0}`));
+    commandManager.emitter.subscribe("afterModelChange", ({ origin, recursionIndex = 0 }) => {
+      heard.push(`${origin} ${recursionIndex}`);
+    });
     commandManager.applyInstructions([put(0, 1)]);
     commandManager.undo();
     expect(heard).toEqual(["local 0", "local 1", "undo 0", "local 1"]);

@@ -14,7 +14,6 @@ import {
   action,
   EditHistory,
   EventEmitter,
-  event,
   type HistoryPoint,
   logger,
   observable,
@@ -61,6 +60,9 @@ export interface CommittedChange extends AppliedBundle, Update {
 }
 
 export interface CommandEvents {
+  /** Another workbook has been loaded. */
+  afterLoad: [];
+  /** A listener may make a change of its own, of which all hear when they have heard of this one. */
   afterModelChange: [change: CommittedChange];
   /** A change has failed, and the workbook is as it was before. */
   failure: [actionName: string, error: Error];
@@ -72,11 +74,6 @@ export interface CommandEvents {
 export class CommandManager implements CommandHistory, TrackedDocument {
   readonly emitter = new EventEmitter<CommandEvents>();
   readonly isEGWalkerCommandManager: boolean = false;
-  /**
-   * The workbook has changed; without a change, another one has been loaded. A listener may make a change of its own, of
-   * which all hear when they have heard of this one.
-   */
-  readonly onDocumentUpdated = event<CommittedChange | undefined>();
   @observable.ref accessor changedAt = 0;
   readonly #history = new EditHistory<WorkbookEdit, Reason>(HISTORY_LIMIT);
   /** The change that is being announced, and those that its listeners have made. */
@@ -108,12 +105,12 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     this.#history.resetState();
     this.#model = model;
     this.changedAt++;
-    this.onDocumentUpdated.fire(undefined);
+    this.emitter.emit("afterLoad");
   }
 
   /**
-   * Runs operations as one change, and answers what they answer. The workbook stays as it is when that is a refusal. Nothing
-   * where it can't be edited, and where they throw.
+   * Runs operations as one change, and returns what they return. The workbook stays as it is when that is a refusal. Returns
+   * nothing where it can't be edited, and where they throw.
    */
   change<Answer>(options: ChangeOptions, edit: (context: InstructionContext) => Answer): Answer | undefined {
     if (!this.#mayChange(options)) return undefined;
@@ -139,7 +136,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     return answer;
   }
 
-  /** Applies a command that is built already. Answers whether it has succeeded. */
+  /** Applies a command that is built already. Returns whether it has succeeded. */
   @action processCommand(command: InstructionCommand, options: ChangeOptions = {}): boolean {
     if (!this.#mayChange(options)) return false;
     if (!command.bundle.length) return true;
@@ -152,7 +149,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     return this.processCommand({ bundle: instructions }, options);
   }
 
-  /** Applies another user's command, which was made for the workbook as it is. Undo leaves it alone. Answers whether it fitted. */
+  /** Applies another user's command, which was made for the workbook as it is. Undo leaves it alone. Returns whether it fits. */
   @action receive(command: InstructionCommand): boolean {
     const applied = this.#take("receive", applyBundle(this.model, command));
     if (applied) this.follow({ applied, reasons: [reasonOf(this.model, command)] });
@@ -218,10 +215,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
 
   #announce(): void {
     try {
-      for (const change of this.#news) {
-        this.emitter.emit("afterModelChange", change);
-        this.onDocumentUpdated.fire(change);
-      }
+      for (const change of this.#news) this.emitter.emit("afterModelChange", change);
     } finally {
       this.#news.length = 0;
     }

@@ -11,7 +11,7 @@ export class BusyUser {
     return this.#count > 0;
   }
 
-  /** Answers what ends it. */
+  /** Returns the function that ends it. */
   @action.bound begin(): () => void {
     this.#count++;
     let isOver = false;

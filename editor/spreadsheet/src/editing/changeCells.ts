@@ -1,18 +1,11 @@
 import type { RangePath } from "@zorvy/ranges";
 import { type InstructionContext, type Refusal, requireUnlocked } from "@zorvy/sheet-operations";
 import { ok, type Result } from "@zorvy/utils";
-import { selectionStore } from "../grid/SelectionStore.ts";
-import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { commandManager } from "./CommandManager.ts";
-
-/** The selected ranges, on their sheet. */
-export function selectedPaths(): RangePath[] {
-  return selectionStore.selections.map((range) => [sheetsStore.activeSheetIndex, ...range]);
-}
 
 /**
  * Changes cells as one step of undo. The user is told why when the operation can't be done, or the sheet locks one of the
- * cells. Answers whether it was done.
+ * cells. Returns whether it was done.
  */
 export function changeCells(
   actionName: string,

@@ -12,7 +12,7 @@ import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { collaboratorsStore } from "../collaborators/CollaboratorsStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { commandManager } from "./CommandManager.ts";
 
 beforeEach(async () => {

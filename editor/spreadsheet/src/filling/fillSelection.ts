@@ -3,9 +3,10 @@ import { buildClipboardRange, pasteSpecial, requireUnlocked } from "@zorvy/sheet
 import { ok } from "@zorvy/utils";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { changeCells, selectedPaths } from "../editing/changeCells.ts";
+import { changeCells } from "../editing/changeCells.ts";
 import { fitGrownRows } from "../editing/fitGrownRows.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
+import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /**

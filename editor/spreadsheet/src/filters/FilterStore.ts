@@ -2,7 +2,7 @@ import { lazyComponent } from "@zorvy/editor-shared";
 import { containsCell } from "@zorvy/ranges";
 import { filtersOf, type SheetFilter } from "@zorvy/sheet-operations";
 import { computed, observable, service } from "@zorvy/signals";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 export const FilterPopup = lazyComponent(() => import("./FilterPopup.tsx"), "FilterPopup");

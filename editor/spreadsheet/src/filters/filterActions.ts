@@ -15,7 +15,7 @@ import {
 import type { Result } from "@zorvy/utils";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { changeCells } from "../editing/changeCells.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { filterStore } from "./FilterStore.ts";
 import { t } from "./messages.ts";

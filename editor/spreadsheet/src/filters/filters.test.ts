@@ -8,7 +8,7 @@ import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sortingFeature } from "../sorting/sortingFeature.ts";
 import { type ConditionDraft, fromDraft, toDraft } from "./conditionDraft.ts";
 import { filterStore } from "./FilterStore.ts";

@@ -2,7 +2,7 @@ import { type CellFormat, cellFormatAt, hexOfColor } from "@zorvy/sheet-operatio
 import { computed, service } from "@zorvy/signals";
 import { textFontStore } from "../cellEditor/TextFontStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /** A font as the toolbar shows it. What differs within a text is undefined. */

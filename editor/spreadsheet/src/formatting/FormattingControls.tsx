@@ -59,7 +59,7 @@ export const CellColorButtons = observer(() => (
   />
 ));
 
-/** The same colours for a menu. */
+/** The colours of texts and fills for a menu. */
 export const TextColorPanel = colorPanel({
   emptyLabel: t("automatic"),
   current: () => activeCellStyleStore.font.color,
@@ -71,7 +71,7 @@ export const FillPanel = colorPanel({
   choose: (color) => setFill(color, "Menu"),
 });
 
-/** That of the borders that are drawn next. */
+/** The colour of the borders that are drawn next. */
 export const BorderColorPanel = colorPanel({
   emptyLabel: t("automatic"),
   current: () => borderPen.color,

@@ -95,7 +95,7 @@ function firstCodeOf(category: FormatCategory, code: string): string {
 
 const NUMERIC: readonly FormatCategory[] = ["number", "currency", "accounting", "percent", "scientific"];
 
-/** Those that are chosen from a list. */
+/** The formats of a category whose formats are chosen from a list. */
 function codesOf(category: FormatCategory): readonly string[] {
   if (category === "date") return dateFormatsOf(getLocale());
   return category === "time" ? timeFormats : category === "fraction" ? fractionFormats : [];

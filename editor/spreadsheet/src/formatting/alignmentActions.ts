@@ -1,6 +1,7 @@
 import { type Action, choice, type Submenu } from "@zorvy/editor-shared";
 import { fitRowHeights, setAlignment } from "@zorvy/sheet-operations";
-import { changeCells, selectedPaths } from "../editing/changeCells.ts";
+import { changeCells } from "../editing/changeCells.ts";
+import { selectedPaths } from "../selection/selectedPaths.ts";
 import { activeCellStyleStore as active } from "./ActiveCellStyleStore.ts";
 import { t } from "./messages.ts";
 

@@ -2,8 +2,9 @@ import { type Action, choice, lazyComponent, type Submenu } from "@zorvy/editor-
 import { limitRangeToGrid } from "@zorvy/ranges";
 import { applyBorders, type BorderSettings } from "@zorvy/sheet-operations";
 import { observable, service } from "@zorvy/signals";
-import { changeCells, selectedPaths } from "../editing/changeCells.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { changeCells } from "../editing/changeCells.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
+import { selectedPaths } from "../selection/selectedPaths.ts";
 import { t } from "./messages.ts";
 
 /** What the next lines are drawn with. */

@@ -3,7 +3,8 @@ import type { SegmentFont } from "@zorvy/grid";
 import { fitRowHeights, hexOfColor, setFill, setFont } from "@zorvy/sheet-operations";
 import { textFontStore } from "../cellEditor/TextFontStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { changeCells, selectedPaths } from "../editing/changeCells.ts";
+import { changeCells } from "../editing/changeCells.ts";
+import { selectedPaths } from "../selection/selectedPaths.ts";
 import { activeCellStyleStore as active } from "./ActiveCellStyleStore.ts";
 import { t } from "./messages.ts";
 

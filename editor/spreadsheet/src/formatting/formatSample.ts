@@ -3,7 +3,7 @@ import { getLocale } from "@zorvy/i18n";
 import { builtInNumberFormats, localFormatCode } from "@zorvy/sheet-operations";
 import { CellKind } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 const NUMBER = 1234.5;

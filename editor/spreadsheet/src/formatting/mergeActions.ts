@@ -3,9 +3,10 @@ import { cellText, limitRangeToGrid } from "@zorvy/ranges";
 import { InstructionContext, mergeIndexOf, mergeSelections, unmergeCells } from "@zorvy/sheet-operations";
 import { askToGoOn } from "../dialogs/askToGoOn.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { changeCells, selectedPaths } from "../editing/changeCells.ts";
+import { changeCells } from "../editing/changeCells.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
+import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 

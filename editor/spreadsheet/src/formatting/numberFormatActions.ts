@@ -3,7 +3,8 @@ import { type Action, choice, lazyComponent, openDialog, type Submenu } from "@z
 import { currencyFormatOf } from "@zorvy/formulas";
 import { setNumberFormat, setNumberFormatDecimals } from "@zorvy/sheet-operations";
 import { observable, service } from "@zorvy/signals";
-import { changeCells, selectedPaths } from "../editing/changeCells.ts";
+import { changeCells } from "../editing/changeCells.ts";
+import { selectedPaths } from "../selection/selectedPaths.ts";
 import { activeCellStyleStore as active } from "./ActiveCellStyleStore.ts";
 import { formatSample } from "./formatSample.ts";
 import { t } from "./messages.ts";
@@ -132,7 +133,7 @@ export const numberFormats: Submenu = {
   ],
 };
 
-/** The same formats for a field that chooses one by its code. */
+/** The number formats for a field that chooses one by its code. */
 export function numberFormatItems(): MenuItem[] {
   const currencies = CURRENCIES.map((symbol) => ({
     itemKey: currencyFormatOf(symbol, 2),

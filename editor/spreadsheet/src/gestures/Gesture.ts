@@ -29,17 +29,17 @@ export interface Gesture {
   cancel?(): void;
 }
 
-/** That of a press which must do nothing. */
+/** The gesture of a press that must do nothing. */
 export const idleGesture: Gesture = { move() {} };
 
 /** Something that a press on the sheet can begin. */
 export interface GestureKind {
   /** Begins the gesture, if the press is one for it. */
   begin(press: Press): Gesture | undefined;
-  /** Selects what is under the pointer, for which a menu is about to open. Answers whether it was for it. */
+  /** Selects what is under the pointer, for which a menu is about to open. Returns whether there was something for it. */
   select?(place: SheetPlace): boolean;
   /** The pointer's look where a press would begin it, as CSS names it. */
   cursorAt?(place: SheetPlace): string | undefined;
-  /** Acts on a double click. Answers whether it was for it. */
+  /** Acts on a double click. Returns whether that was meant for it. */
   doubleClick?(place: SheetPlace): boolean;
 }

@@ -6,7 +6,7 @@ import { fitGrownRows } from "../editing/fitGrownRows.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
 

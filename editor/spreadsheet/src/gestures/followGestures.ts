@@ -2,11 +2,11 @@ import { documentFocus } from "@zorvy/editor-shared";
 import { clamp } from "@zorvy/utils";
 import { openAtPointer } from "../cellEditor/openAtPointer.ts";
 import { busyUser } from "../editing/busyUser.ts";
+import { rangePickStore } from "../fields/RangePickStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { rangePickStore } from "../ranges/RangePickStore.ts";
 import type { Gesture, GestureKind, Press, SheetPlace } from "./Gesture.ts";
 
 /** A hand that clicks isn't quite still. */

@@ -1,4 +1,4 @@
-import { dragDrawing } from "../drawings/dragDrawing.ts";
+import { dragDrawing } from "./dragDrawing.ts";
 import { dragFrozenEdge } from "./dragFrozenEdge.ts";
 import { fillByHandle } from "./fillByHandle.ts";
 import type { GestureKind } from "./Gesture.ts";

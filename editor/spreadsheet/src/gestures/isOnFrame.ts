@@ -2,7 +2,7 @@ import { limitRangeToGrid, type Range } from "@zorvy/ranges";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import type { SheetPlace } from "./Gesture.ts";
 
 /** How near to the frame the pointer has to be, in pixels of the screen. */

@@ -11,7 +11,7 @@ import { buildClipboardRange } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
 import { PasteTarget } from "../clipboard/paste/PasteTarget.ts";
 import { dragStore } from "../grid/DragStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
 import { isOnFrame } from "./isOnFrame.ts";

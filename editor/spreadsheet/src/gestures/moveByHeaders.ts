@@ -14,7 +14,7 @@ import { changeCells } from "../editing/changeCells.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
 import { isOnFrame } from "./isOnFrame.ts";

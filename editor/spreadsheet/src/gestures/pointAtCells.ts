@@ -1,6 +1,6 @@
 import { formulaReferencesStore } from "../cellEditor/FormulaReferencesStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
-import { rangePickStore } from "../ranges/RangePickStore.ts";
+import { rangePickStore } from "../fields/RangePickStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
 import { rangeBetween } from "./rangeBetween.ts";
 

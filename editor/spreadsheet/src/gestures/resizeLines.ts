@@ -1,20 +1,13 @@
 import { pixelsToPoints } from "@zorvy/graphics";
-import { fitColumnWidthsToContent } from "@zorvy/grid";
 import { isWholeColumns, isWholeRows, limitRangeToGrid, type Span } from "@zorvy/ranges";
-import {
-  fitRowHeights,
-  hasLockedLines,
-  type InstructionContext,
-  setColumnWidth,
-  setRowHeight,
-} from "@zorvy/sheet-operations";
+import { hasLockedLines } from "@zorvy/sheet-operations";
 import { clamp, roundToStep } from "@zorvy/utils";
+import { fitLines, type LineType, setLineSizes } from "../cells/setLineSizes.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { fitGrownRows } from "../editing/fitGrownRows.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
 import { t } from "./messages.ts";
@@ -23,8 +16,6 @@ import { t } from "./messages.ts";
 const TOLERANCE = 5;
 const SMALLEST = 2;
 const LARGEST = 2000;
-
-export type LineType = "column" | "row";
 
 interface Edge {
   readonly type: LineType;
@@ -111,22 +102,4 @@ function fitToContent(type: LineType, spans: readonly Span[]): void {
   commandManager.change({ actionName: type === "column" ? "FitSizeColumn" : "FitSizeRow" }, (context) => {
     for (const span of spans) fitLines(context, type, span);
   });
-}
-
-/** Gives rows or columns of the active sheet a size, in pixels. */
-export function setLineSizes(context: InstructionContext, type: LineType, span: Span, size: number): void {
-  const sheet = sheetsStore.activeSheetIndex;
-  if (type === "column") {
-    setColumnWidth(context, sheet, span, gridDataStore.toColumnWidth(size));
-    fitGrownRows(context, [sheet, -1, span[0], -1, span[1]]);
-  } else setRowHeight(context, sheet, span, pixelsToPoints(size));
-}
-
-/** Makes rows or columns of the active sheet as large as their contents need. */
-export function fitLines(context: InstructionContext, type: LineType, [first, last]: Span): void {
-  const sheet = sheetsStore.activeSheetIndex;
-  if (type === "column") {
-    fitColumnWidthsToContent(context, sheet, [first, last]);
-    fitGrownRows(context, [sheet, -1, first, -1, last]);
-  } else fitRowHeights(context, [sheet, first, -1, last, -1], true);
 }

@@ -2,7 +2,7 @@ import { containsRange, type Range, subtractRanges } from "@zorvy/ranges";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { type GestureKind, idleGesture, type SheetPlace } from "./Gesture.ts";
 import { rangeBetween } from "./rangeBetween.ts";
 

@@ -2,7 +2,7 @@ import { limitRangeToGrid, type Range } from "@zorvy/ranges";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import type { Gesture, GestureKind, Press, SheetPlace } from "./Gesture.ts";
 import { pointAtCells } from "./pointAtCells.ts";
 import { rangeBetween } from "./rangeBetween.ts";

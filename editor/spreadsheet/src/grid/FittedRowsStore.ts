@@ -27,7 +27,7 @@ export class FittedRowsStore extends Initable {
   override init(): void {
     super.init();
     textMeasurer.familyChanged(() => this.#fontGeneration++);
-    commandManager.onDocumentUpdated((change) => change && this.#follow(change));
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
     reaction(
       () => [
         sheetsStore.activeSheetId,
@@ -42,7 +42,7 @@ export class FittedRowsStore extends Initable {
     this.onDestroy(() => this.#run++);
   }
 
-  /** Those of the active sheet. */
+  /** The heights that rows of the active sheet need, by their indexes. */
   get heights(): ReadonlyMap<number, number> {
     return this.#heights.get(sheetsStore.activeSheetId) ?? NONE;
   }

@@ -9,7 +9,7 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { fittedRowsStore } from "./FittedRowsStore.ts";
 import { topLeftOfFile } from "./fileView.ts";
 
-/** Of a digit in the headers. */
+/** The width of a digit in the headers, in pixels. */
 const DIGIT_WIDTH = 7.5;
 const HEADER_MARGIN = 14;
 const SHORTEST_ROW_NUMBER = 3;

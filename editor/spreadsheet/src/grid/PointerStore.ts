@@ -12,7 +12,7 @@ export class PointerStore {
   /** Whether it is over the cells or their headers. */
   @observable.ref accessor inCanvas = false;
 
-  /** The same point on the active sheet, in pixels at zoom 1 from the corner of its headers. */
+  /** Where the pointer is on the active sheet, in pixels at zoom 1 from the corner of its headers. */
   get dataX(): number {
     return this.#data.x;
   }

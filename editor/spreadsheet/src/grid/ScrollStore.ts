@@ -49,7 +49,7 @@ export class ScrollStore extends Initable {
 
   override init(): void {
     super.init();
-    commandManager.onDocumentUpdated((change) => change && this.#follow(change));
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
   get zoom(): number {

@@ -8,11 +8,11 @@ import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { gridDataStore } from "./GridDataStore.ts";
 import { panesStore } from "./PanesStore.ts";
 import { pointerStore } from "./PointerStore.ts";
 import { scrollStore } from "./ScrollStore.ts";
-import { selectionStore } from "./SelectionStore.ts";
 
 const FROZEN = `<sheetViews><sheetView workbookViewId="0" zoomScale="50">
   <pane xSplit="1" ySplit="2" topLeftCell="E41" activePane="bottomRight" state="frozen"/>

@@ -4,12 +4,12 @@ import { toA1Text } from "@zorvy/ranges";
 import { observer } from "@zorvy/signals/react";
 import { commentPopupStore } from "../comments/CommentPopupStore.ts";
 import { ThreadCard } from "../comments/ThreadCard.tsx";
-import { selectionStore } from "../grid/SelectionStore.ts";
 import { screenRectOf } from "../grid/screenRectOf.ts";
 import { actionsOf, linkOpen } from "../links/linkActions.ts";
-import { OutsideError } from "../outside/OutsideError.tsx";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { hoverCardStore } from "./HoverCardStore.ts";
+import { OutsideError } from "./OutsideError.tsx";
 import "./HoverCard.css";
 
 /** Hangs on the cell on which the pointer rests, and says what there is to it. */

@@ -7,8 +7,8 @@ import { type CellError, findCellError } from "../cellErrors/findCellError.ts";
 import { commentPopupStore } from "../comments/CommentPopupStore.ts";
 import { type CellThread, threadAt } from "../comments/threads.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
-import { drawingUnderPointer } from "../drawings/dragDrawing.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { drawingUnderPointer } from "../gestures/dragDrawing.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { type CellLink, linkAt } from "../links/cellLinks.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -50,6 +50,11 @@ export class HoverCardStore extends Initable {
     const [link, thread] = [linkAt(model, sheet, cell), threadAt(model, sheet, cell)];
     const error = findCellError(model, sheet, cell);
     return error || link || thread ? { cell, error, link, thread } : undefined;
+  }
+
+  /** Whether there is a card now, and this is its cell. */
+  isOn(cell: Range): boolean {
+    return `${this.content?.cell}` === `${cell}`;
   }
 
   /** The card stays as long as the pointer is in it. */

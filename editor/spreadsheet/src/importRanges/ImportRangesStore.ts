@@ -142,7 +142,7 @@ export class ImportRangesStore implements FollowingAnswers {
     this.#fail(file, reason);
   }
 
-  /** Asks for what has changed in the linked files. Answers over how many other spreadsheets that has come. */
+  /** Asks for what has changed in the linked files. Returns over how many other spreadsheets that has come. */
   async fetchAndApplyUpdates(): Promise<number> {
     const loaded = [...this.#files].filter(([, { status }]) => status === "loaded");
     if (!loaded.length) return 0;
@@ -168,7 +168,7 @@ export class ImportRangesStore implements FollowingAnswers {
     this.#announce();
   }
 
-  /** Reads linked files anew. Answers the addresses of those that can't be read. */
+  /** Reads linked files anew. Returns the addresses of those that can't be read. */
   async forceUpdate(urls: readonly string[] = [...this.#files.keys()]): Promise<Set<string>> {
     const failed = new Set<string>();
     for (const url of urls) {

@@ -5,8 +5,8 @@ import { unlinkImportRangeCell } from "@zorvy/sheet-operations";
 import { action, computed, observable, service } from "@zorvy/signals";
 import { changeCells } from "../editing/changeCells.ts";
 import { filledBy } from "../outside/filledBy.ts";
-import { outsideAnswers } from "../outside/outsideAnswers.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { currentImportRanges } from "./currentImportRanges.ts";
 import type { LinkedFile } from "./ImportRangesStore.ts";
 import { t } from "./messages.ts";
 
@@ -17,7 +17,7 @@ export class LinkedFilesStore {
   @observable.ref accessor highlighted: string | undefined;
 
   get files(): readonly LinkedFile[] {
-    return outsideAnswers.current?.importRanges.linkedFiles ?? [];
+    return currentImportRanges.store?.linkedFiles ?? [];
   }
 
   /** The cells of the active sheet that the highlighted spreadsheet fills. */
@@ -32,7 +32,7 @@ export class LinkedFilesStore {
   async update(files: readonly LinkedFile[]): Promise<void> {
     this.#setUpdating(true);
     try {
-      const failed = await outsideAnswers.current?.importRanges.forceUpdate(files.map(({ url }) => url));
+      const failed = await currentImportRanges.store?.forceUpdate(files.map(({ url }) => url));
       if (!failed?.size) return;
       const title = t("not_updated", { files: [...failed].join(", ") });
       toastStore.create({ id: "linked-files", feedback: "danger", title });

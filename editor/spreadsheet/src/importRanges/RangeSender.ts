@@ -1,8 +1,8 @@
 import { logger } from "@zorvy/signals";
 import { debounce, toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { ImportersNews } from "../outside/answerOverServer.ts";
 import type { CalculatedWorkbook } from "../outside/CalculatedWorkbook.ts";
+import type { ImportersNews } from "./ImportersNews.ts";
 import { SourceRanges } from "./SourceRanges.ts";
 import type { SourceRequester } from "./SourceRequester.ts";
 

@@ -1,7 +1,7 @@
 import { createMessages } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
 import type { ErrorView } from "../outside/ErrorView.ts";
-import { outsideAnswers } from "../outside/outsideAnswers.ts";
+import { currentImportRanges } from "./currentImportRanges.ts";
 import type { ImportRangeError } from "./importRangeErrors.ts";
 import { openLinkedFiles } from "./importRangesFeature.ts";
 
@@ -121,7 +121,7 @@ const TEXTS: Readonly<Partial<Record<ImportRangeError, Text>>> = {
 
 /** Explains why a cell has no data from another spreadsheet. */
 export function importRangeErrorView(error: string, cell: CellPath): ErrorView {
-  const importRanges = outsideAnswers.current?.importRanges;
+  const importRanges = currentImportRanges.store;
   if (error === "no-file-access" && importRanges) {
     return {
       title: t("no_access_title"),

@@ -1,5 +1,5 @@
 import { type Action, type Feature, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
-import { outsideAnswers } from "../outside/outsideAnswers.ts";
+import { currentImportRanges } from "./currentImportRanges.ts";
 import { t } from "./messages.ts";
 
 const panel: SidebarData = {
@@ -27,7 +27,7 @@ export const importRangesFeature: Feature = {
     data: [
       {
         order: 90,
-        isShown: () => !!outsideAnswers.current?.importRanges.linkedFiles.length,
+        isShown: () => !!currentImportRanges.store?.linkedFiles.length,
         entries: [showLinkedFiles],
       },
     ],

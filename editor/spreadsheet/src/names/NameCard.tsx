@@ -7,8 +7,8 @@ import { rangesOfReference, removeDefinedName, renameDefinedName, updateDefinedN
 import { observer } from "@zorvy/signals/react";
 import type { DefinedNameNode } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
-import { RangeField } from "../ranges/RangeField.tsx";
-import { useDraft } from "../ranges/useDraft.ts";
+import { RangeField } from "../fields/RangeField.tsx";
+import { useDraft } from "../fields/useDraft.ts";
 import { goToRange } from "../selection/goToRange.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";

@@ -2,11 +2,11 @@ import { type DefinedNameNode, derived } from "@zorvy/workbook";
 
 export interface ListedName {
   readonly node: DefinedNameNode;
-  /** That of its place in the file, which it keeps when it is renamed. */
+  /** Its place in the file, which it keeps when it is renamed. */
   readonly key: string;
 }
 
-/** Those that programs keep for themselves, as for the area to print. */
+/** Names that programs keep for themselves, as for the area to print. */
 const OWN_NAME = /^_xl/i;
 
 /** The names that users have given, in the order of the file. */

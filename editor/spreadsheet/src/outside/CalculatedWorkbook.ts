@@ -37,7 +37,7 @@ export function cellsCalling(
 }
 
 /**
- * Drops what is known of cells, by their places, whose formulas are gone. Answers whether there were any: others may have moved
+ * Drops what is known of cells, by their places, whose formulas are gone. Returns whether there were any: others may have moved
  * then, and have to be worked out anew to say where they are.
  */
 export function dropMissing(known: Map<string, unknown>, cells: readonly CellPath[]): boolean {

@@ -1,7 +1,5 @@
 import type { ExternalAnswers } from "@zorvy/calculation";
 import { observable, service } from "@zorvy/signals";
-import type { AiCellsStore } from "../aiCells/AiCellsStore.ts";
-import type { ImportRangesStore } from "../importRanges/ImportRangesStore.ts";
 import type { CalculatedWorkbook } from "./CalculatedWorkbook.ts";
 
 /** Somebody who answers formulas and follows what becomes of them. */
@@ -14,8 +12,6 @@ export interface FollowingAnswers extends ExternalAnswers {
 
 /** The answers for one workbook. */
 export interface WorkbookAnswers extends FollowingAnswers {
-  readonly aiCells: AiCellsStore;
-  readonly importRanges: ImportRangesStore;
   /** The workbook has changed: by an edit, or by the results of one. */
   follow(isEdit: boolean): void;
 }

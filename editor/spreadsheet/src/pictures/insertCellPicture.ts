@@ -1,7 +1,7 @@
 import { type PictureFile, readPictureFile, tellWhyNotInserted } from "@zorvy/editor-shared/pictures";
 import { setCellValueWithType } from "@zorvy/sheet-operations";
 import { changeCells } from "../editing/changeCells.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { cellPictureOf } from "./assetOf.ts";
 

@@ -12,7 +12,7 @@ const STEP = 20;
 
 /**
  * Lays pictures over the active sheet, as one step of undo, and selects the last one: in the middle of what is seen, or at the
- * active cell. One that is larger than what is seen is made smaller. The user is told about each that is left out. Answers
+ * active cell. One that is larger than what is seen is made smaller. The user is told about each that is left out. Returns
  * whether there was one to insert.
  */
 export async function insertPictures(files: readonly PictureFile[], place: "center" | "cell"): Promise<boolean> {

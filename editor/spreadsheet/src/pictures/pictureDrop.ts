@@ -1,7 +1,7 @@
 import { appStore, documentFocus } from "@zorvy/editor-shared";
 import { Initable, service } from "@zorvy/signals";
 import { pointerStore } from "../grid/PointerStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { insertPictures } from "./insertPictures.ts";
 
 /** Lets files of pictures be dragged onto the sheet. The cell under the pointer is selected, and gets them. */

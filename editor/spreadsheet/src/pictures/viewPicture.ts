@@ -1,9 +1,9 @@
 import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
 import type { Picture } from "@zorvy/graphics";
 import { clamp } from "@zorvy/utils";
-import { cellPicturesStore } from "../grid/CellPicturesStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { cellPicturesStore } from "./CellPicturesStore.ts";
 import { t } from "./messages.ts";
 
 const viewer = lazyComponent(() => import("./PictureViewer.tsx"), "PictureViewer");

@@ -31,7 +31,7 @@ export class PrintSnapshotService implements Printable {
   /** Set where pages are printed for another window. */
   @observable.ref accessor #restored: PrintLayout | undefined;
 
-  /** Those of the active sheet. */
+  /** What the active sheet says, with what the user has chosen. */
   get params(): PrintParameters {
     return { ...parametersOf(sheetsStore.worksheet), ...this.#choices };
   }
@@ -83,7 +83,7 @@ export class PrintSnapshotService implements Printable {
     return { choices: this.#choices, fileName: documentHost.resourceName, pages: this.pages };
   }
 
-  /** Answers whether the workbook has the sheets of those pages. If not, nothing has changed. */
+  /** Returns whether the workbook has the sheets of those pages. If not, nothing has changed. */
   @action restoreLayout(layout: PrintLayout): boolean {
     // A blank page needs none: the workbook may have only charts.
     const isMissing = ({ path: [sheet], box }: PrintPage) => box.width > 0 && !commandManager.model.worksheet[sheet];

@@ -4,8 +4,9 @@ import { hasPassword, isPasswordOf, setCellsLocked, setSheetProtection, styleAt 
 import { observer } from "@zorvy/signals/react";
 import { type FormEvent, useEffect, useRef, useState } from "react";
 import { commandManager } from "../editing/CommandManager.ts";
-import { changeCells, selectedPaths } from "../editing/changeCells.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { changeCells } from "../editing/changeCells.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
+import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 import "./ProtectionPanel.css";

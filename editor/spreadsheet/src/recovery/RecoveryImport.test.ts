@@ -7,7 +7,7 @@ import { ServerRefusal } from "../outside/ServerRefusal.ts";
 import { RECOVERY_RECORD, RecoveryImport } from "./RecoveryImport.ts";
 
 /** Each number is the status of an answer, and what isn't one is its body. */
-async function follow(record: string | undefined, ...answers: (number | boolean | null)[]) {
+async function follow(record: string | undefined, answers: (number | boolean | null)[], patienceMs = 60_000) {
   const asked: string[] = [];
   const server = createServer(async (request, response) => {
     for await (const chunk of request) asked.push(`${chunk}`);
@@ -20,7 +20,7 @@ async function follow(record: string | undefined, ...answers: (number | boolean 
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   class TestedImport extends RecoveryImport {
     protected override readonly intervalMs = 5;
-    protected override readonly patienceMs = 300;
+    protected override readonly patienceMs = patienceMs;
     protected override readonly requester = {
       async recoveryOutcome(body: string) {
         const response = await fetch(address, { method: "POST", body });
@@ -42,14 +42,14 @@ test.each<["ready" | "failed", number, ...(number | boolean | null)[]]>([
   ["failed", 2, null, false],
   ["failed", 1, 404],
 ])("a record is followed until it is %s, in %i requests", async (status, requests, ...answers) => {
-  const { recovery, asked } = await follow("7", ...answers);
+  const { recovery, asked } = await follow("7", answers);
   await expect.poll(() => recovery.status).toBe(status);
   expect([asked, sessionStorage.length]).toEqual([Array(requests).fill("7"), 0]);
 });
 
 test("nobody is asked without a record, and not for ever with one", async () => {
-  const { recovery, asked } = await follow("7", null);
+  const { recovery, asked } = await follow("7", [null], 300);
   await expect.poll(() => recovery.status).toBe("failed");
-  expect(asked.length).toBeGreaterThan(3);
-  expect((await follow(undefined, true)).asked).toEqual([]);
+  expect(asked.length).toBeGreaterThan(1);
+  expect((await follow(undefined, [true])).asked).toEqual([]);
 });

@@ -2,7 +2,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { createMessages } from "@zorvy/i18n";
 import { Initable, logger, observable, service } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
-import { FormulaServer } from "../outside/FormulaServer.ts";
+import { FormulaServer } from "../formulaServer/FormulaServer.ts";
 import { ServerRefusal } from "../outside/ServerRefusal.ts";
 
 /** What a server that takes in recovered edits has left in a window for the page that shows them. */
@@ -20,7 +20,7 @@ const { t } = createMessages({
 });
 
 export interface RecoveryRequester {
-  /** Answers whether the edits of a record are in the workbook, and nothing while that isn't known. */
+  /** Returns whether the edits of a record are in the workbook, and nothing while that isn't known. */
   recoveryOutcome(record: string): Promise<boolean | undefined>;
 }
 

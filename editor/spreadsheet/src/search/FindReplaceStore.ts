@@ -1,5 +1,4 @@
 import { runInSlices, searchBarStore } from "@zorvy/editor-shared";
-import { rangeFrameNodes } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { MAX_COLUMNS, RangeIndex, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { replaceInCells, type SearchMatch, searchCells } from "@zorvy/sheet-operations";
@@ -7,8 +6,8 @@ import { action, computed, Initable, observable, reaction, service } from "@zorv
 import { countLeading, debounce, runToEnd, type Task } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
-import { sheetGridState } from "../grid/SheetGridState.ts";
+import { sheetScene } from "../grid/SheetScene.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { showReplaceResult } from "./showReplaceResult.ts";
 
@@ -64,15 +63,12 @@ export class FindReplaceStore extends Initable {
     );
     this.onDestroy(() => this.#run++);
     this.onDestroy(this.#searchInPause.cancel);
-    this.onDestroy(
-      sheetGridState.scene.add((pane) => {
-        const selected = this.selectedResult;
-        const framed = this.#matchesOnSheet
-          .search(pane.range)
-          .map((match) => ({ range: rangeOf(match.path), color: match === selected ? SELECTED_COLOR : MATCH_COLOR }));
-        return rangeFrameNodes(framed, sheetGridState, pane);
-      }),
-    );
+    sheetScene.addFrames(({ range }) => {
+      const selected = this.selectedResult;
+      return this.#matchesOnSheet
+        .search(range)
+        .map((match) => ({ range: rangeOf(match.path), color: match === selected ? SELECTED_COLOR : MATCH_COLOR }));
+    });
   }
 
   get isSearchInFlight(): boolean {

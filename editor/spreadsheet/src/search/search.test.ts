@@ -8,7 +8,7 @@ import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { findReplaceStore as store } from "./FindReplaceStore.ts";
 

@@ -5,8 +5,8 @@ import { runInAction } from "@zorvy/signals";
 import type { DefinedNameNode } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { selectionStore } from "./SelectionStore.ts";
 
 /** Shows a range on its sheet, and selects it. A hidden sheet is shown for that, if the workbook can be edited. */
 export function goToRange(path: RangePath): void {
@@ -45,7 +45,7 @@ export function goToText(text: string): void {
   else nameSelection(name);
 }
 
-/** Makes a new name that of the selection. The user is told when it can't be, and this answers no. */
+/** Makes a new name that of the selection. The user is told when it can't be. Returns whether it was done. */
 export function nameSelection(name: string): boolean {
   const ref = selectionReference();
   const added = commandManager.change({ actionName: "AddDefinedName" }, (context) =>

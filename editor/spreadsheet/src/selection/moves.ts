@@ -4,8 +4,8 @@ import { isEqual } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { selectionStore } from "./SelectionStore.ts";
 import { type Cell, SheetMap } from "./SheetMap.ts";
 
 function mapOfSheet(): SheetMap {
@@ -33,7 +33,7 @@ export function jumpToEdge(direction: Direction): void {
   arrive(map, map.jump(selectionStore.current.activeCell, direction), direction);
 }
 
-/** Goes up or down by as much as is seen, and answers where. */
+/** Goes up or down by as much as is seen, and returns the cell there. */
 function pageFrom([row, column]: Cell, direction: "up" | "down"): Cell {
   const { rs } = gridDataStore;
   const way = direction === "up" ? -1 : 1;

@@ -1,5 +1,5 @@
 import { columnName, limitRangeToGrid, type Span } from "@zorvy/ranges";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "./SelectionStore.ts";
 
 export type Lines = "rows" | "columns";
 

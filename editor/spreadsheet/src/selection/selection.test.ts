@@ -6,9 +6,10 @@ import { fromA1Text, toA1Text } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "./SelectionStore.ts";
 import { selectionFeature } from "./selectionFeature.ts";
 
 /** B2:E4 is filled but for D3, B5:C6 is merged, and row 8 and column G are hidden. J9 has a value of its own. */
@@ -26,7 +27,9 @@ beforeEach(async () => {
 afterEach(() => service.destroy());
 
 const run = (name: string) =>
-  selectionFeature.actions!.find((action) => action.name === name)!.run(undefined, "Shortcut");
+  selectionFeature(formulaBarStore)
+    .actions!.find((action) => action.name === name)!
+    .run(undefined, "Shortcut");
 
 /** What is selected, with the active cell before it where that isn't the first one. */
 function shown(): string {

@@ -8,8 +8,11 @@ export class SheetsStore extends Initable {
 
   override init(): void {
     super.init();
-    this.#applyUpdate(undefined);
-    commandManager.onDocumentUpdated((change) => this.#applyUpdate(change));
+    this.#showSheetOfFile();
+    commandManager.emitter.subscribe("afterLoad", () => this.#showSheetOfFile());
+    commandManager.emitter.subscribe("afterModelChange", (change) => {
+      if (sheetsOf(change.before) !== sheetsOf(change.model)) this.setActiveSheetByIndex(this.#indexAfter(change));
+    });
   }
 
   @computed get sheets(): readonly SheetNode[] {
@@ -45,13 +48,11 @@ export class SheetsStore extends Initable {
     this.activeSheetIndex = nearest;
   }
 
-  #applyUpdate(change: CommittedChange | undefined): void {
-    const { workbook } = commandManager.model;
-    if (!change) this.setActiveSheetByIndex(workbook.bookViews?.workbookView[0]?.activeTab ?? 0);
-    else if (sheetsOf(change.before) !== sheetsOf(change.model)) this.setActiveSheetByIndex(this.#indexAfter(change));
+  #showSheetOfFile(): void {
+    this.setActiveSheetByIndex(commandManager.model.workbook.bookViews?.workbookView[0]?.activeTab ?? 0);
   }
 
-  /** That of the sheet that undo has brought back, of the active one, or of the last before it that is still there. */
+  /** The index of the sheet that undo has brought back, of the active one, or of the last before it that is still there. */
   #indexAfter({ origin, before, model }: CommittedChange): number {
     const [oldIds, ids] = [idsOf(before), idsOf(model)];
     const restored = origin === "undo" ? ids.findIndex((id) => !oldIds.includes(id)) : -1;

@@ -47,7 +47,7 @@ const onSheet = (
   run: (sheet) => run(sheet ?? sheetsStore.activeSheetIndex),
 });
 
-/** Answers what the operation does, unless it refuses. */
+/** Returns the sheet that the operation returns, unless it refuses. */
 function change(actionName: string, sheet: number, operation: Operation): number | undefined {
   const answer = commandManager.change({ actionName }, (context) => operation(context, sheet));
   if (typeof answer === "number") return answer;

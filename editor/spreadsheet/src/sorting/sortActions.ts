@@ -5,7 +5,7 @@ import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { askToGoOn } from "../dialogs/askToGoOn.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 

@@ -7,7 +7,7 @@ import type { Task } from "@zorvy/utils";
 import { CellKind } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /** What can be said of the selected values. */

@@ -4,7 +4,7 @@ import { getLocale } from "@zorvy/i18n";
 import { boundingRange, toA1Text } from "@zorvy/ranges";
 import { setCellValues } from "@zorvy/sheet-operations";
 import { changeCells } from "../editing/changeCells.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { findTotals } from "./findTotals.ts";
 import { functionCategories, insertFunction } from "./functionMenu.ts";

@@ -1,8 +1,8 @@
 import { Typography } from "@zorvy/design-system";
 import { documentFocus } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
-import { selectionStore } from "../grid/SelectionStore.ts";
 import { screenRectOf } from "../grid/screenRectOf.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { inputNote } from "./inputNote.ts";
 import { valueListStore } from "./ValueListStore.ts";
 import "./InputNote.css";

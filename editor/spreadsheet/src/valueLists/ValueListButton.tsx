@@ -5,7 +5,7 @@ import { useEffect, useRef } from "react";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { t } from "./messages.ts";
 import { ValueList, valueListStore } from "./ValueListStore.ts";
 import "./ValueListButton.css";

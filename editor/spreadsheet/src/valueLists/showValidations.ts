@@ -1,6 +1,6 @@
 import { type Action, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
 import { validationIndexOf } from "@zorvy/sheet-operations";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 

@@ -1,7 +1,7 @@
 import type { Range, Span } from "@zorvy/ranges";
 import { setRowsColumnsVisibility } from "@zorvy/sheet-operations";
 import { commandManager } from "../editing/CommandManager.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { type Lines, selectedLines } from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 

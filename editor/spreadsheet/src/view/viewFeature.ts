@@ -5,7 +5,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { frozenPanesStore } from "../grid/FrozenPanesStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { countSelected, type Lines, selectedLinesText } from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";

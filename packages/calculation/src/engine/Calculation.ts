@@ -74,7 +74,7 @@ export class Calculation implements FormulaWorkbook {
   }
 
   get model(): SpreadsheetModel {
-    return this.#formulas.view.model;
+    return this.#formulas.facts.model;
   }
 
   get formulaCount(): number {
@@ -107,7 +107,7 @@ export class Calculation implements FormulaWorkbook {
     this.#formulas.update(model);
   }
 
-  /** The same for the state that the results of this calculation have made. Nothing is due for that. */
+  /** Takes the state that the results of this calculation have made. Nothing is due for that. */
   accept(model: SpreadsheetModel): void {
     this.#formulas.accept(model);
   }
@@ -124,7 +124,7 @@ export class Calculation implements FormulaWorkbook {
     formulas.isAllDemanded = false;
   }
 
-  /** The same without pauses. */
+  /** Works out all that is due without pauses. */
   run(): void {
     runToEnd(this.calculate());
   }
@@ -138,7 +138,10 @@ export class Calculation implements FormulaWorkbook {
     return result instanceof ArrayValue ? result.at(0, 0) : result;
   }
 
-  /** The same for whoever wants all that a formula finds. Nothing also for one that needs what we don't have. */
+  /**
+   * All that a formula without its "=" finds as it reads from a cell: the cells that it leads to, or the values of an array.
+   * Nothing for a formula that needs what we don't have.
+   */
   findAt(text: string, cell: CellPath): FormulaAnswer | undefined {
     return this.#ask(text, cell, (formula, scope) => {
       const found = settle(formula.evaluate(scope, true), scope, true);
@@ -288,7 +291,7 @@ export class Calculation implements FormulaWorkbook {
     for (const formula of round) table.isDirty[formula] = 0;
   }
 
-  /** Calculates one formula of a cycle, and answers by how much it has changed. */
+  /** Calculates one formula of a cycle, and returns by how much it has changed. */
   #goRound(formula: number): number {
     const { table } = this.#formulas;
     const before = table.valueOf(formula);
@@ -382,7 +385,10 @@ export class Calculation implements FormulaWorkbook {
     else if (!this.#fill(formula, range, value)) this.#store(formula, value.at(0, 0));
   }
 
-  /** Gives a dynamic array its cells. If they are others than before, whoever reads them is due: answers whether it does so itself. */
+  /**
+   * Gives a dynamic array its cells. If they are others than before, the formulas that read them become due. Returns whether
+   * the array's own formula is one of these.
+   */
   #fill(formula: number, range: Range, value: ArrayValue | undefined): boolean {
     const formulas = this.#formulas;
     const { table, graph, results } = formulas;
@@ -429,11 +435,11 @@ export class Calculation implements FormulaWorkbook {
   }
 
   get date1904(): boolean {
-    return this.#formulas.view.date1904;
+    return this.#formulas.facts.date1904;
   }
 
   get sheetNames(): readonly string[] {
-    return this.#formulas.view.sheetNames;
+    return this.#formulas.facts.sheetNames;
   }
 
   random(): number {
@@ -441,15 +447,15 @@ export class Calculation implements FormulaWorkbook {
   }
 
   sheetNamed(name: string): number | undefined {
-    return this.#formulas.view.sheetNamed(name);
+    return this.#formulas.facts.sheetNamed(name);
   }
 
   definedName(name: string, sheet: number): Formula | undefined {
-    return this.#formulas.view.definedName(name, sheet);
+    return this.#formulas.facts.definedName(name, sheet);
   }
 
   tableCells(node: TableNode, sheet: number, row: number): Reference | undefined {
-    const found = this.#formulas.view.findTableCells(node, sheet, row);
+    const found = this.#formulas.facts.findTableCells(node, sheet, row);
     return found && new Reference(this.reader, ...found);
   }
 
@@ -464,7 +470,7 @@ export class Calculation implements FormulaWorkbook {
   }
 
   formulaAt(sheet: number, row: number, column: number): string | undefined {
-    return this.#formulas.view.formulaAt(sheet, row, column);
+    return this.#formulas.facts.formulaAt(sheet, row, column);
   }
 
   get fileName(): string {
@@ -472,23 +478,23 @@ export class Calculation implements FormulaWorkbook {
   }
 
   lookAt(sheet: number, row: number, column: number): CellLook {
-    return this.#formulas.view.lookAt(sheet, row, column);
+    return this.#formulas.facts.lookAt(sheet, row, column);
   }
 
   columnWidthAt(sheet: number, column: number): number {
-    return this.#formulas.view.columnWidthAt(sheet, column);
+    return this.#formulas.facts.columnWidthAt(sheet, column);
   }
 
   findPivotCell(cell: CellPath, data: string, filters: readonly PivotFilter[]): CellPath | undefined {
-    return this.#formulas.view.findPivotCell(cell, data, filters);
+    return this.#formulas.facts.findPivotCell(cell, data, filters);
   }
 
   isRowHidden(sheet: number, row: number): boolean {
-    return this.#formulas.view.isRowHidden(sheet, row);
+    return this.#formulas.facts.isRowHidden(sheet, row);
   }
 
   isRowFiltered(sheet: number, row: number): boolean {
-    return this.#formulas.view.isRowFiltered(sheet, row);
+    return this.#formulas.facts.isRowFiltered(sheet, row);
   }
 
   isSubtotal(sheet: number, row: number, column: number): boolean {

@@ -19,7 +19,7 @@ export class CellIndex {
     (blocks[at] ??= new Int32Array(BLOCK_LENGTH))[row & (BLOCK_LENGTH - 1)] = number;
   }
 
-  /** Visits the cells of a range that have a number, column by column, until the visitor answers true. */
+  /** Visits the cells of a range that have a number, column by column, until the visitor returns true. */
   walk(
     [top, left, bottom, right]: Range,
     visit: (number: number, row: number, column: number) => boolean | void,

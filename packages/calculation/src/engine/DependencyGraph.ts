@@ -73,7 +73,7 @@ export class DependencyGraph {
 
   /**
    * Finds the formulas that read changed cells or the results of some formulas, those that read theirs, and so on. `take` is
-   * asked for each as often as it is found, and answers whether to go on from there.
+   * asked for each as often as it is found, and returns whether to go on from there.
    */
   spread(changed: readonly Area[], take: (formula: number) => boolean, formulas: readonly number[] = []): void {
     this.#search++;

@@ -1,6 +1,6 @@
 import { MAX_COLUMNS, type Range } from "@zorvy/ranges";
-import type { CellReader } from "../CellReader.ts";
 import { itemOf } from "../formula/settle.ts";
+import type { CellReader } from "../values/CellReader.ts";
 import { FormulaError } from "../values/FormulaError.ts";
 import type { Reference } from "../values/Reference.ts";
 import type { Scalar } from "../values/Value.ts";
@@ -18,7 +18,7 @@ export class FormulaCells implements CellReader {
   ) {}
 
   valueAt(sheet: number, row: number, column: number): Scalar {
-    const { table, view } = this.formulas;
+    const { table, facts } = this.formulas;
     const own = table.at(sheet, row, column);
     if (own >= 0) {
       if (table.isDirty[own] && !this.takesFormer) this.onDue(own);
@@ -32,16 +32,16 @@ export class FormulaCells implements CellReader {
       const { value, range } = table.arrays.get(spiller)!;
       if (value) return itemOf(value, row - range[0], column - range[1]);
     }
-    return table.isVacated(sheet, row, column) ? null : view.storedValueAt(sheet, row, column);
+    return table.isVacated(sheet, row, column) ? null : facts.storedValueAt(sheet, row, column);
   }
 
   walk(sheet: number, range: Range, visit: (value: Scalar, row: number, column: number) => boolean | void): void {
-    const { table, view, results } = this.formulas;
+    const { table, facts, results } = this.formulas;
     const visitCell = (row: number, column: number) => {
       const value = this.valueAt(sheet, row, column);
       return value !== null && visit(value, row, column);
     };
-    const cells = view.model.worksheet[sheet]?.sheetData;
+    const cells = facts.model.worksheet[sheet]?.sheetData;
     if (results.arraysOn(sheet).size === 0) {
       cells?.walk(range, visitCell, { byColumns: range[1] === range[3] });
       return;
@@ -56,8 +56,8 @@ export class FormulaCells implements CellReader {
   }
 
   lastCell(sheet: number): readonly [row: number, column: number] {
-    const { table, view, results } = this.formulas;
-    const area = view.model.worksheet[sheet]?.sheetData.usedArea;
+    const { table, facts, results } = this.formulas;
+    const area = facts.model.worksheet[sheet]?.sheetData.usedArea;
     let [row, column] = area ? [area[2], area[3]] : [-1, -1];
     for (const formula of results.arraysOn(sheet)) {
       const range = table.filledBy(formula);

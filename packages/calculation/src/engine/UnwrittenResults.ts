@@ -13,7 +13,7 @@ export class UnwrittenResults {
   #formulas: number[] = [];
   /** For each sheet, the formulas among them whose arrays may fill cells that the workbook lacks. */
   readonly #arrays = new Map<number, Set<number>>();
-  /** Those that have kept a former value, though it may be wrong by now. */
+  /** The formulas that have kept a former value, though it may be wrong by now. */
   readonly #outdated = new Set<number>();
   /** Cells that arrays have left. */
   #left: Area[] = [];

@@ -20,7 +20,7 @@ import { type Area, DependencyGraph } from "./DependencyGraph.ts";
 import { FormulaLibrary } from "./FormulaLibrary.ts";
 import { FormulaTable } from "./FormulaTable.ts";
 import { UnwrittenResults } from "./UnwrittenResults.ts";
-import { WorkbookView } from "./WorkbookView.ts";
+import { WorkbookFactsReader } from "./WorkbookFactsReader.ts";
 
 /** So many formulas are read between two pauses. */
 const PORTION = 200;
@@ -32,7 +32,7 @@ const DEEPEST_NAME = 8;
 /** The formulas of a workbook: what they read, and which of them are due to be calculated. */
 export class WorkbookFormulas {
   readonly library = new FormulaLibrary();
-  view: WorkbookView;
+  facts: WorkbookFactsReader;
   table = new FormulaTable();
   graph = new DependencyGraph(this.table);
   results = new UnwrittenResults(this.table);
@@ -53,7 +53,7 @@ export class WorkbookFormulas {
   readonly #copies = new Map<Formula, boolean>();
 
   constructor(model: SpreadsheetModel) {
-    this.view = new WorkbookView(model, this.library);
+    this.facts = new WorkbookFactsReader(model, this.library);
     this.isAllDemanded = model.workbook.calcPr?.fullCalcOnLoad ?? false;
   }
 
@@ -69,8 +69,8 @@ export class WorkbookFormulas {
 
   /** Takes the next state of the workbook. What depends on its changes is due then. */
   update(model: SpreadsheetModel): void {
-    const before = this.view.model;
-    this.view = new WorkbookView(model, this.library);
+    const before = this.facts.model;
+    this.facts = new WorkbookFactsReader(model, this.library);
     this.#copies.clear();
     this.hasChanged = true;
     if (this.#isUnread || this.#isTooOld(before) || !isSameList(sheetIdsOf(before), sheetIdsOf(model))) {
@@ -97,10 +97,10 @@ export class WorkbookFormulas {
 
   /** Whether most of what the tables know is gone. Making them anew is quicker then, and can be done in pieces. */
   #isTooOld(before: SpreadsheetModel): boolean {
-    const { table, view } = this;
+    const { table, facts } = this;
     let gone = table.end - table.count;
     if (table.end <= MOST_GONE) return false;
-    for (const [sheet, { sheetData } = {}] of view.model.worksheet.entries()) {
+    for (const [sheet, { sheetData } = {}] of facts.model.worksheet.entries()) {
       const former = before.worksheet[sheet]?.sheetData;
       if (!sheetData || !former || sheetData === former) continue;
       walkChanges(former, sheetData, (row, column) => {
@@ -111,20 +111,20 @@ export class WorkbookFormulas {
     return gone > MOST_GONE;
   }
 
-  /** The same for the state that calculated results have made. Nothing is due for that. */
+  /** Takes the state that calculated results have made. Nothing is due for that. */
   accept(model: SpreadsheetModel): void {
-    this.view = new WorkbookView(model, this.library);
+    this.facts = new WorkbookFactsReader(model, this.library);
   }
 
   /** Makes the tables for the workbook as it is. If that changes meanwhile, it begins anew. */
   *read(): Task<void> {
-    const { view } = this;
+    const { facts } = this;
     this.table = new FormulaTable();
     this.graph = new DependencyGraph(this.table);
     this.results = new UnwrittenResults(this.table);
     this.due = [];
     this.#volatile.clear();
-    for (const [sheet, worksheet] of view.model.worksheet.entries()) {
+    for (const [sheet, worksheet] of facts.model.worksheet.entries()) {
       const places: [row: number, column: number, node: FormulaNode][] = [];
       worksheet?.sheetData.walkFormulas((row, column, node) => void places.push([row, column, node]));
       const dynamic = this.#dynamicArraysOf(sheet);
@@ -133,7 +133,7 @@ export class WorkbookFormulas {
         if (formula !== undefined && this.#typed.has(`${sheet},${row},${column}`)) this.#takeAsTyped(formula);
         if (at % PORTION !== PORTION - 1) continue;
         yield;
-        if (this.view !== view) return;
+        if (this.facts !== facts) return;
       }
     }
     const before = this.#readBefore;
@@ -151,7 +151,7 @@ export class WorkbookFormulas {
     if (this.take(formula)) this.#spread([], [formula]);
   }
 
-  /** Makes a formula due, unless it is already. Answers whether its readers are due too then. */
+  /** Makes a formula due, unless it is already. Returns whether its readers are due too then. */
   take(formula: number): boolean {
     const { isDirty, formulas } = this.table;
     if (isDirty[formula] || !formulas[formula]) return false;
@@ -191,11 +191,11 @@ export class WorkbookFormulas {
 
   /** After sheets have come, gone or moved: the formulas that read otherwise now, or may find other cells. */
   #takeChangesSince(before: SpreadsheetModel): void {
-    const [oldIds, ids] = [sheetIdsOf(before), sheetIdsOf(this.view.model)];
+    const [oldIds, ids] = [sheetIdsOf(before), sheetIdsOf(this.facts.model)];
     const formerSheets = ids.map((id) => before.worksheet[oldIds.indexOf(id)]);
     const changed: Area[] = [];
     formerSheets.forEach((former, sheet) => {
-      const worksheet = this.view.model.worksheet[sheet];
+      const worksheet = this.facts.model.worksheet[sheet];
       if (!former || !worksheet) return;
       const runs: Run[] = [];
       walkChanges(former.sheetData, worksheet.sheetData, (row, column) => {
@@ -205,7 +205,7 @@ export class WorkbookFormulas {
       for (const run of runs) changed.push([sheet, run]);
     });
     const isNew = (name: string | undefined) => {
-      const sheet = name === undefined ? undefined : this.view.sheetNamed(name.toLowerCase());
+      const sheet = name === undefined ? undefined : this.facts.sheetNamed(name.toLowerCase());
       return sheet !== undefined && !formerSheets[sheet];
     };
     this.table.formulas.forEach((formula, number) => {
@@ -217,12 +217,12 @@ export class WorkbookFormulas {
   }
 
   #dynamicArraysOf(sheet: number): Set<string> {
-    const arrays = arraysIn(this.view.model, [sheet, -1, -1, -1, -1]);
+    const arrays = arraysIn(this.facts.model, [sheet, -1, -1, -1, -1]);
     return new Set(arrays.flatMap(({ root, isDynamic }) => (isDynamic ? [`${root[0]},${root[1]}`] : [])));
   }
 
   #readChanges(sheet: number, former: WorksheetNode, changed: Area[]): void {
-    const { sheetData } = this.view.model.worksheet[sheet]!;
+    const { sheetData } = this.facts.model.worksheet[sheet]!;
     const { table } = this;
     const runs: Run[] = [];
     walkChanges(former.sheetData, sheetData, (row, column) => {
@@ -233,7 +233,7 @@ export class WorkbookFormulas {
       const result = table.valueOf(old);
       const isResult = result !== null && !sheetData.formulaAt(row, column);
       // Whoever puts an array's results in its place finds them in the other cells already.
-      if (isResult && this.view.storedValueAt(sheet, row, column) === result) this.#leaveCells(old);
+      if (isResult && this.facts.storedValueAt(sheet, row, column) === result) this.#leaveCells(old);
       this.#remove(old);
     });
     let dynamic: Set<string> | undefined;
@@ -263,13 +263,13 @@ export class WorkbookFormulas {
   #add(sheet: number, row: number, column: number, node: FormulaNode, isDynamic: boolean): number | undefined {
     // A text that is no formula shows as it was typed.
     if (node.validation_ === false) return undefined;
-    const { sheetData } = this.view.model.worksheet[sheet]!;
+    const { sheetData } = this.facts.model.worksheet[sheet]!;
     const text = node.t === "dataTable" ? dataTableText(node) : formulaTextAt(sheetData, row, column);
     if (!text) return undefined;
     const { table } = this;
     const compiled = this.library.get(text, row, column);
     const { external, isVolatile, isDynamic: findsCells } = compiled.description;
-    const stored = this.view.storedValueAt(sheet, row, column);
+    const stored = this.facts.storedValueAt(sheet, row, column);
     // Why there was no answer from outside may no longer hold.
     const isUnanswered = external && stored instanceof FormulaError && sheetData.cell(row, column)!.errorType;
     const value = isUnanswered ? null : stored;
@@ -294,11 +294,11 @@ export class WorkbookFormulas {
    * reads like an ordinary formula of the workbook is a copy of that.
    */
   #takeAsTyped(formula: number): void {
-    const { table, view } = this;
+    const { table, facts } = this;
     const [sheet, row, column] = [table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!];
     const isArray = needsArrays(
       table.formulas[formula]!.node,
-      (name) => view.definedName(name.name.toLowerCase(), sheet)?.node,
+      (name) => facts.definedName(name.name.toLowerCase(), sheet)?.node,
     );
     if (!isArray || table.isArray[formula] || this.#isCopy(formula)) return;
     table.isArray[formula] = 1;
@@ -346,9 +346,9 @@ export class WorkbookFormulas {
     visit: (sheet: number, range: Range) => void,
     depth: number,
   ): void {
-    const { view } = this;
+    const { facts } = this;
     const sheetOf = (name: string | undefined) =>
-      name === undefined ? cell.sheet : view.sheetNamed(name.toLowerCase());
+      name === undefined ? cell.sheet : facts.sheetNamed(name.toLowerCase());
     for (const node of description.cells) {
       const first = sheetOf(node.sheet);
       const last = node.lastSheet === undefined ? first : sheetOf(node.lastSheet);
@@ -357,11 +357,11 @@ export class WorkbookFormulas {
       for (let sheet = Math.min(first, last); sheet <= Math.max(first, last); sheet++) visit(sheet, range);
     }
     for (const node of description.tables) {
-      const found = view.findTableCells(node, cell.sheet, cell.row);
+      const found = facts.findTableCells(node, cell.sheet, cell.row);
       if (found) visit(...found);
     }
     for (const node of description.names) {
-      const named = view.definedName(node.name.toLowerCase(), sheetOf(node.sheet) ?? cell.sheet);
+      const named = facts.definedName(node.name.toLowerCase(), sheetOf(node.sheet) ?? cell.sheet);
       if (named && depth < DEEPEST_NAME) this.#eachReadOf(named, cell, visit, depth + 1);
     }
   }

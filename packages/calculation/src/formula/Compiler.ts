@@ -13,6 +13,6 @@ export interface Compiler {
   readonly isArray: boolean;
   expression(node: FormulaNode | undefined): Expression;
   operand(node: FormulaNode | undefined): Operand;
-  /** The same for a part in which operators go through whole ranges anyway. */
+  /** Compiles a part in which operators go through whole ranges anyway. */
   readonly forArrays: Compiler;
 }

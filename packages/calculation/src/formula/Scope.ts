@@ -1,6 +1,6 @@
 import type { CellPath, Range } from "@zorvy/ranges";
-import type { CellReader } from "../CellReader.ts";
 import type { CallContext, WorkbookFacts } from "../functions/FunctionBody.ts";
+import type { CellReader } from "../values/CellReader.ts";
 import type { Reference } from "../values/Reference.ts";
 import type { Value } from "../values/Value.ts";
 import type { Formula } from "./Formula.ts";

@@ -63,7 +63,7 @@ function compilerOf(isArray: boolean): Compiler {
 const arrayCompiler = compilerOf(true);
 const plainCompiler = compilerOf(false);
 
-/** The same for something that an operator takes: a cell comes as its value. */
+/** Compiles something that an operator takes: a cell comes as its value. */
 function compileOperand(node: FormulaNode, isArray: boolean): Operand {
   if (node.type === "cells" && node.isCell && !node.sheet) {
     const { top, left, isTopRelative, isLeftRelative } = node;

@@ -40,7 +40,7 @@ const forms: Readonly<Record<string, Form>> = {
     const body = compiler.expression(values.at(-1));
     return (scope) => {
       const outer = scope.variables;
-      return new FunctionValue(names.length, (...given) => {
+      return new FunctionValue((...given) => {
         if (given.length > names.length) return WRONG_VALUE;
         if (++scope.calls > MOST_CALLS) throw new RangeError("The formula calls its functions without end");
         let variables: Variable | undefined = outer;

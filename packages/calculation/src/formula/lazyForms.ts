@@ -14,7 +14,7 @@ interface LazyValues {
   readonly scope: Scope;
   /** An argument on which the choice depends. */
   test(at: number): Scalar;
-  /** An argument that can be the answer, cells and arrays too. */
+  /** An argument that can be the result, cells and arrays too. */
   result(at: number): Value;
 }
 

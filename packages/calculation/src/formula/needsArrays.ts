@@ -9,8 +9,8 @@ const GIVES_MANY = new Set(
   LINEST LOGEST MAKEARRAY MAP MINVERSE MMULT MODE.MULT MUNIT OFFSET RANDARRAY SCAN SEQUENCE SORT SORTBY TAKE TEXTSPLIT TOCOL TOROW
   TRANSPOSE TREND UNIQUE VSTACK WRAPCOLS WRAPROWS XLOOKUP`.split(/\s+/),
 );
-/** Those that answer some of their arguments, and the first of these. */
-const ANSWERS: Readonly<Record<string, number>> = { IF: 1, IFS: 1, SWITCH: 1, CHOOSE: 1, IFERROR: 0, IFNA: 0 };
+/** Functions that give back one of their arguments, and the first that it can be. */
+const FIRST_RESULTS: Readonly<Record<string, number>> = { IF: 1, IFS: 1, SWITCH: 1, CHOOSE: 1, IFERROR: 0, IFNA: 0 };
 
 /**
  * Whether a formula means something else as an array formula than as an ordinary one, which takes one cell of each range. Files
@@ -43,7 +43,7 @@ function givesMany(node: FormulaNode | undefined, findName: NameFinder): boolean
       return operandsOf(node).some((operand) => givesMany(operand, findName));
     case "call": {
       if (GIVES_MANY.has(node.name)) return true;
-      const first = ANSWERS[node.name];
+      const first = FIRST_RESULTS[node.name];
       return first !== undefined && node.values.slice(first).some((value) => givesMany(value, findName));
     }
     default:
@@ -80,6 +80,6 @@ function takesManyAt(call: CallNode, value: FormulaNode | undefined, at: number,
   const kind = declaration && parameterAt(declaration, at)?.kind;
   // Here operators go through whole ranges in any formula.
   if (kind === "array") return false;
-  const isOne = kind === "expression" ? (ANSWERS[call.name] ?? 0) > at : kind !== "values" && kind !== "range";
+  const isOne = kind === "expression" ? (FIRST_RESULTS[call.name] ?? 0) > at : kind !== "values" && kind !== "range";
   return (isOne && givesMany(value, findName)) || takesMany(value, findName);
 }

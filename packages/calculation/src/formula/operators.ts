@@ -2,6 +2,7 @@ import { compareValues } from "../values/compareValues.ts";
 import { toNumber, toText } from "../values/convert.ts";
 import { DIVISION_BY_ZERO, FormulaError, WRONG_NUMBER } from "../values/FormulaError.ts";
 import { difference } from "../values/fifteenDigits.ts";
+import { power } from "../values/power.ts";
 import type { Scalar } from "../values/Value.ts";
 import type { BinaryOperator } from "./FormulaNode.ts";
 import type { Scope } from "./Scope.ts";
@@ -24,11 +25,6 @@ function comparison(isTrue: (order: number) => boolean): Operate {
     if (left instanceof FormulaError) return left;
     return right instanceof FormulaError ? right : isTrue(compareValues(left, right));
   };
-}
-
-export function power(base: number, exponent: number): number | FormulaError {
-  if (base === 0 && exponent <= 0) return exponent === 0 ? WRONG_NUMBER : DIVISION_BY_ZERO;
-  return base ** exponent;
 }
 
 /** Where two numbers cancel out but for their last digits nothing is left: 0.1 + 0.2 - 0.3. */

@@ -44,7 +44,7 @@ export function parseFormula(formula: string, row: number, column: number): Form
 
 type Nothing = undefined;
 
-/** Every `read…` answers nothing where the text isn't what it reads. */
+/** Every `read…` returns nothing where the text isn't what it reads. */
 class Parser {
   readonly #text: string;
   readonly #row: number;

@@ -14,7 +14,7 @@ export interface CallContext {
   /** The present moment as a day and its fraction, the same for all formulas of one calculation. */
   readonly now: number;
   random(): number;
-  /** A function sets it that has no means to answer: then the cell keeps the result that it has. */
+  /** A function sets it that lacks what it needs: then the cell keeps the result that it has. */
   lacks: boolean;
   /** Where the formula makes its cell lead. */
   link: string | undefined;
@@ -65,12 +65,12 @@ export interface WorkbookFacts {
  * - "array": always a `Grid`. "range": a `Reference`, or a `ReferenceUnion` of several.
  * - "expression": a function that works the argument out.
  *
- * One that was left out is `undefined`; one that is empty between its commas is the blank: 0, "" or false. An error is answered
- * before it gets here, unless its kind is "outcome" or "values". A number that isn't finite becomes "#NUM!".
+ * One that was left out is `undefined`; one that is empty between its commas is the blank: 0, "" or false. An error never gets
+ * here, but is the result at once, unless its kind is "outcome" or "values". A number that isn't finite becomes "#NUM!".
  */
 export type FunctionBody = (...values: any[]) => Value;
 
-/** The same for a function that needs to know more than its arguments: the context comes before them. */
+/** Works out a function that needs to know more than its arguments: the context comes before them. */
 export type ContextualBody = (context: CallContext, ...values: any[]) => Value;
 
 /** A family of functions, by the names of their declarations. */

@@ -12,14 +12,14 @@ type Counting = (item: Scalar) => number | FormulaError | undefined;
 /** Most functions see only the numbers of a range. Errors stop them. */
 const onlyNumbers: Counting = (item) => (typeof item === "number" || item instanceof FormulaError ? item : undefined);
 
-/** Those whose names end with "A" see texts and FALSE as 0, and TRUE as 1. */
+/** Functions whose names end with "A" see texts and FALSE as 0, and TRUE as 1. */
 const allValues: Counting = (item) => {
   if (typeof item === "number" || item instanceof FormulaError) return item;
   return item === null ? undefined : item === true ? 1 : 0;
 };
 
 /**
- * Visits the numbers that a function such as SUM finds in its arguments, or answers the first error. A text or a boolean
+ * Visits the numbers that a function such as SUM finds in its arguments, or returns the first error. A text or a boolean
  * that stands among the arguments itself counts as a number; in a range or an array it doesn't.
  */
 export function visitNumbers(
@@ -53,7 +53,7 @@ const bodyOf =
 /** The body of a function that works on all numbers in its arguments. */
 export const ofNumbers = bodyOf(onlyNumbers);
 
-/** The same for functions that see texts and booleans in ranges too. */
+/** The body of a function that sees texts and booleans in ranges too. */
 export const ofAllValues = bodyOf(allValues);
 
 /** The numbers of a range or an array in ascending order. Those of a range are sorted once for all formulas. */

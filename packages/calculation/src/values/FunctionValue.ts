@@ -3,7 +3,6 @@ import type { Value } from "./Value.ts";
 /** What LAMBDA gives: something that can be called. A cell can't hold it. */
 export class FunctionValue {
   constructor(
-    readonly parameterCount: number,
     /** A value that was left out is undefined. */
     readonly call: (...values: (Value | undefined)[]) => Value,
   ) {}

@@ -1,5 +1,5 @@
 import { intersectRanges, limitRangeToGrid, type Range } from "@zorvy/ranges";
-import type { CellReader } from "../CellReader.ts";
+import type { CellReader } from "./CellReader.ts";
 import type { Grid, Scalar } from "./Value.ts";
 
 /** Cells of one sheet, which are read when somebody asks for them. */

@@ -11,7 +11,7 @@ export function floorOf(number: number): number {
   return Math.floor(snapToWhole(number));
 }
 
-/** The same for the smallest one that isn't below. */
+/** The smallest whole number that isn't below a number, in the 15 digits that count. */
 export function ceilingOf(number: number): number {
   return Math.ceil(snapToWhole(number));
 }

@@ -71,7 +71,7 @@ export class CalculationServer {
     const { eventId, funcName, args } = request;
     this.#queue.queueFunc(async (isCancelled) => {
       const run = this.#functions[funcName] as (...args: readonly unknown[]) => unknown;
-      // Only a calculation is ever cancelled, and an unfinished one answers the same.
+      // Only a calculation is ever cancelled, and an unfinished one returns the same.
       const eventData = isCancelled ? false : await run(...args);
       this.post({ eventType: "worker-func-result", eventId, eventData });
     }, eventId);

@@ -20,7 +20,7 @@ export class FuncQueue {
     void this.tryRunNext();
   }
 
-  /** One that is neither running nor waiting is left alone. */
+  /** A function that is neither running nor waiting is left alone. */
   cancelFunc(id: number): void {
     if (this.#running === id) this.callbacks.interruptor();
     else if (this.#waiting.some((entry) => entry.id === id)) this.#cancelled.add(id);

@@ -7,7 +7,7 @@ export interface WorkerFunctions {
   open(workbook: readonly WorkbookPiece[], locale: string, due: Int32Array, isAllDue: boolean): void;
   /** Applies a command, as JSON, that has changed the page's workbook. It may have brought the worker's own results. */
   update(command: string, isResult: boolean): void;
-  /** Answers whether all is done. It isn't if the call was cancelled. */
+  /** Returns whether all is done. It isn't if the call was cancelled. */
   calculate(): boolean;
   /** About so many results that the page doesn't have yet, and whether there was nothing that the worker lacks. */
   takeResults(most: number): { readonly cells: readonly CalculatedCell[]; readonly hasCalculatedAll: boolean };

@@ -86,7 +86,7 @@ export class ArchiveReader {
     return read;
   }
 
-  /** The same without a look at the checksum: what is left of a damaged entry. */
+  /** The inflated bytes of an entry without a look at the checksum: what is left of a damaged one. */
   readUnchecked(entry: ArchiveEntry): Result<Uint8Array, ArchiveFailure> {
     const { path, isEncrypted, method, inflatedSize } = entry;
     if (isEncrypted) return err({ reason: "encrypted", path });

@@ -26,7 +26,7 @@ export class ArchiveWriter {
     yield* this.take();
   }
 
-  /** The same, for content that has to be waited for. */
+  /** Adds an entry whose content has to be waited for. */
   async *addStream(path: string, content: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array, void> {
     const entry = this.begin(path);
     for await (const piece of content) {

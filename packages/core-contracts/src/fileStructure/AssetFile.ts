@@ -1,5 +1,5 @@
+import type { PackageValue } from "../snapshot/PackageSnapshot.ts";
 import { PackageFile } from "./PackageFile.ts";
-import { isAssetStub, isEmbeddedStub, type PackageValue } from "./PackageSnapshot.ts";
 import type { RelationshipsFile } from "./RelationshipsFile.ts";
 
 /** A part that is kept as it was read: a picture, an embedded file, or XML that no schema of the program describes. */
@@ -28,14 +28,5 @@ export class AssetFile extends PackageFile {
 
   override isReferencable(): this is AssetFile {
     return true;
-  }
-
-  isEmbeddedAsset(): boolean {
-    return this.content !== undefined && isEmbeddedStub(this.content);
-  }
-
-  /** Whether the bytes lie in an asset store. */
-  isExternalAsset(): boolean {
-    return this.content !== undefined && isAssetStub(this.content);
   }
 }

@@ -1,7 +1,6 @@
-import { VError } from "@zorvy/utils";
+import { cleanableRelationshipTypes, newRelationshipId } from "../partTypes/relationshipTypes.ts";
 import { OOXMLFile } from "./OOXMLFile.ts";
 import type { Relationship, RelationshipsFile } from "./RelationshipsFile.ts";
-import { cleanableRelationshipTypes, newRelationshipId } from "./relationshipTypes.ts";
 import { collectRelationshipIds, visitRelationshipUsages } from "./relationshipUsages.ts";
 
 /** An XML part that can refer to others through relationships of its own. */
@@ -18,11 +17,6 @@ export class ContentFile extends OOXMLFile {
 
   override isContentFile(): this is ContentFile {
     return true;
-  }
-
-  assertRelationships(): asserts this is this & { relationships: RelationshipsFile } {
-    if (this.relationships) return;
-    throw new VError("Relationships file not defined for {path}", { additional: { path: this.path } });
   }
 
   /** The part's relationships, which are made if it has none. */

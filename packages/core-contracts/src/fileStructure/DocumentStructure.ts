@@ -1,7 +1,7 @@
 import { runToEnd, type Task } from "@zorvy/utils";
+import { documentRootTypes, documentTargetContentTypes } from "../partTypes/partTypes.ts";
 import type { ContentFile } from "./ContentFile.ts";
 import { FileStructure } from "./FileStructure.ts";
-import { documentRootTypes, documentTargetContentTypes } from "./partTypes.ts";
 
 /** Makes a document model from the parts of a package, and writes one back into them. */
 export interface DocumentTransforms<Model, ImportOptions, ExportOptions> {

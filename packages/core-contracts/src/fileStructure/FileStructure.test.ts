@@ -1,10 +1,10 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { get } from "@zorvy/xsd-types";
 import { describe, expect, it } from "vitest";
-import { documentContentTypes } from "./contentTypes.ts";
+import { documentContentTypes } from "../partTypes/contentTypes.ts";
+import { relationshipTypes } from "../partTypes/relationshipTypes.ts";
+import type { PackageSnapshot } from "../snapshot/PackageSnapshot.ts";
 import { DocumentStructure } from "./DocumentStructure.ts";
-import type { PackageSnapshot } from "./PackageSnapshot.ts";
-import { relationshipTypes } from "./relationshipTypes.ts";
 
 type Link = [id: string, type: keyof typeof relationshipTypes, target: string, mode?: "External"];
 
@@ -80,7 +80,7 @@ it("finds the parts of a package, whatever the case of their names", () => {
     ["word/media/Image 1.PNG", "image/png"],
     ["word/data.bin", "application/octet-stream"],
   ]);
-  expect(main.matchIdentity(get("w:CT_Document"), "document")).toBe(true);
+  expect(main.matchTypeFromConfig(get("w:CT_Document"))).toBe(true);
 });
 
 it("writes what nobody read as it was, and only what can be reached", () => {
@@ -248,7 +248,7 @@ describe("relationships of a part", () => {
   });
 });
 
-it("keeps external parts apart, and finds what they lead to once they are there", async () => {
+it("keeps external parts apart, and finds what they lead to once they are there", () => {
   const source = small();
   const rels = source["word/_rels/document.xml.rels"] as OOJSON;
   const { structure, main } = open({
@@ -256,7 +256,9 @@ it("keeps external parts apart, and finds what they lead to once they are there"
     "word/_rels/document.xml.rels": { t_: "external", name: "rels.json", size: 1 },
   });
   expect([...structure.iterate()]).toHaveLength(3);
-  await structure.downloadExternals(async (name) => (name === "rels.json" ? rels : undefined));
+  const external = [...structure.iterate()].filter((file) => file.isExternal());
+  expect(external.map((file) => file.externalName)).toEqual(["rels.json"]);
+  structure.materializeExternal(external[0]!, rels);
   expect(main.relationships?.targets.size).toBe(4);
 
   const written = structure.deserialize();
@@ -267,8 +269,4 @@ it("keeps external parts apart, and finds what they lead to once they are there"
   expect(structure.deserialize("all", { externalize: false }).all).toMatchObject({
     "word/_rels/document.xml.rels": rels,
   });
-
-  const drained = await structure.deserializeDrainingExternals(async (_, value) => (value as OOJSON).c_!.length);
-  expect(drained["word/_rels/document.xml.rels"]).toEqual({ t_: "external", name: "rels.json", size: 6 });
-  expect(main.relationships?.hasDefinedContent).toBe(false);
 });

@@ -1,10 +1,21 @@
 import { runToEnd, type Task, VError } from "@zorvy/utils";
 import { CT_Unknown_Type, ensureIdented, get, type TypeConfig } from "@zorvy/xsd-types";
-import { AssetFile } from "./AssetFile.ts";
-import { ContentFile } from "./ContentFile.ts";
-import { ContentTypeTable } from "./ContentTypeTable.ts";
-import { contentTypes, imageContentTypeByExtension, isMainContentType, isXmlContentType } from "./contentTypes.ts";
-import type { PackageFile } from "./PackageFile.ts";
+import { ContentTypeTable } from "../partTypes/ContentTypeTable.ts";
+import {
+  contentTypes,
+  imageContentTypeByExtension,
+  isMainContentType,
+  isXmlContentType,
+} from "../partTypes/contentTypes.ts";
+import {
+  packageRootTypes,
+  packageTargetContentTypes,
+  type RootTypes,
+  type TargetContentTypes,
+} from "../partTypes/partTypes.ts";
+import { relationshipTypes } from "../partTypes/relationshipTypes.ts";
+import { PathMap } from "../paths/PathMap.ts";
+import { extensionOf, relationshipsPathFor } from "../paths/paths.ts";
 import {
   isAssetStub,
   isEmbeddedStub,
@@ -13,12 +24,11 @@ import {
   type PackageSnapshot,
   type PackageValue,
   packageSnapshot,
-} from "./PackageSnapshot.ts";
-import { PathMap } from "./PathMap.ts";
-import { packageRootTypes, packageTargetContentTypes, type RootTypes, type TargetContentTypes } from "./partTypes.ts";
-import { extensionOf, relationshipsPathFor } from "./paths.ts";
+} from "../snapshot/PackageSnapshot.ts";
+import { AssetFile } from "./AssetFile.ts";
+import { ContentFile } from "./ContentFile.ts";
+import type { PackageFile } from "./PackageFile.ts";
 import { RelationshipsFile } from "./RelationshipsFile.ts";
-import { relationshipTypes } from "./relationshipTypes.ts";
 
 const CONTENT_TYPES = "[Content_Types].xml";
 
@@ -120,44 +130,6 @@ export class FileStructure {
     return written;
   }
 
-  /**
-   * Writes the package without ever holding all external parts: each is handed to `write`, which answers its size, and is
-   * let go then. Those whose size is known are not written again. Answers the snapshot alone.
-   */
-  async deserializeDrainingExternals(
-    write: (name: string, value: ExternalValue) => Promise<number>,
-    knownSizes: ReadonlyMap<string, number> = new Map(),
-  ): Promise<PackageSnapshot> {
-    const sizes = new Map(knownSizes);
-    for (const file of this.iterate()) {
-      const { externalName: name } = file;
-      if (!name || sizes.has(name)) continue;
-      sizes.set(name, await write(name, file.deserialize()));
-      if (file.isOOXMLFile()) file.discardContent();
-    }
-    const snapshot = this.deserialize()["main.json"] as PackageSnapshot;
-    for (const value of Object.values(snapshot)) if (isExternalStub(value)) value.size = sizes.get(value.name)!;
-    return snapshot;
-  }
-
-  /**
-   * Fetches the content of external parts that have none, by their external names; a promise when any answer is one. A
-   * part for which nothing is found stays as it is.
-   */
-  downloadExternals(
-    fetch: (name: string) => ExternalValue | Promise<ExternalValue>,
-    filter: (file: PackageFile) => boolean = () => true,
-  ): void | Promise<void> {
-    const pending: Promise<void>[] = [];
-    for (const file of this.iterate()) {
-      if (!file.externalName || file.hasDefinedContent || !filter(file)) continue;
-      const answer = fetch(file.externalName);
-      if (answer instanceof Promise) pending.push(answer.then((value) => this.materializeExternal(file, value)));
-      else this.materializeExternal(file, answer);
-    }
-    if (pending.length > 0) return Promise.all(pending).then(() => {});
-  }
-
   /** Gives an external part its content, and finds what that leads to. */
   materializeExternal(file: PackageFile, value: ExternalValue): void {
     if (file.structure !== this || !file.isExternal()) {
@@ -187,12 +159,6 @@ export class FileStructure {
     const type = this.rootTypes.get(contentType);
     if (type) return get(type);
     return contentType === contentTypes.xml || isXmlContentType(contentType) ? CT_Unknown_Type : undefined;
-  }
-
-  /** The content type of parts whose root element is of this type. */
-  getContentTypeForConfig({ __type: type }: TypeConfig): string | undefined {
-    for (const [contentType, rootType] of this.rootTypes) if (rootType === type) return contentType;
-    return undefined;
   }
 
   /** Makes a part that nothing leads to yet: an XML part with a type for its root element, else an asset. */

@@ -8,10 +8,10 @@ import {
   type Typed,
   type TypedElement,
 } from "@zorvy/xsd-types";
+import { isPackageStub, type PackageValue } from "../snapshot/PackageSnapshot.ts";
 import type { ContentFile } from "./ContentFile.ts";
 import type { FileStructure } from "./FileStructure.ts";
 import { PackageFile } from "./PackageFile.ts";
-import { isPackageStub, type PackageValue } from "./PackageSnapshot.ts";
 import type { RelationshipsFile } from "./RelationshipsFile.ts";
 
 const options = { warn: (message: string) => logger.warn(message, "xsd-types") };
@@ -99,22 +99,5 @@ export abstract class OOXMLFile extends PackageFile {
   /** Whether the root element is of this type. Asking doesn't convert the part. */
   matchTypeFromConfig<Name extends string>(entry: TypeConfig<Name>): this is this & { content: Typed<Name> } {
     return this.hasDefinedContent && (this.typed?.__type ?? this.config.__type) === entry.__type;
-  }
-
-  matchTag(tag: string): boolean {
-    return this.tag === tag;
-  }
-
-  matchIdentity<Name extends string>(entry: TypeConfig<Name>, tag: string): this is this & { content: Typed<Name> } {
-    return this.matchTypeFromConfig(entry) && this.matchTag(tag);
-  }
-
-  assertTypeFromConfig<Name extends string>(entry: TypeConfig<Name>): asserts this is this & { content: Typed<Name> } {
-    if (this.matchTypeFromConfig(entry)) return;
-    throw new VError("Part {path} is no {type}", { additional: { path: this.path, type: entry.__type } });
-  }
-
-  private get tag(): string | undefined {
-    return this.typed ? this.typed.__tag : this.source?.t_.slice(this.source.t_.indexOf(":") + 1);
   }
 }

@@ -1,8 +1,8 @@
+import type { PackageValue } from "../snapshot/PackageSnapshot.ts";
 import type { AssetFile } from "./AssetFile.ts";
 import type { ContentFile } from "./ContentFile.ts";
 import type { FileStructure } from "./FileStructure.ts";
 import type { OOXMLFile } from "./OOXMLFile.ts";
-import type { PackageValue } from "./PackageSnapshot.ts";
 
 /** One part of a package. It doesn't know its relationship ids: those lie with the relationships that lead to it. */
 export abstract class PackageFile {

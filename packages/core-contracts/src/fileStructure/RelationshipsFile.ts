@@ -1,12 +1,12 @@
 import { logger } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import { ensureIdented, get, type TypeConfig, type Typed, type TypedElement } from "@zorvy/xsd-types";
+import { cleanableRelationshipTypes, newRelationshipId } from "../partTypes/relationshipTypes.ts";
+import { resolveRelationshipTarget } from "../paths/paths.ts";
+import type { AssetStub, EmbeddedStub } from "../snapshot/PackageSnapshot.ts";
 import type { AssetFile } from "./AssetFile.ts";
 import type { ContentFile } from "./ContentFile.ts";
 import { OOXMLFile } from "./OOXMLFile.ts";
-import type { AssetStub, EmbeddedStub } from "./PackageSnapshot.ts";
-import { resolveRelationshipTarget } from "./paths.ts";
-import { cleanableRelationshipTypes, newRelationshipId } from "./relationshipTypes.ts";
 
 export type Relationship = Typed<"rel:CT_Relationship">;
 
@@ -51,7 +51,7 @@ export class RelationshipsFile extends OOXMLFile {
   }
 
   /**
-   * Makes sure that there is one relationship with these attributes, changing one that exists or adding one, and answers
+   * Makes sure that there is one relationship with these attributes, changing one that exists or adding one, and returns
    * the part that it leads to. `contentType` is that of the target, where its path and the relationship's type don't say.
    */
   ensureRelationship(
@@ -89,10 +89,6 @@ export class RelationshipsFile extends OOXMLFile {
   /** Removes all relationships whose attribute has this value. */
   removeRelationship(value: string, attribute: keyof RelationshipAttributes = "Id"): void {
     this.retain((relationship) => relationship[attribute] !== value);
-  }
-
-  clearRelationships(): void {
-    this.retain(() => false);
   }
 
   /** Drops pictures, media and links that aren't among the used ids. The package's own relationships all stay. */

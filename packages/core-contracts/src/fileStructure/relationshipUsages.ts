@@ -1,7 +1,7 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { get, type TypedElement, type TypeName } from "@zorvy/xsd-types";
 
-/** Told of an id at one place; answers the id that stands there from now on, or nothing to leave it. */
+/** Told of an id at one place; returns the id that stands there from now on, or nothing to leave it. */
 export type UsageVisitor = (id: string) => string | undefined;
 
 /** Finds where an element, or anything in it, names one of the given relationship ids. */
@@ -25,7 +25,7 @@ export function visitRelationshipUsages(
   if (source) element.__source = visitedSource(source, ids, visit);
 }
 
-/** The raw element with the ids that the visitor answers: itself when they are the same. */
+/** The raw element with the ids that the visitor returns: itself when they are the same. */
 function visitedSource(source: OOJSON, ids: Pick<ReadonlySet<string>, "has">, visit: UsageVisitor): OOJSON {
   let copy: OOJSON | undefined;
   for (const name in source) {

@@ -1,5 +1,5 @@
-import { contentTypes } from "../fileStructure/contentTypes.ts";
-import { relationshipTypes } from "../fileStructure/relationshipTypes.ts";
+import { contentTypes } from "../partTypes/contentTypes.ts";
+import { relationshipTypes } from "../partTypes/relationshipTypes.ts";
 
 /** The table of content types: each part that has one of its own, by its path. */
 export function contentTypeTable(types: Record<string, string>): string {

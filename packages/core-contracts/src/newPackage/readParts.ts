@@ -1,8 +1,8 @@
 import { namespaceByPrefix, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { joinBytes } from "../archive/joinBytes.ts";
-import { encodePackage } from "../fileStructure/encodePackage.ts";
-import { type PackageSnapshot, packageSnapshot } from "../fileStructure/PackageSnapshot.ts";
-import { writePackage } from "../fileStructure/writePackage.ts";
+import { encodePackage } from "../snapshot/encodePackage.ts";
+import { type PackageSnapshot, packageSnapshot } from "../snapshot/PackageSnapshot.ts";
+import { writePackage } from "../snapshot/writePackage.ts";
 
 const declarations = [...namespaceByPrefix].map(([prefix, namespace]) => ` xmlns:${prefix}="${namespace}"`).join("");
 

@@ -1,8 +1,8 @@
 import { DocumentKind } from "@zorvy/constants";
-import type { BridgeHost } from "../BridgeHost.ts";
 import { readRendererStateBootstrap } from "../bootstrap/rendererStateBootstrap.ts";
-import { MessageChannelPort } from "../MessageChannelPort.ts";
+import { MessageChannelPort } from "../ports/MessageChannelPort.ts";
 import { WINDOW_PORT_CHANNEL } from "../window/windowPortChannel.ts";
+import type { BridgeHost } from "./BridgeHost.ts";
 
 /** On which channel an editor page offers the port for its file's content, which goes on to the conversion worker. */
 export const conversionChannels: Readonly<Record<DocumentKind, string>> = {

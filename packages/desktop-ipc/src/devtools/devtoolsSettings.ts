@@ -133,7 +133,7 @@ export const devtoolsState = v.strictObject({
 /** The settings as a window sees them. */
 export type DevtoolsState = v.InferOutput<typeof devtoolsState>;
 
-/** Sets and removes members of nested records, and answers a copy. Whatever stands in the way of a path gives way. */
+/** Sets and removes members of nested records, and returns a copy. Whatever stands in the way of a path gives way. */
 export function applySurfaceChanges(
   settings: Record<string, unknown>,
   changes: readonly SurfaceChange[],

@@ -13,7 +13,6 @@ export {
   devtoolsSettings,
   isDevtoolsChange,
   migrateDevtoolsSettings,
-  type SurfaceChange,
   type UpdateSimulation,
 } from "./devtoolsSettings.ts";
 export type { CapturedLog, CapturedLogEntry, DesktopStatus, Diagnostics } from "./diagnostics.ts";

@@ -10,7 +10,7 @@ export type EndpointHandlers<Table extends EndpointTable> = {
     : never;
 };
 
-/** Connects all endpoints of a table with one adapter, and answers the table. */
+/** Connects all endpoints of a table with one adapter, and returns the table. */
 export function bindTable<Table extends EndpointTable>(table: Table, adapter: ChannelAdapter): Table {
   for (const endpoint of Object.values(table)) endpoint.setAdapter(adapter);
   return table;

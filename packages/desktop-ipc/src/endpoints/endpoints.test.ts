@@ -1,9 +1,9 @@
 import { err, ok } from "@zorvy/utils";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { MessageChannelPort } from "../MessageChannelPort.ts";
 import { SaveType } from "../payloads/capturedSnapshot.ts";
 import { UIAction } from "../payloads/uiAction.ts";
 import { PortPeer } from "../peer/PortPeer.ts";
+import { MessageChannelPort } from "../ports/MessageChannelPort.ts";
 import { type EditorWindowChannels, editorWindowChannels } from "../tables/editorWindowChannels.ts";
 import { landingWindowChannels } from "../tables/landingWindowChannels.ts";
 import { bindTable, type EndpointHandlers, registerHandlers, releaseChannelTable } from "./endpointTable.ts";

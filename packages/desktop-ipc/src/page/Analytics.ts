@@ -22,7 +22,7 @@ export class Analytics {
     this.#buffer.push(segments);
   }
 
-  /** Lets events wait until the answer is called. */
+  /** Lets events wait until the returned function is called. */
   hold(): () => void {
     return this.#buffer.hold();
   }

@@ -31,7 +31,7 @@ export class DesktopUpdateNoticeStore extends Destroyable {
     return this.#simulation ? this.#simulation.snapshot : this.#real;
   }
 
-  /** That of an update that must be installed. */
+  /** When it became known that an update must be installed. */
   get mandatoryUpdateArrival(): Arrival {
     return this.#simulation ? this.#simulation.arrival : this.#realArrival;
   }
@@ -81,7 +81,7 @@ export class DesktopUpdateNoticeStore extends Destroyable {
     if (snapshot.kind === "ready" && !snapshot.mandatory) this.#dismissedVersion = snapshot.version;
   }
 
-  /** Asks for the installation, for which the application closes. Answers whether that has begun. */
+  /** Asks for the installation, for which the application closes. Returns whether that has begun. */
   readonly install = async (): Promise<boolean> => {
     const { snapshot } = this;
     if (!this.#api || snapshot.kind !== "ready" || !snapshot.canInstall) return false;

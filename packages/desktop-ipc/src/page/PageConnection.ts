@@ -1,8 +1,8 @@
 import { Destroyable, event } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
-import { MessageChannelPort } from "../MessageChannelPort.ts";
-import type { Port } from "../Port.ts";
 import { PortPeer } from "../peer/PortPeer.ts";
+import { MessageChannelPort } from "../ports/MessageChannelPort.ts";
+import type { Port } from "../ports/Port.ts";
 import { isPortConfirmation, WINDOW_PORT_CHANNEL } from "../window/windowPortChannel.ts";
 
 const HANDSHAKE_TIMEOUT_MS = 10_000;

@@ -11,12 +11,11 @@ export enum FileInfoKind {
   NAME = 1,
 }
 
+/** News about a window's file. */
 export const fileInfo = v.variant("infoType", [
   v.object({ infoType: v.literal(FileInfoKind.DIRTY), isDirty: v.boolean() }),
   v.object({ infoType: v.literal(FileInfoKind.NAME), filename: v.string() }),
 ]);
-/** News about a window's file. */
-export type FileInfo = v.InferOutput<typeof fileInfo>;
 
 /** The milestones of a page on its way to a document that can be edited. */
 const pageMarks = [

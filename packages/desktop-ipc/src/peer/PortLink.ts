@@ -1,5 +1,5 @@
 import { startTimer } from "@zorvy/utils";
-import type { Port } from "../Port.ts";
+import type { Port } from "../ports/Port.ts";
 import { BinaryTransfer } from "../transfer/BinaryTransfer.ts";
 
 const SEND_TIMEOUT_MS = 120_000;

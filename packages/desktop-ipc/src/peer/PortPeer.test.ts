@@ -1,7 +1,7 @@
 import { err, ok } from "@zorvy/utils";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { MessageChannelPort } from "../MessageChannelPort.ts";
-import type { Port } from "../Port.ts";
+import { MessageChannelPort } from "../ports/MessageChannelPort.ts";
+import type { Port } from "../ports/Port.ts";
 import { BinaryTransfer } from "../transfer/BinaryTransfer.ts";
 import { ChannelClosedError } from "./ChannelClosedError.ts";
 import { ChannelTimeoutError } from "./ChannelTimeoutError.ts";

@@ -1,5 +1,5 @@
 import { err, isPlainObject, startTimer, toError, VError } from "@zorvy/utils";
-import type { Port } from "../Port.ts";
+import type { Port } from "../ports/Port.ts";
 import { encodeBinaryMessage } from "../transfer/binaryMessage.ts";
 import { type AdapterOptions, type Answer, ChannelAdapter, type ChannelHandler } from "./ChannelAdapter.ts";
 import { ChannelClosedError } from "./ChannelClosedError.ts";

@@ -36,5 +36,3 @@ export const printDialogChannels = () => ({
   /** Ends the dialog; null cancels. */
   Answer: defineEndpoint("print-dialog:answer", "main", { request: v.nullable(printChoice) }),
 });
-
-export type PrintDialogChannels = ReturnType<typeof printDialogChannels>;

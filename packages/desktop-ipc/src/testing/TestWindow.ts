@@ -1,5 +1,5 @@
-import type { ChannelListener, FrameHost, PageHost } from "../PageHost.ts";
-import type { Port } from "../Port.ts";
+import type { Port } from "../ports/Port.ts";
+import type { ChannelListener, FrameHost, PageHost } from "../window/PageHost.ts";
 
 const ADDRESS = "http://editor.localhost/document/index.html";
 

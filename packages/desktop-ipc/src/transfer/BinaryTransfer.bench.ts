@@ -1,5 +1,5 @@
 import { isMainThread, MessageChannel, parentPort, Worker, workerData } from "node:worker_threads";
-import { MessageChannelPort } from "../MessageChannelPort.ts";
+import { MessageChannelPort } from "../ports/MessageChannelPort.ts";
 import { BinaryTransfer } from "./BinaryTransfer.ts";
 
 const SIZE = 200 * 1024 * 1024;

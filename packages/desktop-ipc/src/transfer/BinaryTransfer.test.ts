@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, it } from "vitest";
-import { MessageChannelPort } from "../MessageChannelPort.ts";
+import { MessageChannelPort } from "../ports/MessageChannelPort.ts";
 import { BinaryTransfer, type TransferFrame, type TransferStage } from "./BinaryTransfer.ts";
 import { encodeBinaryMessage, type TransferKind } from "./binaryMessage.ts";
 

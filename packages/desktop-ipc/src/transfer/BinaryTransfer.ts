@@ -67,7 +67,7 @@ export class BinaryTransfer {
   }
 
   /**
-   * Takes a frame that arrived on the port. Answers nothing until a message is complete, then its value. After a failure
+   * Takes a frame that arrived on the port. Returns nothing until a message is complete, then its value. After a failure
    * the two ends no longer agree, and the port is of no further use.
    */
   accept(frame: unknown): Result<unknown, string> | undefined {

@@ -1,9 +1,9 @@
 import { Destroyable } from "@zorvy/signals";
 import { isPlainObject } from "@zorvy/utils";
-import type { ChannelEvent, PageHost } from "../PageHost.ts";
-import type { Port } from "../Port.ts";
 import type { DisconnectReason } from "../peer/PortPeer.ts";
+import type { Port } from "../ports/Port.ts";
 import { isTrustedPage } from "./isTrustedPage.ts";
+import type { ChannelEvent, PageHost } from "./PageHost.ts";
 
 export interface PortReceiver {
   /** Asked before a port is taken, with the time origin of the page's document. */

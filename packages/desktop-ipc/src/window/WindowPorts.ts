@@ -1,6 +1,6 @@
-import type { PageHost } from "../PageHost.ts";
 import type { AdapterOptions, ChannelAdapter } from "../peer/ChannelAdapter.ts";
 import { PortPeer } from "../peer/PortPeer.ts";
+import type { PageHost } from "./PageHost.ts";
 import { PortIntake } from "./PortIntake.ts";
 import { portConfirmation, WINDOW_PORT_CHANNEL } from "./windowPortChannel.ts";
 

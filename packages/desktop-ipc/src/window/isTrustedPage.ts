@@ -1,4 +1,4 @@
-import type { FrameHost, PageHost } from "../PageHost.ts";
+import type { FrameHost, PageHost } from "./PageHost.ts";
 
 /**
  * Whether a page shows the address that its window is meant to show; only its query and fragment may differ. Given a

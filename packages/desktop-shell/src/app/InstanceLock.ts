@@ -30,7 +30,7 @@ export class InstanceLock {
     this.#folder = folder;
   }
 
-  /** Answers who holds the lock now: this process when `isOwn`. */
+  /** Returns who holds the lock now: this process when `isOwn`. */
   acquire(): { isOwn: boolean; holder: Holder } {
     mkdirSync(this.#folder, { recursive: true, mode: 0o700 });
     for (;;) {

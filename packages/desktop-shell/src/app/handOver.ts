@@ -45,7 +45,7 @@ function readLaterStart(text: string, secret: string): LaterStart | undefined {
   }
 }
 
-/** Passes a start on to the instance that runs. Answers whether it has heard. */
+/** Passes a start on to the instance that runs. Returns whether it has heard. */
 export async function handOver({ address, secret }: Holder, start: LaterStart): Promise<boolean> {
   for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
     const hasHeard = await new Promise<boolean>((resolve) => {

@@ -9,7 +9,7 @@ export interface MessageBoxOptions {
   buttons: readonly string[];
   /** The button that Enter presses. */
   defaultIndex?: number;
-  /** What dismissing the box answers. */
+  /** The button that counts when the box is dismissed. */
   cancelIndex?: number;
 }
 
@@ -37,7 +37,7 @@ export interface SaveFileOptions {
  * its answer, while all others work on.
  */
 export const dialogs = {
-  /** Answers the index of the pressed button. */
+  /** Returns the index of the pressed button. */
   messageBox(options: MessageBoxOptions, parent?: Window): Promise<number> {
     const { buttons, defaultIndex = 0, cancelIndex = buttons.length - 1 } = options;
     return holding(
@@ -52,12 +52,12 @@ export const dialogs = {
     await this.messageBox({ type: "error", message: title, detail: text, buttons: ["OK"] }).catch(() => {});
   },
 
-  /** Answers one existing file, or null. */
+  /** Returns one existing file, or null. */
   openFile(options: OpenFileOptions, parent?: Window): Promise<string | null> {
     return holding(parent, systemDialogs().openFile(options));
   },
 
-  /** Answers the path as it was typed, or null. Asks before an existing file is chosen. */
+  /** Returns the path as it was typed, or null. Asks before an existing file is chosen. */
   saveFile(options: SaveFileOptions, parent?: Window): Promise<string | null> {
     return holding(parent, systemDialogs().saveFile(options));
   },

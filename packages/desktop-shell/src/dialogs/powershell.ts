@@ -70,7 +70,7 @@ function filterText(filters: readonly FileFilter[]): string {
     .join("|");
 }
 
-/** Runs a script that finds its values in `$box`, and answers what it prints. */
+/** Runs a script that finds its values in `$box`, and returns what it prints. */
 async function run(script: string, box: object): Promise<string | null> {
   const full = `$ErrorActionPreference = 'Stop'
     [Console]::OutputEncoding = [Text.Encoding]::UTF8

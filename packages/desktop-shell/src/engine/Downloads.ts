@@ -5,7 +5,7 @@ import { toError } from "@zorvy/utils";
 import type { DevtoolsSession } from "./DevtoolsConnection.ts";
 
 export interface DownloadOwner {
-  /** Answers where a page's file shall go, or null when the user doesn't want it. */
+  /** Returns where a page's file shall go, or null when the user doesn't want it. */
   choosePath(targetId: string, suggestedName: string): Promise<string | null>;
   onFailure(path: string, error: Error): void;
 }

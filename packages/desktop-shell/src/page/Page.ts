@@ -50,7 +50,7 @@ export interface PageOwner {
   engine(): Promise<Engine>;
   /** Makes the place where the page is shown. */
   place(engine: Engine): Promise<NewPage>;
-  /** The browser is about to close the window. Answers whether it may. */
+  /** The browser is about to close the window. Returns whether it may. */
   mayClose(): boolean;
   /** What the bridge tells of the window. */
   hear(message: BridgeMessage): void;

@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
-import type { ChannelEvent } from "@zorvy/desktop-ipc";
+import type { ChannelEvent } from "@zorvy/desktop-ipc/testing";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { app, createWindow, forkWorker, type Window, type Worker } from "../index.ts";
 import { prepareWindows } from "../testing/prepareWindows.ts";

@@ -52,7 +52,7 @@ export function commandText(command: readonly string[]): string {
   return command.map((word) => `"${word.replaceAll(/["`$\\]/g, "\\$&").replaceAll("%", "%%")}"`).join(" ");
 }
 
-/** Answers whether the file had to be written. The desktop reads all entries again when one is touched. */
+/** Returns whether the file had to be written. The desktop reads all entries again when one is touched. */
 async function update(path: string, text: string): Promise<boolean> {
   if ((await readFile(path, "utf8").catch(() => undefined)) === text) return false;
   await mkdir(dirname(path), { recursive: true });

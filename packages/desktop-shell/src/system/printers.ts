@@ -29,7 +29,7 @@ export const printers = {
     return names.sort((a, b) => Number(b === usual) - Number(a === usual));
   },
 
-  /** Answers the id that the queue has given the job, or nothing when it hasn't taken it. */
+  /** Returns the id that the queue has given the job, or nothing when it hasn't taken it. */
   async submit({ printer, path, title, copies, options }: PrintJob): Promise<string | undefined> {
     const settings = Object.entries(options).flatMap(([name, value]) => ["-o", `${name}=${value}`]);
     const words = ["-d", printer, "-t", title, "-n", `${copies}`, ...settings, "--", path];

@@ -1,6 +1,8 @@
 /** For tests that drive real windows. */
+export type { MessageBoxOptions } from "../dialogs/dialogs.ts";
 export { ensureDisplay } from "../engine/ensureDisplay.ts";
 export { findBrowser } from "../engine/findBrowser.ts";
+export type { Bounds } from "../window/Window.ts";
 export { browseToCallback } from "./browseToCallback.ts";
 export { prepareDesktop, prepareWindows, userEnvironment, whyNoWindows } from "./prepareWindows.ts";
 export { startAgain } from "./startAgain.ts";

@@ -27,7 +27,7 @@ export function userEnvironment(folder: string): Record<string, string> {
   };
 }
 
-/** Gives a test a virtual display, and a user's folder of its own, which this answers. Nothing may have started yet. */
+/** Gives a test a virtual display, and a user's folder of its own, which this returns. Nothing may have started yet. */
 export function prepareDesktop(): string {
   delete process.env.DISPLAY;
   delete process.env.WAYLAND_DISPLAY;

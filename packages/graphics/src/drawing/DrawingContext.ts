@@ -50,6 +50,6 @@ export interface DrawingContext
 /** An image, of which each medium takes what suits it: the screen its pixels, a PDF its file. */
 export interface Picture {
   readonly content: ImageBitmap | undefined;
-  /** Answers the same object for the same file, or nothing when it can't be had. */
+  /** Returns the same object for the same file, or nothing when it can't be had. */
   fetchSource(): Promise<Blob | undefined>;
 }

@@ -7,7 +7,7 @@ import type { DrawingContext } from "./DrawingContext.ts";
 
 /**
  * Draws text as it was measured, in the colour of `fillStyle`. The baseline is that of the letters: the measured
- * `baselineY`, which raised text has above that of its line. Answers the width.
+ * `baselineY`, which raised text has above that of its line. Returns the width.
  */
 export function paintText(
   context: DrawingContext,

@@ -55,7 +55,7 @@ export class LayoutTextMeasurer {
    */
   readonly familyChanged = event<string>();
 
-  /** Another number after each of these changes, for who asks only now and then. */
+  /** Another number after each of these changes, for code that asks only now and then. */
   generation = 0;
 
   readonly #fonts = new Map<string, MeasuredFont>();
@@ -81,7 +81,7 @@ export class LayoutTextMeasurer {
     };
   }
 
-  /** The width alone, for who tries how much of a text fits. */
+  /** The width alone, for code that tries how much of a text fits. */
   widthOf(text: string, { fontFamily, fontString, caps, spacing = 0, stretch = 1 }: TextLook, scale = 1): number {
     text = toPlainSigns(text, fontFamily);
     let width = 0;

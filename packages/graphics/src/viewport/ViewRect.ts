@@ -33,7 +33,7 @@ abstract class ZoomedRect {
     return { x: this.x + this.width / 2, y: this.y + this.height / 2 };
   }
 
-  /** The same area at zoom 1. */
+  /** The area at zoom 1. */
   get zoomed(): ViewRect {
     const { x, y, width, height, zoom } = this;
     return new ViewRect().setValue({

@@ -27,10 +27,6 @@ export class ViewZoom {
     this.setZoom(this.value - this.zoomStep);
   }
 
-  zoomReset(): void {
-    this.setZoom(1);
-  }
-
   /** A wheel that is turned away from the user, by less than 0, zooms in. */
   zoomWheel(sign: number): void {
     if (sign < 0) this.zoomIn();

@@ -99,7 +99,7 @@ export class Viewport extends Initable {
     this.activePane.handleScroll();
   }
 
-  /** The same for who asks often. The last one asked for is where it ends. */
+  /** Scrolls for code that asks often. The last place asked for is where it ends. */
   readonly throttledScrollTo = throttle(
     (point: Partial<Point>, behavior?: ScrollBehavior) => this.scrollTo(point, behavior),
     SCROLL_STEP_MS,
@@ -109,7 +109,7 @@ export class Viewport extends Initable {
     this.scrollTo({ x: this.viewport.x + x, y: this.viewport.y + y }, behavior);
   }
 
-  /** Answers whether there was a way to go, and the signal didn't stop it. */
+  /** Returns whether there was a way to go, and the signal didn't stop it. */
   async scrollToAndWait(
     { x = this.viewport.x, y = this.viewport.y }: Partial<Point>,
     { behavior, signal }: { behavior?: ScrollBehavior; signal?: AbortSignal } = {},

@@ -5,7 +5,7 @@ type PinchListener = (scale: number) => void;
 
 /**
  * Follows two fingers on a touch screen, until the signal ends it. `onPinchStart` gets the point of the window between them,
- * and answers who is to hear of the rest of that pinch.
+ * and returns what hears of the rest of that pinch.
  */
 export function followPinches(
   element: HTMLElement,

@@ -11,9 +11,9 @@ import {
 import { CellKind, derived, type WorksheetNode } from "@zorvy/workbook";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
 import type { LineOffsets } from "../geometry/LineOffsets.ts";
+import type { CellLook } from "../looks/CellLook.ts";
+import { CellLooks } from "../looks/CellLooks.ts";
 import type { SheetView } from "../scene/SheetView.ts";
-import type { CellLook } from "./CellLook.ts";
-import { CellLooks } from "./CellLooks.ts";
 
 /** Rows or columns that are seen, with one more on each side of a screen, whose lines reach into sight. Hidden ones are left out. */
 interface SeenLines {
@@ -72,7 +72,7 @@ export class SeenCells {
     return this.#isMerged[row * this.columns.indexes.length + column] === 1;
   }
 
-  /** The same for any cell of the sheet. */
+  /** Whether any cell of the sheet is merged, by its own row and column. */
   isMergedAt(row: number, col: number): boolean {
     return this.worksheet.mergeCells.mergeCell.length > 0 && mergeIndexOf(this.worksheet).meets([row, col, row, col]);
   }

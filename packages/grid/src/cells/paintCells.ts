@@ -1,13 +1,13 @@
 import type { DrawingContext } from "@zorvy/graphics";
-import { paintBorders } from "../borders/paintBorders.ts";
-import { paintDataBars } from "../borders/paintDataBars.ts";
-import { paintFills } from "../borders/paintFills.ts";
-import { paintGridLines } from "../borders/paintGridLines.ts";
 import type { SheetView } from "../scene/SheetView.ts";
-import { paintPlacedText } from "../text/paintTextLines.ts";
 import { addCellLinks } from "./addCellLinks.ts";
+import { paintBorders } from "./paintBorders.ts";
 import { paintCellIcons } from "./paintCellIcons.ts";
 import { paintCellPictures } from "./paintCellPictures.ts";
+import { paintDataBars } from "./paintDataBars.ts";
+import { paintFills } from "./paintFills.ts";
+import { paintGridLines } from "./paintGridLines.ts";
+import { paintPlacedText } from "./paintPlacedText.ts";
 import type { PlacedText } from "./placeText.ts";
 import { placeTexts } from "./placeTexts.ts";
 import { SeenCells } from "./SeenCells.ts";

@@ -1,8 +1,8 @@
 import type { Box } from "@zorvy/graphics";
+import type { CellLook } from "../looks/CellLook.ts";
+import { brokenLines, type CellText, fittedNumberLine } from "../looks/CellText.ts";
 import { breakCellTextIntoLines, type TextLine, type TextPiece } from "../text/breakCellTextIntoLines.ts";
 import { widthInCellFont } from "../text/CellFont.ts";
-import type { CellLook } from "./CellLook.ts";
-import { brokenLines, type CellText, fittedNumberLine } from "./CellText.ts";
 
 export interface PlacedLine {
   readonly line: TextLine;
@@ -44,7 +44,7 @@ const [CHIP_GAP, CHIP_PADDING] = [2, 5];
 /** What a chip takes of the width of its cell. */
 export const CHIP_MARGINS = 2 * (CHIP_GAP + CHIP_PADDING);
 
-/** The same for a value on a chip, which is as wide as the cell and no higher than the text. */
+/** Puts the text of a cell on a chip, which is as wide as the cell and no higher than the text. */
 export function placeChip(look: CellLook, text: CellText, box: Box, color: string): PlacedText {
   const [x, width] = [box.x + CHIP_GAP, Math.max(box.width - 1 - 2 * CHIP_GAP, 0)];
   const placed = placeText(look, text, { ...box, x: x + CHIP_PADDING, width: width + 1 - 2 * CHIP_PADDING });

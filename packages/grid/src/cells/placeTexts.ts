@@ -1,9 +1,9 @@
 import type { Box } from "@zorvy/graphics";
 import { CellKind } from "@zorvy/workbook";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
-import { findTextOverflow } from "../text/findTextOverflow.ts";
-import type { CellLook } from "./CellLook.ts";
-import { type CellValue, cellValueAt } from "./CellText.ts";
+import type { CellLook } from "../looks/CellLook.ts";
+import { type CellValue, cellValueAt } from "../looks/CellText.ts";
+import { findTextOverflow } from "./findTextOverflow.ts";
 import { type PlacedText, placeChip, placeText } from "./placeText.ts";
 import type { SeenCells } from "./SeenCells.ts";
 

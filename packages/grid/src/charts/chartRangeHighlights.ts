@@ -1,9 +1,9 @@
 import { groupPathsBySheet, type RangePath } from "@zorvy/ranges";
 import { getSelectedChartRanges, type SeriesEntry } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { ChartElement } from "./buildChartConfig.ts";
-import { buildChartRenderOptions } from "./buildChartRenderOptions.ts";
-import { visibleCells } from "./readSeriesValues.ts";
+import { buildChartRenderOptions } from "./reading/buildChartRenderOptions.ts";
+import { visibleCells } from "./reading/readSeriesValues.ts";
+import type { ChartElement } from "./rendering/buildChartConfig.ts";
 
 /** The chart that a user works on, with the ranges that are typed or dragged but not applied yet. */
 export interface ChartEditing {
@@ -27,7 +27,7 @@ export interface EditedRange {
 export interface RangeHighlight {
   readonly path: RangePath;
   readonly type: "data" | "series-labels" | "cat-labels" | "edited-range" | "hovered-data-point";
-  /** That of the series or the point. */
+  /** The colour of the series or the point. */
   readonly color?: string;
 }
 

@@ -1,9 +1,9 @@
 import "./drawings.css";
 import { computed, Initable, reaction } from "@zorvy/signals";
-import type { ChartElement } from "../charts/buildChartConfig.ts";
-import { ChartView } from "../charts/ChartView.ts";
+import type { ChartElement } from "../charts/rendering/buildChartConfig.ts";
 import type { Pane, PaneKey } from "../geometry/layOutPanes.ts";
 import type { GridState } from "../scene/GridState.ts";
+import { ChartView } from "./ChartView.ts";
 import { type DrawingItem, drawingItemsOf } from "./drawingItemsOf.ts";
 import { PictureView } from "./PictureView.ts";
 import { boundingBoxOf, overlap, type RotatedRect } from "./RotatedRect.ts";

@@ -1,7 +1,7 @@
 import { type FramedPicture, toDrawingContext } from "@zorvy/graphics";
 import { isEqual } from "@zorvy/utils";
 import type { PartNode, SpreadsheetModel, ThemeNode } from "@zorvy/workbook";
-import type { ChartPlace } from "../charts/ChartView.ts";
+import type { ChartPlace } from "./ChartView.ts";
 import { notePlaceholder } from "./notePlaceholder.ts";
 import { paintSheetPicture } from "./paintSheetPicture.ts";
 import { onOtherSource, pictureOfAnchor } from "./pictureOfAnchor.ts";

@@ -17,7 +17,7 @@ export function moveDrawing(base: RotatedRect, distance: Point, seen: Box, corne
   return { ...base, x: base.x + x - box.x, y: base.y + y - box.y };
 }
 
-/** The same for a step of the arrow keys, which needn't stay in sight. */
+/** A drawing after a step of the arrow keys, which may take it out of sight. */
 export function nudgeDrawing(base: RotatedRect, step: Point, corner: Point): RotatedRect {
   return { ...base, x: Math.max(base.x + step.x, corner.x), y: Math.max(base.y + step.y, corner.y) };
 }

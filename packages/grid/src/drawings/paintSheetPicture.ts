@@ -6,7 +6,7 @@ import {
   placeholderPicture,
 } from "@zorvy/graphics";
 import type { PartNode, ThemeNode } from "@zorvy/workbook";
-import { getChartElementStyle, TRANSPARENT } from "../charts/elementStyles.ts";
+import { getChartElementStyle, TRANSPARENT } from "../charts/reading/elementStyles.ts";
 
 /** Paints a picture of a sheet with its outline. Without an image it is a grey one. */
 export function paintSheetPicture(

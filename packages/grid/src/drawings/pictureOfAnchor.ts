@@ -42,7 +42,7 @@ export async function sourceOfBlip({
 
 /**
  * Hears when an image that has been asked for may no longer be shown as it was: it has come late, or was found to be unsafe.
- * Answers the function that ends this.
+ * Returns the function that ends this.
  */
 export function onOtherSource(content: BlipNode["content"], shown: Blob | undefined, listener: () => void): () => void {
   if (!content || isEmbeddedStub(content)) return () => {};

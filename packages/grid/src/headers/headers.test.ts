@@ -1,5 +1,7 @@
-import type { Range } from "@zorvy/ranges";
+import { MAX_ROWS, type Range } from "@zorvy/ranges";
 import { expect, test } from "vitest";
+import { LineOffsets } from "../geometry/LineOffsets.ts";
+import { hiddenMarkers } from "./hiddenMarkers.ts";
 import { type LineKind, lineStates } from "./lineStates.ts";
 import { showsName } from "./paintHeaders.ts";
 
@@ -31,4 +33,21 @@ test.each<[LineKind, number, string, boolean]>([
   ["rows", 9, "1000", true],
 ])("of %s, one of %d pixels shows %s: %s", (kind, size, name, shows) => {
   expect(showsName(kind, size, name)).toBe(shows);
+});
+
+test("marks each run of hidden rows once, and tells whether a filter hides it", () => {
+  const sizes = [20, 0, 20, 0, 20, 0, 20].map((size, at) => ({ first: at * 10, size }));
+  const rows = new LineOffsets(sizes, MAX_ROWS);
+  const markers = hiddenMarkers(
+    rows,
+    [0, 45],
+    [
+      [10, 19],
+      [35, 36],
+    ],
+  );
+  expect(markers.map(({ startIndex, endIndex, type, pos }) => [startIndex, endIndex, type, pos])).toEqual([
+    [10, 19, "filter", 200],
+    [30, 39, "composition", 400],
+  ]);
 });

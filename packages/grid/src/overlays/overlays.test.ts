@@ -1,10 +1,8 @@
-import type { Box, DrawingContext } from "@zorvy/graphics";
+import type { Box } from "@zorvy/graphics";
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { describe, expect, it } from "vitest";
 import { LineOffsets } from "../geometry/LineOffsets.ts";
 import { layOutPanes } from "../geometry/layOutPanes.ts";
-import { hiddenMarkers } from "../headers/hiddenMarkers.ts";
-import { SceneGraph, type SceneNode } from "../scene/SceneGraph.ts";
 import { buildUserRects, type Collaborator, findHoveredUsers } from "./collaborators.ts";
 import { dragNodes } from "./dragNodes.ts";
 import { selectionNodes } from "./selectionNodes.ts";
@@ -78,34 +76,4 @@ describe("drags", () => {
     ]);
     expect(dragNodes({ move: { ...move, dropIndex: 900 } }, { geometry, zoom: 1 }, pane!)).toHaveLength(1);
   });
-});
-
-it("finds what the pointer is on, through what has no cursor", () => {
-  const scene = new SceneGraph();
-  const node = (zIndex: number, cursor?: string, contains?: SceneNode["contains"]): SceneNode => ({
-    ...{ x: 0, y: 0, width: 100, height: 100, zIndex, cursor, contains },
-    renderer(_: DrawingContext) {},
-  });
-  const remove = scene.add(() => [node(3), node(2, "move", ({ x }) => x < 10), node(1, "pointer")]);
-  const at = (x: number) => scene.getActiveNode(pane!, { x, y: 5 })?.cursor;
-  expect([at(5), at(50), at(100)]).toEqual(["move", "pointer", undefined]);
-  remove();
-  expect(at(5)).toBeUndefined();
-});
-
-it("marks each run of hidden rows once, and tells whether a filter hides it", () => {
-  const sizes = [20, 0, 20, 0, 20, 0, 20].map((size, at) => ({ first: at * 10, size }));
-  const rows = new LineOffsets(sizes, MAX_ROWS);
-  const markers = hiddenMarkers(
-    rows,
-    [0, 45],
-    [
-      [10, 19],
-      [35, 36],
-    ],
-  );
-  expect(markers.map(({ startIndex, endIndex, type, pos }) => [startIndex, endIndex, type, pos])).toEqual([
-    [10, 19, "filter", 200],
-    [30, 39, "composition", 400],
-  ]);
 });

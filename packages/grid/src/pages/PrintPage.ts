@@ -17,7 +17,7 @@ export interface SheetPage {
   readonly scaleFactor: number;
 }
 
-/** The same among all pages that are printed. It is plain data, which another window can take over. */
+/** A page among all that are printed. It is plain data, which another window can take over. */
 export interface PrintPage extends SheetPage {
   /** As headers show it. */
   readonly number: number;

@@ -1,7 +1,7 @@
 import { type Box, type DrawingContext, type Picture, placeholderPicture } from "@zorvy/graphics";
 import { logger } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { drawChartPicture } from "../charts/drawChartPicture.ts";
+import { drawChartPicture } from "../charts/rendering/drawChartPicture.ts";
 import type { DrawingItem } from "../drawings/drawingItemsOf.ts";
 import { paintSheetPicture } from "../drawings/paintSheetPicture.ts";
 import { pictureOfAnchor } from "../drawings/pictureOfAnchor.ts";

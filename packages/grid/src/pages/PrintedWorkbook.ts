@@ -3,11 +3,11 @@ import { intersectRanges, isWholeColumns, isWholeRows, type Range, rangeOf } fro
 import { defaultCellFont } from "@zorvy/sheet-operations";
 import { runToEnd } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { computeSheetRowHeights } from "../cells/computeSheetRowHeights.ts";
 import { loadCellPicture } from "../cells/loadCellPicture.ts";
 import { paintCells } from "../cells/paintCells.ts";
 import { drawingItemsOf } from "../drawings/drawingItemsOf.ts";
 import { boundingBoxOf, overlap } from "../drawings/RotatedRect.ts";
+import { computeSheetRowHeights } from "../fitting/computeSheetRowHeights.ts";
 import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
 import { columnOffsets, rowOffsets, type SheetGeometry } from "../geometry/SheetGeometry.ts";
@@ -42,7 +42,7 @@ export class PrintedWorkbook {
   readonly #geometries = new Map<number, SheetGeometry>();
   readonly #conditions = new Map<number, SheetView["conditionAt"]>();
   readonly #drawings: PrintedDrawings;
-  /** Those that stand in cells, by their names. */
+  /** The pictures that stand in cells, by their names. */
   readonly #pictures = new Map<string, Picture>();
   #loadingPictures: Promise<unknown> | undefined;
 

@@ -1,15 +1,15 @@
 import { MAX_COLUMNS, MAX_ROWS, type Range, type Span } from "@zorvy/ranges";
 import { mergeIndexOf, styleAt } from "@zorvy/sheet-operations";
 import { CellKind, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
-import { CellLooks } from "../cells/CellLooks.ts";
-import { cellValueAt } from "../cells/CellText.ts";
+import { findTextOverflow } from "../cells/findTextOverflow.ts";
 import { placeText } from "../cells/placeText.ts";
 import { FARTHEST } from "../cells/placeTexts.ts";
 import { type DrawingItem, drawingItemsOf } from "../drawings/drawingItemsOf.ts";
 import { boundingBoxOf, overlap } from "../drawings/RotatedRect.ts";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
-import { findTextOverflow } from "../text/findTextOverflow.ts";
+import { CellLooks } from "../looks/CellLooks.ts";
+import { cellValueAt } from "../looks/CellText.ts";
 
 /** Nobody sees it on paper. */
 const PAPER_COLOR = "#FFFFFF";

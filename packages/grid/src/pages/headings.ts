@@ -2,10 +2,10 @@ import { clipped, type DrawingContext, type Size } from "@zorvy/graphics";
 import { columnName } from "@zorvy/ranges";
 import { defaultCellFont } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { readFont } from "../cells/CellLook.ts";
 import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
 import type { LineOffsets } from "../geometry/LineOffsets.ts";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
+import { readFont } from "../looks/CellLook.ts";
 import { buildCellFont, type CellFont, widthInCellFont } from "../text/CellFont.ts";
 import type { PagePart } from "./pageParts.ts";
 

@@ -9,7 +9,7 @@ const SLICE_MS = 12;
 /** Nobody waits longer for the charts and pictures of a page. */
 const DRAWINGS_LIMIT_MS = 60_000;
 
-/** Paints pages into a PDF file. Answers nothing when the signal has aborted it. */
+/** Paints pages into a PDF file. Returns nothing when the signal has aborted it. */
 export async function renderPrintPages(
   workbook: PrintedWorkbook,
   pages: readonly PrintPage[],

@@ -1,4 +1,4 @@
-import type { Box, DrawingContext, Point } from "@zorvy/graphics";
+import type { Box, DrawingContext } from "@zorvy/graphics";
 import { observable } from "@zorvy/signals";
 import type { Pane } from "../geometry/layOutPanes.ts";
 
@@ -8,22 +8,16 @@ export interface SceneNode extends Box {
   renderer(context: DrawingContext): void;
   /** The higher lies on top. The selection has 100. */
   readonly zIndex: number;
-  /** What the pointer looks like over it. Without one, the pointer goes through to what lies below. */
-  readonly cursor?: string;
-  /** Whether a point of its box belongs to it. All do unless it says so. */
-  contains?(point: Point): boolean;
-  /** For who is told that the pointer is on it. */
-  readonly extraData?: unknown;
 }
 
-/** Answers what there is to see in a pane, in pixels at zoom 1 from its corner. All that it reads is observed. */
+/** Returns what there is to see in a pane, in pixels at zoom 1 from its corner. All that it reads is observed. */
 export type SceneSource = (pane: Pane) => readonly SceneNode[];
 
 /** All that lies over the cells. Painting it never paints the cells. */
 export class SceneGraph {
   @observable.ref accessor #sources: readonly SceneSource[] = [];
 
-  /** Answers the function that takes the source away. */
+  /** Returns the function that takes the source away. */
   add(source: SceneSource): () => void {
     this.#sources = [...this.#sources, source];
     return () => {
@@ -34,14 +28,5 @@ export class SceneGraph {
   /** In the order in which they are painted. */
   nodesIn(pane: Pane): readonly SceneNode[] {
     return this.#sources.flatMap((source) => source(pane)).sort((a, b) => a.zIndex - b.zIndex);
-  }
-
-  /** What the pointer is on. Nothing of it is painted for that, so the answer is never late. */
-  getActiveNode(pane: Pane, point: Point): SceneNode | undefined {
-    return this.nodesIn(pane).findLast((node) => {
-      const [x, y] = [point.x - node.x, point.y - node.y];
-      const isInBox = x >= 0 && y >= 0 && x < node.width && y < node.height;
-      return !!node.cursor && isInBox && (node.contains?.(point) ?? true);
-    });
   }
 }

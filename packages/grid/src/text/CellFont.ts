@@ -13,7 +13,7 @@ export interface CellFontStyle {
   readonly vertAlign: "baseline" | "superscript" | "subscript";
 }
 
-/** The same with what drawing it takes, in pixels at zoom 1. */
+/** The look of a text with what drawing it takes, in pixels at zoom 1. */
 export interface CellFont extends CellFontStyle {
   readonly fontString: string;
   /** The size of its letters. */

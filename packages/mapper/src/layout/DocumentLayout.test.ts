@@ -1,5 +1,5 @@
-import { fontRuler, LayoutTextMeasurer } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler, LayoutTextMeasurer } from "@zorvy/graphics/testing";
 import { runToEnd } from "@zorvy/utils";
 import {
   BreakNode,

@@ -1,11 +1,12 @@
 import { forwardWalker, type ModelTreeNode, Range, type TableRowNode, TextNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
-import { floatingPicture } from "../testing/floatXml.ts";
+import { emus, floatingPicture } from "../testing/floatXml.ts";
 import { layOut, paragraph, run, section } from "../testing/layOut.ts";
 import { cell, row, table } from "../testing/tableXml.ts";
 import { findGridLineRange } from "./findGridLineRange.ts";
 import { findLineBeyond } from "./findLine.ts";
 import { hitPage } from "./hitPage.ts";
+import { picturesOn } from "./picturesOn.ts";
 import type { PlacedLine } from "./placesOn.ts";
 import { caretBoxOf, projectCursor } from "./projectCursor.ts";
 import { rangeBoxes } from "./rangeBoxes.ts";
@@ -49,6 +50,21 @@ describe("hitPage", () => {
     expect(hit(50, 50)).toMatchObject({ picture: undefined, pictureBehindText: { layer: "behind" } });
     expect(hit(50, 50).modelNode === text("ааа")).toBe(true);
     expect(hit(100, 50).picture?.layer).toBe("behind");
+  });
+
+  const inline = `<w:r><w:drawing><wp:inline><wp:extent cx="${emus(80)}" cy="${emus(20)}"/><a:graphic><a:graphicData><pic:pic/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
+
+  it.each<[string, string]>([
+    ["that floats", paragraph(floatingPicture({ width: 80, height: 20, degrees: 90, wrap: "<wp:wrapNone/>" }))],
+    ["with its cell", table([60], row([cell(paragraph(inline), '<w:textDirection w:val="btLr"/>')]))],
+  ])("takes a turned picture where it shows: one %s", async (_, body) => {
+    const { pages, hit } = await open(body + section(20, 9));
+    const { x, y, width, height } = picturesOn(pages[0]!)[0]!.frame;
+    const [middleX, middleY] = [x + width / 2, y + height / 2];
+    const areHit = (toPoint: (way: number) => readonly [number, number]) =>
+      [-35, -15, 15, 35].map((way) => Boolean(hit(...toPoint(way)).picture));
+    expect(areHit((way) => [middleX + way, middleY])).toEqual([false, false, false, false]);
+    expect(areHit((way) => [middleX, middleY + way])).toEqual([true, true, true, true]);
   });
 
   it.each(["btLr", "tbRl"])("leads back to where the caret is drawn in a cell turned %s", async (direction) => {

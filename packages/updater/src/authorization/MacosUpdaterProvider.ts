@@ -72,7 +72,7 @@ export class MacosUpdaterProvider {
     return { kind: names ? await this.#authorize(names.daemon) : "unavailable" };
   }
 
-  /** Answers whether the settings open. */
+  /** Returns whether the settings open. */
   async openSettings(): Promise<boolean> {
     return this.#isMacOS && !!this.#names && (await this.#ask("openSettings")) === "accepted";
   }

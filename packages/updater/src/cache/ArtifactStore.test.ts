@@ -2,8 +2,8 @@ import { mkdirSync, readdirSync, rmSync, symlinkSync, utimesSync, writeFileSync 
 import { basename, join } from "node:path";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { beforeEach, expect, test } from "vitest";
+import type { CacheEntry } from "../CacheEntry.ts";
 import { ArtifactStore } from "./ArtifactStore.ts";
-import type { CacheEntry } from "./CacheEntry.ts";
 import { digestFile } from "./digestFile.ts";
 import type { ResumeMetadata } from "./ResumeMetadata.ts";
 

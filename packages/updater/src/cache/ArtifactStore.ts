@@ -2,13 +2,13 @@ import { readdir, rename, rm, stat, statfs, utimes } from "node:fs/promises";
 import { join } from "node:path";
 import { exclusiveRunner, sum, VError } from "@zorvy/utils";
 import * as v from "valibot";
+import type { CacheEntry, CacheKind } from "../CacheEntry.ts";
 import { FileReadError } from "../files/openOwnFile.ts";
 import { ensureOwnFolder, syncFolder } from "../files/ownFolder.ts";
 import { readOwnFile } from "../files/readOwnFile.ts";
 import { replaceOwnFile } from "../files/writeOwnFile.ts";
 import { logUpdateWarning } from "../log/logUpdateEvent.ts";
 import { digest } from "../values.ts";
-import type { CacheEntry, CacheKind } from "./CacheEntry.ts";
 import { CachePins } from "./CachePins.ts";
 import { cacheKeyOf, digestFile } from "./digestFile.ts";
 import type { IncomingFile } from "./IncomingFile.ts";
@@ -20,7 +20,7 @@ export interface ArtifactStoreOptions {
   userDataPath: string;
   /** How much the cache may take when nothing else needs it to be smaller. */
   quotaBytes?: number;
-  /** Answers how much room the user has on the volume of a folder. */
+  /** Returns how much room the user has on the volume of a folder. */
   measureSpace?: (folder: string) => Promise<number>;
 }
 
@@ -104,7 +104,7 @@ export class ArtifactStore {
     return this.#run("createIncoming", () => this.#incoming.create(metadata));
   }
 
-  /** Opens an interrupted download at its end. Answers nothing when it can't be used any more. */
+  /** Opens an interrupted download at its end. Returns nothing when it can't be used any more. */
   openResumableIncoming(partial: PartialDownload): Promise<IncomingFile | undefined> {
     return this.#run("openResumableIncoming", () => this.#incoming.resume(partial));
   }

@@ -1,10 +1,10 @@
 import { join } from "node:path";
 import * as v from "valibot";
+import type { CacheEntry } from "../CacheEntry.ts";
 import { readOwnFile } from "../files/readOwnFile.ts";
 import { replaceOwnFile } from "../files/writeOwnFile.ts";
 import { logUpdateEvent } from "../log/logUpdateEvent.ts";
 import { cacheKey, digest } from "../values.ts";
-import type { CacheEntry } from "./CacheEntry.ts";
 
 const MAX_BYTES = 256 * 1024;
 /** The pin of what the stored state refers to. */

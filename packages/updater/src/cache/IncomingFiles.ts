@@ -54,7 +54,7 @@ export class IncomingFiles {
     return this.#incoming(id, file, metadata && { schemaVersion: 1, ...metadata, localSize: 0 });
   }
 
-  /** Goes on with an interrupted download. Answers nothing when its files aren't what they were. */
+  /** Goes on with an interrupted download. Returns nothing when its files aren't what they were. */
   async resume({ id, metadata }: PartialDownload): Promise<IncomingFile | undefined> {
     if (!this.#partials.delete(id)) return;
     if (isEqual(await this.#recover(id), metadata)) {
@@ -89,7 +89,7 @@ export class IncomingFiles {
     });
   }
 
-  /** Cuts a download back to what was confirmed, and answers what is known of it. */
+  /** Cuts a download back to what was confirmed, and returns what is known of it. */
   async #recover(id: string): Promise<ResumeMetadata | undefined> {
     const stored = await readOwnFile(this.#metadataPath(id), MAX_METADATA_BYTES);
     const metadata = stored.ok ? parseResumeMetadata(stored.payload) : undefined;

@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
+import type { CacheEntry, CacheKind } from "../CacheEntry.ts";
 import { FileReadError, openOwnFile } from "../files/openOwnFile.ts";
-import type { CacheEntry, CacheKind } from "./CacheEntry.ts";
 
 const BLOCK = 256 * 1024;
 
@@ -9,7 +9,7 @@ export function cacheKeyOf(kind: CacheKind, bytes: Uint8Array): string {
   return startKey(kind).update(bytes).digest("hex");
 }
 
-/** Reads a file of any size through, and answers the entry that it would be in the cache. Throws a `FileReadError`. */
+/** Reads a file of any size through, and returns the entry that it would be in the cache. Throws a `FileReadError`. */
 export async function digestFile<Kind extends CacheKind>(
   path: string,
   kind: Kind,

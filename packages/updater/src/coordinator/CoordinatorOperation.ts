@@ -23,12 +23,12 @@ import { readInstalledVersion } from "../operation/readInstalledVersion.ts";
 import { readCoordinatorResult, readOperationRequestFile } from "../operation/readOperationFiles.ts";
 import { discardRecoveryAnchor, discoverRecoveryAnchor, persistRecoveryAnchor } from "../operation/recoveryAnchor.ts";
 import type { SourceApplicationIdentity } from "../operation/SourceApplicationIdentity.ts";
-import { validateHandoffState } from "../operation/validateHandoffState.ts";
 import type { ActiveOperation, InstallState } from "../state/InstallState.ts";
 import { installerKindOf, type TargetSystem } from "../values.ts";
 import { digestExecutable, type Executable, findPinnedExecutable, pinExecutable } from "./Executable.ts";
 import { inspectSourceApplication, type RelatedProcess } from "./inspectSourceApplication.ts";
 import { askProgram, type LaunchOutcome, launchCoordinator, resumeCoordinator } from "./runCoordinator.ts";
+import { validateHandoffState } from "./validateHandoffState.ts";
 
 type Outcome<T = undefined> = Promise<Result<T, UpdateError>>;
 
@@ -189,7 +189,7 @@ export class CoordinatorOperation {
     return discoverRecoveryAnchor({ userDataPath, binding: null, runningVersion: updater.identity.version });
   }
 
-  /** Answers null as long as the operation hasn't ended. */
+  /** Returns null as long as the operation hasn't ended. */
   readCoordinatorResult(operation: OperationReference): Outcome<OperationResult | null> {
     return readCoordinatorResult({ userDataPath: this.#options.userDataPath, operation });
   }

@@ -28,7 +28,7 @@ function commandOf(path: string): [command: string, ...words: string[]] {
   return path.endsWith(".exe") ? [path] : [process.execPath, path];
 }
 
-/** Asks a program of the updater something, and answers what it prints. Throws when it fails. */
+/** Asks a program of the updater something, and returns what it prints. Throws when it fails. */
 export async function askProgram(path: string, words: readonly string[], { timeMs, bytes }: RunLimits) {
   const [command, ...own] = commandOf(path);
   return execute(command, [...own, ...words], {

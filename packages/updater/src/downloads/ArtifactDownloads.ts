@@ -1,6 +1,6 @@
 import { err, ok, type Result, sleep } from "@zorvy/utils";
+import type { CacheEntry } from "../CacheEntry.ts";
 import type { ArtifactStore } from "../cache/ArtifactStore.ts";
-import type { CacheEntry } from "../cache/CacheEntry.ts";
 import type { ArtifactRole } from "../cache/ResumeMetadata.ts";
 import { createUpdateError, type UpdateError } from "../errors/UpdateError.ts";
 import type { DownloadProgress } from "../flow/deriveUpdateStatus.ts";

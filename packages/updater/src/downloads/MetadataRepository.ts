@@ -1,6 +1,6 @@
 import { err, ok, type Result, sleep } from "@zorvy/utils";
+import type { CacheEntry } from "../CacheEntry.ts";
 import type { ArtifactStore } from "../cache/ArtifactStore.ts";
-import type { CacheEntry } from "../cache/CacheEntry.ts";
 import { createUpdateError, type UpdateError, type UpdateErrorCode, wrapUpdateError } from "../errors/UpdateError.ts";
 import { logUpdateEvent, redactUrl } from "../log/logUpdateEvent.ts";
 import { MAX_CHANNEL_MANIFEST_BYTES, MAX_RELEASE_MANIFEST_BYTES } from "../manifests/manifestFields.ts";

@@ -1,5 +1,5 @@
+import type { CacheEntry } from "../CacheEntry.ts";
 import type { ArtifactStore } from "../cache/ArtifactStore.ts";
-import type { CacheEntry } from "../cache/CacheEntry.ts";
 import { digestFile } from "../cache/digestFile.ts";
 import type { IncomingFile } from "../cache/IncomingFile.ts";
 import type { PartialDownload } from "../cache/IncomingFiles.ts";

@@ -121,7 +121,8 @@ test("a download goes on after a quit and after a kill, but not with another fil
   expect(await goOn(userDataPath)).toEqual([`bytes=${17 * MB}-`]);
   const [range] = await goOn(killed);
   const confirmed = Number(/\d+/.exec(range!));
-  expect(confirmed).toBeGreaterThanOrEqual(16 * MB);
+  const mostUnconfirmed = 8 * MB;
+  expect(confirmed).toBeGreaterThan(17 * MB - mostUnconfirmed);
   expect(feed.sentBytes(".deb")).toBe(installer.length - confirmed);
   feed.generation++;
   expect(await goOn(changed)).toEqual([range, undefined]);

@@ -21,7 +21,7 @@ export function logFunnelTerminal(outcome: FunnelTerminal, fields: Fields): void
   logUpdateEvent("funnel.terminal", { ...fields, outcome });
 }
 
-/** The same for the same outcome, so that one which is logged again after a restart counts once. */
+/** Makes an id of an outcome itself, so that one which is logged again after a restart counts once. */
 export function funnelOutcomeId(outcome: {
   offerId: string;
   operationId: string | null;

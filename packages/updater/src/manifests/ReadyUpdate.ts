@@ -1,5 +1,5 @@
 import { err, isNewerVersion, ok, type Result, VError } from "@zorvy/utils";
-import { type CacheEntry, isCacheEntry } from "../cache/CacheEntry.ts";
+import { type CacheEntry, isCacheEntry } from "../CacheEntry.ts";
 import type { ChannelManifest } from "./ChannelManifest.ts";
 import type { ReleaseManifest } from "./ReleaseManifest.ts";
 

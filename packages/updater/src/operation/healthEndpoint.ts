@@ -14,7 +14,7 @@ export const HEALTH_SOCKET = "health.sock";
 
 /**
  * Where a new version tells that it works: what its command line names, if only the coordinator can listen there. On
- * Windows it can also be told from the request. Answers nothing when there is no such place.
+ * Windows it can also be told from the request. Returns nothing when there is no such place.
  */
 export async function chooseHealthEndpoint(
   platform: Platform,

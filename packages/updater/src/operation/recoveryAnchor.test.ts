@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { ok, unwrap } from "@zorvy/utils";
 import { expect, test } from "vitest";
+import { type HandoffFacts, validateHandoffState } from "../coordinator/validateHandoffState.ts";
 import type { InstallState } from "../state/InstallState.ts";
 import { sampleRequest } from "../testing/sampleRequest.ts";
 import { sampleUpdate } from "../testing/sampleUpdate.ts";
@@ -14,7 +15,6 @@ import {
   type LaunchBinding,
   persistRecoveryAnchor,
 } from "./recoveryAnchor.ts";
-import { type HandoffFacts, validateHandoffState } from "./validateHandoffState.ts";
 
 const update = sampleUpdate();
 const { operationId, ...facts } = sampleRequest();

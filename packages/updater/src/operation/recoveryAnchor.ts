@@ -2,7 +2,7 @@ import { lstat, readdir, rm } from "node:fs/promises";
 import { err, hasErrorCode, ok, type Result, VError } from "@zorvy/utils";
 import canonicalize from "canonicalize";
 import * as v from "valibot";
-import type { CacheEntry } from "../cache/CacheEntry.ts";
+import type { CacheEntry } from "../CacheEntry.ts";
 import { createUpdateError, type UpdateError } from "../errors/UpdateError.ts";
 import { type FileProblem, FileReadError } from "../files/openOwnFile.ts";
 import { checkOwnFolder, syncFolder } from "../files/ownFolder.ts";

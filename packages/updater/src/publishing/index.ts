@@ -1,2 +1,2 @@
-export { publishRelease, type ReleaseOptions } from "./publishRelease.ts";
-export { loadSigningKeys, SigningKey, type SigningKeys, trustRootOf } from "./SigningKey.ts";
+export { publishRelease } from "./publishRelease.ts";
+export { loadSigningKeys, trustRootOf } from "./SigningKey.ts";

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { cacheEntryOf } from "../cache/CacheEntry.ts";
+import { cacheEntryOf } from "../CacheEntry.ts";
 import { ARCHITECTURES, CHANNELS, count, digest, PLATFORMS, positiveCount, version } from "../values.ts";
 
 const MAX_QUARANTINED = 64;

@@ -118,7 +118,7 @@ export class UpdateSettingsStore {
     return this.#change((state) => changes.saveCandidate(state, candidate, this.#identity, time, false));
   }
 
-  /** The same for a candidate that the user asks for, although it has failed. */
+  /** Saves a candidate that the user asks for, although it has failed. */
   retryCandidate(candidate: UpdateCandidate, time = Date.now()): SettingsResult<InstallState> {
     return this.#change((state) => changes.saveCandidate(state, candidate, this.#identity, time, true));
   }

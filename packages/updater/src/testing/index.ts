@@ -1,2 +1,7 @@
-export { sampleUpdate } from "./sampleUpdate.ts";
-export { type FeedFault, type FeedRequest, TestFeed } from "./TestFeed.ts";
+/** For tests of what installs an update, and of the application that waits for it. */
+export type { CacheKind } from "../CacheEntry.ts";
+export { readCoordinatorInspection } from "../operation/CoordinatorInspection.ts";
+export { createOperationStorage } from "../operation/createOperationStorage.ts";
+export { keepRequestedDocument } from "../operation/requestedDocument.ts";
+export { readSourceInspection } from "../operation/SourceApplicationIdentity.ts";
+export { TestFeed } from "./TestFeed.ts";

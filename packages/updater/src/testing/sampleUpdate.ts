@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import type { CacheEntry, CacheKind } from "../cache/CacheEntry.ts";
+import type { CacheEntry, CacheKind } from "../CacheEntry.ts";
 import type { ChannelManifest } from "../manifests/ChannelManifest.ts";
 import type { ReadyUpdate } from "../manifests/ReadyUpdate.ts";
 import type { ReleaseManifest } from "../manifests/ReleaseManifest.ts";

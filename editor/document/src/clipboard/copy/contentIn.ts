@@ -16,10 +16,9 @@ import {
   type TableRowNode,
   TextIdentity,
 } from "@zorvy/zizove";
-import { lastNodeOf } from "../../editing/splitText.ts";
-import { offsetOf } from "../../selection/places.ts";
-import { selectedCells } from "../../selection/selectedNodes.ts";
-import { isWithin, type Lines } from "../../tables/TableRect.ts";
+import { lastNodeOf, offsetOf } from "../../places/places.ts";
+import { selectedCells } from "../../places/selectedNodes.ts";
+import { isWithin, type Lines } from "../../places/TableRect.ts";
 import { widenRange } from "./widenRange.ts";
 
 /** A child of a paragraph, and of a text the part that is copied. */

@@ -1,5 +1,5 @@
 import { lookNow, type Range } from "@zorvy/zizove";
-import { leavesIn } from "../../selection/selectedNodes.ts";
+import { leavesIn } from "../../places/selectedNodes.ts";
 import type { Fragment } from "../Fragment.ts";
 import { contentIn } from "./contentIn.ts";
 import { toFragment } from "./toFragment.ts";
@@ -10,7 +10,7 @@ export function copyRangesToModelFragment(ranges: readonly Range[]): Fragment | 
   return content.length ? toFragment(content) : undefined;
 }
 
-/** Answers the test of whether some ranges still have what they have now. */
+/** Returns the test of whether some ranges still have what they have now. */
 export function watchContent(ranges: readonly Range[]): () => boolean {
   const leavesNow = () => ranges.flatMap((range) => [...leavesIn(range)]);
   const [seen, leaves] = [lookNow(), leavesNow()];

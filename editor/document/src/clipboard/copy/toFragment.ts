@@ -18,9 +18,9 @@ import {
   type StyleRecord,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
-import { essenceOf, toData } from "../../editing/instructions/snapshots.ts";
+import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { LEVEL_COUNT } from "../../lists/listDefinitions.ts";
-import { before, cursorAt, isAtEndOfParagraph, isAtStartOfParagraph } from "../../selection/places.ts";
+import { before, cursorAt, isAtEndOfParagraph, isAtStartOfParagraph } from "../../places/places.ts";
 import { settled } from "../../tracking/rawChanges.ts";
 import { isBalanced } from "../../typing/deleteRange.ts";
 import { effectiveParagraphProperties, effectiveRunProperties, resolveStyle } from "../effectiveProperties.ts";

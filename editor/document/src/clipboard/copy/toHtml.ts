@@ -35,7 +35,7 @@ import { textOf } from "./toPlainText.ts";
 
 type Values = Record<string, string | number | false | undefined>;
 
-/** A copy for other programs. The answer takes the data addresses of the images by their ids, once these are at hand. */
+/** Returns a function that writes a copy for other programs. It takes the data addresses of the images by their ids. */
 export function toHtml(content: readonly CopiedBlock[]): (images: Readonly<Record<string, string>>) => string {
   const sections: CopiedBlock[][] = [[]];
   for (const block of content) {

@@ -7,15 +7,15 @@ import {
   Range,
 } from "@zorvy/zizove";
 import { isMark, isOpening, partnerOf } from "../../editing/pairs.ts";
-import { lastNodeOf } from "../../editing/splitText.ts";
 import {
   before,
   behind,
   isAtEndOfParagraph,
   isAtStartOfParagraph,
+  lastNodeOf,
   offsetOf,
   takesPlace,
-} from "../../selection/places.ts";
+} from "../../places/places.ts";
 
 /**
  * A range of text with what takes no place at its edges and goes where the text goes: the marks of a link, a field, a bookmark

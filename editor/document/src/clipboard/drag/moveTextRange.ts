@@ -8,15 +8,15 @@ import {
   TocIdentity,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
-import { leaveForm } from "../../contents/leaveForm.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { commandSet, edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
 import { isMark, partnerOf } from "../../editing/pairs.ts";
-import { lastNodeOf, splitTextAtRangeEdges } from "../../editing/splitText.ts";
-import { editorSelection } from "../../selection/EditorSelection.ts";
-import { before, behind, toCaret } from "../../selection/places.ts";
-import { leavesIn } from "../../selection/selectedNodes.ts";
+import { splitTextAtRangeEdges } from "../../editing/splitText.ts";
+import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
+import { leaveForm } from "../../fields/contents/leaveForm.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { before, behind, lastNodeOf, toCaret } from "../../places/places.ts";
+import { leavesIn } from "../../places/selectedNodes.ts";
 import { asMove } from "../../tracking/newRevision.ts";
 import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
 import { linksAround } from "../copy/contentIn.ts";
@@ -56,7 +56,7 @@ export const moveTextRange = command(
       .filter((node) => readNoteReference(node) && !node.del);
     asMove(() => cutRanges(ranges));
     // A note can't stand at both places of a tracked move. It stays where it is, or accepting the move would lose it.
-    for (const note of notes) if (!note.destroyed) commandSet.commands.updateElement(note, { del: undefined });
+    for (const note of notes) if (!note.destroyed) trackingSwitch.plain.updateElement(note, { del: undefined });
     editorSelection.setCaret(place.cursor);
     asMove(() => pasteFragment(fragment, { selectPasted: true }));
   },
@@ -65,7 +65,7 @@ export const moveTextRange = command(
 /** The nodes themselves can go where they are a row of neighbours, and leave no half of a pair behind. */
 function canMoveNodes(range: Range, target: CursorLike): boolean {
   const { from, to } = range;
-  if (commandSet.isRevisionCommandsActive || range.isCellRange) return false;
+  if (trackingSwitch.isTracking || range.isCellRange) return false;
   const last = to.node.parent!;
   if (from.node.parent!.parent !== last.parent || from.node.closestRoot !== target.node.closestRoot) return false;
   if (ParagraphGlyphIdentity.is(to.node) && last.isLastInParent) return false;

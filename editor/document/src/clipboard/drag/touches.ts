@@ -1,6 +1,6 @@
 import { type CursorLike, Ordering, type Range } from "@zorvy/zizove";
-import { before, characterAfter } from "../../selection/places.ts";
-import { comparePlaces } from "../../selection/rangeBetween.ts";
+import { before, characterAfter } from "../../places/places.ts";
+import { comparePlaces } from "../../places/rangeBetween.ts";
 
 /** Whether a place lies in a range or at its edge, so that a move there changes nothing. */
 export function touches({ from, to, isCellRange }: Range, place: CursorLike): boolean {

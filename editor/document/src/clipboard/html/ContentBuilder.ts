@@ -19,7 +19,7 @@ export interface Surroundings {
 
 /** Makes paragraphs of the text of a page, with white space as a browser shows it. */
 export class ContentBuilder {
-  /** Those of the paragraph that is being filled. */
+  /** What the paragraph that is being filled has so far. */
   #leaves: Snapshot[] | undefined;
   #link: { readonly members: Snapshot; readonly id: string } | undefined;
   #linkCount = 0;
@@ -35,7 +35,7 @@ export class ContentBuilder {
     if (last) this.#spaced = shown.endsWith(" ") ? last : undefined;
   }
 
-  /** Answers the last node, if the text gives one. */
+  /** Returns the last node, if the text gives one. */
   insertText(text: string, around: Surroundings): Snapshot | undefined {
     return leavesOfText(text)
       .map((leaf) => this.insert(leaf, around))

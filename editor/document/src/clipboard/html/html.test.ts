@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { ParagraphGlyphIdentity, type ParagraphNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
-import { editorSelection } from "../../selection/EditorSelection.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
 import { placesIn } from "../../testApi/StoryText.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { mixedBody, mixedParts } from "../../testing/mixedDocument.ts";

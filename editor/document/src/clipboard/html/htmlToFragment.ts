@@ -85,7 +85,7 @@ class HtmlConverter {
     }
   }
 
-  /** Answers what the children of an element inherit; nothing where they are passed over. */
+  /** Returns what the children of an element inherit; nothing where they are passed over. */
   #enter(element: HTMLElement, outer: Context, onExit: (exit: () => void) => void): Context | undefined {
     const tag = element.localName.toLowerCase();
     if (hiddenTags.test(tag) || element.hasAttribute("hidden")) return undefined;

@@ -11,7 +11,7 @@ import { defaultFontSize, pixelsToPoints, pointsToPixels } from "@zorvy/graphics
 import { SINGLE_LINE } from "@zorvy/mapper";
 import { clamp, roundToStep } from "@zorvy/utils";
 import type { Snapshot } from "@zorvy/zizove";
-import { toWholeTwips } from "../../paragraphs/formatParagraphs.ts";
+import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { LONGEST_SIDE } from "../../pictures/reframePicture.ts";
 import { writable } from "../../typing/typeText.ts";
 import { alignments, borderStyles, cellAlignments, lineStyles, modelNameOf, OWN_LINK } from "./clipboardHtml.ts";

@@ -14,8 +14,8 @@ import {
   type Snapshot,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { edit } from "../../editing/CommandSet.ts";
-import { essenceOf } from "../../editing/instructions/snapshots.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
+import { essenceOf } from "../../instructions/snapshots.ts";
 import { embedImage } from "../../pictures/insertion/embedImage.ts";
 import { newPicture } from "../../pictures/insertion/insertPictureFromAsset.ts";
 import { ignorableIn } from "../copy/toFragment.ts";
@@ -121,7 +121,7 @@ export class Adoption {
     keep(({ unsupported }) => !unsupported?.__opens && !unsupported?.__closes);
   }
 
-  /** Lets a leaf refer to what the target has. Answers whether that is possible. */
+  /** Lets a leaf refer to what the target has. Returns whether that is possible. */
   #carry(leaf: Snapshot, target: ParagraphNode): boolean {
     const { source } = this.fragment;
     const story = target.closestRoot;
@@ -153,7 +153,7 @@ export class Adoption {
     return true;
   }
 
-  /** Answers the id that it has here. That is "" for an address which isn't taken from outside, and leads nowhere. */
+  /** Returns the id that it has here. That is "" for an address which isn't taken from outside, and leads nowhere. */
   #carryRelationship(data: Snapshot, target: ParagraphNode): string | undefined {
     if (data.content?.id !== undefined && !this.#isHome) {
       const image = this.images.get(data.content.id);

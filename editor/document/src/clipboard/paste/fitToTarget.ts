@@ -1,13 +1,13 @@
 import { sum } from "@zorvy/utils";
 import { AnchorDrawingNode, type ParagraphNode, type Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { essenceOf, toData } from "../../editing/instructions/snapshots.ts";
+import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { nextPictureRelativeHeight } from "../../pictures/stackingOrder.ts";
+import { availableWidth } from "../../places/availableWidth.ts";
+import { cellOf } from "../../places/TableRect.ts";
 import { importStyle } from "../../styles/importStyle.ts";
-import { availableWidth } from "../../tables/availableWidth.ts";
 import { CELL_MARGIN, NARROWEST_COLUMN } from "../../tables/structure/grid.ts";
 import { newTableProperties } from "../../tables/structure/insertTable.ts";
-import { cellOf } from "../../tables/TableRect.ts";
 import { typingProps } from "../../typing/insertion.ts";
 import { copySourceIdOf, type Fragment, isParagraph, isTable, nodesIn, ownProps } from "../Fragment.ts";
 

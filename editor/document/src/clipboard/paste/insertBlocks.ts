@@ -8,11 +8,11 @@ import {
   TableIdentity,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { commandSet, edit } from "../../editing/CommandSet.ts";
-import { essenceOf, toData } from "../../editing/instructions/snapshots.ts";
 import { blockBefore } from "../../editing/pairs.ts";
+import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveFields } from "../../fields/leaveFields.ts";
-import { before, behind, isAtStartOfParagraph, startOf, toCaret } from "../../selection/places.ts";
+import { essenceOf, toData } from "../../instructions/snapshots.ts";
+import { before, behind, isAtStartOfParagraph, startOf, toCaret } from "../../places/places.ts";
 import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";
 
 /** Nodes that are new, or that are to be moved. */
@@ -28,7 +28,7 @@ export interface Insertion {
 }
 
 /**
- * Puts content at a caret, within a command, and answers the places before and behind it. Text before the caret goes on with
+ * Puts content at a caret, within a command, and returns the places before and behind it. Text before the caret goes on with
  * the first paragraph, and looks like that one.
  */
 export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLike, CursorLike] {
@@ -71,5 +71,5 @@ function takeAfter(paragraph: ParagraphNode, model: ParagraphNode): void {
   );
   const keys = Object.keys({ ...own, ...wanted }).filter((key) => key !== "unsupported");
   edit().updateParagraphStyles(paragraph, Object.fromEntries(keys.map((key) => [key, wanted![key]])), false);
-  if (!commandSet.isRevisionCommandsActive) edit().resetRunStyles(paragraph.glyphNode, runPropsOf(model.glyphNode));
+  if (!trackingSwitch.isTracking) edit().resetRunStyles(paragraph.glyphNode, runPropsOf(model.glyphNode));
 }

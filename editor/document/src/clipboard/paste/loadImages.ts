@@ -5,7 +5,7 @@ import { commandManager } from "../../editing/CommandManager.ts";
 import { copySourceIdOf, type Fragment, nodesIn } from "../Fragment.ts";
 import type { LoadedImages } from "./Adoption.ts";
 
-/** Hands the images of a fragment to the asset manager. Those that can't be had are missing in the answer. */
+/** Hands the images of a fragment to the asset manager. Those that can't be had are missing in the result. */
 export async function loadImages({ source, images, blocks }: Fragment): Promise<LoadedImages> {
   const loaded = new Map<string, PictureInsertion>();
   if (source?.copySourceId === copySourceIdOf(commandManager.document)) return loaded;

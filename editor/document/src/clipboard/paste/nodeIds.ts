@@ -9,7 +9,7 @@ import {
   type Snapshot,
 } from "@zorvy/zizove";
 
-/** Answers the test that all leaves pass but the marks whose partners are missing. */
+/** Returns the test that all leaves pass but the marks whose partners are missing. */
 export function wholePairsAmong(leaves: readonly Snapshot[]): (leaf: Snapshot) => boolean {
   const open = new Map<string, Snapshot>();
   const halves = new Set<Snapshot>();

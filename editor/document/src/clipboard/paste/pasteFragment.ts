@@ -8,14 +8,14 @@ import {
   type Snapshot,
   TocIdentity,
 } from "@zorvy/zizove";
-import { leaveForm } from "../../contents/leaveForm.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { edit } from "../../editing/CommandSet.ts";
 import { isSameData } from "../../editing/canJoin.ts";
 import { command } from "../../editing/command.ts";
-import { editorSelection } from "../../selection/EditorSelection.ts";
-import { endOf, paragraphOf } from "../../selection/places.ts";
-import { selectedRect } from "../../tables/TableRect.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
+import { leaveForm } from "../../fields/contents/leaveForm.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { endOf, paragraphOf } from "../../places/places.ts";
+import { selectedRect } from "../../places/TableRect.ts";
 import { deleteSelection } from "../../typing/insertion.ts";
 import { pagesOf } from "../copy/toFragment.ts";
 import { type Fragment, nodesIn, onlyTableOf } from "../Fragment.ts";

@@ -1,12 +1,12 @@
 import type { Snapshot, TableCellNode } from "@zorvy/zizove";
-import { edit } from "../../editing/CommandSet.ts";
-import { essenceOf, toData } from "../../editing/instructions/snapshots.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
+import { essenceOf, toData } from "../../instructions/snapshots.ts";
+import { areasIn, placesIn, placesOf, type TableRect } from "../../places/TableRect.ts";
 import { selectRect } from "../../tables/selectRect.ts";
 import { insertTableColumns } from "../../tables/structure/columns.ts";
 import { reshape } from "../../tables/structure/reshape.ts";
 import { insertTableRows, rowsOf } from "../../tables/structure/rows.ts";
 import { applySpanChanges, type SpanChange } from "../../tables/structure/spans.ts";
-import { areasIn, placesIn, placesOf, type TableRect } from "../../tables/TableRect.ts";
 import { contentOf, deleteRange } from "../../typing/deleteRange.ts";
 import { newParagraph } from "../Fragment.ts";
 

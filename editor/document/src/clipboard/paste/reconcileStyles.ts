@@ -1,7 +1,7 @@
 import { isPlainObject } from "@zorvy/utils";
 import { type DocumentNode, type Snapshot, StyleClass } from "@zorvy/zizove";
-import { edit } from "../../editing/CommandSet.ts";
 import { isSameData } from "../../editing/canJoin.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
 import { resolveStyle } from "../effectiveProperties.ts";
 import { type FragmentSource, isParagraph, isTable, nodesIn, ownProps } from "../Fragment.ts";
 
@@ -17,7 +17,7 @@ export function reconcilePastedStyles(blocks: Snapshot[], source: FragmentSource
     const { pPr, rPr } = resolveStyle(document, style);
     if ((style || !id) && isSameData(look, { pPr, rPr })) equivalents.set(id, style?.styleId ?? "");
   }
-  /** Answers whether the record has kept its style. One that the source lacks is as good as none. */
+  /** Returns whether the record has kept its style. One that the source lacks is as good as none. */
   const keepStyle = (record: Snapshot) => {
     const id = equivalents.get(record.styleId in source.styles ? record.styleId : "");
     record.styleId = id || undefined;

@@ -5,7 +5,7 @@ import { isParagraph, nodesIn, ownProps } from "../Fragment.ts";
 
 /**
  * Puts paragraphs into the lists of the document, within a command. Plain ones join the list at the caret, and a list that the
- * content begins with goes on with it. `listFor` answers the document's list for any other one of the fragment.
+ * content begins with goes on with it. `listFor` returns the document's list for any other one of the fragment.
  */
 export function remapPastedNumbering(
   blocks: Snapshot[],
@@ -30,7 +30,7 @@ export function remapPastedNumbering(
   }
 }
 
-/** Answers the function that adds a list of a fragment to the document when it is first asked for. */
+/** Returns the function that adds a list of a fragment to the document when it is first asked for. */
 export function listsFrom(lists: Readonly<Record<number, Snapshot>>): (numId: number) => number | undefined {
   const added: Record<number, number> = {};
   return (numId) => lists[numId] && (added[numId] ??= addList(lists[numId]));

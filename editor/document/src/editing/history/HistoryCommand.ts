@@ -1,13 +1,13 @@
 import { type HistoryEntry, logger } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
-import { compact } from "../instructions/compaction.ts";
+import { compact } from "../../instructions/compaction.ts";
 import {
   type Command,
   type Instruction,
   isSelectionInstruction,
   isTreeInstruction,
-} from "../instructions/Instruction.ts";
-import { spareWords } from "./spareWords.ts";
+} from "../../instructions/Instruction.ts";
+import { keepForeignWords } from "./keepForeignWords.ts";
 import { transformBundles } from "./transform.ts";
 
 /** The kinds of change of which several in a row are one step of undo. */
@@ -36,8 +36,11 @@ export class HistoryCommand implements HistoryEntry<Command> {
 
   transformBy(remote: Command, next: "command" | "rollback"): Command {
     const way = next === "command" ? "rollback" : "command";
-    const { own: spared, insertions } = spareWords([{ command: this[next], rollback: this[way] }], remote.bundle);
-    const [own, passed] = transformBundles(spared[0]!, remote.bundle);
+    const {
+      own: [changed],
+      insertions,
+    } = keepForeignWords([{ command: this[next], rollback: this[way] }], remote.bundle);
+    const [own, passed] = transformBundles(changed!, remote.bundle);
     this[next] = { bundle: own };
     // The other command is made anew when this one is applied. It only keeps the selection with which it ends.
     const last = this[way].bundle.at(-1);

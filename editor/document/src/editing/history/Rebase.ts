@@ -1,4 +1,3 @@
-import type { AppliedCommand } from "../CommandManager.ts";
 import {
   type Command,
   type Instruction,
@@ -6,10 +5,11 @@ import {
   type TreeInstruction,
   TreeOp,
   type UpdateSelection,
-} from "../instructions/Instruction.ts";
-import { keptOf } from "./keptOf.ts";
+} from "../../instructions/Instruction.ts";
+import type { AppliedCommand } from "../CommandManager.ts";
+import { keepForeignWords } from "./keepForeignWords.ts";
 import { learnMovedEnds } from "./movedEnds.ts";
-import { spareWords } from "./spareWords.ts";
+import { survivingNode } from "./survivingNode.ts";
 import { transformBundles } from "./transform.ts";
 
 /** Moves one's own commands over foreign instructions that were made for the document before them. */
@@ -18,7 +18,7 @@ export class Rebase {
   readonly #passed: Instruction[];
 
   constructor(commands: readonly AppliedCommand[], foreign: Command) {
-    const { own, insertions } = spareWords(commands, foreign.bundle.filter(isTreeInstruction));
+    const { own, insertions } = keepForeignWords(commands, foreign.bundle.filter(isTreeInstruction));
     this.#own = own.map((bundle) => bundle.filter(isTreeInstruction));
     this.#passed = [...insertions];
   }
@@ -26,7 +26,7 @@ export class Rebase {
   /** Takes the next foreign instruction. The document is as that finds it. */
   pass(instruction: TreeInstruction): void {
     learnMovedEnds(instruction);
-    const kept = instruction[0] === TreeOp.Delete ? keptOf(instruction, this.#own.flat()) : undefined;
+    const kept = instruction[0] === TreeOp.Delete ? survivingNode(instruction, this.#own.flat()) : undefined;
     let passing: readonly Instruction[] = kept?.deletions ?? [instruction];
     this.#own = this.#own.map((bundle) => {
       const [moved, passed] = transformBundles(bundle, passing);

@@ -2,19 +2,19 @@ import { appStore } from "@zorvy/editor-shared";
 import { EditHistory } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
 import { describe, expect, it } from "vitest";
-import { editorSelection } from "../../selection/EditorSelection.ts";
-import { leavesIn } from "../../selection/selectedNodes.ts";
+import { applyInstruction } from "../../instructions/applyInstruction.ts";
+import { type Command, type Instruction, isTreeInstruction, TreeOp } from "../../instructions/Instruction.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { leavesIn } from "../../places/selectedNodes.ts";
 import { insertTable } from "../../tables/structure/insertTable.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { p } from "../../testing/xml.ts";
 import { deleteBackward } from "../../typing/deleteText.ts";
 import { typeText } from "../../typing/typeText.ts";
 import { type CommittedChange, commandManager } from "../CommandManager.ts";
-import { edit } from "../CommandSet.ts";
 import { command } from "../command.ts";
-import { applyInstruction } from "../instructions/applyInstruction.ts";
-import { type Command, type Instruction, isTreeInstruction, TreeOp } from "../instructions/Instruction.ts";
 import { splitTextAtRangeEdges } from "../splitText.ts";
+import { edit } from "../TrackingSwitch.ts";
 import { HistoryCommand } from "./HistoryCommand.ts";
 
 const format = command({ actionName: "format" }, (rPr: object) => {

@@ -1,6 +1,6 @@
 import { idGenerator } from "@zorvy/signals";
 import { modelNodeRegistry } from "@zorvy/zizove";
-import { type NodeRef, type TreeInstruction, TreeOp } from "../instructions/Instruction.ts";
+import { type NodeRef, type TreeInstruction, TreeOp } from "../../instructions/Instruction.ts";
 
 /** Where each node is to be looked for that stood at an end of a paragraph, or of another node with children. */
 type MovedEnds = ReadonlyMap<NodeRef, NodeRef>;

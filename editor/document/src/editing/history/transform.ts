@@ -1,6 +1,6 @@
 import { idGenerator } from "@zorvy/signals";
 import type { Snapshot } from "@zorvy/zizove";
-import { followPosition } from "../instructions/followPosition.ts";
+import { followPosition } from "../../instructions/followPosition.ts";
 import {
   type DeleteText,
   type Insert,
@@ -13,13 +13,13 @@ import {
   type TreeInstruction,
   TreeOp,
   type Union,
-} from "../instructions/Instruction.ts";
+} from "../../instructions/Instruction.ts";
 import { movedEndsOf } from "./movedEnds.ts";
 
 type Bundle = readonly Instruction[];
 
 /**
- * Takes two bundles that were made for the same document, and answers each as it has to be applied after the other. The other
+ * Takes two bundles that were made for the same document, and returns each as it has to be applied after the other. The other
  * user's words are never lost to one's own instructions, and where both set a property, the other user's value stays.
  */
 export function transformBundles(own: Bundle, remote: Bundle): [own: Instruction[], remote: Instruction[]] {

@@ -3,8 +3,8 @@ import type { AssetRecord } from "@zorvy/graphics";
 import { when } from "@zorvy/signals";
 import { AssetRef, type Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { type Instruction, TreeOp, type Update } from "../../editing/instructions/Instruction.ts";
-import { toData } from "../../editing/instructions/snapshots.ts";
+import { type Instruction, TreeOp, type Update } from "../../instructions/Instruction.ts";
+import { toData } from "../../instructions/snapshots.ts";
 
 /** Tells the document and its history the size, the hash and the kind of an image, once it has come from its address. */
 export async function patchWhenFetched(asset: AssetRecord): Promise<void> {

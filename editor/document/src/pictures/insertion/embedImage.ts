@@ -2,11 +2,11 @@ import { relationshipTypes } from "@zorvy/core-contracts";
 import { imageExtensions } from "@zorvy/editor-shared/pictures";
 import type { AssetRecord } from "@zorvy/graphics";
 import { AssetRef, type ModelTreeNode, Relationship } from "@zorvy/zizove";
-import { edit } from "../../editing/CommandSet.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
 import { patchWhenFetched } from "./assetPatch.ts";
 
 /**
- * Lets the part in which a node stands refer to an image, within a command. Answers the `embed` for a picture there. The
+ * Lets the part in which a node stands refer to an image, within a command. Returns the `embed` for a picture there. The
  * image may still be on its way from an address. One of a kind that only files bring keeps the extension that it had there.
  */
 export function embedImage(place: ModelTreeNode, asset: AssetRecord, otherExtension = "png"): string {

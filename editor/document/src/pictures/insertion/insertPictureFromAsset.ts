@@ -1,7 +1,7 @@
 import type { PictureInsertion } from "@zorvy/editor-shared/pictures";
 import { InlineDrawingNode, type ModelTreeNode, TreePictureNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
-import { availableWidth, pageSetupAround } from "../../tables/availableWidth.ts";
+import { availableWidth, pageSetupAround } from "../../places/availableWidth.ts";
 import { deleteSelection, insertAtCaret, typingProps } from "../../typing/insertion.ts";
 import { withRunProps } from "../../typing/typeText.ts";
 import { toExtent } from "../reframePicture.ts";

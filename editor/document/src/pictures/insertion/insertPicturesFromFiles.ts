@@ -11,7 +11,7 @@ import { insertPictureFromAsset } from "./insertPictureFromAsset.ts";
 
 /**
  * Puts pictures in the place of the selection, as one step of undo. The user is told about each file that is left out.
- * Answers whether there was one to insert.
+ * Returns whether there was one to insert.
  */
 export async function insertPicturesFromFiles(files: readonly PictureFile[]): Promise<boolean> {
   if (!appStore.ensureEditing()) return false;

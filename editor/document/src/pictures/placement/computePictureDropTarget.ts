@@ -1,7 +1,14 @@
 import type { Point } from "@zorvy/graphics";
-import { contains, distanceTo, type PageLayout, type PlacedLine, placesOn } from "@zorvy/mapper";
+import {
+  boundingBoxOf,
+  contains,
+  distanceTo,
+  type PageLayout,
+  type PictureFrame,
+  type PlacedLine,
+  placesOn,
+} from "@zorvy/mapper";
 import type { TreePictureNode } from "@zorvy/zizove";
-import { boundingBoxOf, type PictureFrame } from "../PictureFrame.ts";
 import { takesSpace } from "../wrapping.ts";
 import { constrainGhostToPage, fitIntoCell } from "./limits.ts";
 import {

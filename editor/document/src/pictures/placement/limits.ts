@@ -1,7 +1,6 @@
 import type { Box } from "@zorvy/graphics";
-import type { PageLayout, PlacedLine } from "@zorvy/mapper";
+import { boundingBoxOf, frameOf, type PageLayout, type PictureFrame, type PlacedLine } from "@zorvy/mapper";
 import type { TreePictureNode } from "@zorvy/zizove";
-import { boundingBoxOf, frameOf, type PictureFrame } from "../PictureFrame.ts";
 import { takesSpace } from "../wrapping.ts";
 import { anchorLineOf, bindingOf, getPictureDragOrigin, offsetsFrom, type PictureOffsets } from "./offsets.ts";
 

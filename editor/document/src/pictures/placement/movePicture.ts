@@ -2,9 +2,9 @@ import type { Point } from "@zorvy/graphics";
 import { getCursorByOffset, type PageLayout } from "@zorvy/mapper";
 import type { CursorLike, TreePictureNode } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
-import { isAtStartOfParagraph, startOf, toCaret } from "../../selection/places.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
+import { isAtStartOfParagraph, startOf, toCaret } from "../../places/places.ts";
 import { makeRoomAt } from "../../typing/insertion.ts";
 import { selectPicture } from "../selectPicture.ts";
 import { computePictureDropTarget, type DropRequest } from "./computePictureDropTarget.ts";
@@ -15,7 +15,7 @@ import { anchorLineOf, bindingOf, type PictureOffsets, shownOffsets, writeOffset
 const REANCHORINGS = 2;
 
 /**
- * Moves a floating picture to where its ghost is, as one step of undo. `layOutPage` answers the ghost's page as the document
+ * Moves a floating picture to where its ghost is, as one step of undo. `layOutPage` returns the ghost's page as the document
  * is at that moment: the paragraph that the picture is dropped on moves up when the picture has left the text above it.
  */
 export function movePictureOnDrop(request: DropRequest, layOutPage: () => PageLayout | undefined): void {
@@ -28,7 +28,7 @@ export function movePictureOnDrop(request: DropRequest, layOutPage: () => PageLa
   commandManager.finishGrouping();
 }
 
-/** Anchors a picture in the text under its ghost, and answers the request for the very place that it has got. */
+/** Anchors a picture in the text under its ghost, and returns the request for the very place that it has got. */
 const reanchorPictureAtPosition = command(
   { actionName: "movePicture", revisionsNotSupported: true, forceGroup: true },
   (request: DropRequest, page: PageLayout, keepsParagraph: boolean): DropRequest | undefined => {

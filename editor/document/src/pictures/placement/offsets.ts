@@ -1,11 +1,10 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { featureFlags } from "@zorvy/editor-shared";
 import type { Point } from "@zorvy/graphics";
-import { type PageLayout, type PlacedLine, projectCursor } from "@zorvy/mapper";
+import { frameOf, type PageLayout, type PlacedLine, projectCursor } from "@zorvy/mapper";
 import { AnchorDrawingNode, type Snapshot, type TreePictureNode } from "@zorvy/zizove";
-import { edit } from "../../editing/CommandSet.ts";
-import { before } from "../../selection/places.ts";
-import { frameOf } from "../PictureFrame.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
+import { before } from "../../places/places.ts";
 
 /** Where the frame of a floating picture begins, in pixels from its origin. */
 export interface PictureOffsets {
@@ -20,7 +19,7 @@ export function isPageBindingAvailable(): boolean {
   return featureFlags.isOn(FeatureFlagKey.PICTURE_TEXT_WRAP_PAGE);
 }
 
-/** That of a picture in a line is its paragraph. */
+/** What a picture is bound to. One in a line goes with its paragraph. */
 export function bindingOf({ drawing }: TreePictureNode): Binding {
   return AnchorDrawingNode.is(drawing) && drawing.positionV?.relativeFrom === "page" ? "page" : "paragraph";
 }

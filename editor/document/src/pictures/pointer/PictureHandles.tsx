@@ -1,9 +1,9 @@
 import { appStore, documentFocus } from "@zorvy/editor-shared";
+import { turned, withEdgesMoved } from "@zorvy/mapper";
 import { observer } from "@zorvy/signals/react";
 import type { TreePictureNode } from "@zorvy/zizove";
 import { type MouseEvent, useCallback } from "react";
 import { pointerInput } from "../../selection/pointer/PointerInput.ts";
-import { turned, withEdgesMoved } from "../PictureFrame.ts";
 import { getPictureScreenFrame, type PagedFrame, pictureStore } from "../PictureStore.ts";
 import { type Handle, hiddenEdgesOf } from "../reframePicture.ts";
 import { dragHandle } from "./gestures.ts";

@@ -1,7 +1,7 @@
 import { appStore, documentFocus } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import { Initable, service } from "@zorvy/signals";
-import { editorSelection } from "../../selection/EditorSelection.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
 import { hitAt } from "../../selection/pointer/HitTarget.ts";
 import { pointerInput } from "../../selection/pointer/PointerInput.ts";
 import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";
@@ -22,7 +22,7 @@ export class PictureInput extends Initable {
 
 export const pictureInput = service(PictureInput);
 
-/** The caret shows where the files would go. Answers whether they can go there. */
+/** The caret shows where the files would go. Returns whether they can go there. */
 function takeFiles(event: DragEvent): boolean {
   const { dataTransfer, target } = event;
   if (!dataTransfer?.types.includes("Files") || !viewport.element?.contains(target as Node)) return false;

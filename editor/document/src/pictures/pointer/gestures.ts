@@ -1,6 +1,6 @@
 import type { Edges } from "@zorvy/graphics";
 import { type Point, viewport } from "@zorvy/graphics";
-import { caretBoxOf } from "@zorvy/mapper";
+import { caretBoxOf, frameOf, withEdgesMoved } from "@zorvy/mapper";
 import type { CursorLike, TreePictureNode } from "@zorvy/zizove";
 import { showsSelection } from "../../selection/activeStory.ts";
 import type { HitTarget } from "../../selection/pointer/HitTarget.ts";
@@ -8,7 +8,6 @@ import type { PointerGesture } from "../../selection/pointer/PointerTool.ts";
 import { findOnPages, layOutPage } from "../../selection/screen/findOnPages.ts";
 import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";
 import { documentView } from "../../view/DocumentView.ts";
-import { frameOf, withEdgesMoved } from "../PictureFrame.ts";
 import { type PagedFrame, pictureStore } from "../PictureStore.ts";
 import { computePictureDropTarget } from "../placement/computePictureDropTarget.ts";
 import { moveInlinePicture, movePictureOnDrop } from "../placement/movePicture.ts";

@@ -1,6 +1,7 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { FieldRow, RadioGroup, Select, Typography } from "@zorvy/design-system";
 import { appStore, featureFlags } from "@zorvy/editor-shared";
+import { frameOf } from "@zorvy/mapper";
 import { observer } from "@zorvy/signals/react";
 import type { AnchorDrawingNode, TreePictureNode } from "@zorvy/zizove";
 import { useEffect, useRef } from "react";
@@ -8,7 +9,6 @@ import { LengthField } from "../../paragraphs/LengthField.tsx";
 import { layOutPage } from "../../selection/screen/findOnPages.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { t } from "../messages.ts";
-import { frameOf } from "../PictureFrame.ts";
 import { pageOfPicture, pictureStore } from "../PictureStore.ts";
 import { movePictureOnDrop, setPictureOffsets } from "../placement/movePicture.ts";
 import { type Binding, bindingOf, isPageBindingAvailable } from "../placement/offsets.ts";

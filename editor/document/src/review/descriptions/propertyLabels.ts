@@ -72,7 +72,7 @@ export const propertyLabels: Readonly<Record<string, Label>> = {
   lineNumbers: "line_numbers",
 };
 
-/** The same for the properties that stand in groups. */
+/** What users call the properties that stand in groups. */
 export const groupLabels: Readonly<Record<string, Readonly<Record<string, Label>>>> = {
   rPr: {
     ...everywhere,

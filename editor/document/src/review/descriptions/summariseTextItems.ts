@@ -89,7 +89,7 @@ export function counted(names: readonly string[]): SummaryItem[] {
   return [...counts].map(([name, count]) => ({ text: count > 1 ? `${name} × ${count}` : name, isPlaceholder: true }));
 }
 
-/** The same for the nodes of a text. It ends in an ellipsis where they say more than a card has room for. */
+/** Sums up the nodes of a text. It ends in an ellipsis where they say more than a card has room for. */
 export function summariseNodes(nodes: Iterable<ModelTreeNode>): SummaryItem[] {
   const items: TextItem[] = [];
   let room = LONGEST_SUMMARY;

@@ -2,9 +2,9 @@ import { actionTable } from "@zorvy/editor-shared";
 import { computed, Initable, LazyAtom, service, UnsubscriberScope, untracked } from "@zorvy/signals";
 import { type DocumentNode, type ModelTreeNode, modelNodeRegistry, type RevisionNode } from "@zorvy/zizove";
 import { type CommittedChange, commandManager } from "../../editing/CommandManager.ts";
-import { TreeOp } from "../../editing/instructions/Instruction.ts";
 import { fileStore } from "../../FileStore.ts";
-import { compareInDocument } from "../../selection/compareInDocument.ts";
+import { TreeOp } from "../../instructions/Instruction.ts";
+import { compareInDocument } from "../../places/compareInDocument.ts";
 import { sortedIn } from "../sortedIn.ts";
 import { gatherRevisions, nodesBeside } from "./groupingRules.ts";
 import { discussionOf, moveKeyOf, RevisionGroup } from "./RevisionGroup.ts";
@@ -63,7 +63,7 @@ export class RevisionGroups extends Initable {
     this.#atom.reportChanged();
   }
 
-  /** Answers the groups that continue no earlier one. */
+  /** Returns the groups that continue no earlier one. */
   #update(): RevisionGroup[] {
     for (const node of this.#groups.length ? this.#touched : []) {
       if (!isStanding(node)) continue;
@@ -158,7 +158,7 @@ export class RevisionGroups extends Initable {
     return begun;
   }
 
-  /** Answers the revisions with which these are a move. Without any, these wait for them. */
+  /** Returns the revisions with which these are a move. Without any, these wait for them. */
   #takeOtherHalf(key: string, part: readonly RevisionNode[]): readonly RevisionNode[] | undefined {
     const half = this.#halves.get(key);
     const fits = half && kindOf(half[0]!) !== kindOf(part[0]!) && moveKeyOf(half) === key;

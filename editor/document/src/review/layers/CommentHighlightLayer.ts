@@ -6,7 +6,7 @@ import { CommentNode, type CommentRange, CommentRangeIdentity, type Range } from
 import { anchorSpan, assignedCommentRanges } from "../../comments/CommentRangeAnchors.ts";
 import { commentStore } from "../../comments/CommentStore.ts";
 import type { CommentedText } from "../../comments/commentCommands.ts";
-import { toCaret } from "../../selection/places.ts";
+import { toCaret } from "../../places/places.ts";
 import { RevisionGroup } from "../groups/RevisionGroup.ts";
 import { type Card, reviewStore } from "../ReviewStore.ts";
 
@@ -59,7 +59,7 @@ export class CommentHighlightLayer extends Initable implements OverlayLayer {
 
 export const commentHighlightLayer = service(CommentHighlightLayer);
 
-/** Those that begin in a paragraph of the page, or reach into one. */
+/** The ranges that begin in a paragraph of the page, or reach into one. */
 function rangesOn(page: PageLayout): CommentRange[] {
   const paragraphs = [...placesOn(page).lines.keys()].filter(({ destroyed }) => !destroyed);
   const ranges = paragraphs.flatMap((paragraph) => [

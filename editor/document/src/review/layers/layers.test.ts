@@ -3,11 +3,10 @@ import { deletedColor, insertedColor } from "@zorvy/core";
 import { expect, test } from "vitest";
 import { commentStore } from "../../comments/CommentStore.ts";
 import { addComment, resolveThread } from "../../comments/commentCommands.ts";
-import { editorSelection } from "../../selection/EditorSelection.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
 import { currentPages } from "../../testing/currentPages.ts";
 import { openEditor } from "../../testing/index.ts";
 import { mark, marked, p, table } from "../../testing/xml.ts";
-import { undoRangeUnderlineLayer } from "../../typing/UndoRangeUnderlineLayer.ts";
 import { commentHighlightLayer } from "./CommentHighlightLayer.ts";
 import { changedCellsOn, revisionMarksOn } from "./revisionShapes.ts";
 
@@ -31,10 +30,4 @@ test("a comment shows on each page of its text until it is resolved, and one abo
   expect(thinness()).toEqual([[false], [false, true]]);
   resolveThread(commentStore.threads[0]!, true);
   expect(thinness()).toEqual([[], [true]]);
-});
-
-test("the range that undo takes back is underlined", async () => {
-  (await openEditor(p("one two") + p("three"))).select("[two]");
-  undoRangeUnderlineLayer.range = editorSelection.first;
-  expect(undoRangeUnderlineLayer.shapesOn(currentPages()[0]!).map(({ kind }) => kind)).toEqual(["dotted"]);
 });

@@ -1,6 +1,14 @@
 import { deletedColor, insertedColor, type Shape, shapesOf } from "@zorvy/core";
 import type { Box } from "@zorvy/graphics";
-import { cellBoxes, type PageLayout, type PlacedLine, picturesOn, placesOn, turnBox } from "@zorvy/mapper";
+import {
+  boundingBoxOf,
+  cellBoxes,
+  type PageLayout,
+  type PlacedLine,
+  picturesOn,
+  placesOn,
+  turnBox,
+} from "@zorvy/mapper";
 import { type ModelTreeNode, ParagraphGlyphIdentity, type RevisionNode } from "@zorvy/zizove";
 import { kindOf, type RevisionKind, revisionsOn } from "../groups/revisionsOn.ts";
 import { cellAreaRevisionState } from "./cellAreaRevisionState.ts";
@@ -35,9 +43,9 @@ export function revisionMarksOn(page: PageLayout): Shape[] {
         shapes.push(...paragraphSign(box, placed, color, kind === "del"));
     }
   }
-  for (const picture of picturesOn(page)) {
-    const kind = picture.node.destroyed ? undefined : shownKindOf(revisionsOn(picture.node));
-    if (kind) shapes.push(...shapesOf([picture], "outline", revisionColors[kind]));
+  for (const { node, frame } of picturesOn(page)) {
+    const kind = node.destroyed ? undefined : shownKindOf(revisionsOn(node));
+    if (kind) shapes.push(...shapesOf([boundingBoxOf(frame)], "outline", revisionColors[kind]));
   }
   return shapes;
 }
@@ -59,7 +67,7 @@ export function revisionHighlightOn(page: PageLayout, isMeant: (revision: Revisi
     add(paragraph, turnBox(flow, { x: container.x, y, width: container.width, height: line.height }));
     for (const { node, box } of piecesOf(placed)) add(node, turnBox(flow, box));
   }
-  for (const picture of picturesOn(page)) add(picture.node, picture);
+  for (const { node, frame } of picturesOn(page)) add(node, boundingBoxOf(frame));
   return [...cellShapes(page, 10, isMeant), ...shapes];
 }
 

@@ -1,11 +1,11 @@
 import type { MapperCursor } from "@zorvy/zizove";
-import { cellOf } from "../../tables/TableRect.ts";
-import { editorSelection } from "../EditorSelection.ts";
-import { behind, endOf, startOf } from "../places.ts";
-import { caretRange, rangeBetween } from "../rangeBetween.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { behind, endOf, startOf } from "../../places/places.ts";
+import { caretRange, rangeBetween } from "../../places/rangeBetween.ts";
+import { cellOf } from "../../places/TableRect.ts";
+import { cellsBetween, findNearCell, getRangesBetweenCells, tableApartFrom } from "../normalizeSelection.ts";
 import { placeOf, selectionFocusStore } from "../SelectionFocusStore.ts";
 import { selectionReveal } from "../screen/SelectionReveal.ts";
-import { cellsBetween, findNearCell, getRangesBetweenCells, tableApartFrom } from "../TableUtils.ts";
 import { byCharacter, byLine, byWord, type Move, type Step } from "./moveTargets.ts";
 
 /** Moves the caret. From a selection it sets out at the end that lies in its direction. */

@@ -9,7 +9,6 @@ import {
   type PlacedLine,
 } from "@zorvy/mapper";
 import type { MapperCursor } from "@zorvy/zizove";
-import { documentView } from "../../view/DocumentView.ts";
 import {
   characterAfter,
   endOf,
@@ -19,8 +18,9 @@ import {
   placeBefore,
   startOf,
   toCaret,
-} from "../places.ts";
-import { comparePlaces } from "../rangeBetween.ts";
+} from "../../places/places.ts";
+import { comparePlaces } from "../../places/rangeBetween.ts";
+import { documentView } from "../../view/DocumentView.ts";
 import { findAtOnce } from "../screen/findOnPages.ts";
 import { wordMoveTarget } from "../words.ts";
 

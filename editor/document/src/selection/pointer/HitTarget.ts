@@ -1,9 +1,9 @@
 import { activeHeaderFooter } from "@zorvy/core";
 import type { Point } from "@zorvy/graphics";
 import { hitPage, type PageHit, type PageLayout } from "@zorvy/mapper";
+import { toCaret } from "../../places/places.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { activeStory } from "../activeStory.ts";
-import { toCaret } from "../places.ts";
 
 /** What is under the pointer. Its nodes are part of the document, and its cursor is one where a caret can stand. */
 export interface HitTarget extends PageHit {

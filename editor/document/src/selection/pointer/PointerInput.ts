@@ -32,7 +32,7 @@ export class PointerInput extends Initable {
     );
   }
 
-  /** Answers the function that takes the tool away. */
+  /** Adds a tool, and returns the function that takes it away. */
   addTool(tool: PointerTool): () => void {
     this.#tools = [...this.#tools, tool].sort((a, b) => a.order - b.order);
     return () => {

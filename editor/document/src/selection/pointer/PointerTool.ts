@@ -4,7 +4,7 @@ import type { HitTarget } from "./HitTarget.ts";
 export interface PointerTool {
   /** The lower is asked first. Selecting text has 100, and takes every press that is left. */
   readonly order: number;
-  /** A button goes down, the right one too. Who answers a gesture has the press, and an empty one will do. */
+  /** A button goes down, the right one too. The tool that returns a gesture has the press, and an empty one will do. */
   press?(hit: HitTarget): PointerGesture | undefined;
   /** The shape of the pointer, as CSS names it, where the tool has one. */
   cursorAt?(hit: HitTarget): string | undefined;

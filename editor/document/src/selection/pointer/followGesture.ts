@@ -65,7 +65,7 @@ export function followGesture(press: MouseEvent, gesture: PointerGesture, onEnd:
   viewport.element!.addEventListener("scroll", () => hasMoved() && tell("move", last), options);
 }
 
-/** Answers whether the pointer is at an edge. */
+/** Scrolls while the pointer is at an edge, and returns whether it is. */
 function scrollTowards(pointer: MouseEvent, seconds: number): boolean {
   const { x, y } = viewport.element!.getBoundingClientRect();
   const { width, height } = viewport.viewport;

@@ -1,10 +1,10 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { contains } from "@zorvy/mapper";
+import { contains, isOnFrame } from "@zorvy/mapper";
 import { type CursorLike, type MapperCursor, Ordering, type Range } from "@zorvy/zizove";
-import { editorSelection } from "../EditorSelection.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { characterAfter, endOf, paragraphOf, startOf, toCaret } from "../../places/places.ts";
+import { caretRange, comparePlaces, rangeBetween } from "../../places/rangeBetween.ts";
 import { t } from "../messages.ts";
-import { characterAfter, endOf, paragraphOf, startOf, toCaret } from "../places.ts";
-import { caretRange, comparePlaces, rangeBetween } from "../rangeBetween.ts";
 import { selectionFocusStore } from "../SelectionFocusStore.ts";
 import { selectionReveal } from "../screen/SelectionReveal.ts";
 import { wordRange } from "../words.ts";
@@ -42,7 +42,7 @@ export const textSelectionTool: PointerTool = {
 export function readOnlyTextAt({ area, picture, modelXY }: HitTarget): "notes" | "text_box" | undefined {
   if (!picture) return area === "notes" ? "notes" : undefined;
   const hasText = picture.figure?.shapes.some(({ content }) => content);
-  return hasText && contains(picture, modelXY, -TEXT_BOX_RIM) ? "text_box" : undefined;
+  return hasText && isOnFrame(picture.frame, modelXY, -TEXT_BOX_RIM) ? "text_box" : undefined;
 }
 
 /** Whether a hit is on something that is selected, and not merely nearest to it. */

@@ -3,8 +3,8 @@ import { caretBoxOf } from "@zorvy/mapper";
 import { Initable, service, when } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 import type { CursorLike } from "@zorvy/zizove";
+import { editorSelection } from "../../places/EditorSelection.ts";
 import { documentView } from "../../view/DocumentView.ts";
-import { editorSelection } from "../EditorSelection.ts";
 import { selectionFocusStore } from "../SelectionFocusStore.ts";
 import { findOnPages, isSettled, type ShownCursor } from "./findOnPages.ts";
 
@@ -44,7 +44,7 @@ export class SelectionReveal extends Initable {
     this.#want({ place: cursor, belowTop: MARGIN });
   }
 
-  /** Holds a place at its height in the window through the next layout. Answers whether it is in sight, as it has to be. */
+  /** Holds a place at its height in the window through the next layout. Returns whether it is in sight, as it has to be. */
   keepInPlace(place: CursorLike): boolean {
     const shown = findOnPages(place);
     if (!shown || !isInSight(shown)) return false;

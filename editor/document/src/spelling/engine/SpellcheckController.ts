@@ -63,7 +63,7 @@ export class SpellcheckController {
     }
   }
 
-  /** Those of the words that are misspelt; none while there is no engine. */
+  /** Returns the words that are misspelt; none while there is no engine. */
   async spell(words: readonly string[], options: SpellOptions): Promise<string[]> {
     return this.#client ? this.#ask((client) => client.spell(words, options)) : [];
   }

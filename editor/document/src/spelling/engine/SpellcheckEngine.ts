@@ -15,7 +15,7 @@ export interface SpellOptions {
 export interface SpellcheckEngine {
   init(sources: LanguageSources): Promise<void>;
   setLang(lang: SpellcheckLanguage): Promise<void>;
-  /** Answers those of the words that are misspelt. */
+  /** Returns the words that are misspelt. */
   spell(words: readonly string[], options: SpellOptions): Promise<string[]>;
   suggest(word: string, options: SpellOptions): Promise<string[]>;
   /** Holds for all languages, also for those that are set later. */

@@ -1,8 +1,8 @@
 import type { PlacedTable, RowLayout } from "@zorvy/mapper";
 import type { TableRowNode } from "@zorvy/zizove";
+import { cellOf } from "../../places/TableRect.ts";
 import { NARROWEST_COLUMN } from "../structure/grid.ts";
 import { resizeColumns } from "../structure/resize.ts";
-import { cellOf } from "../TableRect.ts";
 
 /** A row whose height is exact cuts its text off, and may get this low. */
 const LOWEST_ROW = 4;

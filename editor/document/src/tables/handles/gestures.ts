@@ -1,6 +1,7 @@
 import { type Point, viewport } from "@zorvy/graphics";
 import { clamp } from "@zorvy/utils";
 import { lookNow, type TableNode, type TableRowNode } from "@zorvy/zizove";
+import { rectAround, type TableRect } from "../../places/TableRect.ts";
 import type { HitTarget } from "../../selection/pointer/HitTarget.ts";
 import { pointerInput } from "../../selection/pointer/PointerInput.ts";
 import { documentView } from "../../view/DocumentView.ts";
@@ -8,7 +9,6 @@ import { insertTableColumns } from "../structure/columns.ts";
 import { canMoveLines, moveLines } from "../structure/moveLines.ts";
 import { resizeRows } from "../structure/resize.ts";
 import { insertTableRowsAction, rowsOf } from "../structure/rows.ts";
-import { rectAround, type TableRect } from "../TableRect.ts";
 import { explainRefusal } from "../tableActions.ts";
 import { moveColumnBorder, rowSizesAfterBorderDrag } from "./borderDrag.ts";
 import {

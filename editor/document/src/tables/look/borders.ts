@@ -1,7 +1,7 @@
 import type { EffectiveCellMeta } from "@zorvy/zizove";
-import { edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
-import { areasIn, placesOf, selectedRect, type TableRect } from "../TableRect.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
+import { areasIn, placesOf, selectedRect, type TableRect } from "../../places/TableRect.ts";
 
 /** A line around a cell: its kind as files name it, its width in pixels, and its colour as six digits or "auto". */
 export interface BorderPen {

@@ -1,8 +1,8 @@
 import type { Snapshot } from "@zorvy/zizove";
-import { edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
 import { toShading } from "../../formatting/FontStyle.ts";
-import { areasIn, placesOf, selectedRect } from "../TableRect.ts";
+import { areasIn, placesOf, selectedRect } from "../../places/TableRect.ts";
 
 export type VerticalAlignment = "top" | "center" | "bottom";
 

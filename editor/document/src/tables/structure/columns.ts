@@ -1,15 +1,15 @@
 import { logger } from "@zorvy/signals";
 import { sum } from "@zorvy/utils";
 import { firstColumnOf, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
-import { commandSet, edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
-import { editorSelection } from "../../selection/EditorSelection.ts";
-import { startOf } from "../../selection/places.ts";
-import { availableWidth } from "../availableWidth.ts";
-import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../TableRect.ts";
+import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
+import { availableWidth, soundGridOf } from "../../places/availableWidth.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { startOf } from "../../places/places.ts";
+import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../../places/TableRect.ts";
 import { deleteTable } from "./deleteTable.ts";
-import { narrowGrid, setGrid, soundGridOf } from "./grid.ts";
+import { narrowGrid, setGrid } from "./grid.ts";
 import { emptyCellLike } from "./newCells.ts";
 import { cutOutOfMerges, isAcrossMerge, isStruckOut, reshape } from "./reshape.ts";
 import { rowsOf } from "./rows.ts";
@@ -17,7 +17,7 @@ import { applySpanChanges, crossesMerge, splitMergedCellsAlongLine } from "./spa
 
 /**
  * Inserts empty columns to the right or the left of a rectangle, as many as it has unless told otherwise, and puts the caret
- * there. Answers the new cells by those beside which they stand. Merged cells that the columns would stand in are cut in two;
+ * there. Returns the new cells by those beside which they stand. Merged cells that the columns would stand in are cut in two;
  * while changes are tracked nothing is inserted there.
  */
 export const insertTableColumns = command(
@@ -27,7 +27,7 @@ export const insertTableColumns = command(
     const column = rect.columns[side === "next" ? 1 : 0];
     const line = { isRowAxis: false, index: side === "next" ? column + 1 : column };
     const added = new Map<TableCellNode, TableCellNode[]>();
-    if (!count || (crossesMerge(table, line) && commandSet.isRevisionCommandsActive)) return added;
+    if (!count || (crossesMerge(table, line) && trackingSwitch.isTracking)) return added;
     reshape(table, true, () => {
       const { meta } = table;
       const grid = widenedGrid(table, column, count);
@@ -68,7 +68,7 @@ function resizeGap(row: TableRowNode, column: number, count: number): void {
   const [gap, width] =
     column < firstColumnOf(row) ? (["gridBefore", "wBefore"] as const) : (["gridAfter", "wAfter"] as const);
   const size = row.styles.ownStyles.getOwnTableRowStyle(gap);
-  if (size) commandSet.commands.updateTableRowStyles(row, { [gap]: size + count || undefined, [width]: undefined });
+  if (size) trackingSwitch.plain.updateTableRowStyles(row, { [gap]: size + count || undefined, [width]: undefined });
 }
 
 /** Removes the columns that the selection touches, and the table with the last of them. */
@@ -109,5 +109,5 @@ export function removeColumns(table: TableNode, columns: Lines): void {
     for (const [index, row] of rows.entries()) if (!cells[index]) resizeGap(row, column, -1);
     setGrid(table, (grid = grid?.toSpliced(column, 1)));
   }
-  for (const row of rows) if (!row.firstChild) commandSet.commands.deleteElement(row);
+  for (const row of rows) if (!row.firstChild) trackingSwitch.plain.deleteElement(row);
 }

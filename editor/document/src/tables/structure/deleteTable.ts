@@ -1,8 +1,8 @@
 import type { TableNode } from "@zorvy/zizove";
-import { edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
-import { editorSelection } from "../../selection/EditorSelection.ts";
-import { startOf } from "../../selection/places.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { startOf } from "../../places/places.ts";
 
 /** Deletes a table with all in it, and puts the caret where the text goes on. */
 export const deleteTable = command({ actionName: "deleteTable" }, (table: TableNode) => {

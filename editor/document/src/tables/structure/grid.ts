@@ -1,7 +1,6 @@
-import { isSoundGrid } from "@zorvy/mapper";
 import { sum } from "@zorvy/utils";
 import type { TableNode } from "@zorvy/zizove";
-import { commandSet, edit } from "../../editing/CommandSet.ts";
+import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 
 /** The usual distance between the side of a cell and its text. */
 export const CELL_MARGIN = 7.2;
@@ -9,14 +8,9 @@ export const CELL_MARGIN = 7.2;
 /** No command makes a column narrower: its margins, and room for a usual letter or digit. */
 export const NARROWEST_COLUMN = 2 * CELL_MARGIN + 9;
 
-/** The widths of a table's columns. Nothing where the file leaves them to the layout. */
-export function soundGridOf({ grid, meta }: TableNode): readonly number[] | undefined {
-  return grid && isSoundGrid(grid, meta.colsCount) ? grid : undefined;
-}
-
 /** Gives the columns other widths, within a command. A table that asks for a width in pixels asks for theirs. */
 export function setGrid(table: TableNode, grid: readonly number[] | undefined): void {
-  if (!grid) commandSet.commands.updateElement(table, { grid });
+  if (!grid) trackingSwitch.plain.updateElement(table, { grid });
   else {
     edit().updateTableGrid(table, grid);
     if (table.width) edit().updateTableStyles(table, { tblW: { w: sum(grid), type: "dxa" } });
@@ -26,7 +20,7 @@ export function setGrid(table: TableNode, grid: readonly number[] | undefined): 
 
 /** From now on a save writes the widths of the grid for the cells, not those that they have had in the file. */
 export function forgetAskedWidths(table: TableNode): void {
-  commandSet.commands.updateElement(table, { unsupported: { __grid: undefined } });
+  trackingSwitch.plain.updateElement(table, { unsupported: { __grid: undefined } });
 }
 
 /** Narrows columns to fit some room, but none below the narrowest: then they stay wider than the room. */

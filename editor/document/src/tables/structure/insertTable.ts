@@ -1,13 +1,13 @@
 import { ParagraphNode, type Snapshot, TableCellNode, TableIdentity, TableNode, TableRowNode } from "@zorvy/zizove";
-import { edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
 import { blockBefore } from "../../editing/pairs.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
 import { beginParagraphOutside } from "../../fields/leaveFields.ts";
-import { editorSelection } from "../../selection/EditorSelection.ts";
-import { isAtStartOfParagraph, paragraphOf, startOf } from "../../selection/places.ts";
+import { availableWidth } from "../../places/availableWidth.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { isAtStartOfParagraph, paragraphOf, startOf } from "../../places/places.ts";
 import { importStyle } from "../../styles/importStyle.ts";
 import { cutAt, insertParagraphMark } from "../../typing/insertParagraphMark.ts";
-import { availableWidth } from "../availableWidth.ts";
 import { CELL_MARGIN, NARROWEST_COLUMN } from "./grid.ts";
 
 /** Inserts an empty table with lines around its cells behind the selection, as wide as the text, and puts the caret into it. */
@@ -26,7 +26,7 @@ export const insertTable = command({ actionName: "insertTable" }, (rows: number,
   return table;
 });
 
-/** Answers the paragraph before which a table at the caret goes. */
+/** Makes room for a table at the caret, and returns the paragraph before which it goes. */
 function makeRoomForTable(): ParagraphNode {
   const caret = editorSelection.caret!;
   const paragraph = paragraphOf(caret);

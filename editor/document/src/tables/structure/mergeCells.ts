@@ -1,11 +1,12 @@
 import type { EffectiveCellMeta } from "@zorvy/zizove";
-import { commandSet } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
-import { toData } from "../../editing/instructions/snapshots.ts";
-import { editorSelection } from "../../selection/EditorSelection.ts";
-import { startOf } from "../../selection/places.ts";
-import { areasIn, countOf, placesIn, placesOf, selectedRect, type TableRect } from "../TableRect.ts";
-import { forgetAskedWidths, soundGridOf } from "./grid.ts";
+import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
+import { toData } from "../../instructions/snapshots.ts";
+import { soundGridOf } from "../../places/availableWidth.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { startOf } from "../../places/places.ts";
+import { areasIn, countOf, placesIn, placesOf, selectedRect, type TableRect } from "../../places/TableRect.ts";
+import { forgetAskedWidths } from "./grid.ts";
 import { moveCellContent } from "./moveCellContent.ts";
 import { reshape } from "./reshape.ts";
 import { applySpanChanges } from "./spans.ts";
@@ -36,11 +37,11 @@ export const mergeCells = command({ actionName: "mergeCells" }, () => {
 /** A file has one cell for each row of an area, and that one says what its right border is. */
 function takeRightBorder(place: EffectiveCellMeta, columns: number): void {
   const { ownStyles } = place.beside(0, columns - 1)!.positionNode.styles;
-  const { commands } = commandSet;
+  const { plain } = trackingSwitch;
   const right = ownStyles.getOwnTableCellStyle("tcBorders.right");
   const data = right && toData(right);
-  commands.updateTableCellStyles(place.positionNode, { tcBorders: { right: undefined } });
-  commands.updateTableCellStyles(place.positionNode, { tcBorders: { right: data } });
+  plain.updateTableCellStyles(place.positionNode, { tcBorders: { right: undefined } });
+  plain.updateTableCellStyles(place.positionNode, { tcBorders: { right: data } });
 }
 
 /** Divides the merged cells of the selection into those of the grid. Their text stays in the first. */

@@ -1,22 +1,22 @@
 import { compareNodes, type ModelTreeNode, Ordering, ParagraphIdentity, type TableCellNode } from "@zorvy/zizove";
-import { commandSet } from "../../editing/CommandSet.ts";
 import { isOpening, marksIn, partnerOf } from "../../editing/pairs.ts";
+import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { emptyParagraphLike } from "./newCells.ts";
 
 /**
- * Answers what moves all that a cell holds to the end of another one, within a command. The source is left with an empty
- * paragraph, and one that was all of the destination goes.
+ * Returns a function that moves all that a cell holds to the end of another one, within a command. The source is left with
+ * an empty paragraph, and one that was all of the destination goes.
  */
 export function moveCellContent(destination: TableCellNode, source: TableCellNode): () => void {
   const blocks = [...source.stableChildren];
   return () => {
-    const { commands } = commandSet;
+    const { plain } = trackingSwitch;
     const placeholder = destination.hasContent ? undefined : destination.firstChild;
-    commands.insertChildElement(source, emptyParagraphLike(source), "prev");
+    plain.insertChildElement(source, emptyParagraphLike(source), "prev");
     keepingPairsInOrder(blocks, () => {
-      for (const block of blocks) commands.moveToChildElement(destination, block, "prev");
+      for (const block of blocks) plain.moveToChildElement(destination, block, "prev");
     });
-    if (placeholder) commands.deleteElement(placeholder);
+    if (placeholder) plain.deleteElement(placeholder);
   };
 }
 
@@ -31,7 +31,7 @@ export function keepingPairsInOrder(nodes: readonly ModelTreeNode[], move: () =>
   move();
   for (const [start, end] of pairs) {
     if (!start || !end || compareNodes(start, end) !== Ordering.GT) continue;
-    if (ParagraphIdentity.is(start.parent)) commandSet.commands.moveToChildElement(start.parent, end, "prev");
-    else commandSet.commands.moveToElement(start, end);
+    if (ParagraphIdentity.is(start.parent)) trackingSwitch.plain.moveToChildElement(start.parent, end, "prev");
+    else trackingSwitch.plain.moveToElement(start, end);
   }
 }

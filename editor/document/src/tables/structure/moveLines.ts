@@ -1,8 +1,9 @@
 import type { ModelTreeNode } from "@zorvy/zizove";
-import { commandSet } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
-import { countOf, isWithin, type Lines, type TableRect } from "../TableRect.ts";
-import { setGrid, soundGridOf } from "./grid.ts";
+import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
+import { soundGridOf } from "../../places/availableWidth.ts";
+import { countOf, isWithin, type Lines, type TableRect } from "../../places/TableRect.ts";
+import { setGrid } from "./grid.ts";
 import { keepingPairsInOrder } from "./moveCellContent.ts";
 import { isAcrossMerge, reshape } from "./reshape.ts";
 import { rowsOf } from "./rows.ts";
@@ -51,7 +52,7 @@ function moveAmong(families: readonly Family[], [first, last]: Lines, to: number
   keepingPairsInOrder(
     moves.map(({ node }) => node),
     () => {
-      for (const { node, next } of moves) commandSet.commands.moveToElement(next, node, "prev");
+      for (const { node, next } of moves) trackingSwitch.plain.moveToElement(next, node, "prev");
     },
   );
 }

@@ -6,7 +6,7 @@ import {
   TableCellNode,
   TableRowNode,
 } from "@zorvy/zizove";
-import { essenceOf, toData } from "../../editing/instructions/snapshots.ts";
+import { essenceOf, toData } from "../../instructions/snapshots.ts";
 
 /** An empty paragraph that is formatted like the first one in a cell. */
 export function emptyParagraphLike(cell: TableCellNode): ParagraphNode {

@@ -1,8 +1,8 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { featureFlags } from "@zorvy/editor-shared";
 import type { EffectiveCellMeta, ModelTreeNode, TableNode } from "@zorvy/zizove";
-import { commandSet } from "../../editing/CommandSet.ts";
-import type { Lines } from "../TableRect.ts";
+import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
+import type { Lines } from "../../places/TableRect.ts";
 import { moveCellContent } from "./moveCellContent.ts";
 import { applySpanChanges, areasAcross, crossesMerge, dropFalseSpans, splitArea } from "./spans.ts";
 
@@ -13,12 +13,12 @@ import { applySpanChanges, areasAcross, crossesMerge, dropFalseSpans, splitArea 
 export function reshape<Result>(table: TableNode, isTrackable: boolean, change: () => Result): Result {
   const revisionsNotSupported = !isTrackable || featureFlags.isOff(FeatureFlagKey.REVISION_TABLES);
   dropFalseSpans(table);
-  return commandSet.run({ revisionsNotSupported }, change);
+  return trackingSwitch.run({ revisionsNotSupported }, change);
 }
 
 /** Whether a row or a cell counts as gone: its deletion is tracked, and so is what the running command does. */
 export function isStruckOut({ del }: ModelTreeNode): boolean {
-  return del !== undefined && commandSet.isRevisionCommandsActive;
+  return del !== undefined && trackingSwitch.isTracking;
 }
 
 /** Whether a merged cell reaches out of some rows or columns. */

@@ -1,7 +1,7 @@
 import { sum } from "@zorvy/utils";
 import type { TableNode, TableRowNode } from "@zorvy/zizove";
-import { edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
 import { setGrid } from "./grid.ts";
 import { reshape } from "./reshape.ts";
 

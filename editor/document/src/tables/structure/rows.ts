@@ -1,20 +1,20 @@
 import { logger } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
 import { RevisionNode, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
-import { commandSet, edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
-import { toData } from "../../editing/instructions/snapshots.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
-import { editorSelection } from "../../selection/EditorSelection.ts";
-import { startOf } from "../../selection/places.ts";
-import { countVisible, isWithin, type Lines, selectedRect } from "../TableRect.ts";
+import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
+import { toData } from "../../instructions/snapshots.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { startOf } from "../../places/places.ts";
+import { countVisible, isWithin, type Lines, selectedRect } from "../../places/TableRect.ts";
 import { deleteTable } from "./deleteTable.ts";
 import { emptyCellLike, emptyRowLike } from "./newCells.ts";
 import { cutOutOfMerges, isAcrossMerge, isStruckOut, reshape } from "./reshape.ts";
 import { applySpanChanges, crossesMerge, splitMergedCellsAlongLine } from "./spans.ts";
 
 /**
- * Inserts empty rows like a row, below or above it, puts the caret into the first and answers them. Merged cells that they would
+ * Inserts empty rows like a row, below or above it, puts the caret into the first and returns them. Merged cells that they would
  * stand in are cut in two; while changes are tracked nothing is inserted there.
  */
 export const insertTableRows = command(
@@ -24,7 +24,7 @@ export const insertTableRows = command(
     const index = (target.firstChild as TableCellNode | undefined)?.meta?.rowIndex;
     assertIsDefined(index, "No row cell meta");
     const line = { isRowAxis: true, index: side === "next" ? index + 1 : index };
-    if (!count || (crossesMerge(table, line) && commandSet.isRevisionCommandsActive)) return [];
+    if (!count || (crossesMerge(table, line) && trackingSwitch.isTracking)) return [];
     return reshape(table, true, () => {
       const rows = Array.from({ length: count }, (_, at) => buildInsertedRow(target, at));
       applySpanChanges(splitMergedCellsAlongLine(table, line));

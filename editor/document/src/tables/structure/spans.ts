@@ -1,6 +1,6 @@
 import { logger } from "@zorvy/signals";
 import type { EffectiveCellMeta, TableCellNode, TableNode } from "@zorvy/zizove";
-import { commandSet } from "../../editing/CommandSet.ts";
+import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 
 /** How many columns and rows a cell covers; 0 where it is covered from the left or from above. */
 export interface CellSpanSize {
@@ -86,5 +86,5 @@ export function dropFalseSpans({ meta }: TableNode): void {
 
 /** A cell only stores whether it is covered. */
 function setSpan(cell: TableCellNode, { colSpan, rowSpan }: CellSpanSize): void {
-  commandSet.commands.updateElement(cell, { colSpan: Math.min(colSpan, 1), rowSpan: Math.min(rowSpan, 1) });
+  trackingSwitch.plain.updateElement(cell, { colSpan: Math.min(colSpan, 1), rowSpan: Math.min(rowSpan, 1) });
 }

@@ -1,7 +1,7 @@
 import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
 import { pointerInput, selectedCells } from "@zorvy/document-editor/view";
 import { type Box, viewport } from "@zorvy/graphics";
-import { cellBoxes, type PageLayout, picturesOn, rangeBoxes } from "@zorvy/mapper";
+import { boundingBoxOf, cellBoxes, type PageLayout, picturesOn, rangeBoxes } from "@zorvy/mapper";
 import { Initable, observable, reaction, service } from "@zorvy/signals";
 import { collaborators } from "../Collaborators.ts";
 import { CollaboratorPlace } from "./CollaboratorPlace.ts";
@@ -52,7 +52,8 @@ function shapesOfPlace(place: CollaboratorPlace, page: PageLayout): Shape[] {
     return shapesOf(cellBoxes(page, new Set(cells)), "fill", tint);
   }
   const picture = first.isCaret ? undefined : picturesOn(page).find(({ node }) => node === first.from.node);
-  if (picture && first.to.node === picture.node) return shapesOf([picture], "outline", collaborator.color);
+  if (picture && first.to.node === picture.node)
+    return shapesOf([boundingBoxOf(picture.frame)], "outline", collaborator.color);
   const caret = place.caretBoxOn(page);
   const thickness = CARET_WIDTH / viewport.zoom.value;
   const bar = caret && { ...caret, width: caret.width || thickness, height: caret.height || thickness };

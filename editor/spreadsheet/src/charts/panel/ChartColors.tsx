@@ -1,11 +1,11 @@
 import { VirtualList } from "@zorvy/design-system";
 import { setChartBackground, setChartBorder, setPointColor } from "@zorvy/sheet-operations";
+import { ColorField } from "../../fields/ColorField.tsx";
 import { chartSettingsStore, type SelectedChart } from "../ChartSettingsStore.ts";
 import { t } from "../messages.ts";
-import { ColorField } from "./ColorField.tsx";
 
 const [ROW_HEIGHT, MOST_ROWS] = [32, 8];
-/** That of a chart which doesn't say its colours. */
+/** The background and the border of a chart that doesn't say theirs. */
 const DEFAULT_COLOR = "#FFFFFF";
 
 /** The colours of the chart as a whole, and those of the slices of a pie. */

@@ -12,13 +12,13 @@ import {
   updateSeries,
 } from "@zorvy/sheet-operations";
 import { useState } from "react";
-import { RangeField } from "../../ranges/RangeField.tsx";
-import { useDraft } from "../../ranges/useDraft.ts";
+import { ColorField } from "../../fields/ColorField.tsx";
+import { RangeField } from "../../fields/RangeField.tsx";
+import { useDraft } from "../../fields/useDraft.ts";
 import { findRange } from "../../selection/goToRange.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import { chartSettingsStore, type SelectedChart } from "../ChartSettingsStore.ts";
 import { t } from "../messages.ts";
-import { ColorField } from "./ColorField.tsx";
 
 type Direction = "columns" | "rows";
 

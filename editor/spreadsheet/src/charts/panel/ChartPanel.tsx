@@ -2,7 +2,7 @@ import { Icon, Select, Switch, TextArea } from "@zorvy/design-system";
 import { chartTypeOf, setChartLegend, setChartTitle, setChartType } from "@zorvy/sheet-operations";
 import { observer } from "@zorvy/signals/react";
 import { Fragment, type ReactNode } from "react";
-import { useDraft } from "../../ranges/useDraft.ts";
+import { useDraft } from "../../fields/useDraft.ts";
 import { chartSettingsStore } from "../ChartSettingsStore.ts";
 import { LONGEST_TITLE } from "../ChartTitleStore.ts";
 import { chartTypes } from "../chartTypes.ts";

@@ -58,7 +58,7 @@ export class CopiedTable {
     return this.rows.map((row) => this.columns.map((col) => textOf(row, col)));
   }
 
-  /** The same without the empty cells at the ends of rows, which of a sheet with one cell in its last corner are nearly all. */
+  /** The texts without the empty cells at the ends of rows. On a sheet with one cell in its last corner, those are nearly all. */
   readFilledTexts(textAt: (row: number, col: number) => string): string[][] {
     const texts = this.rows.map((): string[] => []);
     const [rows, columns] = [this.rows, this.columns].map((lines) => new Map(lines.map((line, at) => [line, at])));

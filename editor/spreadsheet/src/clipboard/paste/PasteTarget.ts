@@ -5,11 +5,11 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { fitGrownRows } from "../../editing/fitGrownRows.ts";
 import { sheetContext } from "../../editing/PageSheetContext.ts";
-import { selectionStore } from "../../grid/SelectionStore.ts";
+import { selectionStore } from "../../selection/SelectionStore.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import { confirmUnmerge } from "./confirmUnmerge.ts";
 
-/** Pastes into a selection, and answers the range that it has filled. */
+/** Pastes into a selection, and returns the range that it has filled. */
 export type PasteOperation = (context: InstructionContext, selection: RangePath) => Result<RangePath, Refusal>;
 
 interface PasteOptions {
@@ -30,7 +30,7 @@ export class PasteTarget {
 
   /**
    * Pastes as one step of undo, and selects what has been filled. The user is asked first where that would take merged cells
-   * apart. Answers whether it was done; if not, the user knows why, and the selection stays.
+   * apart. Returns whether it was done; if not, the user knows why, and the selection stays.
    */
   async paste(
     operation: PasteOperation,

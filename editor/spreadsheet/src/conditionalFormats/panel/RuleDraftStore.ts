@@ -13,17 +13,17 @@ import { type CommittedChange, commandManager } from "../../editing/CommandManag
 import { cellsAfter } from "../../editing/cellsAfterStep.ts";
 import { changeCells } from "../../editing/changeCells.ts";
 import { findAgain } from "../../editing/findAgain.ts";
-import { selectionStore } from "../../grid/SelectionStore.ts";
+import { selectionStore } from "../../selection/SelectionStore.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import { emptyForm, type RuleForm, restyle, toForm, toRecord } from "./RuleForm.ts";
 import { faultsOf, type RuleFaults } from "./ruleFaults.ts";
 
 interface Draft {
-  /** That of the sheet, which keeps it when sheets are moved. */
+  /** The id of the sheet, which it keeps when sheets are moved. */
   readonly sheetId: number;
   /** The rule that is edited, as it is in the workbook. A new one has none. */
   readonly rule: FormatRule | undefined;
-  /** All those of the sheet. */
+  /** All rules of the sheet. */
   readonly rules: readonly FormatRule[];
   /** What the user has changed. The rest follows the workbook. */
   readonly changes: Partial<RuleForm>;
@@ -39,7 +39,8 @@ export class RuleDraftStore extends Initable {
 
   override init(): void {
     super.init();
-    commandManager.onDocumentUpdated((change) => (change ? this.#follow(change) : this.cancel()));
+    commandManager.emitter.subscribe("afterLoad", () => this.cancel());
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
   get isOpen(): boolean {
@@ -85,7 +86,7 @@ export class RuleDraftStore extends Initable {
     if (changes) changeConditionalFormats(context, this.sheet, changes);
   }
 
-  /** Ends the draft, which is one step of undo. Answers false where something in it is wrong, or the sheet is locked. */
+  /** Ends the draft, which is one step of undo. Returns false where something in it is wrong, or the sheet is locked. */
   @action save(): boolean {
     if (!this.isNew && !Object.keys(this.#draft!.changes).length) {
       this.cancel();

@@ -1,6 +1,6 @@
 import { FieldRow, Select, TextField } from "@zorvy/design-system";
 import { isEqual } from "@zorvy/utils";
-import { ColorField } from "../../charts/panel/ColorField.tsx";
+import { ColorField } from "../../fields/ColorField.tsx";
 import { t } from "./messages.ts";
 import { hasValue, type RuleForm, type ScaleStop } from "./RuleForm.ts";
 import { gradientOf } from "./RuleSample.tsx";

@@ -1,6 +1,6 @@
 import { IconButton, Select } from "@zorvy/design-system";
 import { isEqual } from "@zorvy/utils";
-import { ColorField } from "../../charts/panel/ColorField.tsx";
+import { ColorField } from "../../fields/ColorField.tsx";
 import { t as formatText } from "../../formatting/messages.ts";
 import { numberFormatItems } from "../../formatting/numberFormatActions.ts";
 import { t } from "./messages.ts";

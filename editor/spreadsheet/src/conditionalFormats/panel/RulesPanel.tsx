@@ -8,7 +8,7 @@ import {
   Typography,
 } from "@zorvy/design-system";
 import { referenceColors } from "@zorvy/grid";
-import type { Range, RangePath } from "@zorvy/ranges";
+import type { RangePath } from "@zorvy/ranges";
 import {
   changeConditionalFormats,
   type FormatRule,
@@ -18,10 +18,12 @@ import {
 } from "@zorvy/sheet-operations";
 import { untracked } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
-import { useDeferredValue, useEffect, useState } from "react";
-import { changeCells, selectedPaths } from "../../editing/changeCells.ts";
-import { selectionStore } from "../../grid/SelectionStore.ts";
-import { rangesText } from "../../ranges/rangeTexts.ts";
+import { useDeferredValue, useEffect, useRef, useState } from "react";
+import { changeCells } from "../../editing/changeCells.ts";
+import { rangesText } from "../../fields/rangeTexts.ts";
+import { sheetScene } from "../../grid/SheetScene.ts";
+import { selectionStore } from "../../selection/SelectionStore.ts";
+import { selectedPaths } from "../../selection/selectedPaths.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import { conditionalStylesStore } from "../ConditionalStylesStore.ts";
 import { t } from "./messages.ts";
@@ -143,9 +145,14 @@ interface RuleCardProps {
 
 /** One rule. The sheet frames its cells while the pointer is on it. */
 function RuleCard({ form, paths, index, onOpen, onRemove }: RuleCardProps) {
-  useEffect(() => () => frame([]), []);
+  const removeFrames = useRef(() => {});
+  useEffect(() => () => removeFrames.current(), []);
+  const frame = () => {
+    const framed = form.ranges.map((range) => ({ range, color: referenceColors[0] }));
+    removeFrames.current = sheetScene.addFrames(() => framed);
+  };
   return (
-    <div className="zrv-rule" onPointerEnter={() => frame(form.ranges)} onPointerLeave={() => frame([])}>
+    <div className="zrv-rule" onPointerEnter={frame} onPointerLeave={() => removeFrames.current()}>
       <TriggerCell
         label={ruleTitle(form)}
         labelLines={2}
@@ -157,8 +164,4 @@ function RuleCard({ form, paths, index, onOpen, onRemove }: RuleCardProps) {
       <IconButton icon="delete" label={t("remove")} testId={`remove-rule-${index}`} onClick={onRemove} />
     </div>
   );
-}
-
-function frame(ranges: readonly Range[]): void {
-  conditionalStylesStore.framed = ranges.map((range) => ({ range, color: referenceColors[0]! }));
 }

@@ -8,7 +8,7 @@ import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { selectionStore } from "../../grid/SelectionStore.ts";
+import { selectionStore } from "../../selection/SelectionStore.ts";
 import { conditionalStylesStore } from "../ConditionalStylesStore.ts";
 import { ruleDraftStore as draft } from "./RuleDraftStore.ts";
 import type { RuleForm } from "./RuleForm.ts";

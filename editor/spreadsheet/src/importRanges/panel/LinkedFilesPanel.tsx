@@ -1,12 +1,11 @@
 import { Button, IconButton, Typography } from "@zorvy/design-system";
 import { appStore } from "@zorvy/editor-shared";
-import { rangeFrameNodes } from "@zorvy/grid";
 import { runInAction } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { useEffect } from "react";
-import { sheetGridState } from "../../grid/SheetGridState.ts";
+import { rangesText } from "../../fields/rangeTexts.ts";
+import { sheetScene } from "../../grid/SheetScene.ts";
 import { filledBy } from "../../outside/filledBy.ts";
-import { rangesText } from "../../ranges/rangeTexts.ts";
 import { goToRange } from "../../selection/goToRange.ts";
 import type { LinkedFile } from "../ImportRangesStore.ts";
 import { linkedFilesStore } from "../LinkedFilesStore.ts";
@@ -17,7 +16,7 @@ import "./LinkedFilesPanel.css";
 export const LinkedFilesPanel = observer(() => {
   const { files, isUpdating } = linkedFilesStore;
   useEffect(() => {
-    const remove = sheetGridState.scene.add((pane) => rangeFrameNodes(linkedFilesStore.framed, sheetGridState, pane));
+    const remove = sheetScene.addFrames(() => linkedFilesStore.framed);
     return () => {
       remove();
       highlight(undefined);

@@ -1,7 +1,7 @@
 import { Button, IconButton, SortableList, TextField, Typography } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { type ClipboardEvent, type KeyboardEvent, useRef } from "react";
-import { ColorField } from "../../charts/panel/ColorField.tsx";
+import { ColorField } from "../../fields/ColorField.tsx";
 import type { ListItem } from "./ListForm.ts";
 import { t } from "./messages.ts";
 import { validationDraftStore as draft } from "./ValidationDraftStore.ts";

@@ -11,7 +11,7 @@ import {
 import { isEqual } from "@zorvy/utils";
 import { CellKind } from "@zorvy/workbook";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { selectedPaths } from "../../editing/changeCells.ts";
+import { selectedPaths } from "../../selection/selectedPaths.ts";
 
 /** A value as it is written into a list. */
 export interface ListItem {
@@ -29,7 +29,7 @@ export interface ListForm {
   readonly kind: "items" | "cells" | "other";
   readonly items: readonly ListItem[];
   readonly source?: RangePath | undefined;
-  /** Those of the values in cells. */
+  /** The colours of values that stand in cells. */
   readonly colors: ReadonlyMap<string, string>;
   readonly view: ListView;
 }
@@ -45,7 +45,7 @@ export interface ListFaults {
 /** So many values of the cells are offered for a list. */
 const MOST_FOUND = 30;
 
-/** That of a new list, for the selected cells and with the values that these have. */
+/** Begins a new list for the selected cells, with the values that these have. */
 export function newForm(): ListForm {
   const paths = selectedPaths();
   return {
@@ -57,7 +57,7 @@ export function newForm(): ListForm {
   };
 }
 
-/** A blank one where hardly any value is there twice. */
+/** The values of cells, each once, or a blank one where hardly any repeats. */
 function valuesIn(paths: readonly RangePath[]): readonly string[] {
   const { model } = commandManager;
   const texts = new Set(paths.flatMap((cells) => listChoices(model, { cells }).map(({ text }) => text)));

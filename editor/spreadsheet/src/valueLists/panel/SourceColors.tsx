@@ -2,8 +2,8 @@ import { VirtualList } from "@zorvy/design-system";
 import type { RangePath } from "@zorvy/ranges";
 import { listChoices, listKeyOf } from "@zorvy/sheet-operations";
 import { observer } from "@zorvy/signals/react";
-import { ColorField } from "../../charts/panel/ColorField.tsx";
 import { commandManager } from "../../editing/CommandManager.ts";
+import { ColorField } from "../../fields/ColorField.tsx";
 import { t } from "./messages.ts";
 import { validationDraftStore as draft } from "./ValidationDraftStore.ts";
 

@@ -15,11 +15,11 @@ import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import { faultsOf, formOf, type ListFaults, type ListForm, newForm, toSaved } from "./ListForm.ts";
 
 interface Draft {
-  /** That of the sheet, which keeps it when sheets are moved. */
+  /** The id of the sheet, which it keeps when sheets are moved. */
   readonly sheetId: number;
   /** The validation that is edited, as it is in the workbook. A new one has none. */
   readonly validation: Validation | undefined;
-  /** All those of the sheet. */
+  /** All validations of the sheet. */
   readonly validations: readonly Validation[];
   /** What the user has changed. The rest follows the workbook. */
   readonly changes: Partial<ListForm>;
@@ -35,7 +35,8 @@ export class ValidationDraftStore extends Initable {
 
   override init(): void {
     super.init();
-    commandManager.onDocumentUpdated((change) => this.#follow(change));
+    commandManager.emitter.subscribe("afterLoad", () => this.cancel());
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
   get isOpen(): boolean {
@@ -73,7 +74,7 @@ export class ValidationDraftStore extends Initable {
     if (this.#draft) this.#draft = { ...this.#draft, changes: { ...this.#draft.changes, ...changes } };
   }
 
-  /** Ends the draft, which is one step of undo. Answers false where something in it is wrong. */
+  /** Ends the draft, which is one step of undo. Returns false where something in it is wrong. */
   @action save(): boolean {
     this.#isRefused = Object.keys(faultsOf(this.form)).length > 0;
     if (this.#isRefused) return false;
@@ -100,11 +101,11 @@ export class ValidationDraftStore extends Initable {
     return sheetsStore.sheets.findIndex(({ sheetId }) => sheetId === this.#draft?.sheetId);
   }
 
-  @action #follow(change: CommittedChange | undefined): void {
+  @action #follow(change: CommittedChange): void {
     const draft = this.#draft;
     const sheet = this.#sheet;
     const worksheet = commandManager.model.worksheet[sheet];
-    if (!draft || !change || !worksheet) {
+    if (!draft || !worksheet) {
       this.cancel();
       return;
     }

@@ -4,7 +4,7 @@ import { removeDataValidations, type Validation, validationsOf } from "@zorvy/sh
 import { observer } from "@zorvy/signals/react";
 import { useState } from "react";
 import { changeCells } from "../../editing/changeCells.ts";
-import { rangesText } from "../../ranges/rangeTexts.ts";
+import { rangesText } from "../../fields/rangeTexts.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import { describeValidation } from "../describeValidation.ts";
 import { ListEditor } from "./ListEditor.tsx";

@@ -16,7 +16,10 @@ const summarize =
     return numbers instanceof FormulaError ? numbers : summary(numbers);
   };
 
-/** The same with a single condition. Its cells may be the summed ones, which are as many, wherever they are said to end. */
+/**
+ * The body of a function that sums up the cells for which a single condition holds. The cells of the condition may be the
+ * summed ones, which are as many, wherever they are said to end.
+ */
 const summarizeIf =
   (summary: Summary): ContextualBody =>
   (context, cells: Reference, condition: Scalar, target: Reference = cells) => {

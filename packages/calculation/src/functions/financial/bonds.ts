@@ -106,7 +106,7 @@ const ofOddFirst =
 
 type FourDays = [number, number, number, number];
 
-/** The same for an odd last coupon, where interest is simple. */
+/** Functions of a bond whose last coupon pays for a shorter or longer time than the others, with simple interest. */
 const ofOddLast =
   (work: (owed: number, ahead: number, accrued: number, given: number, frequency: number) => number) =>
   (context: CallContext, ...values: number[]): Value => {

@@ -13,7 +13,7 @@ const ofPaper =
     return from < to && first > 0 && second > 0 ? work(yearFraction(from, to, basis), first, second) : WRONG_NUMBER;
   };
 
-/** The same for one that pays all its interest at maturity: the years from issue to both days, too. */
+/** Functions of a paper that pays all its interest at maturity, given the years from issue to both days, too. */
 const ofLatePaper =
   (work: (toMaturity: number, toSettlement: number, left: number, rate: number, given: number) => number) =>
   (context: CallContext, ...values: [number, number, number, number, number, number?]): Value => {

@@ -9,7 +9,7 @@ type Values = Scalar | Grid;
 /** What these functions go through, item by item. */
 export const itemsIn = (values: Values) => usedPart(toGrid(values));
 
-export function transpose(grid: Grid): Grid {
+function transpose(grid: Grid): Grid {
   return ArrayValue.from(grid.columns, grid.rows, (row, column) => grid.at(column, row));
 }
 

@@ -37,7 +37,7 @@ export function findExact(grid: Grid, line: Line, value: Scalar): number {
 }
 
 /** The place of the first item of a row or column that passes a test. It passes over the empty cells of a range. */
-export function findFirst(vector: Grid, test: (item: Scalar) => boolean): number {
+function findFirst(vector: Grid, test: (item: Scalar) => boolean): number {
   let place = -1;
   vector.walk((item, row, column) => {
     if (!test(item)) return false;

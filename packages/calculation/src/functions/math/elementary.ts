@@ -1,5 +1,5 @@
-import { power } from "../../formula/operators.ts";
 import { DIVISION_BY_ZERO, WRONG_NUMBER } from "../../values/FormulaError.ts";
+import { power } from "../../values/power.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 
 /** One divided by what a function gives, which may be zero. */

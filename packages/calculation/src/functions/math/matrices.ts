@@ -33,7 +33,7 @@ export function arrayOf(matrix: Matrix): ArrayValue {
 }
 
 /**
- * Solves a square matrix for the columns of another one, which it overwrites, and answers the determinant. With 0 there is no
+ * Solves a square matrix for the columns of another one, which it overwrites, and returns the determinant. With 0 there is no
  * solution.
  */
 function solve(matrix: Matrix, wanted: Matrix): number {

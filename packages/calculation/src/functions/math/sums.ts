@@ -1,7 +1,7 @@
-import { power as powerOf } from "../../formula/operators.ts";
 import { blocksOf, ofBlock } from "../../values/blocksOf.ts";
 import { DIVISION_BY_ZERO, FormulaError, WRONG_NUMBER, WRONG_VALUE } from "../../values/FormulaError.ts";
 import { haveSameColumns, haveSameRows, toGrid } from "../../values/grids.ts";
+import { power as powerOf } from "../../values/power.ts";
 import { Reference } from "../../values/Reference.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
 import type { ContextualBody, FunctionFamily } from "../FunctionBody.ts";

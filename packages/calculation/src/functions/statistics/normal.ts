@@ -7,9 +7,8 @@ import type { FunctionFamily } from "../FunctionBody.ts";
 
 /** The chance of a value below z in the standard normal distribution. */
 export const normalBelow = (z: number) => erfc(-z / Math.SQRT2) / 2;
-export const normalDensity = (z: number) => Math.exp((-z * z) / 2) / Math.sqrt(2 * Math.PI);
-export const normalInverse = (chance: number) =>
-  chance > 0 && chance < 1 ? -Math.SQRT2 * erfcinv(2 * chance) : WRONG_NUMBER;
+const normalDensity = (z: number) => Math.exp((-z * z) / 2) / Math.sqrt(2 * Math.PI);
+const normalInverse = (chance: number) => (chance > 0 && chance < 1 ? -Math.SQRT2 * erfcinv(2 * chance) : WRONG_NUMBER);
 
 const standardize = (x: number, mean: number, deviation: number) =>
   deviation > 0 ? (x - mean) / deviation : WRONG_NUMBER;

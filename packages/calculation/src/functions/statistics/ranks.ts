@@ -21,7 +21,7 @@ function between(sorted: Sorted, place: number): number | FormulaError {
 /** A share of 0 is the smallest number, and 1 the greatest. */
 export const percentile = (sorted: Sorted, share: number) => between(sorted, share * (sorted.length - 1));
 
-/** The same with a space left below the smallest and above the greatest. */
+/** A percentile with a space left below the smallest number and above the greatest. */
 export function innerPercentile(sorted: Sorted, share: number): number | FormulaError {
   const place = share * (sorted.length + 1) - 1;
   return place > sorted.length - 1 ? WRONG_NUMBER : between(sorted, place);

@@ -105,7 +105,7 @@ function fitPlane({ ys, variables }: Points, hasIntercept: boolean): Fit {
   };
 }
 
-/** What a function does to the heights before it fits them, and to those that it answers. */
+/** What a function does to the heights before it fits them, and to those that it gives. */
 interface Scale {
   readonly into: (y: number) => number;
   readonly out: (y: number) => number;

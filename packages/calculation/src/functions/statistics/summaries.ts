@@ -99,7 +99,7 @@ function count(values: readonly Value[], counts: (value: Scalar, isItem: boolean
   return total;
 }
 
-export const countBlank = (cells: Grid) => cells.rows * cells.columns - count([cells], (item) => item !== "");
+const countBlank = (cells: Grid) => cells.rows * cells.columns - count([cells], (item) => item !== "");
 
 const isNumber = (value: Scalar) => typeof value === "number";
 

@@ -32,7 +32,7 @@ function join(context: CallContext, delimiter: Values, ignoresEmpty: boolean, va
   return error ?? limitText(joined);
 }
 
-/** Visits the empty cells too, until the visitor answers true. */
+/** Visits the empty cells too, until the visitor returns true. */
 function eachItem(grid: Grid, visit: (value: Scalar) => boolean): void {
   for (let row = 0; row < grid.rows; row++) {
     for (let column = 0; column < grid.columns; column++) if (visit(grid.at(row, column))) return;

@@ -49,7 +49,7 @@ export class FontRegistry {
     return entry;
   }
 
-  /** Loads a face at its first use. It is there at once, and nothing answered, when the user has the family. */
+  /** Loads a face at its first use. It is there at once, and nothing returned, when the user has the family. */
   loadFace(family: string, key: StyleKey): Promise<void> | undefined {
     const id = `${key} ${family}`;
     if (!this.#loads.has(id)) {

@@ -48,7 +48,7 @@ export class FontStyleResolver {
     );
   }
 
-  /** The same for something that may hold its font string; then only `excludeVertAlign` counts. */
+  /** The font string of something that may hold it already; then only `excludeVertAlign` counts. */
   get(source: FontAttributes | FontStringHolder, options: FontStringOptions = {}): string {
     if (!isFontStringHolder(source)) return this.getByStyle(source, options);
     return options.excludeVertAlign ? source.fontStringWithoutVertAlign : source.fontString;

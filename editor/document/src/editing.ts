@@ -1,0 +1,34 @@
+/** For pages that keep the history of a document in another way. */
+
+export {
+  type AppliedCommand,
+  type ChangeOptions,
+  CommandManager,
+  commandManager,
+  type InstructionPatch,
+} from "./editing/CommandManager.ts";
+export { isSameData } from "./editing/canJoin.ts";
+export { HistoryCommand } from "./editing/history/HistoryCommand.ts";
+export { readUndisturbed } from "./editing/readUndisturbed.ts";
+export {
+  applySelectionInstruction,
+  currentSelection,
+  followSelection,
+  rangesOf,
+} from "./editing/selectionInstructions.ts";
+export { deletionOf, unionOf } from "./instructions/applyInstruction.ts";
+export {
+  type Command,
+  type Instruction,
+  isTreeInstruction,
+  type NodeRef,
+  type Position,
+  type PositionRange,
+  REMOVED,
+  type TreeInstruction,
+  TreeOp,
+  type UpdateSelection,
+} from "./instructions/Instruction.ts";
+export { asSecondHalf, propertiesOf, toData, withDifference } from "./instructions/snapshots.ts";
+export { writtenText } from "./instructions/writtenText.ts";
+export { followAsset } from "./pictures/insertion/assetPatch.ts";

@@ -1,0 +1,234 @@
+import "@zorvy/mapper/testing";
+import { LayoutBuilder } from "@zorvy/core";
+import { toastStore } from "@zorvy/design-system/core";
+import { service } from "@zorvy/signals";
+import type { TocNode } from "@zorvy/zizove";
+import type { OtherParts } from "@zorvy/zizove/testing";
+import { describe, expect, onTestFinished, test } from "vitest";
+import { copyContentTo, moveTextRange } from "../../clipboard/drag/moveTextRange.ts";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { openEditor, type TestEditor } from "../../testing/index.ts";
+import { bookmark, field, p, run } from "../../testing/xml.ts";
+import { revisionMode, setTracking } from "../../tracking/RevisionMode.ts";
+import { settleAllRevisions } from "../../tracking/settleRevisions.ts";
+import { insertBreak, typeText } from "../../typing/typeText.ts";
+import { documentView } from "../../view/DocumentView.ts";
+import { selectedFields, settlePageNumbers, updateFields } from "../updateFields.ts";
+import { paragraphsOf, tocLevelOf } from "./entries.ts";
+import { insertContents } from "./insertContents.ts";
+import { applyTocSettings } from "./settings/applyTocSettings.ts";
+import { detectTocPreset, getTocSettings, tocPresets } from "./settings/tocSettings.ts";
+import { buildTocSwitches } from "./settings/tocSwitches.ts";
+
+const heading = (content: string, level = 1, more = "") => p(content, `<w:pStyle w:val="Heading${level}"/>${more}`);
+const NEW_PAGE = "<w:pageBreakBefore/>";
+const section = (numbering: string) =>
+  `<w:sectPr><w:pgSz w:w="9000" w:h="5000"/><w:pgNumType ${numbering}/></w:sectPr>`;
+const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+const begin = (instruction: string) =>
+  `${mark("begin")}<w:r><w:instrText>${instruction}</w:instrText></w:r>${mark("separate")}`;
+
+async function openPages(body: string, parts?: OtherParts): Promise<TestEditor> {
+  const editor = await openEditor(body, parts);
+  const builder = (documentView.builder = new LayoutBuilder(editor.document));
+  builder.runInit();
+  onTestFinished(() => builder.destroy());
+  await builder.whenLaidOut();
+  return editor;
+}
+
+async function insertAt(editor: TestEditor, caret: string): Promise<TocNode> {
+  editor.select(caret);
+  const contents = insertContents()!;
+  await settlePageNumbers([contents]);
+  return contents;
+}
+
+function updateAt(editor: TestEditor, selection: string): Promise<void> {
+  editor.select(selection);
+  return updateFields(selectedFields());
+}
+
+describe("inserting contents", () => {
+  test.each([
+    ["|One¶ab", "One\t1¶|One¶ab¶"],
+    ["One|¶ab", "One¶One\t1¶|ab¶"],
+    ["a|b", "One¶a¶One\t1¶|b¶"],
+    ["ab|", "One¶ab¶One\t1¶|¶"],
+  ])("at %j", async (caret, expected) => {
+    const editor = await openPages(heading("One") + p("ab"));
+    editor.select(caret).run(insertContents);
+    expect(editor.text).toBe(expected);
+    expect(editor.document.paragraphs.headings).toHaveLength(1);
+  });
+
+  test.each([
+    ["inserted", () => insertContents(), /form.*One\t1¶ab¶xOldy¶$/],
+    ["copied", copyContentTo, /form.*xOldyab¶xOldy¶$/],
+    ["moved", moveTextRange, /form.*xOldyab¶¶$/],
+  ])("goes behind a table whose cell belongs to a content control: %s", async (_, put, expected) => {
+    const cell = `<w:sdt><w:sdtContent><w:tc>${p("form")}</w:tc></w:sdtContent></w:sdt>`;
+    const contents = `<w:p>${run("x")}${begin("TOC")}${run("Old")}${mark("end")}${run("y")}</w:p>`;
+    const editor = await openPages(`${heading("One")}<w:tbl><w:tr>${cell}</w:tr></w:tbl>${p("ab")}${contents}`);
+    editor.select("fo|rm");
+    const target = editorSelection.caret!;
+    editor.select("[xOldy]");
+    const { ranges } = editorSelection;
+    editor.select("fo|rm").run(() => put(target, ranges));
+    expect(editor.text.replace(/[[\]|]/g, "")).toMatch(expected);
+  });
+
+  test("tells the pages that it has moved the headings to, in one step of undo", async () => {
+    const titles = Array.from({ length: 12 }, (_, index) => `Title ${index}`);
+    const editor = await openPages(titles.map((title) => heading(title)).join("") + section(""));
+    const start = editor.state;
+    await insertAt(editor, "|Title 0");
+    const pageOf = (heading: object) =>
+      documentView.layout.pages.find((page) => page.columns[0]!.blocks.some(({ node }) => node === heading))!.number;
+    const { headings } = editor.document.paragraphs;
+    expect(pageOf(headings[0]!)).toBeGreaterThan(1);
+    expect(editor.plainText.split("¶", 12)).toEqual(
+      titles.map((title, index) => `${title}\t${pageOf(headings[index]!)}`),
+    );
+    commandManager.undo();
+    expect(editor.state).toEqual(start);
+  });
+
+  test("leaves an undo that comes before the page numbers alone", async () => {
+    const editor = await openPages(heading("One"));
+    const inserted = insertAt(editor, "|One");
+    commandManager.undo();
+    await inserted;
+    expect([editor.plainText, commandManager.canRedo]).toEqual(["One¶", true]);
+  });
+});
+
+describe("updating", () => {
+  test("follows Roman numbers, a restart, chapters and a page break in a heading", async () => {
+    const item = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>';
+    const numbering = `<w:numbering><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="7"/><w:numFmt w:val="decimal"/>
+      <w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
+    const editor = await openPages(
+      p("start") +
+        heading("Preface", 1, NEW_PAGE + section('w:fmt="lowerRoman"')) +
+        heading("Body", 2, section('w:start="5"')) +
+        heading("Annex", 1, item) +
+        section('w:start="1" w:chapStyle="1" w:chapSep="period"'),
+      { numbering },
+    );
+    await insertAt(editor, "|start");
+    expect(editor.plainText).toMatch(/^Preface\tii¶Body\t5¶7\. Annex\t7\.1¶start/);
+    for (const caret of ["start¶|Preface", "Preface¶|Body"]) editor.select(caret).run(() => insertBreak("page"));
+    // The layout has not yet caught up with the breaks.
+    await updateAt(editor, "Pre|face");
+    expect(editor.plainText).toMatch(/^Preface\tiii¶Body\t6¶7\. Annex\t7\.1¶start/);
+  });
+
+  test("changes nothing that is right, and lists a changed heading anew", async () => {
+    const editor = await openPages(p("text") + heading("One") + heading("Two", 2) + heading("Deep", 4));
+    await insertAt(editor, "|text");
+    const point = commandManager.currentPoint;
+    await updateAt(editor, "O|ne");
+    expect(commandManager.currentPoint).toBe(point);
+    editor.select("Two|¶Deep").run(() => typeText("\tmore"));
+    await updateAt(editor, "O|ne");
+    expect(editor.text).toMatch(/^\|One\t1¶Two\tmore\t1¶text/);
+    expect(editor.savedBody).toMatch(/"TOC2"\/><w:tabs><w:tab w:val="(left|start)"[^>]*><w:tab [^>]*w:leader="dot"/);
+  });
+
+  test("is a tracked change like any other", async () => {
+    const editor = await openPages(p("text") + heading("One") + heading("Two", 2));
+    const contents = await insertAt(editor, "|text");
+    editor.select("text¶One|").run(() => typeText("!"));
+    service.instantiate(revisionMode);
+    setTracking(true);
+    await updateFields([contents]);
+    const point = commandManager.currentPoint;
+    await updateFields([contents]);
+    expect([commandManager.currentPoint, toastStore.has("untracked-change")]).toEqual([point, false]);
+    settleAllRevisions("reject");
+    expect(editor.plainText).toMatch(/^One\t1¶Two\t1¶text/);
+    commandManager.undo();
+    settleAllRevisions("accept");
+    expect(editor.plainText).toMatch(/^One!\t1¶Two\t1¶text/);
+    expect(paragraphsOf(contents).map(tocLevelOf)).toEqual([1, 2]);
+  });
+
+  const old = begin('TOC \\o "1-3"') + run("old");
+  test.each([
+    ["among other words", p(run("a") + old + mark("end") + run("b")), "a¶One\t1¶b¶One¶"],
+    ["that end in an empty paragraph", p(old) + p("older") + p(mark("end")), "One\t1¶One¶"],
+    [
+      "that end in the next section",
+      p(old, '<w:sectPr><w:type w:val="continuous"/></w:sectPr>') + p(mark("end") + run("b")),
+      "One\t2¶b¶One¶",
+    ],
+  ])("rebuilds contents %s", async (_, body, expected) => {
+    const editor = await openPages(body + heading("One"));
+    await updateAt(editor, "o|ld");
+    expect(editor.plainText).toBe(expected);
+  });
+
+  test("gives a table of figures its page numbers, keeps what is locked or leads nowhere, and says so", async () => {
+    const reference = (name: string, more = "") =>
+      `<w:fldSimple w:instr="PAGEREF ${name}" ${more}>${run("9", "<w:b/>")}</w:fldSimple>`;
+    const editor = await openPages(
+      p(begin('TOC \\c "Figure"') + run("figure ") + reference("top") + mark("end")) +
+        p(reference("top") + reference("gone") + reference("top", 'w:fldLock="1"')) +
+        p(bookmark(run("page ")) + field("PAGE", "9"), NEW_PAGE),
+    );
+    await updateAt(editor, "[figure 9¶999¶page ◻¶]");
+    expect(editor.plainText).toBe("figure 2¶299¶page ◻¶");
+    expect(editor.savedBody).toContain(run("2", "<w:b/>"));
+    expect(editor.savedBody).toContain(field("PAGE", "2"));
+    expect(toastStore.has("field-not-updated")).toBe(true);
+  });
+});
+
+describe("settings", () => {
+  const body = p("text") + heading("One") + heading("Two", 2);
+
+  test("each preset is recognised after it was chosen, and outlasts an update", async () => {
+    const editor = await openPages(body);
+    const contents = await insertAt(editor, "|text");
+    expect(detectTocPreset(getTocSettings(contents))).toBe("dots");
+    for (const preset of ["links", "plain", "dots"] as const) {
+      applyTocSettings(contents, tocPresets[preset]);
+      editor.select("text¶One|").run(() => typeText("!"));
+      await updateFields([contents]);
+      expect(detectTocPreset(getTocSettings(contents))).toBe(preset);
+      expect(editor.plainText.includes("\t")).toBe(preset !== "links");
+    }
+  });
+
+  test("a leader goes into the styles, and levels into the instruction", async () => {
+    const editor = await openPages(body);
+    const contents = await insertAt(editor, "|text");
+    applyTocSettings(contents, { tabLeader: "hyphen", levelIndents: { 2: 40 } });
+    expect(editor.savedBody).not.toContain("<w:tabs>");
+    expect(getTocSettings(contents)).toMatchObject({ tabLeader: "hyphen", levels: { 1: { indentStart: 40 } } });
+    applyTocSettings(contents, { headingLevels: [2, 2] });
+    expect(editor.savedBody).toContain('TOC \\o "2-2" \\h');
+    expect(editor.plainText).toMatch(/^Two\t1¶text/);
+  });
+
+  test("a style that has the id of another gets a number, once", async () => {
+    const styles = '<w:styles><w:style w:type="paragraph" w:styleId="TOC1"><w:name w:val="Mine"/></w:style></w:styles>';
+    const editor = await openPages(p("text") + heading("One"), { styles });
+    applyTocSettings(await insertAt(editor, "|text"), { levelIndents: { 1: 10 } });
+    expect(editor.savedPart("styles.xml")!.match(/"toc 1[^"]*"|"TOC1[^"]*"/g)).toEqual([
+      '"TOC1"',
+      '"TOC1_1"',
+      '"toc 1 (1)"',
+    ]);
+  });
+
+  test.each([
+    [{ headingLevels: [3, 1] }, "ascending order"],
+    [{ styles: [[" Note", 1]] }, "style name"],
+    [{ styles: [["a;b", 1]] }, "style name"],
+  ] as const)("%j is refused", (change, words) => {
+    expect(() => buildTocSwitches(change)).toThrow(words);
+  });
+});

@@ -1,0 +1,62 @@
+import {
+  buildTocInstruction,
+  type MapperCursor,
+  type ModelTreeNode,
+  ParagraphIdentity,
+  type ParagraphNode,
+  TocNode,
+} from "@zorvy/zizove";
+import { command } from "../../editing/command.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { before, characterAfter, isAtEndOfParagraph, isAtStartOfParagraph, toCaret } from "../../places/places.ts";
+import { makeRoomAt } from "../../typing/insertion.ts";
+import { PageFinder } from "../createPageFieldContext.ts";
+import { fieldsAround } from "../fieldsAround.ts";
+import { applyContents } from "./applyContents.ts";
+import { leaveForm } from "./leaveForm.ts";
+import { buildTocSwitches, PRESET_LEVELS } from "./settings/tocSwitches.ts";
+import { noOwnProperties } from "./writeEntries.ts";
+
+/** Only the body has headings to list. */
+export function canInsertContents(): boolean {
+  return !editorSelection.last.to.node.hasLocalRoot;
+}
+
+/**
+ * Inserts a table of contents in paragraphs of its own behind the selection, and puts the caret behind it. Its page numbers are
+ * those from before it took any room: `settlePageNumbers` corrects them.
+ */
+export const insertContents = command({ actionName: "insertContents" }, (): TocNode | undefined => {
+  if (!canInsertContents()) return undefined;
+  const paragraph = emptyParagraphBefore(findPlace(toCaret(leaveForm(editorSelection.last.to))));
+  const following = paragraph.nextSibling!;
+  const switches = buildTocSwitches({ headingLevels: PRESET_LEVELS, hyperlinks: true });
+  const contents = TocNode.fromInstrText(buildTocInstruction(switches));
+  for (const mark of [contents, contents.end]) edit().insertChildElement(paragraph, mark, "prev");
+  applyContents(contents, new PageFinder(), {
+    rebuild: true,
+    firstParagraphOperation: { kind: "reuse", formatting: "initialize" },
+  });
+  editorSelection.setCaret(before(following.head ?? following));
+  return contents;
+});
+
+/** The node before which the entries go. A link or a field isn't cut in two: they go behind it. */
+function findPlace(caret: MapperCursor): ModelTreeNode {
+  const { node } = characterAfter(caret).from;
+  const paragraph = node.parent!;
+  const fields = fieldsAround(node).filter(({ end }) => ParagraphIdentity.is(end.parent));
+  if (isAtStartOfParagraph(caret) && fields.every(({ parent }) => parent === paragraph)) return paragraph.firstChild!;
+  const end = fields.at(-1)?.end;
+  if (end) return isAtEndOfParagraph(before(end)) ? end.parent!.tail! : end.nextSibling!;
+  return isAtEndOfParagraph(caret) ? paragraph.tail! : makeRoomAt(caret);
+}
+
+/** A paragraph always follows it, for the user to go on in. */
+function emptyParagraphBefore(next: ModelTreeNode): ParagraphNode {
+  const paragraph = (next === next.parent!.firstChild ? next.parent : edit().splitElement(next)) as ParagraphNode;
+  if (!paragraph.hasContent) edit().updateParagraphStyles(paragraph, noOwnProperties(paragraph), false);
+  if (paragraph.hasContent || paragraph.isLastInParent) edit().splitElement(paragraph.firstChild!);
+  return paragraph;
+}

@@ -1,0 +1,70 @@
+import { getTocLevelStyle, type ParagraphNode, type TabStop, type TocNode } from "@zorvy/zizove";
+import { commandManager } from "../../../editing/CommandManager.ts";
+import { command } from "../../../editing/command.ts";
+import { edit } from "../../../editing/TrackingSwitch.ts";
+import { toWholeTwips } from "../../../editing/toWholeTwips.ts";
+import { ensureUniqueStyle } from "../../../styles/ensureUniqueStyle.ts";
+import { PageFinder } from "../../createPageFieldContext.ts";
+import { applyContents } from "../applyContents.ts";
+import { edgeTabStop, paragraphsOf, styledPageTabStop, tocLevelOf } from "../entries.ts";
+import { readPageTabStops, type TocFormatting, type TocSettingsChange } from "./tocSettings.ts";
+import { changedInstruction } from "./tocSwitches.ts";
+
+/** Changes what a table of contents lists and how it looks. The look goes into its styles, and so outlasts every update. */
+export const applyTocSettings = command(
+  { actionName: "applyTocSettings", revisionsNotSupported: true },
+  (contents: TocNode, change: TocSettingsChange) => {
+    const instruction = changedInstruction(contents, change);
+    const stops = readPageTabStops(contents);
+    updateTocStyles(contents, change, stops);
+    for (const entry of paragraphsOf(contents)) clearTocParagraphFormatting(entry, change, stops.get(entry));
+    if (instruction === undefined) return;
+    edit().setNodeAsProperty(contents, [instruction], ["_instrText"]);
+    applyContents(contents, new PageFinder(), { rebuild: true });
+  },
+);
+
+function updateTocStyles(
+  contents: TocNode,
+  formatting: TocFormatting,
+  stops: ReadonlyMap<ParagraphNode, TabStop>,
+): void {
+  const { levelIndents = {}, tabLeader, textStyle = {} } = formatting;
+  const [usual = edgeTabStop(contents, undefined)] = stops.values();
+  for (let level = 1; level <= 9; level++) {
+    const style = ensureUniqueStyle(getTocLevelStyle(level));
+    const path = ["styles", "collection", style.styleId, "ownStyles"];
+    const set = (value: unknown, ...inner: string[]) =>
+      edit().setNodeAsProperty(commandManager.document, value, [...path, ...inner]);
+    const indent = levelIndents[level];
+    if (indent !== undefined) set(toWholeTwips(indent), "pPr", "ind", "start");
+    for (const [key, value] of Object.entries(textStyle)) set(value, "rPr", key);
+    if (tabLeader === undefined) continue;
+    const used = [...stops].filter(([entry]) => tocLevelOf(entry) === level).map(([, stop]) => stop);
+    const tabs = new Map(
+      (style.ownStyles.getOwnParagraphStyle("tabs") as TabStop[] | undefined)?.map((stop) => [stop.pos, stop]),
+    );
+    for (const stop of used.length ? used : [styledPageTabStop(style) ?? usual])
+      tabs.set(stop.pos, { ...stop, leader: tabLeader });
+    set(
+      [...tabs.values()].sort((a, b) => a.pos - b.pos),
+      "pPr",
+      "tabs",
+    );
+  }
+}
+
+/** Takes away what an entry says itself about the things that its style has just been told. */
+function clearTocParagraphFormatting(
+  entry: ParagraphNode,
+  { levelIndents, tabLeader }: TocFormatting,
+  pageStop?: TabStop,
+): void {
+  const level = tocLevelOf(entry);
+  if (!level) return;
+  if (levelIndents?.[level] !== undefined) edit().updateParagraphStyles(entry, { ind: { start: undefined } });
+  if (tabLeader === undefined) return;
+  const own: readonly TabStop[] = entry.styles.ownStyles.getOwnParagraphStyle("tabs") ?? [];
+  const tabs = own.filter(({ pos }) => pos !== pageStop?.pos);
+  edit().updateParagraphStyles(entry, { tabs: tabs.length ? tabs : undefined }, false);
+}

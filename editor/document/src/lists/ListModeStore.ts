@@ -1,0 +1,18 @@
+import { service } from "@zorvy/signals";
+import type { ParagraphNode } from "@zorvy/zizove";
+import { paragraphsIn } from "../places/selectedNodes.ts";
+import { SelectionSummary } from "../selection/SelectionSummary.ts";
+import { type ListMode, listModeOf } from "./listDefinitions.ts";
+
+interface ListState {
+  readonly mode: ListMode | undefined;
+}
+
+/** The kind of list that the selected paragraphs are in, which the buttons show. */
+export class ListModeStore extends SelectionSummary<ListState> {
+  protected *read(): Generator<ListState> {
+    for (const { effectiveStyles } of paragraphsIn()) yield { mode: listModeOf(effectiveStyles.base as ParagraphNode) };
+  }
+}
+
+export const listModeStore = service(ListModeStore);

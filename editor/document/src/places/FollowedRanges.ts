@@ -1,0 +1,91 @@
+import { LazyAtom, untracked } from "@zorvy/signals";
+import {
+  CursorDirection,
+  type CursorLike,
+  type DocumentNode,
+  type ModelTreeNode,
+  Ordering,
+  PictureKind,
+  Range,
+  RangeMode,
+  TableCellIdentity,
+  UnsupportedRunChildIdentity,
+} from "@zorvy/zizove";
+import { fileStore } from "../FileStore.ts";
+import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
+import { takesPlace } from "./places.ts";
+import { caretRange, comparePlaces, rangeBetween } from "./rangeBetween.ts";
+
+interface KeptRange {
+  readonly from: StableCursor;
+  readonly to: StableCursor;
+  readonly mode: RangeMode;
+}
+
+/** What somebody has selected in the document. It stays with its characters whatever is edited, by whom. */
+export class FollowedRanges {
+  readonly #getOthers: () => readonly Range[];
+  readonly #atom = new LazyAtom("FollowedRanges");
+  #kept: readonly KeptRange[] = [];
+  #ranges: readonly Range[] | undefined;
+
+  /** `getOthers` finds what is selected in place of ranges that are all gone. */
+  constructor(getOthers: () => readonly Range[] = () => []) {
+    this.#getOthers = getOthers;
+  }
+
+  /** In the order of the document. */
+  get ranges(): readonly Range[] {
+    this.#atom.reportObserved();
+    // A cursor that can't be shown where it stands shows at the nearest place, and that may go without it.
+    if (this.#ranges?.some(({ from, to }) => from.node.destroyed || to.node.destroyed)) this.#ranges = undefined;
+    return (this.#ranges ??= untracked(() => this.#find(fileStore.document!)));
+  }
+
+  /** Follows these from now on, and none of those before. Without any, it holds nothing of the document. */
+  follow(ranges: readonly Range[]): void {
+    this.#keep(ranges);
+    this.refresh();
+  }
+
+  /** Looks again at where the cursors stand: what shows of the document may have changed. */
+  refresh(): void {
+    this.#ranges = undefined;
+    this.#atom.reportChanged();
+  }
+
+  #keep(ranges: readonly Range[]): void {
+    for (const { from, to } of this.#kept) for (const end of [from, to]) stableCursors.release(end);
+    const keep = (cursor: CursorLike) => stableCursors.keep(cursor, () => this.refresh());
+    this.#kept = ranges.map(({ from, to, mode }) => ({ from: keep(from), to: keep(to), mode }));
+  }
+
+  #find(document: DocumentNode): readonly Range[] {
+    const alive = this.#kept.filter(({ from, to }) => isIn(document, from) && isIn(document, to));
+    const ranges = alive.map(toRange);
+    // Of cells that are gone, no rectangle is left.
+    if (ranges.length > 1 && !ranges.every((range) => range.isCellRange)) return [caretRange(ranges[0]!.from)];
+    if (ranges.length) return ranges;
+    const others = this.#getOthers();
+    this.#keep(others);
+    return others;
+  }
+}
+
+function toRange({ from: { cursor: from }, to: { cursor: to }, mode }: KeptRange): Range {
+  if (mode === RangeMode.MonoLeft || mode === RangeMode.MonoRight) return caretRange(from);
+  if (TableCellIdentity.is(from.node) && TableCellIdentity.is(to.node)) return new Range(from, to, mode);
+  const isWhole = from.direction !== CursorDirection.RIGHT && to.direction === CursorDirection.RIGHT;
+  // A floating picture takes no place, and is selected all the same.
+  if (isWhole && from.node === to.node && !takesPlace(from.node) && isPicture(from.node)) return new Range(from, to);
+  if (comparePlaces(from, to) !== Ordering.LT) return caretRange(from);
+  return mode === RangeMode.RTL ? rangeBetween(to, from) : rangeBetween(from, to);
+}
+
+export function isPicture(node: ModelTreeNode): boolean {
+  return PictureKind.is(node) || (UnsupportedRunChildIdentity.is(node) && node.figure !== undefined);
+}
+
+function isIn(document: DocumentNode, { cursor: { node } }: StableCursor): boolean {
+  return !node.destroyed && node.hasRoot && node.root === document;
+}

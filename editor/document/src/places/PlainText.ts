@@ -1,0 +1,179 @@
+import type { Stretch } from "@zorvy/mapper";
+import { countLeading } from "@zorvy/utils";
+import {
+  BreakIdentity,
+  CursorDirection,
+  type CursorLike,
+  compareNodes,
+  type DocumentNode,
+  displayedTree,
+  isCovered,
+  isHeaderFooterNode,
+  isTextNodeBase,
+  lookNow,
+  MapperCursor,
+  type ModelTreeNode,
+  NoBreakHyphenIdentity,
+  Ordering,
+  ParagraphGlyphIdentity,
+  ParagraphIdentity,
+  type ParagraphNode,
+  Range,
+  readNoteReference,
+  type SectionNode,
+  SoftHyphenIdentity,
+  TabNode,
+  TextIdentity,
+  UnsupportedRunChildIdentity,
+} from "@zorvy/zizove";
+import { offsetOf, takesPlace } from "./places.ts";
+
+/** Stands for a picture, a formula and all else that is no text. Nobody can type it. */
+export const NO_TEXT = "\0";
+
+interface Part {
+  readonly node: ModelTreeNode;
+  readonly start: number;
+  readonly end: number;
+  /** Something that the text leaves out stands before it. */
+  readonly isAfterGap: boolean;
+}
+
+const known = new WeakMap<ParagraphNode, PlainText>();
+
+/** What a paragraph says, across its runs and without hidden or deleted text, with the way back from offsets to cursors. */
+export class PlainText {
+  readonly text: string = "";
+  /** The notes and text boxes that belong to the paragraph. */
+  readonly asides: ModelTreeNode[] = [];
+  readonly #parts: Part[] = [];
+  readonly #readAt = lookNow();
+  readonly #tree = displayedTree();
+  readonly #mark: ModelTreeNode;
+  readonly #document: DocumentNode;
+
+  /** Returns the same object for as long as the paragraph is unchanged, so what is found in one can be kept under it. */
+  static of(paragraph: ParagraphNode): PlainText {
+    let text = known.get(paragraph);
+    if (!text?.isCurrent) known.set(paragraph, (text = new PlainText(paragraph)));
+    return text;
+  }
+
+  private constructor(readonly paragraph: ParagraphNode) {
+    this.#mark = paragraph.effectiveGlyphNode;
+    this.#document = paragraph.root as DocumentNode;
+    let isAfterGap = false;
+    for (let node = paragraph.effectiveFirstChild; node; node = node.effectiveInlineNextSibling) {
+      if (ParagraphGlyphIdentity.is(node)) break;
+      const isShown = !node.del && !(isTextNodeBase(node) && node.vanish);
+      if (isShown) this.#addAside(node);
+      if (!isShown || !takesPlace(node)) {
+        isAfterGap = true;
+        continue;
+      }
+      const start = this.text.length;
+      this.text += charactersOf(node);
+      this.#parts.push({ node, start, end: this.text.length, isAfterGap });
+      isAfterGap = false;
+    }
+  }
+
+  /** Only then do its offsets still lead to the right places. */
+  get isCurrent(): boolean {
+    const { paragraph } = this;
+    if (paragraph.destroyed || this.#mark.destroyed || this.#tree !== displayedTree()) return false;
+    // Styles can hide text, and tracked changes can show several paragraphs as one.
+    if (this.#document.styles.changedAt > this.#readAt) return false;
+    for (let node: ModelTreeNode | undefined = paragraph; node; node = node.nextSibling) {
+      if (node.changedAt > this.#readAt) return false;
+      if (node === this.#mark.parent) return true;
+    }
+    return false;
+  }
+
+  /** How much of the text lies before a place of the paragraph. */
+  offsetOf(cursor: CursorLike): number {
+    const part = this.#parts[countLeading(this.#parts, ({ node }) => compareNodes(node, cursor.node) === Ordering.LT)];
+    if (!part) return this.text.length;
+    return part.node === cursor.node ? Math.min(part.start + offsetOf(cursor), part.end) : part.start;
+  }
+
+  /** From the first character between two offsets to the last one. */
+  rangeOf(start: number, end: number): Range {
+    const stretches = this.stretchesOf(start, end);
+    return rangeOver(stretches[0]!, stretches.at(-1)!);
+  }
+
+  /** A range between two offsets in pieces, around what the text leaves out. Deleting them takes nothing that isn't shown. */
+  rangesOf(start: number, end: number): Range[] {
+    const pieces: Stretch[][] = [];
+    for (const part of this.#partsOf(start, end)) {
+      if (part.isAfterGap || !pieces.length) pieces.push([]);
+      pieces.at(-1)!.push(stretchOf(part, start, end));
+    }
+    return pieces.map((piece) => rangeOver(piece[0]!, piece.at(-1)!));
+  }
+
+  /** What each node has of the text between two offsets. */
+  stretchesOf(start: number, end: number): Stretch[] {
+    return this.#partsOf(start, end).map((part) => stretchOf(part, start, end));
+  }
+
+  #partsOf(start: number, end: number): Part[] {
+    const parts = this.#parts;
+    return parts.slice(
+      countLeading(parts, (part) => part.end <= start),
+      countLeading(parts, (part) => part.start < end),
+    );
+  }
+
+  #addAside(node: ModelTreeNode): void {
+    const aside = UnsupportedRunChildIdentity.is(node) && (node.figure ?? readNoteReference(node)?.note);
+    if (aside) this.asides.push(aside);
+  }
+}
+
+/** The paragraphs of the body, and then of the headers and footers that are in use. Don't edit while it is walked. */
+export function* textsOfDocument(document: DocumentNode): Generator<PlainText> {
+  const used = new Set([...document.sections].flatMap((section) => edgesOf(section, document)));
+  const edges = document.traversableRoots.filter((root) => isHeaderFooterNode(root) && used.has(root));
+  for (const story of [document, ...edges]) yield* textsIn(story);
+}
+
+/** The paragraphs that show in a story, a note or a text box, with those in its tables. */
+export function* textsIn(container: ModelTreeNode): Generator<PlainText> {
+  for (let node = container.effectiveFirstChild; node; node = node.effectiveNextSibling) {
+    if (ParagraphIdentity.is(node)) yield PlainText.of(node);
+    else if (!node.isLeaf && !isCovered(node)) yield* textsIn(node);
+  }
+}
+
+function edgesOf(section: SectionNode, { settings }: DocumentNode): (ModelTreeNode | undefined)[] {
+  return [
+    section.defaultHeader,
+    section.defaultFooter,
+    ...(section.getTitlePg() ? [section.firstPageHeader, section.firstPageFooter] : []),
+    ...(settings.evenAndOddHeaders ? [section.evenPageHeader, section.evenPageFooter] : []),
+  ];
+}
+
+function charactersOf(node: ModelTreeNode): string {
+  if (TextIdentity.is(node)) return node.value;
+  if (SoftHyphenIdentity.is(node)) return "";
+  if (NoBreakHyphenIdentity.is(node)) return "-";
+  if (node instanceof TabNode) return "\t";
+  return BreakIdentity.is(node) ? "\n" : NO_TEXT;
+}
+
+function stretchOf(part: Part, start: number, end: number): Stretch {
+  const { node } = part;
+  if (!TextIdentity.is(node)) return { node, start: 0, end: 1 };
+  return { node, start: Math.max(start, part.start) - part.start, end: Math.min(end, part.end) - part.start };
+}
+
+function rangeOver(first: Stretch, last: Stretch): Range {
+  return new Range(
+    new MapperCursor(first.node, first.start, CursorDirection.LEFT),
+    new MapperCursor(last.node, last.end - 1, CursorDirection.RIGHT),
+  );
+}

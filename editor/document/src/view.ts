@@ -1,0 +1,14 @@
+/** For pages that load documents in another way, or show more on theirs. */
+
+export { commentStore } from "./comments/CommentStore.ts";
+export { fileStore } from "./FileStore.ts";
+export { FollowedRanges } from "./places/FollowedRanges.ts";
+export { toCaret } from "./places/places.ts";
+export { selectedCells } from "./places/selectedNodes.ts";
+export { showUnsentComment } from "./review/reviewActions.ts";
+export { pointerInput } from "./selection/pointer/PointerInput.ts";
+export { OnPage } from "./selection/screen/OnPage.tsx";
+export { selectionReveal } from "./selection/screen/SelectionReveal.ts";
+export { editorTextInput } from "./typing/EditorTextInput.ts";
+export { documentView } from "./view/DocumentView.ts";
+export { renderDocument } from "./view/renderDocument.ts";

@@ -1,0 +1,27 @@
+import { observer } from "@zorvy/signals/react";
+import { dragStore } from "../grid/DragStore.ts";
+import { pointerStore } from "../grid/PointerStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import "./DragLabel.css";
+
+/** Beside the pointer, where that hides nothing of it. */
+const DISTANCE = 16;
+
+/** Goes with the pointer and tells what is being dragged how large it is, or where it would go. */
+export const DragLabel = observer(() => {
+  const { x, y } = pointerStore.position;
+  const { width, height } = scrollStore.size;
+  const isRight = x > width / 2;
+  const isLow = y > height / 2;
+  return (
+    <output
+      className="zrv-drag-label"
+      style={{
+        ...(isRight ? { right: width - x + DISTANCE / 2 } : { left: x + DISTANCE }),
+        ...(isLow ? { bottom: height - y + DISTANCE / 2 } : { top: y + DISTANCE }),
+      }}
+    >
+      {dragStore.label}
+    </output>
+  );
+});

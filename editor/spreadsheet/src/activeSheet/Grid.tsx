@@ -1,0 +1,82 @@
+import { appStore, documentFocus, lazyComponent, Slot } from "@zorvy/editor-shared";
+import { DrawingsLayer, GridRenderer } from "@zorvy/grid";
+import { autorun, runInAction, when } from "@zorvy/signals";
+import { CellTextComponent } from "../cellEditor/CellTextComponent.ts";
+import { CollaboratorLabels } from "../collaborators/CollaboratorLabels.tsx";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { followGestures } from "../gestures/followGestures.ts";
+import { gestures } from "../gestures/gestures.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { workbookOpening } from "../grid/WorkbookOpening.ts";
+import { alignToPixels } from "./alignToPixels.ts";
+import { followPointer } from "./followPointer.ts";
+import { ScrollBar } from "./ScrollBar.tsx";
+import { sheetGridState } from "./SheetGridState.ts";
+import "./Grid.css";
+
+const HiddenLineMarkers = lazyComponent(() => import("../view/HiddenLineMarkers.tsx"), "HiddenLineMarkers");
+const FilterButtons = lazyComponent(() => import("../filters/FilterButtons.tsx"), "FilterButtons");
+const ValueListButton = lazyComponent(() => import("../valueLists/ValueListButton.tsx"), "ValueListButton");
+
+/** The cells of the active sheet. */
+export function Grid() {
+  return (
+    <div className="zrv-sheet-row">
+      <article id="sheet" className="zrv-sheet" ref={attach} tabIndex={-1}>
+        <HiddenLineMarkers kind="rows" />
+        <HiddenLineMarkers kind="columns" />
+        <FilterButtons />
+        <ValueListButton />
+        <CollaboratorLabels />
+        <Slot name="overPages" />
+      </article>
+      <ScrollBar axis="y" />
+    </div>
+  );
+}
+
+function attach(element: HTMLElement): () => void {
+  const renderer = new GridRenderer(sheetGridState);
+  const drawings = new DrawingsLayer(sheetGridState);
+  const measure = () => {
+    alignToPixels(element, panesStore.pixelRatio);
+    runInAction(() => {
+      scrollStore.size = { width: element.clientWidth, height: element.clientHeight };
+    });
+  };
+  const sizes = new ResizeObserver(measure);
+  const end = new AbortController();
+  const stopFollowing = autorun(measure);
+  sizes.observe(element);
+  renderer.runInit();
+  renderer.afterRender.once(() => workbookOpening.notePainted());
+  workbookOpening.renderer = renderer;
+  drawings.runInit();
+  element.append(renderer.element, drawings.element);
+  followPointer(element, end.signal);
+  documentFocus.pane = element;
+  documentFocus.notePlace = () => {
+    const place = scrollStore.currentScroll;
+    return () => scrollStore.scrollTo(place);
+  };
+  const cellText = new CellTextComponent(element, () => !drawingsStore.selectedDrawing);
+  // Until then, all that the user does is held.
+  const stopWaiting = when(
+    () => appStore.isDocumentLoaded,
+    () => {
+      cellText.runInit();
+      followGestures(element, gestures, end.signal);
+      documentFocus.focus();
+    },
+  );
+  return () => {
+    end.abort();
+    stopWaiting();
+    stopFollowing();
+    sizes.disconnect();
+    renderer.destroy();
+    drawings.destroy();
+    cellText.destroy();
+  };
+}

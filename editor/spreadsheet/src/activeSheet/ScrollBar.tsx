@@ -1,0 +1,67 @@
+import { createMessages } from "@zorvy/i18n";
+import { observer } from "@zorvy/signals/react";
+import { clamp } from "@zorvy/utils";
+import type { PointerEvent } from "react";
+import { type ScrollRange, scrollStore } from "../grid/ScrollStore.ts";
+import "./ScrollBar.css";
+
+const { t } = createMessages({
+  scroll_x: { ru: "Прокрутка столбцов", en: "Scroll columns", tr: "Sütunları kaydır", kk: "Бағандарды айналдыру" },
+  scroll_y: { ru: "Прокрутка строк", en: "Scroll rows", tr: "Satırları kaydır", kk: "Жолдарды айналдыру" },
+});
+
+const SHORTEST_THUMB = 28;
+
+export interface ScrollBarProps {
+  axis: "x" | "y";
+}
+
+/** Stands for the whole sheet, which is too large for a bar of the browser. */
+export const ScrollBar = observer(({ axis }: ScrollBarProps) => {
+  const { position, seen, extent } = axis === "x" ? scrollStore.columns : scrollStore.rows;
+  const share = extent > seen ? clamp(position / (extent - seen), 0, 1) : 0;
+  const percent = (part: number) => `${part * 100}%`;
+  const length = `max(${percent(Math.min(seen / extent, 1))}, ${SHORTEST_THUMB}px)`;
+  const start = `calc(${percent(share)} - ${share} * ${length})`;
+  return (
+    <div
+      className="zrv-scroll-bar"
+      data-axis={axis}
+      role="scrollbar"
+      aria-label={t(axis === "x" ? "scroll_x" : "scroll_y")}
+      aria-orientation={axis === "x" ? "horizontal" : "vertical"}
+      aria-controls="sheet"
+      aria-valuenow={Math.round(share * 100)}
+      tabIndex={-1}
+      onPointerDown={(event) => startDrag(event, axis)}
+    >
+      <div style={axis === "x" ? { left: start, width: length } : { top: start, height: length }} />
+    </div>
+  );
+});
+
+/** The thumb goes with the pointer. Beside it, a press scrolls by a screen. */
+function startDrag(event: PointerEvent<HTMLElement>, axis: "x" | "y"): void {
+  if (event.button !== 0) return;
+  event.preventDefault();
+  const bar = event.currentTarget;
+  const thumb = bar.firstElementChild!.getBoundingClientRect();
+  const [side, edge] = axis === "x" ? (["width", "left"] as const) : (["height", "top"] as const);
+  const at = ({ clientX, clientY }: { clientX: number; clientY: number }) => (axis === "x" ? clientX : clientY);
+  const room = bar.getBoundingClientRect()[side] - thumb[side];
+  // The bar may reach further while it is dragged. The thumb would run away from the pointer.
+  const { position, seen, extent }: ScrollRange = axis === "x" ? scrollStore.columns : scrollStore.rows;
+  const pressedAt = at(event);
+  if (pressedAt < thumb[edge] || pressedAt > thumb[edge] + thumb[side]) {
+    scrollStore.scrollTo({ [axis]: position + (pressedAt < thumb[edge] ? -seen : seen) });
+    return;
+  }
+  const follow = (move: globalThis.PointerEvent) => {
+    const moved = room > 0 ? ((at(move) - pressedAt) / room) * (extent - seen) : 0;
+    scrollStore.scrollTo({ [axis]: clamp(position + moved, 0, extent - seen) });
+  };
+  const end = new AbortController();
+  bar.setPointerCapture(event.pointerId);
+  bar.addEventListener("pointermove", follow, { signal: end.signal });
+  for (const type of ["pointerup", "pointercancel"]) bar.addEventListener(type, () => end.abort(), { once: true });
+}

@@ -1,0 +1,92 @@
+import { viewport } from "@zorvy/graphics";
+import {
+  type ChartElement,
+  commentMarkerNodes,
+  type DrawingsState,
+  dragNodes,
+  frozenEdgeNodes,
+  selectionNodes,
+} from "@zorvy/grid";
+import { runInAction, service } from "@zorvy/signals";
+import { chartTitleStore } from "../charts/ChartTitleStore.ts";
+import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesStore.ts";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { dragStore } from "../grid/DragStore.ts";
+import { viewOf } from "../grid/fileView.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { pointerStore } from "../grid/PointerStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { sheetScene } from "../grid/SheetScene.ts";
+import { cellPicturesStore } from "../pictures/CellPicturesStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+
+/** All that the grid of the window shows, gathered from the stores that know it. */
+export class SheetGridState implements DrawingsState {
+  readonly scene = sheetScene;
+
+  constructor() {
+    this.scene.add((pane) =>
+      sheetsStore.worksheet ? commentMarkerNodes(sheetsStore.worksheet, this.geometry, this.zoom, pane) : [],
+    );
+    this.scene.add((pane) => dragNodes(dragStore.drags, this, pane));
+    this.scene.add((pane) => frozenEdgeNodes(pane, this.zoom));
+    this.scene.add((pane) => selectionNodes(this, pane));
+  }
+
+  get model() {
+    return commandManager.model;
+  }
+  get sheet() {
+    return sheetsStore.activeSheetIndex;
+  }
+  get geometry() {
+    return gridDataStore.geometry;
+  }
+  get panes() {
+    return panesStore.panes;
+  }
+  get zoom() {
+    return scrollStore.zoom;
+  }
+  get pixelRatio() {
+    return panesStore.pixelRatio;
+  }
+  get selectedDrawing() {
+    const { selectedDrawing: selected } = drawingsStore;
+    return selected && { ...selected, ...chartTitleStore.shown };
+  }
+  hoverSeries(element: ChartElement | undefined) {
+    runInAction(() => {
+      drawingsStore.hovered = element;
+    });
+  }
+  get isVisible() {
+    return viewport.visibilityState === "visible";
+  }
+  get showsGridLines() {
+    return viewOf(sheetsStore.worksheet).showGridLines ?? true;
+  }
+  get pictureOf() {
+    return cellPicturesStore.pictureOf;
+  }
+  get conditionAt() {
+    return conditionalStylesStore.shownConditionAt;
+  }
+  get selections() {
+    return selectionStore.selections;
+  }
+  get activeCell() {
+    return selectionStore.activeCell;
+  }
+  get isTouch() {
+    return pointerStore.isTouch;
+  }
+  get hovered() {
+    return pointerStore.hovered;
+  }
+}
+
+export const sheetGridState = service(SheetGridState);

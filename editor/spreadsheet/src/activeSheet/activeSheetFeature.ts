@@ -1,0 +1,25 @@
+import { type Feature, lazyComponent, zoomFeature } from "@zorvy/editor-shared";
+import { viewport } from "@zorvy/graphics";
+import { collaboratorsOverlayStore } from "../collaborators/CollaboratorsOverlayStore.ts";
+import { dragStore } from "../grid/DragStore.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+
+// Without Alt the key hides columns.
+const zoom = zoomFeature(scrollStore, { resetKeys: ["Mod+Alt+Digit0", "Mod+Numpad0"] });
+
+/** The cells of the active sheet, and where the user is on it. */
+export const activeSheetFeature: Feature = {
+  ...zoom,
+  slots: {
+    ...zoom.slots,
+    overPages: [
+      {
+        order: 40,
+        isShown: () => dragStore.label !== undefined,
+        component: lazyComponent(() => import("./DragLabel.tsx"), "DragLabel"),
+      },
+    ],
+  },
+  services: [viewport, gridDataStore, collaboratorsOverlayStore],
+};

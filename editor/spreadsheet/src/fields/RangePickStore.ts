@@ -1,0 +1,73 @@
+import { type FramedRange, referenceColors } from "@zorvy/grid";
+import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
+import { action, computed, Initable, observable, service } from "@zorvy/signals";
+import { sheetScene } from "../grid/SheetScene.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { rangesText, readRanges } from "./rangeTexts.ts";
+
+/** A field that wants ranges. It gets them when it is left, with Enter, and after each drag over the sheet. */
+export interface RangeReceiver {
+  apply(paths: readonly RangePath[]): void;
+}
+
+/** What stands in the range field that has the focus. Meanwhile a press on the sheet writes cells there and selects none. */
+export class RangePickStore extends Initable {
+  @observable.ref accessor receiver: RangeReceiver | undefined;
+  @observable.ref accessor text = "";
+  /** The text has been given and names no cells. */
+  @observable.ref accessor isRefused = false;
+  #applied = "";
+  #homeId = 0;
+
+  override init(): void {
+    super.init();
+    sheetScene.addFrames(() => this.framed);
+  }
+
+  /** The cells that the text names on the active sheet. */
+  @computed get framed(): readonly FramedRange[] {
+    const paths = this.receiver ? (readRanges(this.text, this.#home) ?? []) : [];
+    return paths
+      .filter(([sheet]) => sheet === sheetsStore.activeSheetIndex)
+      .map((path) => ({ range: rangeOf(path), color: referenceColors[0]! }));
+  }
+
+  @action begin(receiver: RangeReceiver, text: string): void {
+    this.receiver = receiver;
+    this.#homeId = sheetsStore.activeSheetId;
+    this.#applied = text;
+    this.type(text);
+  }
+
+  @action type(text: string): void {
+    this.text = text;
+    this.isRefused = false;
+  }
+
+  point(range: Range): void {
+    this.type(rangesText([[sheetsStore.activeSheetIndex, ...range]], this.#home));
+  }
+
+  @action apply(): void {
+    const { text, receiver } = this;
+    if (!receiver || text === this.#applied) return;
+    const paths = readRanges(text, this.#home);
+    this.isRefused = !paths;
+    if (!paths) return;
+    this.#applied = text;
+    receiver.apply(paths);
+  }
+
+  /** The field has lost the focus, or is gone. The user is back on the sheet where he began. */
+  end(receiver: RangeReceiver): void {
+    if (this.receiver !== receiver) return;
+    if (sheetsStore.activeSheetId !== this.#homeId) sheetsStore.setActiveSheetByIndex(this.#home);
+    this.receiver = undefined;
+  }
+
+  get #home(): number {
+    return sheetsStore.sheets.findIndex(({ sheetId }) => sheetId === this.#homeId);
+  }
+}
+
+export const rangePickStore = service(RangePickStore);

@@ -1,0 +1,44 @@
+import { AiCellsStore } from "../aiCells/AiCellsStore.ts";
+import type { AiRequester } from "../aiCells/AiRequester.ts";
+import { currentAiCells } from "../aiCells/currentAiCells.ts";
+import { currentImportRanges } from "../importRanges/currentImportRanges.ts";
+import type { ImportersNews } from "../importRanges/ImportersNews.ts";
+import { type ImportLimits, ImportRangesStore } from "../importRanges/ImportRangesStore.ts";
+import type { ImportRequester } from "../importRanges/ImportRequester.ts";
+import type { CalculatedWorkbook } from "../outside/CalculatedWorkbook.ts";
+import type { WorkbookAnswers } from "../outside/outsideAnswers.ts";
+
+/** How often the server is asked what has changed in other spreadsheets, and who imports from this one. */
+const REFRESHING_INTERVAL = 60_000;
+
+/** Answers the open workbook's formulas over a server. Each function has a store of its own, which its feature shows. */
+export function answerOverServer(
+  workbook: CalculatedWorkbook,
+  requester: AiRequester & ImportRequester,
+  news: ImportersNews,
+  { pollingInterval, limits }: { pollingInterval?: number; limits?: ImportLimits } = {},
+): WorkbookAnswers {
+  const aiCells = (currentAiCells.store = new AiCellsStore(workbook, requester, pollingInterval));
+  const importRanges = (currentImportRanges.store = new ImportRangesStore(workbook, requester, limits));
+  const refresh = async () => {
+    void news.refresh();
+    news.followImport(await importRanges.fetchAndApplyUpdates());
+  };
+  void refresh();
+  const timer = setInterval(refresh, REFRESHING_INTERVAL);
+  return {
+    answerTo: (call) => (call.name === "IMPORTRANGE" ? importRanges : aiCells).answerTo(call),
+    detailsOf: (cell, row, column) => (importRanges.linkAt(cell) ? importRanges : aiCells).detailsOf(cell, row, column),
+    follow: (isEdit) => news.follow(isEdit),
+    afterCalculation() {
+      aiCells.afterCalculation();
+      importRanges.afterCalculation();
+    },
+    destroy() {
+      clearInterval(timer);
+      aiCells.destroy();
+      importRanges.destroy();
+      news.destroy();
+    },
+  };
+}

@@ -1,0 +1,58 @@
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fromA1Text } from "@zorvy/ranges";
+import { setCellValues } from "@zorvy/sheet-operations";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { currentAiCells } from "../../aiCells/currentAiCells.ts";
+import { calculationStore } from "../../calculation/CalculationStore.ts";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { currentImportRanges } from "../../importRanges/currentImportRanges.ts";
+import { RangeSender } from "../../importRanges/RangeSender.ts";
+import type { CalculatedWorkbook } from "../../outside/CalculatedWorkbook.ts";
+import { outsideAnswers } from "../../outside/outsideAnswers.ts";
+import { answerOverServer } from "../answerOverServer.ts";
+import { ServerAnswers } from "../ServerAnswers.ts";
+import type { StandIn } from "./startStandIn.ts";
+
+const OPTIONS = { pollingInterval: 5, limits: { maxFiles: 2, maxRangesPerFile: 2, maxCells: 6 } };
+
+/** Opens a workbook of one sheet in a page whose formulas a server answers. */
+export async function openAnswered(server: StandIn, rows = "") {
+  class TestAnswers extends ServerAnswers {
+    override connect(workbook: CalculatedWorkbook) {
+      return (this.current = answerOverServer(
+        workbook,
+        server.requester,
+        new RangeSender(workbook, server.requester),
+        OPTIONS,
+      ));
+    }
+  }
+  service.override(outsideAnswers, TestAnswers);
+  commandManager.load(await openWorkbook({ sheets: { Data: `<sheetData>${rows}</sheetData>` } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  service.instantiate(calculationStore);
+  await calculationStore.finish();
+
+  const cell = (text: string) => {
+    const [row, column] = fromA1Text(text)!;
+    return commandManager.model.worksheet[0]!.sheetData.cell(row, column);
+  };
+  return {
+    aiCells: currentAiCells.store!,
+    importRanges: currentImportRanges.store!,
+    cell,
+    /** Puts values into cells, formulas with their "=", and awaits what follows from them. */
+    async set(cells: Readonly<Record<string, string | number>>): Promise<void> {
+      const entries = Object.entries(cells).map(([name, value]) => {
+        const [row, column] = fromA1Text(name)!;
+        const isFormula = typeof value === "string" && value.startsWith("=");
+        return { path: [0, row, column] as const, value: isFormula ? { formula: value } : value };
+      });
+      commandManager.change({}, (context) => setCellValues(context, entries));
+      await calculationStore.finish();
+    },
+    /** What cells hold, as it is stored. */
+    values: (...names: string[]) => names.map((name) => cell(name)?.v?.v_),
+  };
+}

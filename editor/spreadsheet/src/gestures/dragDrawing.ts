@@ -1,0 +1,137 @@
+import {
+  type DrawingItem,
+  findDrawingAtPoint,
+  findResizeControl,
+  isOnRotationHandle,
+  moveDrawing,
+  type ResizeControl,
+  type RotatedRect,
+  resizeDrawing,
+  rotateDrawing,
+  toDrawingPoint,
+} from "@zorvy/grid";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { chartSettingsStore } from "../charts/ChartSettingsStore.ts";
+import { chartTitleStore } from "../charts/ChartTitleStore.ts";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { rangePickStore } from "../fields/RangePickStore.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { pointerStore } from "../grid/PointerStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { type GestureKind, idleGesture } from "./Gesture.ts";
+
+/** How far from the edge of a selected drawing its handles are. */
+const REACH = 5;
+const LEAST_SIZE = 10;
+
+type Control = ResizeControl | "rotation";
+
+const CURSORS: Readonly<Record<Control, string>> = {
+  t: "ns-resize",
+  b: "ns-resize",
+  l: "ew-resize",
+  r: "ew-resize",
+  tl: "nwse-resize",
+  br: "nwse-resize",
+  tr: "nesw-resize",
+  bl: "nesw-resize",
+  rotation: "grab",
+};
+
+/** A press selects a chart or a picture. Dragging moves it, and its handles change its size or turn it. */
+export const dragDrawing: GestureKind = {
+  cursorAt() {
+    const item = drawingUnderPointer();
+    const control = item && controlUnderPointer(item);
+    return control ? CURSORS[control] : item && "move";
+  },
+
+  begin() {
+    const item = drawingUnderPointer();
+    if (!item) return undefined;
+    if (!formulaBarStore.completeEdit()) return idleGesture;
+    const control = controlUnderPointer(item);
+    const { anchorIndex, position, keepsAspect } = item;
+    const wasSelected = drawingsStore.selectedDrawing?.anchorIndex === anchorIndex;
+    drawingsStore.select(anchorIndex);
+    const start = pointOn(item);
+    let draft: RotatedRect | undefined;
+    return {
+      move() {
+        if (drawingsStore.isLocked) return;
+        const point = pointOn(item);
+        const distance = { x: point.x - start.x, y: point.y - start.y };
+        const { cs, rs } = gridDataStore;
+        const [minLeft, minTop] = [cs.at(0), rs.at(0)];
+        if (control === "rotation") draft = rotateDrawing(position, point);
+        else if (control) {
+          draft = resizeDrawing(position, control, distance, { minLeft, minTop, minSize: LEAST_SIZE, keepsAspect });
+        } else draft = moveDrawing(position, distance, seenBox(), { x: minLeft, y: minTop });
+        drawingsStore.select(anchorIndex, draft);
+      },
+      end() {
+        const name = control === "rotation" ? "RotateDrawing" : control ? "ResizeDrawing" : "MoveDrawing";
+        if (draft) drawingsStore.place(name, draft);
+        drawingsStore.select(anchorIndex);
+        if (draft || control) return;
+        if (wasSelected && isOnTitle(item)) chartTitleStore.click();
+        else chartTitleStore.leave();
+      },
+      cancel: () => drawingsStore.select(anchorIndex),
+    };
+  },
+
+  select() {
+    const item = drawingUnderPointer();
+    if (item) drawingsStore.select(item.anchorIndex);
+    return !!item;
+  },
+
+  // A picture has no settings, but the cells below it aren't edited either.
+  doubleClick() {
+    const item = drawingUnderPointer();
+    if (!item) return false;
+    if (isOnTitle(item)) chartTitleStore.edit();
+    else chartSettingsStore.show();
+    return true;
+  },
+};
+
+export function drawingUnderPointer(): DrawingItem | undefined {
+  const { drawings, selectedDrawing } = drawingsStore;
+  const { position } = pointerStore;
+  // It may cover the cells that are pointed at.
+  if (rangePickStore.receiver) return undefined;
+  const [first] = panesStore.panes;
+  if (!drawings.length || position.x < first!.x || position.y < first!.y) return undefined;
+  const { selected: front } = drawingsStore;
+  if (front && controlUnderPointer(front) === "rotation") return front;
+  const selected = selectedDrawing?.anchorIndex;
+  return findDrawingAtPoint(drawings, position, panesStore.panes, scrollStore.zoom, selected, REACH);
+}
+
+function controlUnderPointer(item: DrawingItem): Control | undefined {
+  if (item.anchorIndex !== drawingsStore.selectedDrawing?.anchorIndex || drawingsStore.isLocked) return undefined;
+  const { zoom } = scrollStore;
+  if (item.type === "picture" && isOnRotationHandle(item.position, pointOn(item), zoom)) return "rotation";
+  return findResizeControl(item.position, pointOn(item), zoom);
+}
+
+/** Only that of the selected chart can be clicked. */
+function isOnTitle(item: DrawingItem): boolean {
+  const { box } = chartTitleStore;
+  if (!box || item.anchorIndex !== drawingsStore.selectedDrawing?.anchorIndex) return false;
+  const { x, y } = pointOn(item);
+  const [left, top] = [x - item.position.x - box.x, y - item.position.y - box.y];
+  return left >= 0 && top >= 0 && left <= box.width && top <= box.height;
+}
+
+const pointOn = (item: DrawingItem) => toDrawingPoint(item, pointerStore.position, panesStore.panes, scrollStore.zoom);
+
+/** What the window shows of the sheet where it scrolls. */
+function seenBox() {
+  const { origin, width, height } = panesStore.panes.at(-1)!;
+  const { zoom } = scrollStore;
+  return { ...origin, width: width / zoom, height: height / zoom };
+}

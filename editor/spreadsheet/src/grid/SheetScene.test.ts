@@ -1,0 +1,63 @@
+// @vitest-environment happy-dom
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { FormattedText } from "@zorvy/grid";
+import { columnName } from "@zorvy/ranges";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, expect, it } from "vitest";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { formulaReferencesStore } from "../cellEditor/FormulaReferencesStore.ts";
+import { copiedFrames } from "../clipboard/CopiedFrames.ts";
+import { copiedRangeStore } from "../clipboard/CopiedRangeStore.ts";
+import { copyFormatStore } from "../clipboard/CopyFormatStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { rangePickStore } from "../fields/RangePickStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
+import { gridDataStore } from "./GridDataStore.ts";
+import { panesStore } from "./PanesStore.ts";
+import { scrollStore } from "./ScrollStore.ts";
+import { sheetScene } from "./SheetScene.ts";
+
+afterEach(() => service.destroy());
+
+/** The columns of what lies over the cells. */
+function framed(): string {
+  const [pane] = panesStore.panes;
+  const columnAt = (x: number) => columnName(gridDataStore.cs.indexAt(pane!.origin.x + x));
+  return sheetScene
+    .nodesIn(pane!)
+    .map(({ x, width }) => columnAt(x + width / 2))
+    .join("");
+}
+
+it("shows the frames of each feature, as long as there is something to frame", async () => {
+  service.override(fontRuler, FileRuler);
+  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  scrollStore.size = { width: 800, height: 619 };
+  service.instantiate(formulaReferencesStore, rangePickStore, copiedRangeStore, copyFormatStore, copiedFrames);
+  expect(framed()).toBe("");
+
+  formulaBarStore.setEditMode("textComponent");
+  formulaBarStore.setText(FormattedText.of("=B1+C1"), { start: 6, end: 6 });
+  expect(framed()).toBe("BC");
+  formulaBarStore.cancelEdit();
+
+  const receiver = { apply() {} };
+  rangePickStore.begin(receiver, "D1");
+  expect(framed()).toBe("D");
+  rangePickStore.end(receiver);
+
+  copiedRangeStore.set({ token: "", paths: [[0, 0, 4, 0, 4]], isCut: false });
+  expect(framed()).toBe("E");
+  selectionStore.selectCell([0, 5]);
+  copyFormatStore.toggleCopyFormatMode();
+  expect(framed()).toBe("F");
+  copyFormatStore.discard();
+  const remove = sheetScene.addFrames(() => [{ range: [0, 6, 0, 6], color: "#000000" }]);
+  expect(framed()).toBe("GE");
+  remove();
+  expect(framed()).toBe("E");
+});

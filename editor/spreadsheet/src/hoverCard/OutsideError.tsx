@@ -1,0 +1,68 @@
+import { Button, Icon, Typography } from "@zorvy/design-system";
+import { AI_FUNCTION } from "@zorvy/formulas";
+import { createMessages } from "@zorvy/i18n";
+import type { CellPath } from "@zorvy/ranges";
+import { observer } from "@zorvy/signals/react";
+import { aiErrorView, cancelRemedy } from "../aiCells/aiErrorView.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { importRangeErrorView } from "../importRanges/importRangeErrorView.ts";
+import type { ErrorView } from "../outside/ErrorView.ts";
+import "./OutsideError.css";
+
+const { t } = createMessages({
+  loading_title: { ru: "Загружается…", en: "Loading…", tr: "Yükleniyor…", kk: "Жүктелуде…" },
+  loading: {
+    ru: "Ответ появится в ячейке, как только придёт.",
+    en: "The answer will be in the cell as soon as it comes.",
+    tr: "Yanıt gelir gelmez hücrede görünecek.",
+    kk: "Жауап келген бойда ұяшықта пайда болады.",
+  },
+  others_title: {
+    ru: "Функция должна стоять одна",
+    en: "The function must stand alone",
+    tr: "İşlev tek başına olmalı",
+    kk: "Функция жеке тұруы керек",
+  },
+  others: {
+    ru: "Уберите из формулы всё остальное и сошлитесь на эту ячейку из другой.",
+    en: "Take all else out of the formula, and refer to this cell from another one.",
+    tr: "Formüldeki diğer her şeyi çıkarın ve bu hücreye başka bir hücreden başvurun.",
+    kk: "Формуладан қалғанның бәрін алып тастап, бұл ұяшыққа басқасынан сілтеңіз.",
+  },
+});
+
+/** Explains in a cell's card why its formula has no answer from outside the workbook, and offers what can be done. */
+export const OutsideError = observer(({ error, cell }: { error: string; cell: CellPath }) => {
+  const { icon, title, text, remedy } = viewOf(error, cell);
+  return (
+    <section className="zrv-outside-error" data-testid="outside-error">
+      <Typography as="p" typography="body-md-medium">
+        {icon && <Icon name={icon} />} {title}
+      </Typography>
+      <Typography as="p" typography="body-sm-regular" color="secondary">
+        {text}
+      </Typography>
+      {remedy && (
+        <Button data-action="remedy" testId="remedy" onClick={() => void remedy.run()}>
+          {remedy.label}
+        </Button>
+      )}
+    </section>
+  );
+});
+
+function viewOf(error: string, cell: CellPath): ErrorView {
+  if (error === "with-other-function") return { title: t("others_title"), text: t("others") };
+  const [sheet, row, column] = cell;
+  const formula = commandManager.model.worksheet[sheet]!.sheetData.formulaAt(row, column)?.v_ ?? "";
+  const isAi = formula.startsWith(AI_FUNCTION);
+  if (error === "loading") {
+    return {
+      icon: "clock",
+      title: t("loading_title"),
+      text: t("loading"),
+      ...(isAi && { remedy: cancelRemedy(cell) }),
+    };
+  }
+  return isAi ? aiErrorView(error, cell) : importRangeErrorView(error, cell);
+}

@@ -1,0 +1,279 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { createMessages } from "@zorvy/i18n";
+import type { Refusal } from "@zorvy/sheet-operations";
+import { Initable, reaction, service } from "@zorvy/signals";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { pivotToast } from "../pivotTables/pivotNotice.ts";
+import { explainRefusedValue } from "../valueLists/explainRefusedValue.ts";
+
+type Texts = Readonly<Record<"ru" | "en" | "tr" | "kk", string>>;
+
+const texts: Readonly<Record<Refusal, Texts>> = {
+  "array-in-merge": {
+    ru: "Формулу массива нельзя поместить в объединённые ячейки.",
+    en: "An array formula can't go into merged cells.",
+    tr: "Dizi formülü birleştirilmiş hücrelere yazılamaz.",
+    kk: "Массив формуласын біріктірілген ұяшықтарға енгізуге болмайды.",
+  },
+  "array-in-sort": {
+    ru: "Строки с формулой массива нельзя сортировать.",
+    en: "Rows with an array formula can't be sorted.",
+    tr: "Dizi formülü içeren satırlar sıralanamaz.",
+    kk: "Массив формуласы бар жолдарды сұрыптауға болмайды.",
+  },
+  "array-in-table": {
+    ru: "Формулу массива нельзя поместить в таблицу с данными.",
+    en: "An array formula can't go into a table.",
+    tr: "Dizi formülü bir tabloya yazılamaz.",
+    kk: "Массив формуласын деректер кестесіне енгізуге болмайды.",
+  },
+  "cell-has-thread": {
+    ru: "В этой ячейке уже есть комментарий, поэтому примечание к ней добавить нельзя.",
+    en: "This cell has a comment already, so it can't have a note.",
+    tr: "Bu hücrede zaten bir açıklama var, bu yüzden not eklenemez.",
+    kk: "Бұл ұяшықта түсініктеме бар, сондықтан оған ескертпе қосуға болмайды.",
+  },
+  "changes-query-table": {
+    ru: "Столбцы этой таблицы задаёт её запрос, поэтому здесь их нельзя добавлять и удалять.",
+    en: "This table takes its columns from a query, so they can't be added or deleted here.",
+    tr: "Bu tablonun sütunları bir sorgudan gelir; burada sütun eklenemez veya silinemez.",
+    kk: "Бұл кестенің бағандарын сұрау анықтайды, сондықтан оларды мұнда қосуға немесе жоюға болмайды.",
+  },
+  "deletes-table-header": {
+    ru: "Строку заголовков таблицы нельзя удалить отдельно от таблицы.",
+    en: "The header row of a table can't be deleted without the table.",
+    tr: "Bir tablonun başlık satırı, tablo olmadan silinemez.",
+    kk: "Кестенің тақырып жолын кестесіз жоюға болмайды.",
+  },
+  "filter-meets-table": {
+    ru: "Фильтр не может захватывать часть таблицы. Выделите ячейки внутри таблицы или вне её.",
+    en: "A filter can't cover a part of a table. Select cells inside the table or outside it.",
+    tr: "Filtre bir tablonun bir bölümünü kapsayamaz. Tablonun içindeki veya dışındaki hücreleri seçin.",
+    kk: "Сүзгі кестенің бір бөлігін қамти алмайды. Кесте ішіндегі немесе сыртындағы ұяшықтарды таңдаңыз.",
+  },
+  "formula-in-table-header": {
+    ru: "В заголовке таблицы может быть только текст, а не формула.",
+    en: "The header of a table can only be a text, not a formula.",
+    tr: "Tablo başlığı formül değil, yalnızca metin olabilir.",
+    kk: "Кесте тақырыбы формула емес, тек мәтін бола алады.",
+  },
+  "hides-everything": {
+    ru: "Нельзя скрыть все строки или все столбцы листа.",
+    en: "Not all rows or columns of a sheet can be hidden.",
+    tr: "Bir sayfanın tüm satırları veya sütunları gizlenemez.",
+    kk: "Парақтың барлық жолын немесе барлық бағанын жасыруға болмайды.",
+  },
+  "in-pivot-table": {
+    ru: "Содержимое сводных таблиц менять нельзя.",
+    en: "The contents of pivot tables can't be changed.",
+    tr: "Özet tabloların içeriği değiştirilemez.",
+    kk: "Жиынтық кестелердің мазмұнын өзгертуге болмайды.",
+  },
+  "invalid-name": {
+    ru: "Имя должно начинаться с буквы или подчёркивания, не содержать пробелов и не быть похожим на адрес ячейки.",
+    en: "A name has to begin with a letter or an underscore, have no spaces, and not look like the address of a cell.",
+    tr: "Ad bir harf veya alt çizgiyle başlamalı, boşluk içermemeli ve hücre adresine benzememelidir.",
+    kk: "Атау әріптен немесе астын сызу белгісінен басталуы, бос орынсыз болуы және ұяшық мекенжайына ұқсамауы керек.",
+  },
+  "invalid-value": {
+    ru: "Проверка данных не допускает в этой ячейке такое значение.",
+    en: "The data validation of this cell doesn't allow such a value.",
+    tr: "Bu hücrenin veri doğrulaması böyle bir değere izin vermiyor.",
+    kk: "Бұл ұяшықтың деректерді тексеру ережесі мұндай мәнге рұқсат бермейді.",
+  },
+  "last-visible-sheet": {
+    ru: "В книге должен остаться хотя бы один видимый лист.",
+    en: "A workbook needs at least one visible sheet.",
+    tr: "Çalışma kitabında en az bir görünür sayfa kalmalıdır.",
+    kk: "Кітапта кемінде бір көрінетін парақ қалуы керек.",
+  },
+  "list-too-long": {
+    ru: "Список значений слишком длинный. Поместите значения в ячейки и укажите их диапазон.",
+    en: "The list of values is too long. Put the values into cells and give their range.",
+    tr: "Değer listesi çok uzun. Değerleri hücrelere yazın ve aralığını belirtin.",
+    kk: "Мәндер тізімі тым ұзын. Мәндерді ұяшықтарға енгізіп, олардың ауқымын көрсетіңіз.",
+  },
+  "locked-cells": {
+    ru: "Лист защищён, и эти ячейки закрыты для изменений.",
+    en: "The sheet is protected, and these cells are locked.",
+    tr: "Sayfa korumalı ve bu hücreler kilitli.",
+    kk: "Парақ қорғалған, бұл ұяшықтарды өзгертуге болмайды.",
+  },
+  "merge-in-table": {
+    ru: "Ячейки таблицы с данными нельзя объединить.",
+    en: "The cells of a table can't be merged.",
+    tr: "Bir tablonun hücreleri birleştirilemez.",
+    kk: "Деректер кестесінің ұяшықтарын біріктіруге болмайды.",
+  },
+  "moves-table-column": {
+    ru: "Столбец таблицы нельзя переместить вместе со столбцом листа. Переместите таблицу целиком.",
+    en: "A column of a table can't move with the column of the sheet. Move the whole table.",
+    tr: "Tablonun bir sütunu, sayfanın sütunuyla birlikte taşınamaz. Tablonun tamamını taşıyın.",
+    kk: "Кесте бағанын парақ бағанымен бірге жылжытуға болмайды. Кестені толығымен жылжытыңыз.",
+  },
+  "name-taken": {
+    ru: "Такое имя уже есть. Выберите другое.",
+    en: "This name is taken. Choose another one.",
+    tr: "Bu ad zaten kullanılıyor. Başka bir ad seçin.",
+    kk: "Мұндай атау бар. Басқасын таңдаңыз.",
+  },
+  "name-too-long": {
+    ru: "В имени листа может быть не больше 31 символа.",
+    en: "The name of a sheet can have up to 31 characters.",
+    tr: "Sayfa adı en fazla 31 karakter olabilir.",
+    kk: "Парақ атауында 31 таңбадан артық болмауы керек.",
+  },
+  "no-name": {
+    ru: "Листу нужно имя.",
+    en: "A sheet needs a name.",
+    tr: "Sayfanın bir adı olmalıdır.",
+    kk: "Параққа атау керек.",
+  },
+  "no-series": {
+    ru: "В выделенных ячейках нет данных для диаграммы.",
+    en: "The selected cells have no data for a chart.",
+    tr: "Seçili hücrelerde grafik için veri yok.",
+    kk: "Таңдалған ұяшықтарда диаграммаға арналған деректер жоқ.",
+  },
+  "no-worksheet": {
+    ru: "Этот лист нельзя скопировать.",
+    en: "This sheet can't be copied.",
+    tr: "Bu sayfa kopyalanamaz.",
+    kk: "Бұл парақты көшіруге болмайды.",
+  },
+  "part-of-array": {
+    ru: "Нельзя изменить часть массива. Выделите его целиком.",
+    en: "A part of an array can't be changed. Select the whole array.",
+    tr: "Dizinin bir bölümü değiştirilemez. Dizinin tamamını seçin.",
+    kk: "Массивтің бір бөлігін өзгертуге болмайды. Оны толығымен таңдаңыз.",
+  },
+  "paste-leaves-sheet": {
+    ru: "Данные не помещаются на листе. Выберите место выше или левее.",
+    en: "The data doesn't fit on the sheet. Choose a place further up or to the left.",
+    tr: "Veriler sayfaya sığmıyor. Daha yukarıda veya solda bir yer seçin.",
+    kk: "Деректер параққа сыймайды. Жоғарырақ немесе солырақ орынды таңдаңыз.",
+  },
+  "paste-too-large": {
+    ru: "Слишком много ячеек для одной вставки. Выделите меньший диапазон.",
+    en: "These are too many cells for one paste. Select a smaller range.",
+    tr: "Tek yapıştırma için çok fazla hücre var. Daha küçük bir aralık seçin.",
+    kk: "Бір рет қою үшін ұяшықтар тым көп. Кішірек ауқымды таңдаңыз.",
+  },
+  "pushes-cells-off": {
+    ru: "Вставка вытеснила бы заполненные ячейки за край листа. Сначала освободите место в его конце.",
+    en: "This would push cells with content off the sheet. Make room at its end first.",
+    tr: "Bu işlem dolu hücreleri sayfanın dışına iter. Önce sayfanın sonunda yer açın.",
+    kk: "Бұл әрекет толтырылған ұяшықтарды парақтан тыс ығыстырады. Алдымен парақтың соңынан орын босатыңыз.",
+  },
+  "ranges-apart": {
+    ru: "Вместе можно копировать только области в одних и тех же строках или столбцах, а вырезать — только одну область.",
+    en: "Only ranges in the same rows or columns can be copied together, and only a single range can be cut.",
+    tr: "Yalnızca aynı satır veya sütunlardaki aralıklar birlikte kopyalanabilir; kesmek için tek aralık seçin.",
+    kk: "Бірге тек бірдей жолдардағы немесе бағандардағы ауқымдарды көшіруге, ал қиып алуға тек бір ауқымды болады.",
+  },
+  "restricted-symbols": {
+    ru: "В имени листа нельзя использовать символы \\ / ? * [ ] : и апостроф по краям.",
+    en: "The name of a sheet can't have the characters \\ / ? * [ ] : nor begin or end with an apostrophe.",
+    tr: "Sayfa adında \\ / ? * [ ] : karakterleri ve başta veya sonda kesme işareti kullanılamaz.",
+    kk: "Парақ атауында \\ / ? * [ ] : таңбаларын және шетінде апострофты қолдануға болмайды.",
+  },
+  "same-name": {
+    ru: "Лист с таким именем уже есть.",
+    en: "There is a sheet of this name already.",
+    tr: "Bu adda bir sayfa zaten var.",
+    kk: "Мұндай атаулы парақ бар.",
+  },
+  "selections-overlap": {
+    ru: "Выделенные диапазоны пересекаются. Выделите их заново.",
+    en: "The selected ranges overlap. Select them anew.",
+    tr: "Seçili aralıklar çakışıyor. Yeniden seçin.",
+    kk: "Таңдалған ауқымдар қиылысады. Оларды қайта таңдаңыз.",
+  },
+  "splits-array": {
+    ru: "Это разорвало бы массив. Перемещать или удалять его можно только целиком.",
+    en: "This would tear an array apart. It can only be moved or deleted as a whole.",
+    tr: "Bu işlem bir diziyi böler. Dizi yalnızca bütün olarak taşınabilir veya silinebilir.",
+    kk: "Бұл әрекет массивті бөліп жібереді. Оны тек толығымен жылжытуға немесе жоюға болады.",
+  },
+  "table-without-header": {
+    ru: "У этой таблицы нет строки заголовков, поэтому фильтр ей не добавить.",
+    en: "This table has no header row, so it can't have a filter.",
+    tr: "Bu tablonun başlık satırı olmadığından filtre eklenemez.",
+    kk: "Бұл кестеде тақырып жолы жоқ, сондықтан оған сүзгі қосуға болмайды.",
+  },
+  "tables-overlap": {
+    ru: "Таблица легла бы на другую таблицу. Выберите другое место.",
+    en: "The table would lie on another one. Choose another place.",
+    tr: "Tablo başka bir tablonun üzerine gelir. Başka bir yer seçin.",
+    kk: "Кесте басқа кестенің үстіне түседі. Басқа орынды таңдаңыз.",
+  },
+  "tears-pivot-table": {
+    ru: "Это разорвало бы сводную таблицу. Перемещать или удалять её можно только целиком.",
+    en: "This would tear a pivot table apart. It can only be moved or deleted as a whole.",
+    tr: "Bu işlem bir özet tabloyu böler. Özet tablo yalnızca bütün olarak taşınabilir veya silinebilir.",
+    kk: "Бұл әрекет жиынтық кестені бөліп жібереді. Оны тек толығымен жылжытуға немесе жоюға болады.",
+  },
+  "tears-table": {
+    ru: "Это разорвало бы таблицу. Выделите её строки или столбцы целиком.",
+    en: "This would tear a table apart. Select whole rows or columns of it.",
+    tr: "Bu işlem bir tabloyu böler. Tablonun satırlarını veya sütunlarını bütün olarak seçin.",
+    kk: "Бұл әрекет кестені бөліп жібереді. Оның жолдарын немесе бағандарын толығымен таңдаңыз.",
+  },
+  "too-many-comments": {
+    ru: "Комментарии повторились бы слишком много раз. Вставьте только значения или выделите меньше ячеек.",
+    en: "The comments would be repeated too often. Paste only the values, or select fewer cells.",
+    tr: "Açıklamalar çok fazla kez yinelenirdi. Yalnızca değerleri yapıştırın veya daha az hücre seçin.",
+    kk: "Түсініктемелер тым көп қайталанар еді. Тек мәндерді қойыңыз немесе азырақ ұяшық таңдаңыз.",
+  },
+  "too-many-number-formats": {
+    ru: "В книге слишком много числовых форматов, новый добавить нельзя.",
+    en: "The workbook has too many number formats to take another one.",
+    tr: "Çalışma kitabında çok fazla sayı biçimi var; yenisi eklenemez.",
+    kk: "Кітапта сан пішімдері тым көп, жаңасын қосуға болмайды.",
+  },
+  "too-many-series": {
+    ru: "Для диаграммы выделено слишком много рядов данных. Выделите меньше ячеек.",
+    en: "These are too many series for a chart. Select fewer cells.",
+    tr: "Bir grafik için çok fazla seri seçildi. Daha az hücre seçin.",
+    kk: "Диаграмма үшін тым көп деректер қатары таңдалды. Азырақ ұяшық таңдаңыз.",
+  },
+};
+
+const { t } = createMessages(texts);
+
+const { t: title } = createMessages({
+  refused: {
+    ru: "Так сделать нельзя",
+    en: "This can't be done",
+    tr: "Bu işlem yapılamaz",
+    kk: "Бұлай істеуге болмайды",
+  },
+});
+
+const NOTICE = "command-refused";
+
+/** Tells the user why a command has changed nothing. */
+class RefusalNotice extends Initable {
+  override init(): void {
+    super.init();
+    commandManager.emitter.subscribe("refusal", (reason) => {
+      const own =
+        reason === "invalid-value" ? explainRefusedValue() : reason === "in-pivot-table" ? pivotToast() : undefined;
+      toastStore.create({
+        id: NOTICE,
+        feedback: "warning",
+        title: title("refused"),
+        children: t(reason),
+        ...own,
+      });
+    });
+    // What a cell has refused is mended then, or given up.
+    reaction(
+      () => formulaBarStore.isEditing,
+      (isEditing) => isEditing || toastStore.close(NOTICE),
+    );
+  }
+}
+
+export const refusalNotice = service(RefusalNotice);

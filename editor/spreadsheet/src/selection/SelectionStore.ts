@@ -1,0 +1,128 @@
+import { containsCell, limitRangeToGrid, type Range, rangeOf } from "@zorvy/ranges";
+import { expandRangeOverMergedCells, mergeIndexOf } from "@zorvy/sheet-operations";
+import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
+import { isEqual } from "@zorvy/utils";
+import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+import { placeAfter } from "../editing/cellsAfterStep.ts";
+import { type SheetSelection, selectionOfFile } from "../grid/fileView.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+
+/** What the active range is, by its form. */
+export type SelectionType = "cell" | "range" | "row" | "column" | "all";
+
+/**
+ * - "rewrite": the new range takes the place of all.
+ * - "append": it joins them, and becomes the active one.
+ * - "update-current": it takes the place of the active one.
+ */
+export type SelectionUpdate = "rewrite" | "append" | "update-current";
+
+/** What is selected on each sheet. It begins with what the file selects. */
+export class SelectionStore extends Initable {
+  /** By the ids of the sheets. */
+  readonly #selections = new AtomMap<number, SheetSelection>();
+
+  override init(): void {
+    super.init();
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
+  }
+
+  @computed get current(): SheetSelection {
+    return this.#selections.get(sheetsStore.activeSheetId) ?? this.#selectionOfFile;
+  }
+
+  get selections(): readonly Range[] {
+    return this.current.ranges;
+  }
+
+  /** The range that keys and drags change. */
+  get selection(): Range {
+    return this.current.ranges[this.current.active]!;
+  }
+
+  get isMultiselection(): boolean {
+    return this.current.ranges.length > 1;
+  }
+
+  /** The active cell, or the merged range that it lies in. */
+  @computed.struct get activeCell(): Range {
+    const [row, column] = this.current.activeCell;
+    const merge = sheetsStore.worksheet && mergeIndexOf(sheetsStore.worksheet).at(row, column);
+    return merge?.range ?? [row, column, row, column];
+  }
+
+  /** Whether nothing but the active cell is selected. */
+  @computed get isOneCellSelected(): boolean {
+    return !this.isMultiselection && `${limitRangeToGrid(this.selection)}` === `${this.activeCell}`;
+  }
+
+  @computed get selectionType(): SelectionType {
+    const [top, left, bottom, right] = this.selection;
+    if (top < 0) return left < 0 ? "all" : "column";
+    return left < 0 ? "row" : top === bottom && left === right ? "cell" : "range";
+  }
+
+  /** Selects ranges on the active sheet. */
+  @action updateSelections(selection: SheetSelection): void {
+    this.#selections.set(sheetsStore.activeSheetId, selection);
+  }
+
+  /** Selects a range, widened so that it cuts no merged one. The active cell stays unless another one is given. */
+  @action updateSelection(
+    range: Range,
+    { updateType = "rewrite", activeCell = this.current.activeCell }: SelectionOptions = {},
+  ): void {
+    const { ranges, active } = this.current;
+    const whole = this.widen(range);
+    if (updateType === "rewrite") this.updateSelections({ ranges: [whole], active: 0, activeCell });
+    else if (updateType === "append")
+      this.updateSelections({ ranges: [...ranges, whole], active: ranges.length, activeCell });
+    else this.updateSelections({ ranges: ranges.with(active, whole), active, activeCell });
+  }
+
+  /** Selects one cell, with the merged range that it lies in, and brings it into sight. */
+  @action selectCell(activeCell: SheetSelection["activeCell"]): void {
+    const [row, column] = activeCell;
+    this.updateSelection([row, column, row, column], { activeCell });
+    scrollStore.updateScroll(activeCell);
+  }
+
+  /** The range with all of the merged ones that it would cut. Whole rows and columns cut them as they like. */
+  widen(range: Range): Range {
+    const { worksheet } = sheetsStore;
+    if (!worksheet || range[0] < 0 || range[1] < 0) return range;
+    const { rs, cs } = gridDataStore;
+    return expandRangeOverMergedCells(range, mergeIndexOf(worksheet), [1, 1, 1, 1], {
+      hiddenRows: { has: (row) => rs.isHidden(row) },
+      hiddenColumns: { has: (column) => cs.isHidden(column) },
+    });
+  }
+
+  /** What is selected goes with its cells when others insert or delete some. */
+  #follow(change: CommittedChange): void {
+    if (change.origin !== "remote") return;
+    const { workbook, worksheet } = change.before;
+    for (const [sheet, { sheetId = 0 }] of workbook.sheets.sheet.entries()) {
+      const before = this.#selections.get(sheetId) ?? selectionOfFile(worksheet[sheet]);
+      const follow = (range: Range) => rangeOf(placeAfter([sheet, ...range], change));
+      const [ranges, [row, column]] = [before.ranges.map(follow), follow([...before.activeCell, ...before.activeCell])];
+      const isThere = ranges.some((range) => containsCell(range, row, column));
+      const [first, left] = limitRangeToGrid(ranges[before.active]!);
+      const after = { ...before, ranges, activeCell: isThere ? ([row, column] as const) : ([first, left] as const) };
+      if (!isEqual(after, before)) this.#selections.set(sheetId, after);
+    }
+  }
+
+  @computed.struct get #selectionOfFile(): SheetSelection {
+    return selectionOfFile(sheetsStore.worksheet);
+  }
+}
+
+interface SelectionOptions {
+  readonly updateType?: SelectionUpdate;
+  readonly activeCell?: SheetSelection["activeCell"];
+}
+
+export const selectionStore = service(SelectionStore);

@@ -1,0 +1,8 @@
+import type { RangePath } from "@zorvy/ranges";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { selectionStore } from "./SelectionStore.ts";
+
+/** The selected ranges, on their sheet. */
+export function selectedPaths(): RangePath[] {
+  return selectionStore.selections.map((range) => [sheetsStore.activeSheetIndex, ...range]);
+}

@@ -1,0 +1,43 @@
+// @vitest-environment happy-dom
+import { AppLoadingState, apdex, appStore } from "@zorvy/editor-shared";
+import type { GridRenderer } from "@zorvy/grid";
+import { insertRows, setCellValueWithType } from "@zorvy/sheet-operations";
+import { event, service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, expect, test } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { workbookOpening } from "../grid/WorkbookOpening.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { workbookApdex } from "./WorkbookApdex.ts";
+
+afterEach(() => service.destroy());
+
+test("the load, the edits that users wait for and the way to another sheet are rated once they are painted", async () => {
+  const cells = `<sheetData><row r="100"><c r="J100"><v>1</v></c></row></sheetData>`;
+  commandManager.load(await openWorkbook({ sheets: { A: cells, B: "<sheetData/>" } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  const afterRender = event();
+  workbookOpening.renderer = { afterRender } as unknown as GridRenderer;
+  const reported: string[] = [];
+  apdex.reported(({ name, params }) => reported.push(`${name} ${params["-apdex-cell-count"]}`));
+  service.instantiate(sheetsStore, workbookApdex);
+  const paint = () => afterRender.fire(undefined);
+
+  paint();
+  commandManager.change({ actionName: "InputUpdate" }, (context) => setCellValueWithType(context, [0, 0, 0], 7));
+  paint();
+  commandManager.change({ actionName: "insertRows" }, (context) => insertRows(context, 0, 0));
+  commandManager.change({ actionName: "SetFont" }, () => undefined);
+  paint();
+  commandManager.undo();
+  paint();
+  sheetsStore.setActiveSheetByIndex(1);
+  paint();
+  expect(reported).toEqual([
+    "apdex.spreadsheet.load.medium 1001",
+    "apdex.editing.commit 1001",
+    "apdex.structure.change 1011",
+    "apdex.editing.undo 1001",
+    "apdex.sheet.switch 1001",
+  ]);
+});

@@ -1,0 +1,74 @@
+import { apdex } from "@zorvy/editor-shared";
+import { Initable, reaction, service } from "@zorvy/signals";
+import { sum } from "@zorvy/utils";
+import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+import { workbookOpening } from "../grid/WorkbookOpening.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+
+const thresholds = {
+  "spreadsheet.load.small": 2000,
+  "spreadsheet.load.medium": 3500,
+  "spreadsheet.load.large": 5000,
+  "editing.paste": 500,
+  "editing.undo": 200,
+  "editing.redo": 200,
+  "editing.commit": 200,
+  "sheet.switch": 500,
+  "data.sort": 1000,
+  "data.filter": 1000,
+  "structure.change": 500,
+};
+type EventKey = keyof typeof thresholds;
+
+/** By the names of the actions that cause them. */
+const CHANGES: readonly (readonly [RegExp, EventKey])[] = [
+  [/^InputUpdate$/, "editing.commit"],
+  [/^paste/, "editing.paste"],
+  [/^sort$/, "data.sort"],
+  [/^Filter/, "data.filter"],
+  [/^(insert|delete)(Rows|Columns|Cells)$/, "structure.change"],
+];
+
+/** Rates how long the user waits for his workbook, and for the commonest edits. */
+export class WorkbookApdex extends Initable {
+  override init(): void {
+    super.init();
+    apdex.registerApdexConfig({
+      thresholds,
+      metadata: () => ({ sizeBucket: sizeBucket(), cellCount: countCells() }),
+      subscribeAfterRender: (callback) => workbookOpening.renderer?.afterRender.once(callback),
+    });
+    apdex.reportAfterRender(`spreadsheet.load.${sizeBucket()}`, 0);
+    this.onDestroy(apdex.followInput());
+    commandManager.emitter.subscribe("afterModelChange", (change) => {
+      const key = eventKeyOf(change);
+      if (key) apdex.reportInputAfterRender(key);
+    });
+    reaction(
+      () => sheetsStore.activeSheetId,
+      () => apdex.reportInputAfterRender("sheet.switch"),
+    );
+  }
+}
+
+export const workbookApdex = service(WorkbookApdex);
+
+function eventKeyOf({ origin, actionName = "" }: CommittedChange): EventKey | undefined {
+  if (origin === "undo" || origin === "redo") return `editing.${origin}`;
+  return CHANGES.find(([pattern]) => pattern.test(actionName))?.[1];
+}
+
+/** How many cells the used areas of all sheets have. That of an empty sheet has one. */
+function countCells(): number {
+  return sum(
+    commandManager.model.worksheet.map((sheet) => {
+      const [, , bottom = 0, right = 0] = sheet?.sheetData.usedArea ?? [];
+      return (bottom + 1) * (right + 1);
+    }),
+  );
+}
+
+function sizeBucket(): "small" | "medium" | "large" {
+  const count = countCells();
+  return count < 1000 ? "small" : count <= 10_000 ? "medium" : "large";
+}

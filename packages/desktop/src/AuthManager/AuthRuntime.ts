@@ -1,0 +1,65 @@
+import { type AuthState, type DesktopSession, type EditorWindowChannels, registerHandlers } from "@zorvy/desktop-ipc";
+import { logger, observable, reaction, service } from "@zorvy/signals";
+import { desktopConfig } from "../config/desktopConfig.ts";
+import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import { usageStatistics } from "../statistics/UsageStatistics.ts";
+import type { AuthManager } from "./AuthManager.ts";
+
+/** The user's account as the whole application knows it. Most editions know none. */
+export class AuthRuntime {
+  /** What windows learn of the account. */
+  @observable.ref accessor session: DesktopSession = { auth: { kind: "unavailable", reason: "disabled" }, revision: 0 };
+  /** Whether the user has passed the introduction in this run. It comes again until somebody has signed in. */
+  wasIntroductionLeft = false;
+  /** Nothing as well where the settings of signing in are damaged. */
+  manager: AuthManager | undefined;
+
+  /** Begins to restore the stored session, and waits neither for that nor for a network. */
+  async initialize(settings: SettingsManager): Promise<void> {
+    const { deployment, identity } = desktopConfig();
+    if (deployment.kind !== "saas") return;
+    this.#publish({ kind: "restoring" });
+    // Only this edition loads all of it.
+    const loading = import("./createAuthManager.ts");
+    const deviceId = await settings.auth.getOrCreateDeviceId();
+    if (!deviceId.ok) {
+      const message = "Desktop authorization is unavailable because device settings could not be loaded";
+      logger.warn(message, "desktop");
+      return this.#publish({ kind: "unavailable", reason: "initialization-failed" });
+    }
+    const { createAuthManager } = await loading;
+    const device = { deviceId: deviceId.payload, deviceName: identity.productName };
+    const manager = createAuthManager(deployment, device, settings.rootPath);
+    this.manager = manager;
+    manager.subscribe((auth) => {
+      this.#publish(auth);
+      usageStatistics.accountId = auth.kind === "authenticated" ? auth.profile.id : undefined;
+      if (auth.kind === "authenticated") void settings.auth.dismissIntro();
+    });
+    manager.restore().catch((error) => logger.error("Unexpected authorization restore failure", "desktop", { error }));
+  }
+
+  /** Keeps a page informed of who is signed in, for the life of the running code's owner. */
+  serve(api: Pick<EditorWindowChannels, "GetDesktopSessionSnapshot" | "DesktopSessionChanged">): void {
+    registerHandlers(api, { GetDesktopSessionSnapshot: (_, ok) => ok(this.session) });
+    reaction(
+      () => this.session,
+      (session) => api.DesktopSessionChanged.ask(session).catch(() => {}),
+    );
+  }
+
+  /** Takes the address with which a browser comes back. Returns whether a sign-in has waited for it. */
+  completeBrowserSignIn(address: string): boolean {
+    const completion = this.manager?.completeBrowserSignIn(address);
+    completion?.catch((error) => {
+      logger.error("Unexpected browser authorization completion failure", "desktop", { error });
+    });
+    return completion !== undefined;
+  }
+
+  #publish(auth: AuthState): void {
+    this.session = { auth, revision: this.session.revision + 1 };
+  }
+}
+
+export const authRuntime = service(AuthRuntime);

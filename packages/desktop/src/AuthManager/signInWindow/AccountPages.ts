@@ -1,0 +1,87 @@
+import type { Page, PreventableEvent, Window } from "@zorvy/desktop-shell";
+import type { AuthConfig } from "../../config/AuthConfig.ts";
+import type { SignInFailure } from "../SignInFailure.ts";
+import addCloseButton from "./addCloseButton.ts?script";
+import { type AddressVerdict, CLOSE_URL, judgeAddress } from "./judgeAddress.ts";
+import { t } from "./messages.ts";
+
+export type PagesEnd = Exclude<AddressVerdict, { kind: "allow" }> | { kind: "failure"; failure: SignInFailure };
+
+export interface PagesOwner {
+  onShown(): void;
+  /** Comes once. The pages go no further, and their window can be closed. */
+  onEnd(end: PagesEnd): void;
+}
+
+/** Leads a window through the pages of the account service, and through no others. */
+export class AccountPages {
+  readonly #page: Page;
+  readonly #config: AuthConfig;
+  readonly #owner: PagesOwner;
+  #address = "";
+  #wasShown = false;
+  #hasEnded = false;
+
+  constructor(window: Window, config: AuthConfig, owner: PagesOwner) {
+    this.#page = window.page;
+    this.#config = config;
+    this.#owner = owner;
+    window.on("closed", () => {
+      // A window that never had a page wasn't closed by the user.
+      if (window.page.url()) this.#end({ kind: "cancel" });
+      else this.#fail("idora-load-failed");
+    });
+  }
+
+  open(authorizeUrl: string): void {
+    this.#follow(this.#page);
+    this.#load(authorizeUrl);
+  }
+
+  #follow(page: Page): void {
+    page.on("navigating", (event, { url, isMainFrame }) => isMainFrame && this.#judge(event, url));
+    page.on("redirecting", (event, { url, isMainFrame }) => isMainFrame && this.#judge(event, url));
+    page.on("navigated", ({ httpStatus }) => httpStatus >= 400 && this.#fail("idora-load-failed"));
+    page.on("load-failed", ({ isMainFrame }) => isMainFrame && this.#fail("idora-load-failed"));
+    page.on("process-lost", () => this.#fail("idora-load-failed"));
+    page.on("download-refused", () => this.#fail("navigation-blocked"));
+    page.onWindowOpen((url) => this.#mayShow(url) && this.#load(url));
+    page.on("document-ready", () => {
+      if (this.#hasEnded) return;
+      const words = [t("close"), CLOSE_URL].map((word) => JSON.stringify(word));
+      // The pages do without it, as the window has a button too.
+      page.mainFrame.evaluate(`${addCloseButton}(${words})`).catch(() => {});
+      if (!this.#wasShown) this.#owner.onShown();
+      this.#wasShown = true;
+    });
+  }
+
+  #judge(event: PreventableEvent, url: string): void {
+    if (!this.#mayShow(url)) event.prevent();
+  }
+
+  /** An address that belongs elsewhere ends the pages. */
+  #mayShow(url: string): boolean {
+    const verdict = judgeAddress(this.#config, url);
+    if (verdict.kind === "allow") return !this.#hasEnded;
+    this.#end(verdict);
+    return false;
+  }
+
+  #load(url: string): void {
+    this.#address = url;
+    // It is no failure when another page takes its place.
+    this.#page.load(url).catch(() => this.#address === url && this.#fail("idora-load-failed"));
+  }
+
+  #fail(failure: SignInFailure): void {
+    this.#end({ kind: "failure", failure });
+  }
+
+  #end(end: PagesEnd): void {
+    if (this.#hasEnded) return;
+    this.#hasEnded = true;
+    // The browser first hears that the page stays where it is.
+    queueMicrotask(() => this.#owner.onEnd(end));
+  }
+}

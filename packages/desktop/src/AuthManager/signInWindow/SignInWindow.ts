@@ -1,0 +1,97 @@
+import { createWindow, type Window } from "@zorvy/desktop-shell";
+import { err, ok, type Result, withResolvers } from "@zorvy/utils";
+import type { AuthConfig } from "../../config/AuthConfig.ts";
+import type { SignInFailure } from "../SignInFailure.ts";
+import { AccountPages, type PagesEnd } from "./AccountPages.ts";
+import { judgeAddress } from "./judgeAddress.ts";
+import { t } from "./messages.ts";
+import type { SignOnProtocol } from "./organisationProtocol.ts";
+
+/** All but the first end the window. Exactly one of those comes, and none after `destroy`. */
+export interface SignInWindowEvents {
+  /** The account service stands before the user. */
+  onPageLoaded(): void;
+  onCancel(): void;
+  /** The service returns to the application. The address is secret. */
+  onCallback(url: string): void;
+  /** The rest happens in the user's own browser, at the page of their organisation. */
+  onExternal(url: string, protocol: SignOnProtocol): void;
+  onFailure(failure: SignInFailure): void;
+  /** The window that it covered has closed. */
+  onHostClosed(): void;
+}
+
+/** Shows the account service's own pages in a private window over the start window. They leave nothing behind. */
+export class SignInWindow {
+  /** Settles when the last one has closed. Two at a time would share what the service stores. */
+  static #gone: Promise<void> = Promise.resolve();
+  readonly #config: AuthConfig;
+  readonly #events: SignInWindowEvents;
+  #window: Window | undefined;
+
+  constructor(config: AuthConfig, events: SignInWindowEvents) {
+    this.#config = config;
+    this.#events = events;
+  }
+
+  /** Opens the window over another one. Resolves when its page is there. All failures come as events too. */
+  async attach(host: Window, authorizeUrl: string): Promise<Result<undefined, SignInFailure>> {
+    await this.destroy();
+    if (judgeAddress(this.#config, authorizeUrl, { isFirst: true }).kind !== "allow") {
+      this.#events.onFailure("invalid-config");
+      return err("invalid-config");
+    }
+    const { x, y, width, height } = await host.findBounds();
+    if (host.isDestroyed()) {
+      this.#events.onHostClosed();
+      return err("cancelled");
+    }
+    const waitingText = t("waiting");
+    const window = createWindow({ width, height, position: { x, y }, show: true, isForeign: true, waitingText });
+    return this.#open(window, host, authorizeUrl);
+  }
+
+  /** Closes the window without a word. Resolves when all that the service has stored is gone. */
+  destroy(): Promise<void> {
+    const window = this.#window;
+    this.#window = undefined;
+    window?.destroy();
+    return SignInWindow.#gone;
+  }
+
+  #open(window: Window, host: Window, authorizeUrl: string): Promise<Result<undefined, SignInFailure>> {
+    this.#window = window;
+    const opened = withResolvers<Result<undefined, SignInFailure>>();
+    const pages = new AccountPages(window, this.#config, {
+      onShown: () => {
+        this.#events.onPageLoaded();
+        opened.resolve(ok());
+      },
+      onEnd: (end) => {
+        // Otherwise its owner has closed it.
+        if (this.#window === window) {
+          void this.destroy();
+          if (host.isDestroyed()) this.#events.onHostClosed();
+          else this.#report(end);
+        }
+        opened.resolve(err(end.kind === "failure" ? end.failure : "cancelled"));
+      },
+    });
+    const forgetHost = host.on("closed", () => window.destroy());
+    SignInWindow.#gone = new Promise((resolve) => {
+      window.on("closed", () => {
+        forgetHost();
+        resolve();
+      });
+    });
+    pages.open(authorizeUrl);
+    return opened.promise;
+  }
+
+  #report(end: PagesEnd): void {
+    if (end.kind === "cancel") this.#events.onCancel();
+    else if (end.kind === "callback") this.#events.onCallback(end.url);
+    else if (end.kind === "external") this.#events.onExternal(end.url, end.protocol);
+    else this.#events.onFailure(end.failure);
+  }
+}

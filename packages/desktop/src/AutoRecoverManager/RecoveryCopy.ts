@@ -1,0 +1,66 @@
+import { createHash } from "node:crypto";
+import { isAbsolute } from "node:path";
+import { DocumentKind } from "@zorvy/constants";
+import { resolveFileKey } from "@zorvy/files";
+import * as v from "valibot";
+
+const UUID = "[\\da-f]{8}(-[\\da-f]{4}){3}-[\\da-f]{12}";
+const KEY = new RegExp(`^(file-[\\da-f]{64}|draft-${UUID})$`, "i");
+const LAST_DATE = 8.64e15;
+
+const absolutePath = v.pipe(v.string(), v.check(isAbsolute));
+const recoverySource = v.variant("kind", [
+  v.object({ kind: v.literal("file"), path: absolutePath }),
+  v.object({
+    kind: v.literal("draft"),
+    resourceId: v.pipe(v.string(), v.regex(new RegExp(`^${UUID}$`, "i"))),
+    originalPath: v.optional(absolutePath),
+  }),
+]);
+/** What a copy is a copy of: a file, by its canonical path, or a document that has none. */
+export type RecoverySource = v.InferOutput<typeof recoverySource>;
+
+export const recoveryMetadata = v.object({
+  version: v.literal(1),
+  source: recoverySource,
+  format: v.picklist(["docx", "xlsx"]),
+  /** The document's name when the copy was taken. */
+  displayName: v.string(),
+  /** When the capture began, in milliseconds. */
+  createdAt: v.pipe(v.number(), v.minValue(0), v.maxValue(LAST_DATE)),
+});
+export type RecoveryMetadata = v.InferOutput<typeof recoveryMetadata>;
+
+/** A copy of unsaved work. Only conversion workers read or write the package at its `path`. */
+export interface RecoveryCopy {
+  key: string;
+  metadata: RecoveryMetadata;
+  path: string;
+}
+
+export const formatOfKind = { [DocumentKind.DOC]: "docx", [DocumentKind.XLS]: "xlsx" } as const;
+export const kindOfFormat = { docx: DocumentKind.DOC, xlsx: DocumentKind.XLS } as const;
+
+/** The source of the copies of a file, which may be missing. */
+export async function resolveRecoverySource(path: string): Promise<RecoverySource> {
+  return { kind: "file", path: await resolveFileKey(path) };
+}
+
+/** Names the one copy that a source can have, and its folder. */
+export function recoveryKey(source: RecoverySource): string {
+  if (source.kind === "draft") return `draft-${source.resourceId}`;
+  return `file-${createHash("sha256").update(source.path).digest("hex")}`;
+}
+
+export function isRecoveryKey(name: string): boolean {
+  return KEY.test(name);
+}
+
+export function isDraftKey(key: string): boolean {
+  return key.startsWith("draft-");
+}
+
+/** Whether this is a copy of the file with that canonical path. */
+export function isCopyOf(copy: RecoveryCopy | undefined, path: string): boolean {
+  return copy?.key === recoveryKey({ kind: "file", path });
+}

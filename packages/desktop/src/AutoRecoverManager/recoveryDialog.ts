@@ -1,0 +1,62 @@
+import type { FileErrorCode } from "@zorvy/files";
+import { createMessages, formatDateTime } from "@zorvy/i18n";
+import { type DialogEntry, splitExtension } from "@zorvy/utils";
+
+const { t } = createMessages({
+  corrupted_file_title: { ru: "Файл повреждён", en: "The file is damaged", tr: "Dosya bozuk", kk: "Файл бүлінген" },
+  corrupted_file_recovery: {
+    ru: "Файл «{name}» открыть не получится, но осталась его резервная копия от {copiedAt}",
+    en: "“{name}” can’t be opened, but there is a recovery copy of it from {copiedAt}",
+    tr: "“{name}” açılamıyor, ancak {copiedAt} tarihli bir kurtarma kopyası var",
+    kk: "«{name}» файлын ашу мүмкін емес, бірақ оның {copiedAt} жасалған сақтық көшірмесі бар",
+  },
+  missing_file_title: { ru: "Файл не найден", en: "File not found", tr: "Dosya bulunamadı", kk: "Файл табылмады" },
+  missing_file_recovery: {
+    ru: "Файл «{name}» удалили или переместили, но осталась его резервная копия от {copiedAt}",
+    en: "“{name}” was deleted or moved, but there is a recovery copy of it from {copiedAt}",
+    tr: "“{name}” silinmiş veya taşınmış, ancak {copiedAt} tarihli bir kurtarma kopyası var",
+    kk: "«{name}» файлы жойылған немесе жылжытылған, бірақ оның {copiedAt} жасалған сақтық көшірмесі бар",
+  },
+  open_recovery_copy: { ru: "Открыть копию", en: "Open the copy", tr: "Kopyayı aç", kk: "Көшірмені ашу" },
+  close_dialog: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" },
+  recovery_title: {
+    ru: "Резервная копия недоступна",
+    en: "The recovery copy is unavailable",
+    tr: "Kurtarma kopyası kullanılamıyor",
+    kk: "Сақтық көшірме қолжетімсіз",
+  },
+  recovery_unavailable: {
+    ru: "Не удалось прочитать копию с несохранёнными изменениями. Файл открыт таким, каким его сохранили",
+    en: "The copy with unsaved changes could not be read. The file is opened as it was saved",
+    tr: "Kaydedilmemiş değişiklikleri içeren kopya okunamadı. Dosya kaydedildiği hâliyle açıldı",
+    kk: "Сақталмаған өзгерістері бар көшірмені оқу мүмкін болмады. Файл сақталған күйінде ашылды",
+  },
+});
+
+/** The failures after which a copy is all that is left of a file. One that is empty has no known format. */
+const LOSSES: Readonly<Partial<Record<FileErrorCode, "corrupted" | "missing">>> = {
+  FILE_CORRUPTED: "corrupted",
+  UNSUPPORTED_FORMAT: "corrupted",
+  FILE_NOT_FOUND: "missing",
+};
+
+/** Offers the copy of a file that has failed to open with this code. Nothing does, where the file may open another time. */
+export function recoveryDialog(code: FileErrorCode, filename: string, createdAt: number): DialogEntry | undefined {
+  const loss = LOSSES[code];
+  if (!loss) return;
+  const copiedAt = formatDateTime(createdAt);
+  return {
+    severity: "ERROR",
+    title: t(`${loss}_file_title`),
+    description: t(`${loss}_file_recovery`, { name: splitExtension(filename).stem, copiedAt }),
+    buttons: [
+      { role: "PLAIN", text: t("open_recovery_copy") },
+      { role: "CANCEL", text: t("close_dialog") },
+    ],
+  };
+}
+
+/** Tells that a file opens without the copy that it has, or may have. */
+export function recoveryUnavailableNotice(): DialogEntry {
+  return { severity: "WARNING", title: t("recovery_title"), description: t("recovery_unavailable") };
+}

@@ -1,0 +1,116 @@
+import { readdirSync, rmSync } from "node:fs";
+import { lstat, readdir } from "node:fs/promises";
+import { join, relative } from "node:path";
+import { pathToFileURL } from "node:url";
+import type { Answer } from "@zorvy/desktop-ipc";
+import type { DesktopStatus } from "@zorvy/desktop-ipc/devtools";
+import { app, system, type Window } from "@zorvy/desktop-shell";
+import { FileSystem } from "@zorvy/files";
+import { type DialogEntry, err, ok } from "@zorvy/utils";
+import { authRuntime } from "../AuthManager/AuthRuntime.ts";
+import { appSession } from "../appSession.ts";
+import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import { ZorvyDialog } from "../ZorvyDialog.ts";
+
+const MOST_FILES = 200;
+/** Nothing brings back what only a copy has. */
+const KEPT = "AutoRecover";
+
+const folders = {
+  settings: () => app.path("userData"),
+  logs: () => app.path("logs"),
+  "installation-logs": () => join(app.path("userData"), "updater", "operations"),
+  updater: () => join(app.path("userData"), "updater"),
+};
+
+const buttons: DialogEntry["buttons"] = [
+  { role: "CANCEL", text: "Отмена" },
+  { role: "DESTRUCTIVE", text: "Удалить и выйти" },
+];
+const WORK_IS_LOST = "Приложение закроется без сохранения открытых документов.";
+const questions = {
+  "reset-updater": {
+    severity: "WARNING",
+    title: "Очистить автообновление?",
+    description: `Загруженные обновления и их состояние удалятся. ${WORK_IS_LOST}`,
+    buttons,
+  },
+  "reset-desktop": {
+    severity: "WARNING",
+    title: "Сбросить десктоп?",
+    description: `Удалятся настройки, аккаунты и кэши. Резервные копии документов останутся. ${WORK_IS_LOST}`,
+    buttons,
+  },
+} as const satisfies Record<string, DialogEntry>;
+
+/** What developers do with the application's own files on this machine. */
+export class DesktopMaintenance {
+  readonly #settings: SettingsManager;
+
+  constructor(settings: SettingsManager) {
+    this.#settings = settings;
+  }
+
+  async status(): Promise<DesktopStatus> {
+    const dismissed = await this.#settings.auth.getIntroDismissed();
+    const found = await listFiles(folders.updater());
+    return {
+      currentVersion: app.version,
+      updater: { files: found.slice(0, MOST_FILES), truncated: found.length > MOST_FILES },
+      introDismissed: dismissed.ok ? dismissed.payload : null,
+    };
+  }
+
+  /** Shows a folder, and returns its path. */
+  async openFolder(kind: keyof typeof folders): Promise<Answer<string>> {
+    const path = folders[kind]();
+    if (!(await FileSystem.getStat(path)).ok) return err(`Папки ещё нет: ${path}`);
+    await system.openExternal(pathToFileURL(path).href);
+    return ok(path);
+  }
+
+  /** The start window introduces itself again, as if nobody had signed in here. */
+  async resetIntro(): Promise<Answer<"done">> {
+    const reset = await this.#settings.auth.dismissIntro(false);
+    if (!reset.ok) return err(reset.error.message);
+    authRuntime.wasIntroductionLeft = false;
+    return ok("done");
+  }
+
+  /** Asks, and ends the application to delete its files once nobody writes them any more. */
+  async reset(what: keyof typeof questions, window: Window): Promise<"cancelled" | "quitting"> {
+    if ((await new ZorvyDialog(window).show(questions[what])) !== "DESTRUCTIVE") return "cancelled";
+    await this.#settings.stopWrites();
+    const folder = app.path("userData");
+    // The browser has ended by then, whose profile lies there too.
+    process.on("exit", () => {
+      const names = what === "reset-updater" ? ["updater"] : readdirSync(folder).filter((name) => name !== KEPT);
+      // Of a link only the link goes.
+      for (const name of names) rmSync(join(folder, name), { recursive: true, force: true, maxRetries: 3 });
+    });
+    // The page hears first that its request was granted.
+    setTimeout(() => {
+      appSession.quit = { intent: "normal", phase: "ready-to-quit" };
+      app.quit();
+    });
+    return "quitting";
+  }
+}
+
+/** One more than are shown tells that there are more. */
+async function listFiles(folder: string): Promise<{ path: string; bytes: number }[]> {
+  const files: { path: string; bytes: number }[] = [];
+  const visit = async (place: string): Promise<void> => {
+    for (const entry of await readdir(place, { withFileTypes: true }).catch(() => [])) {
+      const path = join(place, entry.name);
+      if (entry.isDirectory()) await visit(path);
+      else {
+        const status = await lstat(path).catch(() => undefined);
+        if (status) files.push({ path: relative(folder, path), bytes: status.size });
+      }
+      if (files.length > MOST_FILES) return;
+    }
+  };
+  await visit(folder);
+  return files;
+}

@@ -1,0 +1,40 @@
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { defaultDevtoolsSettings } from "@zorvy/desktop-ipc/devtools";
+import { logger, service } from "@zorvy/signals";
+import { afterEach, expect, it, vi } from "vitest";
+import { bindDesktopConfig, type DesktopConfig, desktopConfig } from "../config/desktopConfig.ts";
+import { testAuthConfig } from "../config/testing/testAuthConfig.ts";
+import { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import type { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
+import type { WindowManager } from "../WindowManager/WindowManager.ts";
+import { DeveloperTools } from "./DeveloperTools.ts";
+
+vi.mock("@zorvy/desktop-shell", () => ({ app: { path: () => folder } }));
+
+const folder = mkdtempSync(join(tmpdir(), "tools-"));
+afterEach(() => rmSync(folder, { recursive: true }));
+
+it("lets users sign in where a developer wants, from the next start on and if the build can", async () => {
+  const warn = vi.fn();
+  service.mock(logger, { info: vi.fn(), warn });
+  writeFileSync(
+    join(folder, "devtools-settings.json"),
+    JSON.stringify({ ...defaultDevtoolsSettings(), authEnvironment: "testing" }),
+  );
+  const deployment = { kind: "saas", auth: testAuthConfig, pepper: "" } as const;
+  bindDesktopConfig({ deployment } as DesktopConfig);
+  const start = (tools: DeveloperTools) =>
+    tools.start(new SettingsManager(folder), {} as WindowManager, {} as DocumentOpener);
+
+  await start(
+    new DeveloperTools(() => {
+      throw new Error("There are no such accounts");
+    }),
+  );
+  expect(desktopConfig().deployment).toEqual(deployment);
+  expect(warn).toHaveBeenCalledOnce();
+  await start(new DeveloperTools((environment) => ({ ...deployment, auth: { ...testAuthConfig, environment } })));
+  expect(desktopConfig().deployment).toMatchObject({ auth: { environment: "testing" } });
+});

@@ -1,0 +1,22 @@
+import type { EditorWindowChannels } from "@zorvy/desktop-ipc";
+import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import type { EditedDocumentOptions } from "../WindowManager/EditedDocument.ts";
+import type { ZorvyDialog } from "../ZorvyDialog.ts";
+import type { ConvertedDocument } from "./conversion/ConvertedDocument.ts";
+import type { FileRecoveryController } from "./recovery/FileRecoveryController.ts";
+import type { RecoveryQuestion } from "./recovery/RecoveryQuestion.ts";
+import type { State } from "./State.ts";
+
+/** An editor window with all that works for its document. `FileManager` puts it together. */
+export interface DocumentWindow {
+  readonly options: EditedDocumentOptions;
+  readonly settings: SettingsManager;
+  readonly state: State;
+  /** The document in its worker. */
+  readonly document: ConvertedDocument;
+  /** The endpoints of the page. */
+  readonly api: EditorWindowChannels;
+  readonly dialog: ZorvyDialog;
+  readonly recovery: FileRecoveryController;
+  readonly recoveryQuestion: RecoveryQuestion;
+}

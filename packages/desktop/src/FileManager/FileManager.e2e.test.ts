@@ -1,0 +1,371 @@
+import { execFile } from "node:child_process";
+import {
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  truncateSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
+import { join, resolve } from "node:path";
+import { promisify } from "node:util";
+import { DocumentKind } from "@zorvy/constants";
+import { ArchiveReader, ArchiveWriter } from "@zorvy/core-contracts";
+import type { Answer } from "@zorvy/desktop-ipc";
+import { app, dialogs, type Window } from "@zorvy/desktop-shell";
+import { prepareWindows, temporaryFolder, whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { FileSystem } from "@zorvy/files";
+import { err, ok, sleep, unwrap, withResolvers } from "@zorvy/utils";
+import { build } from "vite";
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
+import { bindDesktopConfig } from "../config/desktopConfig.ts";
+import { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
+import { type EditorWindow, WindowManager } from "../WindowManager/WindowManager.ts";
+import { documentFactory } from "./documentFactory.ts";
+import documentBridge from "./testing/documentBridge.ts?script";
+import testEditor from "./testing/testEditor.ts?script";
+
+const reason = whyNoWindows();
+const root = join(import.meta.dirname, "../../../..");
+
+describe.skipIf(reason)("a document in its window", () => {
+  const folder = temporaryFolder();
+  const settings = new SettingsManager(join(folder, "settings"));
+  const windows = new WindowManager(settings);
+  let opener: DocumentOpener;
+
+  beforeAll(async () => {
+    const outDir = join(root, "node_modules/.cache/test-conversion");
+    await Promise.all([
+      build({
+        configFile: join(root, "scripts/build/node.config.ts"),
+        logLevel: "error",
+        build: { ssr: join(root, "src/conversion/conversion.ts"), outDir, emptyOutDir: true },
+      }),
+      prepareWindows(app, {
+        "page.html": '<!doctype html><script src="page.js"></script>',
+        "page.js": `${testEditor}()`,
+      }),
+    ]);
+    const page = { page: "page.html", bridgeScript: documentBridge };
+    const fileContext = { emptyFileName: "Новый документ.docx", filters: [], defaultExt: ".docx" };
+    bindDesktopConfig({
+      identity: { productName: "Product", installerName: "product" },
+      version: "1.0.0",
+      authProtocol: "product",
+      deployment: { kind: "off" },
+      defaultWindow: DocumentKind.DOC,
+      openFileFilters: [],
+      windows: { landing: page, [DocumentKind.DOC]: page, [DocumentKind.XLS]: page },
+      fileContexts: { [DocumentKind.DOC]: fileContext, [DocumentKind.XLS]: fileContext },
+      fileConversionEntry: join(outDir, "conversion.js"),
+    });
+    opener = new DocumentOpener(windows, documentFactory(settings));
+  });
+
+  beforeEach(() => {
+    vi.spyOn(console, "log").mockImplementation(() => {});
+    vi.spyOn(console, "error").mockImplementation(() => {});
+  });
+  afterEach(() => {
+    for (const editor of windows.editors) windows.destroy(editor);
+    vi.restoreAllMocks();
+  });
+
+  /** Opens a file with this text and answers its window, once the page has the text. */
+  const openDocument = async (name: string, text: string): Promise<EditorWindow> => {
+    const path = join(folder, name);
+    writeFileSync(path, makeDocument(text));
+    await opener.openFile(path);
+    const editor = windows.editors.at(-1)!;
+    await waitForText(editor, text);
+    return editor;
+  };
+  const waitForText = ({ window }: EditorWindow, text: string) =>
+    expect.poll(() => run(window, "editor.open()")).toBe(text);
+  const killPages = async () => {
+    for (const { pid, type } of await app.processMetrics()) if (type === "renderer") process.kill(pid, "SIGKILL");
+  };
+  const killWorkers = async () => {
+    const { stdout } = await promisify(execFile)("pgrep", ["-P", `${process.pid}`, "-f", "File Converter"]);
+    for (const pid of stdout.trim().split("\n")) process.kill(Number(pid), "SIGKILL");
+  };
+  const contentsOf = (name: string) => {
+    const archive = unwrap(ArchiveReader.open(readFileSync(resolve(folder, name))));
+    const [text, picture] = ["word/document.xml", "word/media/image.png"].map((path) => {
+      const entry = archive.entries.find((entry) => entry.path === path);
+      return entry && Buffer.from(unwrap(archive.read(entry))).toString();
+    });
+    return [/<w:t>(.*?)<\/w:t>/.exec(text!)![1], picture];
+  };
+
+  test("a document is saved into its file, and a page that is lost comes back with what was saved", async () => {
+    const { window, document } = await openDocument("report.docx", "first");
+    symlinkSync("report.docx", join(folder, "link.docx"));
+    expect(window.title()).toBe("report");
+    await run(window, "editor.write('second')");
+    expect([window.title(), document.isDirty]).toEqual(["report (Изменено)", true]);
+    await document.save();
+    expect([window.title(), document.isDirty, contentsOf("link.docx")]).toEqual(["report", false, ["second", "png"]]);
+
+    await run(window, "editor.write('never saved')");
+    await killPages();
+    await waitForText({ window, document }, "second");
+    expect(document.isDirty).toBe(false);
+    await run(window, "editor.write('third')");
+    await document.save();
+    expect(contentsOf("report.docx")).toEqual(["third", "png"]);
+  });
+
+  test("a page that is lost while the user chooses a file comes back with what went into that file", async () => {
+    const editor = await openDocument("original.docx", "first");
+    await run(editor.window, "editor.write('second')");
+    const served = withResolvers<unknown>();
+    vi.spyOn(dialogs, "saveFile").mockImplementationOnce(async () => {
+      const reloaded = new Promise<void>((resolve) => editor.window.page.on("document-ready", resolve));
+      await killPages();
+      await reloaded;
+      const text = run(editor.window, "editor.open()");
+      // Time for the page to get the wrong document.
+      await Promise.race([text, sleep(1000)]);
+      served.resolve(text);
+      return join(folder, "chosen.docx");
+    });
+    await editor.document.saveAs();
+    expect([await served.promise, editor.window.title()]).toEqual(["second", "chosen"]);
+  });
+
+  test("a lost worker comes back with the same file, and changes of others are not lost unasked", async () => {
+    const { window, document } = await openDocument("shared.docx", "ours");
+    writeFileSync(join(folder, "new"), makeDocument("theirs", "other picture"));
+    renameSync(join(folder, "new"), document.path);
+    await killWorkers();
+    const readPicture = () => run(window, "editor.readAsset(0)");
+    await expect.poll(readPicture).toEqual([...Buffer.from("png")]);
+
+    const answers = { cancel: 2, overwrite: 1 };
+    const box = vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(answers.cancel);
+    await run(window, "editor.write('ours, too')");
+    await document.save();
+    expect([contentsOf("shared.docx"), document.isDirty]).toEqual([["theirs", "other picture"], true]);
+    box.mockResolvedValueOnce(answers.overwrite);
+    await document.save();
+    expect([contentsOf("shared.docx"), document.isDirty]).toEqual([["ours, too", "png"], false]);
+    utimesSync(document.path, 1, 1);
+    await run(window, "editor.write('ours')");
+    await document.save();
+    expect(contentsOf("shared.docx")).toEqual(["ours", "png"]);
+    expect(box.mock.calls.map(([{ message }]) => message)).toEqual(Array(2).fill("Файл изменён кем-то ещё"));
+  });
+
+  test("a file is followed to its new name", async () => {
+    const { window, document } = await openDocument("before.docx", "text");
+    renameSync(document.path, join(folder, "after.docx"));
+    await expect.poll(() => window.title()).toBe("after");
+    await run(window, "editor.write('new text')");
+    await document.save();
+    expect(contentsOf("after.docx")).toEqual(["new text", "png"]);
+    expect(readdirSync(folder)).not.toContain("before.docx");
+  });
+
+  test("a file is not followed into the backup of a program that replaces it", async () => {
+    const { document } = await openDocument("replaced.docx", "ours");
+    const { path } = document;
+    const lookUp = FileSystem.fileExists;
+    // The other program puts its file in place just after the watcher has found the place empty.
+    const looks = vi.spyOn(FileSystem, "fileExists").mockImplementationOnce(async () => {
+      const exists = await lookUp(path);
+      writeFileSync(path, makeDocument("theirs"));
+      return exists;
+    });
+    renameSync(path, `${path}~`);
+    await expect.poll(() => looks.mock.settledResults.at(-1)?.value).toBe(true);
+    expect(document.path).toBe(path);
+  });
+
+  test("a new document closes as the user answers", async () => {
+    await opener.openEmpty(DocumentKind.DOC);
+    const editor = windows.editors.at(-1)!;
+    const { window } = editor;
+    await waitForText(editor, "");
+    await run(window, "editor.write('a word')");
+    expect(window.title()).toBe("Новый документ (Изменено)");
+    const answers = { save: 0, cancel: 2 };
+    vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(answers.cancel).mockResolvedValue(answers.save);
+    expect(await windows.close(editor)).toBe(false);
+    const target = vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(null);
+    expect(await windows.close(editor)).toBe(false);
+    target.mockResolvedValueOnce(join(folder, "named"));
+    expect(await windows.close(editor)).toBe(true);
+    expect(contentsOf("named.docx")).toEqual(["a word", undefined]);
+  });
+
+  test("changes that the user gives up stay out of the file", async () => {
+    const editor = await openDocument("kept.docx", "old");
+    await run(editor.window, "editor.write('new')");
+    const dontSave = 1;
+    vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(dontSave);
+    expect([await windows.close(editor), contentsOf("kept.docx")]).toEqual([true, ["old", "png"]]);
+  });
+
+  describe("with recovery copies", () => {
+    const store = () => join(app.path("userData"), "AutoRecover");
+    const keys = () => readdirSync(store()).filter((name) => !name.startsWith("damaged-"));
+    const copies = () => keys().map((key) => contentsOf(join(store(), key, "document.docx")));
+    const waitForCopy = (text: string) =>
+      expect
+        .poll(() =>
+          keys().map(
+            (key) =>
+              readdirSync(join(store(), key)).includes("metadata.json") &&
+              contentsOf(join(store(), key, "document.docx"))[0],
+          ),
+        )
+        .toContain(text);
+    const answerBoxes = (index: number) => vi.spyOn(dialogs, "messageBox").mockResolvedValue(index);
+    const ask = async ({ window }: EditorWindow, endpoint: string, payload?: string) =>
+      (await run(window, `editor.api.${endpoint}.ask(${JSON.stringify(payload)})`)) as Answer<any>;
+    const kindOfCopy = async (editor: EditorWindow) => unwrap(await ask(editor, "GetRecoveryDocument"))?.kind;
+
+    const change = async (editor: EditorWindow, text: string) => {
+      await run(editor.window, `editor.insertPicture("inserted"), editor.write("${text}")`);
+      await waitForCopy(text);
+    };
+    const crash = async (editor: EditorWindow) => {
+      windows.destroy(editor);
+      await expect.poll(() => windows.editors).not.toContain(editor);
+      await editor.document.close();
+    };
+    /** Does what opens a window, and answers that once it shows the text. */
+    const opening = async (act: () => Promise<unknown>, text: string) => {
+      const earlier = windows.editors;
+      await act();
+      const added = () => windows.editors.find((editor) => !earlier.includes(editor));
+      await expect.poll(added).toBeDefined();
+      await waitForText(added()!, text);
+      return added()!;
+    };
+    /** Answers the path of a file that holds "saved", with a copy that holds "unsaved". */
+    const leaveCopy = async (name: string) => {
+      const editor = await openDocument(name, "saved");
+      await change(editor, "unsaved");
+      await crash(editor);
+      return editor.document.path;
+    };
+
+    beforeEach(async () => {
+      await expect.poll(() => windows.editors).toEqual([]);
+      rmSync(store(), { recursive: true, force: true });
+      autoRecoverManager.intervalMs = 100;
+    });
+
+    test("the copy of a file waits for the user's choice, and may replace its file", async () => {
+      const path = await leaveCopy("contract.docx");
+      let source = await opening(() => opener.openFile(path), "saved");
+      expect([await kindOfCopy(source), await windows.close(source), keys().length]).toEqual(["pending", true, 1]);
+
+      source = await opening(() => opener.openFile(path), "saved");
+      const restore = () => opening(() => ask(source, "ResolveRecovery", "restore"), "unsaved");
+      expect([await windows.close(await restore()), keys().length]).toEqual([true, 1]);
+
+      const restored = await restore();
+      await run(restored.window, "editor.api.FileStateChanged.ask(1)");
+      expect(restored.window.title()).toBe("contract (восстановлено) (Изменено)");
+      vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(path);
+      await restored.document.save();
+      expect([windows.editors, restored.window.title(), keys()]).toEqual([[restored], "contract", []]);
+      expect(contentsOf(path)).toEqual(["unsaved", "inserted"]);
+    });
+
+    test("keeping the saved file closes the window of the copy and removes that", async () => {
+      const path = await leaveCopy("memo.docx");
+      const source = await opening(() => opener.openFile(path), "saved");
+      await change(await opening(() => ask(source, "ResolveRecovery", "restore"), "unsaved"), "more");
+      const answers = { dontSave: 1, cancel: 2 };
+      answerBoxes(answers.cancel);
+      expect([await ask(source, "ResolveRecovery", "saved"), keys().length]).toEqual([err("cancelled"), 1]);
+      answerBoxes(answers.dontSave);
+      expect(await ask(source, "ResolveRecovery", "saved")).toEqual(ok());
+      expect([windows.editors, await kindOfCopy(source), keys()]).toEqual([[source], undefined, []]);
+    });
+
+    test("a new document outlives its worker, its page and its window", async () => {
+      const editor = await opening(() => opener.openEmpty(DocumentKind.DOC), "");
+      await killWorkers();
+      await change(editor, "first");
+      expect(await autoRecoverManager.listDrafts()).toEqual([]);
+      await killPages();
+      await waitForText(editor, "");
+      expect([await kindOfCopy(editor), await windows.close(editor)]).toEqual(["pending", true]);
+
+      const [draft] = await autoRecoverManager.listDrafts();
+      expect(draft!.displayName).toBe("Новый документ (восстановлено).docx");
+      const restored = await opening(() => opener.restoreCopy(draft!.key), "first");
+      await run(restored.window, "editor.write('second')");
+      await waitForCopy("second");
+      await killPages();
+      await waitForText(restored, "second");
+      expect([await kindOfCopy(restored), copies()]).toEqual(["restored", [["second", "inserted"]]]);
+      await run(restored.window, "editor.write('given up')");
+      const dontSave = 1;
+      answerBoxes(dontSave);
+      expect([await windows.close(restored), keys()]).toEqual([true, []]);
+    });
+
+    test.each([
+      ["is cut short", (path: string) => truncateSync(path, 100), "Файл повреждён"],
+      ["is empty", (path: string) => truncateSync(path, 0), "Файл повреждён"],
+      ["was deleted", (path: string) => rmSync(path), "Файл не найден"],
+    ])("the copy of a file that %s is offered in its place", async (name, lose, message) => {
+      const path = await leaveCopy(`${name}.docx`);
+      lose(path);
+      const box = answerBoxes(0);
+      await opener.openFile(path);
+      await expect.poll(() => windows.editors.map(({ document }) => document.path)).toEqual([""]);
+      await waitForText(windows.editors[0]!, "unsaved");
+      expect(box.mock.calls).toMatchObject([
+        [{ message, detail: expect.stringContaining(`«${name}»`) }, windows.landing],
+      ]);
+    });
+
+    test("a damaged copy stops neither the opening nor the next copy, which follows its file", async () => {
+      const path = await leaveCopy("plan.docx");
+      truncateSync(join(store(), keys()[0]!, "document.docx"), 100);
+      const box = answerBoxes(0);
+      const editor = await opening(() => opener.openFile(path), "saved");
+      expect([await kindOfCopy(editor), box.mock.calls[0]![0].message]).toEqual([
+        undefined,
+        "Резервная копия недоступна",
+      ]);
+      await change(editor, "anew");
+      renameSync(path, join(folder, "final.docx"));
+      await expect.poll(() => editor.window.title()).toMatch("final");
+      await crash(editor);
+      await expect
+        .poll(() => autoRecoverManager.findFileCopy(editor.document.path))
+        .toMatchObject({ payload: { metadata: { displayName: "final.docx" } } });
+      await expect.poll(copies).toEqual([["anew", "inserted"]]);
+    });
+  });
+});
+
+const run = (window: Window, script: string) => window.page.mainFrame.evaluate(script);
+
+/** A text document with a word and a picture. */
+function makeDocument(text: string, picture = "png"): Uint8Array {
+  const type = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
+  const relationship = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument";
+  const parts = {
+    "[Content_Types].xml": `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Override PartName="/word/document.xml" ContentType="${type}"/></Types>`,
+    "_rels/.rels": `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="r1" Type="${relationship}" Target="word/document.xml"/></Relationships>`,
+    "word/document.xml": `<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:body></w:document>`,
+    "word/media/image.png": picture,
+  };
+  const writer = new ArchiveWriter();
+  const pieces = Object.entries(parts).flatMap(([path, text]) => [...writer.add(path, [Buffer.from(text)])]);
+  return Buffer.concat([...pieces, ...writer.finish()]);
+}

@@ -1,0 +1,256 @@
+import { randomUUID } from "node:crypto";
+import type { BigIntStats } from "node:fs";
+import { DocumentKind } from "@zorvy/constants";
+import {
+  type Conversion,
+  editorWindowAPI,
+  type OpeningMeasurements,
+  releaseChannelTable,
+  type UIActionMessage,
+} from "@zorvy/desktop-ipc";
+import { app } from "@zorvy/desktop-shell";
+import { type FileResult, FileSystem } from "@zorvy/files";
+import { Destroyable } from "@zorvy/signals";
+import { withResolvers } from "@zorvy/utils";
+import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
+import { recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
+import { OpenMetrics, type OpenMetricsSnapshot } from "../openMetrics/OpenMetrics.ts";
+import type { PrintJobs } from "../printing/PrintJobs.ts";
+import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import { usageStatistics } from "../statistics/UsageStatistics.ts";
+import { bringForward } from "../WindowManager/bringForward.ts";
+import type {
+  CloseOptions,
+  EditedDocument,
+  EditedDocumentOptions,
+  OpenOutcome,
+} from "../WindowManager/EditedDocument.ts";
+import { ZorvyDialog } from "../ZorvyDialog.ts";
+import { announceState } from "./announceState.ts";
+import { answerPage } from "./answerPage.ts";
+import { prepareClose } from "./closing/prepareClose.ts";
+import { ConvertedDocument } from "./conversion/ConvertedDocument.ts";
+import type { DocumentWindow } from "./DocumentWindow.ts";
+import { FileWatcher } from "./FileWatcher.ts";
+import { FileRecoveryController } from "./recovery/FileRecoveryController.ts";
+import { RecoveryQuestion } from "./recovery/RecoveryQuestion.ts";
+import { State } from "./State.ts";
+import { DocumentSaver } from "./saving/DocumentSaver.ts";
+import { rememberFile } from "./saving/rememberFile.ts";
+import { uniqId } from "./uniqId.ts";
+
+/** The main process's end of an editor window: opens its document, and puts together what saves, copies and closes it. */
+export class FileManager extends Destroyable implements EditedDocument {
+  readonly #window: DocumentWindow;
+  readonly #state: State;
+  readonly #saver: DocumentSaver;
+  readonly #metrics: OpenMetrics;
+  readonly #opening = withResolvers<OpenOutcome>();
+  #printJobs: PrintJobs | undefined;
+  /** The time origin of the page that has the document. */
+  #servedPage: number | undefined;
+
+  constructor(options: EditedDocumentOptions, settings: SettingsManager) {
+    super();
+    const { window, kind, stages, reopenedAfterKindMismatch } = options;
+    const state = new State(options);
+    const document = new ConvertedDocument(options, (timeOrigin) => this.#admitPage(timeOrigin));
+    const api = editorWindowAPI(window);
+    const recovery = new FileRecoveryController({
+      state,
+      document,
+      api,
+      focus: () => bringForward(window),
+      // After a crash it is the file's row in the start window that leads to the copy.
+      onCopied: () => this.path && settings.files.rememberFile(this.path, state.documentId, Date.now()),
+    });
+    const recoveryQuestion = new RecoveryQuestion({ options, state, api, recovery });
+    const dialog = new ZorvyDialog(window);
+    this.#state = state;
+    this.#window = { options, settings, state, document, api, dialog, recovery, recoveryQuestion };
+    this.#saver = new DocumentSaver(this.#window);
+    this.#metrics = new OpenMetrics(stages, {
+      kind: DocumentKind[kind],
+      blank: state.isBlank,
+      ...(reopenedAfterKindMismatch && { reopenedAfterKindMismatch }),
+    });
+  }
+
+  get kind(): DocumentKind {
+    return this.#state.kind;
+  }
+
+  get path(): string {
+    return this.#state.path;
+  }
+
+  get isDirty(): boolean {
+    return this.#state.isDirty;
+  }
+
+  get needsCloseResolution(): boolean {
+    const { isDirty, hasUnsentComment, isClosing } = this.#state;
+    return isDirty || hasUnsentComment || isClosing || this.#saver.running !== undefined;
+  }
+
+  get restored(): RecoveryCopy | undefined {
+    return this.#state.restored;
+  }
+
+  get isResolvingRecovery(): boolean {
+    return this.#window.recoveryQuestion.isResolving;
+  }
+
+  get opened(): Promise<OpenOutcome> {
+    return this.#opening.promise;
+  }
+
+  /** Where the time of the opening went, for the developer tools. */
+  get openMetrics(): OpenMetricsSnapshot {
+    return this.#metrics.snapshot();
+  }
+
+  init(handleAction: (action: UIActionMessage) => Promise<void>): void {
+    const { document, recovery, api } = this.#window;
+    this.#metrics.mark("initStart");
+    this.onDestroy(document);
+    this.onDestroy(recovery);
+    recovery.runInit();
+    this.onDestroy(() => releaseChannelTable(api));
+    this.runInDestroyScope(() => {
+      this.#watchFile();
+      announceState(this.#window);
+      this.#printJobs = answerPage(this.#window, {
+        saver: this.#saver,
+        opened: this.opened,
+        performAction: handleAction,
+        acceptMeasurements: (report) => this.#acceptMeasurements(report),
+      });
+    });
+    void this.#open().then(this.#opening.resolve);
+  }
+
+  async isSameFile(other: BigIntStats): Promise<boolean> {
+    if (this.#state.isBlank) return false;
+    const status = await FileSystem.getStat(this.path, { bigint: true });
+    return status.ok && FileSystem.isSameFile(status.payload, other);
+  }
+
+  followRename(path: string): void {
+    this.#state.path = path;
+  }
+
+  save(): Promise<void> {
+    return this.#saver.save();
+  }
+
+  saveAs(): Promise<void> {
+    return this.#saver.saveAs();
+  }
+
+  /** The page renders the file, and tells the user itself when that fails. */
+  async exportPdf(): Promise<void> {
+    const { api, recoveryQuestion } = this.#window;
+    if (!recoveryQuestion.ask()) await api.TriggerExportPDF.ask();
+  }
+
+  prepareClose(options: CloseOptions): Promise<boolean> {
+    return prepareClose(this.#window, this.#saver, options);
+  }
+
+  async close(): Promise<void> {
+    this.#metrics.finish("closed");
+    await this.#printJobs?.close();
+    // The page has handed the document over, so its window isn't needed any longer.
+    await this.#saver.running?.catch(() => {});
+    this.destroy();
+    this.#state.logger.info("File manager closed", "desktop");
+  }
+
+  async #open(): Promise<OpenOutcome> {
+    const { options, settings } = this.#window;
+    const { path, restored, pendingRecovery } = options;
+    const start = performance.now();
+    const conversion = await (restored ? this.#openCopy(restored) : this.#openFile());
+    this.#metrics.mark("fileReady");
+    if (!conversion.ok || conversion.payload.type !== "opened") {
+      this.#metrics.finish("failed");
+      return conversion.ok ? conversion.payload : { type: "failed", error: conversion.error };
+    }
+    const { documentId, contents, dimensions } = conversion.payload;
+    this.#metrics.addPreparation(performance.now() - start, dimensions);
+    this.#state.commitOpen(documentId, contents);
+    if (path) {
+      rememberFile(this.#state, settings);
+      void settings.files.markResourceOpened(documentId);
+      usageStatistics.recordOpen(this.kind);
+    }
+    if (pendingRecovery) await this.#checkPending(pendingRecovery);
+    return { type: "opened" };
+  }
+
+  async #openFile(): Promise<FileResult<Conversion>> {
+    const { options, settings, document } = this.#window;
+    const { path, data } = options;
+    if (path) await settings.files.loadKnownFiles();
+    return document.open({ path, data, fallbackId: path ? settings.files.getKnownFile(path)?.id : undefined });
+  }
+
+  async #openCopy({ key, path, metadata: { source } }: RecoveryCopy): Promise<FileResult<Conversion>> {
+    const { document, recovery } = this.#window;
+    const whole = await recovery.readCopy(key);
+    if (!whole.ok) return whole;
+    // The copy of a file may be saved elsewhere, and must not share that file's settings then.
+    return document.open({ path, replaceId: source.kind === "draft" ? source.resourceId : randomUUID() });
+  }
+
+  /** A damaged copy is not worth a choice. */
+  async #checkPending({ key }: RecoveryCopy): Promise<void> {
+    const { dialog, recovery } = this.#window;
+    const whole = await recovery.readCopy(key);
+    if (whole.ok || !whole.error.isDamage()) return;
+    void app.whenReady().then(() => dialog.show(recoveryUnavailableNotice()));
+  }
+
+  /** Lets a page have the document: the first one, the same one again, or the one that takes its place. */
+  async #admitPage(timeOrigin: number): Promise<boolean> {
+    const { document, api, recovery } = this.#window;
+    this.#metrics.beginRenderer(timeOrigin);
+    this.#metrics.mark("askFile");
+    if ((await this.opened).type !== "opened") return false;
+    const isReloaded = this.#servedPage !== undefined && this.#servedPage !== timeOrigin;
+    // What the lost page has handed over belongs to the file that it had, and is what the new one must begin with.
+    if (isReloaded) await Promise.allSettled([this.#saver.running, recovery.rendererReloaded()]);
+    if (!(await document.prepareForPage({ isReloaded }))) return false;
+    // What the lost page hadn't saved is in the recovery copy, or lost with it.
+    if (isReloaded) {
+      this.#state.reportChanges(false);
+      this.#state.hasUnsentComment = false;
+    }
+    if (this.#servedPage !== timeOrigin) {
+      const told = await this.#metrics.span("idAsk", () => api.Id.ask(uniqId(this.#state.documentId)));
+      if (!told.ok) return false;
+    }
+    this.#servedPage = timeOrigin;
+    this.#metrics.mark("responseReady");
+    return true;
+  }
+
+  #acceptMeasurements(report: OpeningMeasurements): boolean {
+    if (!this.#metrics.acceptRenderer(report)) return false;
+    const { timeOriginMs, marks } = report;
+    if (timeOriginMs === this.#servedPage && marks.editorReady !== undefined) this.#window.recovery.start();
+    return true;
+  }
+
+  #watchFile(): void {
+    const { settings, recovery } = this.#window;
+    const watcher = new FileWatcher(this.#state, (path) => {
+      void recovery.followRename(this.path, path);
+      void settings.files.renameKnownFile(this.path, path);
+      this.followRename(path);
+    });
+    this.onDestroy(watcher);
+    watcher.runInit();
+  }
+}

@@ -1,0 +1,64 @@
+import { type FSWatcher, watch } from "node:fs";
+import { dirname, join } from "node:path";
+import { EMPTY_PATH, FileSystem } from "@zorvy/files";
+import { Initable, logger, reaction } from "@zorvy/signals";
+import { sleep } from "@zorvy/utils";
+import type { State } from "./State.ts";
+
+/** Many programs save by moving the old file aside and the new one into its place. That takes less than this. */
+const REPLACEMENT_MS = 300;
+
+/** Follows a document's file when somebody renames it in its folder. */
+export class FileWatcher extends Initable {
+  readonly #state: State;
+  readonly #follow: (path: string) => void;
+  #watcher: FSWatcher | undefined;
+
+  constructor(state: State, follow: (path: string) => void) {
+    super();
+    this.#state = state;
+    this.#follow = follow;
+  }
+
+  override init(): void {
+    super.init();
+    this.onDestroy(() => this.#watcher?.close());
+    reaction(
+      () => this.#state.path && dirname(this.#state.path),
+      (folder) => this.#watch(folder),
+      { fireImmediately: true },
+    );
+  }
+
+  #watch(folder: string): void {
+    this.#watcher?.close();
+    this.#watcher = undefined;
+    if (folder === EMPTY_PATH) return;
+    const fail = (error: unknown) => logger.warn("File watcher failed", "desktop", { error, additional: { folder } });
+    try {
+      this.#watcher = watch(folder, (event, name) => {
+        if (event === "rename" && name) void this.#consider(join(folder, name));
+      });
+      this.#watcher.on("error", fail);
+    } catch (error) {
+      fail(error);
+    }
+  }
+
+  /** Takes over a path that has just appeared, if the document's file stays there and nothing takes its old place. */
+  async #consider(path: string): Promise<void> {
+    if (!(await this.#hasMovedTo(path))) return;
+    await sleep(REPLACEMENT_MS);
+    if (!(await this.#hasMovedTo(path)) || this.destroyed) return;
+    logger.info("File renamed detected", "desktop", { additional: { oldPath: this.#state.path, path } });
+    this.#follow(path);
+  }
+
+  async #hasMovedTo(path: string): Promise<boolean> {
+    const { path: oldPath, contents } = this.#state;
+    const status = await FileSystem.getStat(path, { bigint: true });
+    if (!contents?.version || !status.ok || !FileSystem.isSameFile(status.payload, contents.version)) return false;
+    // A save may have given the document another file meanwhile.
+    return !(await FileSystem.fileExists(oldPath)) && this.#state.contents === contents;
+  }
+}

@@ -1,0 +1,96 @@
+import type { DocumentKind } from "@zorvy/constants";
+import type { FileContents, RecoveryDocument } from "@zorvy/desktop-ipc";
+import { EMPTY_PATH, FileSystem } from "@zorvy/files";
+import { action, observable } from "@zorvy/signals";
+import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
+import { recoveredFileName } from "../AutoRecoverManager/recoveredFileName.ts";
+import { desktopConfig } from "../config/desktopConfig.ts";
+import type { FileContext } from "../config/FileContext.ts";
+import { MainLogger } from "../logging/MainLogger.ts";
+import type { EditedDocumentOptions } from "../WindowManager/EditedDocument.ts";
+import { uniqId } from "./uniqId.ts";
+
+/** What the main process knows of an open document. */
+export class State {
+  readonly kind: DocumentKind;
+  readonly context: FileContext;
+  /** Empty until the document is open. */
+  documentId = "";
+  /** Marks its lines with the document's short name. */
+  logger = new MainLogger(uniqId());
+  /** `EMPTY_PATH` as long as the document has no file. */
+  @observable.ref accessor path: string;
+  /** Whether the page has changes that aren't in the file. */
+  @observable.ref accessor isDirty = false;
+  /** Whether the user has typed a comment and not sent it. No save has it. */
+  hasUnsentComment = false;
+  /** Whether the window waits for the user's leave to close. */
+  isClosing = false;
+  /** Counts what the page has said about its changes. */
+  changeVersion = 0;
+  /** What the file held when it was last read or written here. */
+  contents: FileContents | undefined;
+  /** The recovery copy that the document was opened from, until it is saved. */
+  @observable.ref accessor restored: RecoveryCopy | undefined;
+  /** The recovery copy of this document about which the user has yet to decide. */
+  @observable.ref accessor pendingRecovery: RecoveryCopy | undefined;
+
+  constructor({
+    path,
+    kind,
+    restored,
+    pendingRecovery,
+  }: Pick<EditedDocumentOptions, "path" | "kind" | "restored" | "pendingRecovery">) {
+    this.kind = kind;
+    this.context = desktopConfig().fileContexts[kind];
+    this.path = path;
+    this.restored = restored;
+    this.pendingRecovery = pendingRecovery;
+    this.isDirty = !!restored;
+  }
+
+  get isBlank(): boolean {
+    return this.path === EMPTY_PATH;
+  }
+
+  get filename(): string {
+    if (!this.isBlank) return FileSystem.pathInfo(this.path).name;
+    return this.restored ? recoveredFileName(this.restored.metadata.displayName) : this.context.emptyFileName;
+  }
+
+  /** Whether the document is just what its recovery copy holds. */
+  get isUnchangedRecovery(): boolean {
+    return !!this.restored && this.changeVersion === 0;
+  }
+
+  /** What the page is told about the document's recovery copy. */
+  get recoveryDocument(): RecoveryDocument {
+    const copy = this.pendingRecovery ?? this.restored;
+    if (!copy) return null;
+    const { displayName, createdAt } = copy.metadata;
+    return { kind: this.pendingRecovery ? "pending" : "restored", displayName, createdAt, hasFile: !this.isBlank };
+  }
+
+  /** Notes what was opened. A new document has no contents yet. */
+  commitOpen(documentId: string, contents: FileContents | undefined): void {
+    this.documentId = documentId;
+    this.contents = contents;
+    this.logger = new MainLogger(uniqId(documentId));
+  }
+
+  /** Notes what the page says, and returns the number that a save names for a document in this state. */
+  reportChanges(isDirty: boolean): number {
+    // The page takes what it was given for saved, but no file has a restored document yet.
+    if (!isDirty && this.restored) return this.changeVersion;
+    this.isDirty = isDirty;
+    return ++this.changeVersion;
+  }
+
+  /** Notes a save of the document as it was at `version`. If the page has spoken since, there may be new changes. */
+  @action commitSave(path: string, contents: FileContents, version: number): void {
+    this.path = path;
+    this.contents = contents;
+    this.restored = undefined;
+    this.isDirty = this.changeVersion !== version;
+  }
+}

@@ -1,0 +1,117 @@
+import {
+  type AssetReference,
+  DirtyState,
+  type EditorWindowChannels,
+  type EndpointHandlers,
+  type OpeningMeasurements,
+  registerHandlers,
+  type UIActionMessage,
+} from "@zorvy/desktop-ipc";
+import { checkPermissions } from "@zorvy/files";
+import { authRuntime } from "../AuthManager/AuthRuntime.ts";
+import { appSession } from "../appSession.ts";
+import { supportReports } from "../help/SupportReports.ts";
+import { askFormulaServer } from "../network/askFormulaServer.ts";
+import { fetchImage } from "../network/fetchImage.ts";
+import type { PrintJobs } from "../printing/PrintJobs.ts";
+import { servePrinting } from "../printing/servePrinting.ts";
+import { updateFeedback } from "../UpdateManager/UpdateFeedback.ts";
+import type { OpenOutcome } from "../WindowManager/EditedDocument.ts";
+import type { DocumentWindow } from "./DocumentWindow.ts";
+import type { State } from "./State.ts";
+import type { DocumentSaver } from "./saving/DocumentSaver.ts";
+
+/** What a page's requests need besides its window. */
+export interface PageContext {
+  saver: DocumentSaver;
+  opened: Promise<OpenOutcome>;
+  /** Does what only the application can. */
+  performAction(action: UIActionMessage): Promise<void>;
+  /** Returns false for a page that wasn't expected to measure anything. */
+  acceptMeasurements(report: OpeningMeasurements): boolean;
+}
+
+/**
+ * Answers all endpoints of an editor's page, for the life of the running code's owner. Returns the page's print jobs, which
+ * have to be closed when the window has gone.
+ */
+export function answerPage(window: DocumentWindow, context: PageContext): PrintJobs {
+  const { options, api, state, recoveryQuestion } = window;
+  const handlers = documentHandlers(window, context);
+  registerHandlers(api, handlers);
+  supportReports.serve(api);
+  updateFeedback.serve(api, () => state.isDirty);
+  authRuntime.serve(api);
+  const readAsset = (reference: AssetReference) => window.document.readAsset(reference);
+  return servePrinting(
+    { window: options.window, api, kind: state.kind, handlers, readAsset, title: () => state.filename },
+    () => !recoveryQuestion.ask(),
+  );
+}
+
+function documentHandlers(
+  { state, document, settings: { user, files }, recovery, recoveryQuestion }: DocumentWindow,
+  { saver, opened, performAction, acceptMeasurements }: PageContext,
+): EndpointHandlers<EditorWindowChannels> {
+  return {
+    // The file and its state.
+    FileInitInfo: (_, ok) =>
+      ok({
+        filename: state.filename,
+        userName: appSession.userName ?? null,
+        hasFile: !state.isBlank,
+        isDirty: state.isDirty,
+      }),
+    WriteAccess: async (_, ok, fail) => ((await mayWrite(state)) ? ok() : fail()),
+    OpenFile: (_, __, fail) => fail("Use the conversion channel for this editor"),
+    Beginning: async (_, ok) => ok((await document.readBeginning()) ?? null),
+    Asset: async (reference, ok, fail) => {
+      const bytes = await document.readAsset(reference);
+      return bytes ? ok(bytes) : fail(`No such asset with index ${reference.index}`);
+    },
+    FileStateChanged: (dirtyState, ok) => ok(state.reportChanges(dirtyState === DirtyState.DIRTY)),
+    UnsentCommentChanged: (exists, ok) => {
+      state.hasUnsentComment = exists;
+      return ok();
+    },
+    SaveFile: (request) => saver.write(request),
+    // Every change is in the next save anyway.
+    UpdateFile: (_, ok) => ok(),
+
+    // Its recovery copy.
+    GetRecoveryStatus: (_, ok) => ok(recovery.status),
+    GetRecoveryDocument: (_, ok) => opened.then(() => ok(state.recoveryDocument)),
+    ResolveRecovery: (choice) => recoveryQuestion.resolve(choice),
+
+    // The application and the network.
+    UI: async (action, ok) => {
+      await performAction(action);
+      return ok();
+    },
+    Metric: (report, ok, fail) => (acceptMeasurements(report) ? ok() : fail("Invalid opening measurements")),
+    FetchImage: fetchImage,
+    AskFormulaServer: (request) => askFormulaServer(state.documentId, request),
+
+    // Settings.
+    GetUserSettings: async (_, ok) => ok(await user.get()),
+    SetUserSettings: async (changes, ok, fail) => {
+      const written = await user.write(changes);
+      return written.ok ? ok() : fail("Failed to set user settings from renderer request");
+    },
+    GetResourceSettings: async (_, ok, fail) => {
+      if ((await opened).type !== "opened") return fail("File was not opened");
+      return ok(await files.getResourceSettings(state.documentId));
+    },
+    SetResourceSettings: async (changes, ok, fail) => {
+      if ((await opened).type !== "opened") return fail("File was not opened");
+      const written = await files.writeResourceSettings(state.documentId, changes);
+      return written.ok ? ok() : fail(`Unable write resource settings with id ${state.documentId}`);
+    },
+  };
+}
+
+async function mayWrite({ isBlank, path }: State): Promise<boolean> {
+  if (isBlank) return true;
+  const { writable, locked } = await checkPermissions(path, { checkWrite: true, checkLock: true });
+  return writable === true && !locked;
+}

@@ -1,0 +1,63 @@
+import { type Answer, SaveType } from "@zorvy/desktop-ipc";
+import { err, startTimer, UnsavedChangesAnswer, withResolvers } from "@zorvy/utils";
+import type { CloseOptions } from "../../WindowManager/EditedDocument.ts";
+import type { DocumentWindow } from "../DocumentWindow.ts";
+import type { DocumentSaver } from "../saving/DocumentSaver.ts";
+import { unsentCommentQuestion } from "./unsentCommentQuestion.ts";
+
+/** How long a page may take to begin the save that a closing window waits for. */
+const SAVE_BEGINS_WITHIN_MS = 30_000;
+
+/**
+ * Waits for the save of a window that is to close, and asks the user about all that would be lost with it. Returns whether
+ * the window may go.
+ */
+export async function prepareClose(
+  window: DocumentWindow,
+  saver: DocumentSaver,
+  { discardsUnchangedCopy }: CloseOptions,
+): Promise<boolean> {
+  const { state, recovery } = window;
+  state.isClosing = true;
+  recovery.pause();
+  try {
+    if (saver.running && (await saver.running).type !== "saved") return false;
+    if (state.hasUnsentComment && !(await mayLoseComment(window))) return false;
+    const { isUnchangedRecovery } = state;
+    if (state.isDirty && !isUnchangedRecovery && !(await resolveChanges(window, saver))) return false;
+    // A copy that was only looked at stays on offer.
+    if (!isUnchangedRecovery || discardsUnchangedCopy) await recovery.discardOnClose();
+    return true;
+  } finally {
+    recovery.resume();
+    state.isClosing = false;
+  }
+}
+
+/** Returns whether the user gives up the comment. If not, the page shows it. */
+async function mayLoseComment({ options, dialog, api }: DocumentWindow): Promise<boolean> {
+  options.window.show();
+  if ((await dialog.show(unsentCommentQuestion())) === "DESTRUCTIVE") return true;
+  api.ShowUnsentComment.ask().catch(() => {});
+  return false;
+}
+
+/** Asks what becomes of the changes, and saves them if that is the answer. Returns whether the window may go. */
+async function resolveChanges({ options, state, dialog }: DocumentWindow, saver: DocumentSaver): Promise<boolean> {
+  // When the application quits, the question is about a window that may lie under others.
+  options.window.show();
+  const answer = await dialog.askFileSave();
+  if (answer !== UnsavedChangesAnswer.SAVE) return answer === UnsavedChangesAnswer.NOT_SAVE;
+  // The answer comes after the save, which may wait for the user to choose a folder. But a page that doesn't even begin
+  // must not keep its window for ever.
+  const late = withResolvers<Answer<undefined>>();
+  const stopTimer = startTimer(
+    () => saver.running || late.resolve(err("The page doesn't answer")),
+    SAVE_BEGINS_WITHIN_MS,
+  );
+  const saved = await Promise.race([saver.trigger(SaveType.OVERRIDE), late.promise]).finally(stopTimer);
+  if (saved.ok) return !state.isDirty;
+  const additional = { reason: saved.error };
+  state.logger.warn("File was not saved on close, keeping window open", "desktop", { additional });
+  return false;
+}

@@ -1,0 +1,154 @@
+import type { DocumentKind } from "@zorvy/constants";
+import type {
+  AssetReference,
+  CapturedSnapshot,
+  Conversion,
+  EncodedValue,
+  OpenInput,
+  SavedFile,
+} from "@zorvy/desktop-ipc";
+import { type AtomicWriteOptions, FileOperationError, type FileResult } from "@zorvy/files";
+import { Destroyable } from "@zorvy/signals";
+import { err, withResolvers } from "@zorvy/utils";
+import { SerialOperationQueue } from "../../SerialOperationQueue.ts";
+import { featureFlagsSettings } from "../../SettingsManager/FeatureFlagsSettings.ts";
+import { FileConverterHost, type ServedWindow } from "./FileConverterHost.ts";
+import { KeptFile } from "./KeptFile.ts";
+
+/** The contents of a file at some moment, or a new document. */
+interface DocumentSource {
+  path: string;
+  digest?: string;
+  file?: KeptFile;
+}
+
+/**
+ * The document of a window, in its conversion worker.
+ *
+ * Worker and page can both be lost at any time. A new worker gets the very bytes that the page works on, for the page names
+ * assets by their places among them. A page that is loaded again gets the document as it was last saved.
+ */
+export class ConvertedDocument extends Destroyable {
+  readonly #kind: DocumentKind;
+  readonly #host: FileConverterHost;
+  readonly #operations = new SerialOperationQueue();
+  #documentId: string | undefined;
+  /** What the page works on. */
+  #source: DocumentSource | undefined;
+  /** What it has saved since. */
+  #saved: DocumentSource | undefined;
+  /** What the worker has open, as long as it runs. */
+  #opened: DocumentSource | undefined;
+  readonly #beginning = withResolvers<EncodedValue<unknown> | undefined>();
+  #isAsOpened = true;
+
+  /** `admitPage` is asked whether the page with this time origin may have the document now. */
+  constructor(served: ServedWindow, admitPage: (timeOrigin: number) => Promise<boolean>) {
+    super();
+    this.#kind = served.kind;
+    this.#host = new FileConverterHost(served, admitPage);
+    this.onDestroy(this.#host);
+    this.onDestroy(() => {
+      for (const source of [this.#source, this.#saved]) void source?.file?.release();
+    });
+  }
+
+  /** Opens the window's file, or a new document without one. */
+  async open(input: Omit<OpenInput, "kind">): Promise<FileResult<Conversion>> {
+    const { path, data } = input;
+    const file = path ? await KeptFile.keep(path) : data && new KeptFile(data);
+    const { flags } = featureFlagsSettings;
+    // It comes first, for the worker sends nothing while it is busy with the whole.
+    const beginning = path ? await this.#host.request("beginning", { path, flags }) : undefined;
+    this.#beginning.resolve(beginning?.ok ? beginning.payload : undefined);
+    const conversion = await this.#host.request("open", { ...input, kind: this.#kind, flags });
+    if (conversion.ok && conversion.payload.type === "opened") {
+      const { documentId, contents } = conversion.payload;
+      this.#documentId = documentId;
+      this.#opened = this.#source = { path, digest: contents?.digest, file };
+    } else void file?.release();
+    return conversion;
+  }
+
+  /** What a page shows while the document is opened. Nothing for a short one, and once it has been saved. */
+  async readBeginning(): Promise<EncodedValue<unknown> | undefined> {
+    return this.#isAsOpened ? this.#beginning.promise : undefined;
+  }
+
+  /** Sees to it that the worker has what the page needs. Returns false when that is out of reach. */
+  prepareForPage({ isReloaded }: { isReloaded: boolean }): Promise<boolean> {
+    return this.#operations.run(() => {
+      if (isReloaded && this.#saved) {
+        void this.#source?.file?.release();
+        this.#source = this.#saved;
+        this.#saved = undefined;
+      }
+      return this.#reopen();
+    });
+  }
+
+  /** Writes what the page has captured. */
+  save(path: string, document: CapturedSnapshot): Promise<FileResult<SavedFile>> {
+    return this.#operations.run(async () => {
+      // Only assets of the opened file need it. Without any, the document can be saved all the same.
+      await this.#reopen();
+      const saved = await this.#host.request("save", { path, document });
+      if (saved.ok) await this.takeAsSaved(path, saved.payload.contents.digest);
+      return saved;
+    });
+  }
+
+  /** Makes what a file holds now the document that a page gets when it is loaded again. */
+  async takeAsSaved(path: string, digest?: string): Promise<void> {
+    const earlier = this.#saved;
+    this.#isAsOpened = false;
+    this.#saved = { path, digest, file: await KeptFile.keep(path) };
+    void earlier?.file?.release();
+  }
+
+  /** Writes what the page has captured as a save does, but into a file that isn't the document's. */
+  writeCopy(path: string, document: CapturedSnapshot, options: AtomicWriteOptions): Promise<FileResult<SavedFile>> {
+    return this.#operations.run(async () => {
+      await this.#reopen();
+      return this.#host.request("save", { path, document, options });
+    });
+  }
+
+  /** Whether a file holds a whole document of this kind. A failure says nothing about the file. */
+  checkCopy(path: string): Promise<FileResult<boolean>> {
+    return this.#operations.run(async () => {
+      await this.#reopen();
+      const checked = await this.#host.request("check", { path, kind: this.#kind });
+      if (checked.ok || checked.error.code !== "FILE_CORRUPTED") return checked;
+      // That is how a disk fails to read, which it may not do the next time.
+      return err(new FileOperationError("READ_ERROR", checked.error.context));
+    });
+  }
+
+  /** The bytes of an asset that came with the opened file. */
+  readAsset(reference: AssetReference): Promise<Uint8Array | undefined> {
+    return this.#operations.run(async () => {
+      if (!(await this.#reopen())) return;
+      const bytes = await this.#host.request("asset", reference);
+      return bytes.ok ? bytes.payload : undefined;
+    });
+  }
+
+  async #reopen(): Promise<boolean> {
+    const source = this.#source;
+    if (!source || (this.#host.isRunning && this.#opened === source)) return !!source;
+    this.#opened = undefined;
+    const { path, digest, file } = source;
+    const conversion = await this.#host.request("open", {
+      kind: this.#kind,
+      path,
+      data: await file?.read(),
+      expectedDigest: digest,
+      replaceId: this.#documentId,
+      flags: featureFlagsSettings.flags,
+    });
+    if (!conversion.ok || conversion.payload.type !== "opened") return false;
+    this.#opened = source;
+    return true;
+  }
+}

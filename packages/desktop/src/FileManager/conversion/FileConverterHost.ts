@@ -1,0 +1,125 @@
+import {
+  type ConversionCommands,
+  type ConversionFailure,
+  type ConversionMethod,
+  conversionChannels,
+  type Port,
+  PortIntake,
+  type WorkerReport,
+  type WorkerRequest,
+} from "@zorvy/desktop-ipc";
+import { forkWorker, runWorkerInside, type Worker } from "@zorvy/desktop-shell";
+import { FileOperationError, type FileResult } from "@zorvy/files";
+import { Destroyable } from "@zorvy/signals";
+import { err, type Result, startTimer, toError } from "@zorvy/utils";
+import { desktopConfig } from "../../config/desktopConfig.ts";
+import type { EditedDocumentOptions } from "../../WindowManager/EditedDocument.ts";
+
+export type ServedWindow = Pick<EditedDocumentOptions, "window" | "kind" | "pageAddress">;
+
+/** Without a code, it is the worker itself that has failed. */
+type Answer = Result<any, Partial<ConversionFailure>>;
+
+/** A worker that has work and gives no sign of life for so long won't come back. */
+const SILENCE_LIMIT_MS = 120_000;
+
+/** Runs the conversion worker of a window, and hands it the port that the window's page offers. */
+export class FileConverterHost extends Destroyable {
+  readonly #intake: PortIntake;
+  readonly #pending = new Map<number, (answer: Answer) => void>();
+  #worker: Worker | undefined;
+  #lastId = 0;
+  #stopWatch = () => {};
+
+  /** `isReady` is asked whether the page with this time origin may have the document now. */
+  constructor({ window, kind, pageAddress }: ServedWindow, isReady: (timeOrigin: number) => Promise<boolean>) {
+    super();
+    this.#intake = new PortIntake(window.page, conversionChannels[kind], {
+      isReady,
+      receive: (port) => this.#tell({ method: "attach", generation: this.#intake.generation }, port),
+      invalidate: () => this.#worker && this.#tell({ method: "disconnect" }),
+    });
+    this.#intake.trustedAddress = pageAddress;
+    this.onDestroy(this.#intake);
+    this.onDestroy(() => this.#worker?.kill());
+  }
+
+  get isRunning(): boolean {
+    return this.#worker !== undefined;
+  }
+
+  /** Asks the worker, which is started if need be. Never rejects. */
+  async request<Method extends ConversionMethod>(
+    method: Method,
+    input: ConversionCommands[Method]["input"],
+  ): Promise<FileResult<ConversionCommands[Method]["payload"]>> {
+    const answer = await new Promise<Answer>((resolve) => {
+      const id = ++this.#lastId;
+      this.#pending.set(id, resolve);
+      try {
+        if (this.destroyed) throw new Error("File converter is unavailable");
+        this.#worker ??= this.#start();
+        this.#tell({ id, method, input });
+        this.#renewWatch();
+      } catch (error) {
+        this.#settle(id, err({ reason: toError(error).message }));
+      }
+    });
+    if (answer.ok) return answer;
+    const isSave = method === "save";
+    const { code = isSave ? "WRITE_ERROR" : "READ_ERROR", reason } = answer.error;
+    const path = "path" in input ? input.path : undefined;
+    return err(new FileOperationError(code, { path, operation: isSave ? "write" : "read", metadata: { reason } }));
+  }
+
+  #start(): Worker {
+    const worker = startWorker();
+    const lose = () => {
+      if (worker !== this.#worker) return;
+      this.#worker = undefined;
+      this.#intake.release();
+      for (const id of [...this.#pending.keys()]) this.#settle(id, err({ reason: "File converter stopped" }));
+      this.#renewWatch();
+    };
+    worker.on("exit", lose);
+    worker.on("error", lose);
+    worker.on("message", (report) => worker === this.#worker && this.#hear(report as WorkerReport));
+    return worker;
+  }
+
+  #hear(report: WorkerReport): void {
+    if ("id" in report) this.#settle(report.id, report.result);
+    else if ("detached" in report && report.detached === this.#intake.generation) this.#intake.release();
+    this.#renewWatch();
+  }
+
+  #settle(id: number, answer: Answer): void {
+    const settle = this.#pending.get(id);
+    this.#pending.delete(id);
+    settle?.(answer);
+  }
+
+  #renewWatch(): void {
+    this.#stopWatch();
+    this.#stopWatch = this.#pending.size ? startTimer(() => this.#worker?.kill(), SILENCE_LIMIT_MS) : () => {};
+  }
+
+  #tell(message: WorkerRequest, ...ports: Port[]): void {
+    if (!this.#worker) throw new Error("File converter is unavailable");
+    this.#worker.postMessage(message, ports);
+  }
+}
+
+function startWorker(): Worker {
+  const { fileConversionEntry, loadConversion } = desktopConfig();
+  const env = {
+    ...process.env,
+    // Node.js would read all certificates before anything else, and the worker never goes to the network.
+    NODE_EXTRA_CA_CERTS: undefined,
+    // Left to itself, the C library of Linux learns to keep blocks as large as a saved file, and never gives them back.
+    MALLOC_MMAP_THRESHOLD_: String(128 * 1024),
+  };
+  if (fileConversionEntry) return forkWorker(fileConversionEntry, [], { serviceName: "Zorvy File Converter", env });
+  if (!loadConversion) throw new Error("File converter is unavailable");
+  return runWorkerInside(loadConversion);
+}

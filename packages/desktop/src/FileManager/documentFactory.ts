@@ -1,0 +1,9 @@
+import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import type { DocumentFactory } from "../WindowManager/EditedDocument.ts";
+import { FileManager } from "./FileManager.ts";
+import { planOpening } from "./opening/planOpening.ts";
+
+/** How documents come from their files into windows and back. */
+export function documentFactory(settings: SettingsManager): DocumentFactory {
+  return { plan: planOpening, createDocument: (options) => new FileManager(options, settings) };
+}

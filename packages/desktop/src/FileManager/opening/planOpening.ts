@@ -1,0 +1,51 @@
+import { open } from "node:fs/promises";
+import type { DocumentKind } from "@zorvy/constants";
+import { FileOperationError, type FileResult, FileSystem, toFileOperationError } from "@zorvy/files";
+import { err, ok } from "@zorvy/utils";
+
+/** What a document opens as. Its bytes are there when they had to be read for that. */
+export interface OpenPlan {
+  kind: DocumentKind;
+  data?: Uint8Array;
+}
+
+const SIGNATURES = { zip: "504b0304", compoundFile: "d0cf11e0a1b11ae1" };
+
+/** Finds out cheaply whether a file can be opened, and as what: by its first bytes and its name, if these say enough. */
+export async function planOpening(path: string): Promise<FileResult<OpenPlan>> {
+  const { kind, ext } = FileSystem.pathInfo(path);
+  const start = await readStart(path);
+  if (!start.ok) return start;
+  const refuse = (code: "UNSUPPORTED_FORMAT" | "FILE_PASSWORD_PROTECTED", metadata: Record<string, unknown>) =>
+    err(new FileOperationError(code, { path, operation: "read", metadata }));
+
+  if (start.payload.startsWith(SIGNATURES.compoundFile)) {
+    // Office programs put a protected package into a file of the older format.
+    return /^(docx|xlsx)$/i.test(ext)
+      ? refuse("FILE_PASSWORD_PROTECTED", { detection: "cfb-on-ooxml-extension" })
+      : refuse("UNSUPPORTED_FORMAT", { reason: "legacy-office-format", actualFormat: "cfb" });
+  }
+  if (!start.payload.startsWith(SIGNATURES.zip)) return refuse("UNSUPPORTED_FORMAT", { detection: "probe-magic" });
+  if (kind !== undefined) return ok({ kind });
+
+  const data = await FileSystem.readBuffer(path);
+  if (!data.ok) return data;
+  const { detectKind } = await import("./detectKind.ts");
+  const detected = await detectKind(data.payload);
+  return detected === undefined ? refuse("UNSUPPORTED_FORMAT", {}) : ok({ kind: detected, data: data.payload });
+}
+
+/** The first eight bytes in hexadecimal digits, or as many as there are. */
+async function readStart(path: string): Promise<FileResult<string>> {
+  try {
+    const file = await open(path, "r");
+    try {
+      const { buffer, bytesRead } = await file.read(Buffer.alloc(8), 0, 8, 0);
+      return ok(buffer.toString("hex", 0, bytesRead));
+    } finally {
+      await file.close();
+    }
+  } catch (error) {
+    return err(toFileOperationError(error, { path, operation: "read" }));
+  }
+}

@@ -1,0 +1,84 @@
+import { type Answer, type SaveRequest, SaveType } from "@zorvy/desktop-ipc";
+import { type FileOperationError, FileSystem } from "@zorvy/files";
+import { err, ok, toError } from "@zorvy/utils";
+import type { DocumentWindow } from "../DocumentWindow.ts";
+import { rememberFile } from "./rememberFile.ts";
+import { type SaveOutcome, saveDocument } from "./saveDocument.ts";
+
+/**
+ * Saves the document of a window, once at a time. Every save begins in the page: it captures the document and hands it
+ * over by `write`, also when somebody else has asked for the save.
+ */
+export class DocumentSaver {
+  /** The save that is being written. */
+  running: Promise<SaveOutcome> | undefined;
+  readonly #window: DocumentWindow;
+
+  constructor(window: DocumentWindow) {
+    this.#window = window;
+  }
+
+  /** Saves a document that has changes, no file yet, or none any longer. */
+  async save(): Promise<void> {
+    const { state, recoveryQuestion } = this.#window;
+    if (recoveryQuestion.ask() || this.running) return;
+    if (state.isBlank || state.isDirty) await this.trigger(SaveType.OVERRIDE);
+    else if (!(await FileSystem.fileExists(state.path))) await this.trigger(SaveType.NEW_FILE);
+  }
+
+  /** Saves a document into a file that the user chooses. */
+  async saveAs(): Promise<void> {
+    if (!this.#window.recoveryQuestion.ask() && !this.running) await this.trigger(SaveType.NEW_FILE);
+  }
+
+  /** Makes the page save its document. Settles when that has ended. */
+  async trigger(type: SaveType): Promise<Answer<undefined>> {
+    try {
+      return await this.#window.api.TriggerSave.ask(type);
+    } catch (error) {
+      return err(toError(error).message);
+    }
+  }
+
+  /** Writes what the page has captured, and tells the user when that fails. */
+  async write({ saveType, snapshotVersion: version, ...captured }: SaveRequest): Promise<Answer<undefined>> {
+    const { options, settings, state, document, dialog, recovery, recoveryQuestion } = this.#window;
+    if (recoveryQuestion.ask()) return err("Choose a version before saving");
+    if (this.running) return err("Save already in progress");
+    if (!Number.isSafeInteger(version) || version < 0 || version > state.changeVersion) {
+      return err("Invalid snapshot version");
+    }
+    const start = performance.now();
+    this.running = recovery.save(() =>
+      saveDocument({
+        state,
+        document,
+        dialog,
+        guardSaveTarget: options.guardSaveTarget,
+        captured,
+        version,
+        asNewFile: saveType === SaveType.NEW_FILE,
+      }),
+    );
+    const outcome = await this.running.finally(() => {
+      this.running = undefined;
+    });
+    if (outcome.type === "cancelled") return err("Save cancelled");
+    if (outcome.type === "failed") {
+      void this.#explainFailure(outcome.error, saveType);
+      return err("Unable to save the file");
+    }
+    const additional = { time: performance.now() - start, bytesWritten: outcome.bytesWritten };
+    state.logger.info("Document saved successfully", "desktop", { additional });
+    rememberFile(state, settings);
+    return ok();
+  }
+
+  async #explainFailure(error: FileOperationError, saveType: SaveType): Promise<void> {
+    const { state, dialog } = this.#window;
+    state.logger.error("Failed to save document", "desktop", { error });
+    const answer = await dialog.show(error.getErrorEntry());
+    if (answer === "SAVE_AS") await this.saveAs();
+    else if (answer === "PLAIN") await this.trigger(saveType);
+  }
+}

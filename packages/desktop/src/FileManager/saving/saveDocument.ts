@@ -1,0 +1,75 @@
+import { basename, dirname, join } from "node:path";
+import type { CapturedSnapshot } from "@zorvy/desktop-ipc";
+import {
+  checkFileName,
+  checkParentPermissions,
+  checkPathLength,
+  checkPermissions,
+  type FileOperationError,
+  type FileResult,
+  FileSystem,
+} from "@zorvy/files";
+import type { SaveTargetGuard } from "../../WindowManager/EditedDocument.ts";
+import type { ZorvyDialog } from "../../ZorvyDialog.ts";
+import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
+import type { State } from "../State.ts";
+import { externalChangeQuestion, hasChangedOutside } from "./externalChange.ts";
+
+export type SaveOutcome =
+  { type: "saved"; bytesWritten: number } | { type: "cancelled" } | { type: "failed"; error: FileOperationError };
+
+export interface DocumentSave {
+  state: State;
+  document: ConvertedDocument;
+  dialog: ZorvyDialog;
+  guardSaveTarget: SaveTargetGuard;
+  captured: CapturedSnapshot;
+  /** The state of the document that was captured. */
+  version: number;
+  /** Whether the user wants to choose the file. */
+  asNewFile: boolean;
+}
+
+/** Writes a captured document into its file, or into the one that the user chooses. */
+export async function saveDocument(save: DocumentSave): Promise<SaveOutcome> {
+  const path = await chooseTarget(save);
+  if (path === undefined) return { type: "cancelled" };
+  return save.guardSaveTarget(path, () => write(save, path));
+}
+
+async function chooseTarget({ state, dialog, asNewFile }: DocumentSave): Promise<string | undefined> {
+  const { path, context } = state;
+  if (!asNewFile && !state.isBlank && (await FileSystem.fileExists(path))) {
+    if (!(await hasChangedOutside(path, state.contents))) return path;
+    const answer = await dialog.show(externalChangeQuestion);
+    if (answer === "DESTRUCTIVE") return path;
+    if (answer !== "SAVE_AS") return;
+  }
+  return dialog.getPathForLocalFile(context, state.isBlank ? proposeTarget(state) : path);
+}
+
+/** The restored copy of a file is proposed beside that file. */
+function proposeTarget({ filename, restored }: State): string {
+  const source = restored?.metadata.source;
+  return source?.kind === "file" ? join(dirname(source.path), filename) : filename;
+}
+
+async function write({ state, document, captured, version }: DocumentSave, path: string): Promise<SaveOutcome> {
+  const possible = await checkTarget(path);
+  if (!possible.ok) return { type: "failed", error: possible.error };
+  const saved = await document.save(path, captured);
+  if (!saved.ok) return { type: "failed", error: saved.error };
+  const { bytesWritten, contents } = saved.payload;
+  state.commitSave(path, contents, version);
+  return { type: "saved", bytesWritten };
+}
+
+async function checkTarget(path: string): Promise<FileResult> {
+  const named = [checkPathLength(path), checkFileName(basename(path))].find(({ ok }) => !ok);
+  if (named) return named;
+  // A file that may not be written could still be replaced. But whoever protected it didn't mean that.
+  const file = await checkPermissions(path, { checkWrite: true });
+  return file.exists
+    ? file.writableResult()
+    : (await checkParentPermissions(path, { checkWrite: true })).writableResult();
+}

@@ -1,0 +1,40 @@
+import paths from "node:path";
+import type { RecentFileEntry } from "@zorvy/desktop-ipc";
+import { app } from "@zorvy/desktop-shell";
+import { type FileResult, FileSystem } from "@zorvy/files";
+import { logger } from "@zorvy/signals";
+import { ok, platformFlags } from "@zorvy/utils";
+import type { FileSettings } from "../SettingsManager/FileSettings.ts";
+import { recentFolderRoots } from "./quickFolders.ts";
+import { recentLocation } from "./recentLocation.ts";
+
+export const RECENT_FILES_HUB_LIMIT = 20;
+const RECENT_FILES_SYSTEM_LIMIT = 5;
+
+/** The documents that were opened last, the latest first. No disk is asked whether they are still there. */
+export async function listRecentFiles(files: FileSettings, limit: number): Promise<FileResult<RecentFileEntry[]>> {
+  const known = await files.loadKnownFiles();
+  if (!known.ok) return known;
+  const roots = recentFolderRoots();
+  const caseInsensitive = platformFlags.isWindows || platformFlags.isMacOS;
+  const entries: RecentFileEntry[] = [];
+  for (const [path, { lastOpen }] of Object.entries(known.payload).sort(([, a], [, b]) => b.lastOpen - a.lastOpen)) {
+    if (entries.length === limit) break;
+    const { name, kind } = FileSystem.pathInfo(path);
+    if (kind === undefined) continue;
+    entries.push({ path, name, kind, lastOpen, location: recentLocation(path, roots, paths, caseInsensitive) });
+  }
+  return ok(entries);
+}
+
+/** Makes the desktop's list of recent documents show the latest ones of the application. */
+export async function refreshSystemRecent(files: FileSettings): Promise<void> {
+  const recent = await listRecentFiles(files, RECENT_FILES_SYSTEM_LIMIT);
+  if (!recent.ok) return;
+  // The changes keep their order. They are asked for at once, so that no other one comes between them.
+  const changes = [
+    app.clearRecentDocuments(),
+    ...recent.payload.reverse().map(({ path }) => app.addRecentDocument(path)),
+  ];
+  await Promise.all(changes).catch((error) => logger.warn("Failed to list the recent documents", "desktop", { error }));
+}

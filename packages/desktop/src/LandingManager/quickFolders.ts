@@ -1,0 +1,22 @@
+import { basename, resolve } from "node:path";
+import type { QuickFolder, QuickFolderRole } from "@zorvy/desktop-ipc";
+import { app } from "@zorvy/desktop-shell";
+import { isDirectory } from "./probeFolder.ts";
+
+/** The user's usual folders with their paths. A desktop that has no such folder names the home folder in its place. */
+export function recentFolderRoots(): [role: QuickFolderRole, path: string][] {
+  const home = resolve(app.path("home"));
+  return (["desktop", "documents", "downloads"] as const)
+    .map((role): [QuickFolderRole, string] => [role, resolve(app.path(role))])
+    .filter(([, path]) => path !== home);
+}
+
+/** The user's usual folders, as far as they exist or may exist. */
+export async function quickFolders(): Promise<QuickFolder[]> {
+  const folders = await Promise.all(
+    recentFolderRoots().map(async ([role, path]) => {
+      return (await isDirectory(path)) === false ? [] : [{ role, osName: basename(path) }];
+    }),
+  );
+  return folders.flat();
+}

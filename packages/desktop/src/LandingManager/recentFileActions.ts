@@ -1,0 +1,76 @@
+import { unlink } from "node:fs/promises";
+import { basename, dirname, join, normalize } from "node:path";
+import type { DeleteOutcome, FilePresence, RecentFileFailure } from "@zorvy/desktop-ipc";
+import { system } from "@zorvy/desktop-shell";
+import { type FileErrorCode, type FileOperationError, FileSystem, toFileOperationError } from "@zorvy/files";
+import { logger } from "@zorvy/signals";
+import { err, ok, type Result, toResult, validateFileName } from "@zorvy/utils";
+import type { FileSettings } from "../SettingsManager/FileSettings.ts";
+import { isDirectory } from "./probeFolder.ts";
+
+type Outcome<Payload = undefined> = Promise<Result<Payload, RecentFileFailure>>;
+
+const FAILURES: Readonly<Partial<Record<FileErrorCode, RecentFileFailure>>> = {
+  FILE_NOT_FOUND: "not-found",
+  FILE_ALREADY_EXISTS: "name-taken",
+  PERMISSION_DENIED_READ: "denied",
+  PERMISSION_DENIED_WRITE: "denied",
+  FILE_IS_LOCKED: "denied",
+  INVALID_PATH: "invalid-name",
+  PATH_TOO_LONG: "invalid-name",
+};
+
+/** Whether a file is still there. */
+export async function locateRecentFile(path: string): Promise<FilePresence> {
+  if ((await isDirectory(dirname(path))) === undefined) return "blocked";
+  const status = await FileSystem.getStat(path);
+  if (status.ok) return "present";
+  return status.error.code === "FILE_NOT_FOUND" ? "missing" : "blocked";
+}
+
+/** Takes a file off the list, and leaves it alone. */
+export async function forgetRecentFile(files: FileSettings, path: string): Outcome {
+  const forgotten = await files.forgetFile(path);
+  return forgotten.ok ? ok() : fail("Failed to remove file from recent registry", forgotten.error, { path });
+}
+
+/** Gives a file another name in its folder, and returns its new path. */
+export async function renameRecentFile(files: FileSettings, path: string, typed: string): Outcome<string> {
+  const checked = validateFileName(typed, basename(path));
+  if (!checked.ok) {
+    logger.warn("Rejected rename: invalid file name", "desktop", { additional: { issue: checked.issue } });
+    return err("invalid-name");
+  }
+  const target = join(dirname(path), checked.name);
+  const renamed = await FileSystem.rename(path, target);
+  if (!renamed.ok) return fail("Failed to rename file", renamed.error, { path, target });
+  await files.renameKnownFile(path, target);
+  logger.info("Renamed recent file", "desktop", { additional: { path, target } });
+  return ok(target);
+}
+
+/** Deletes a file and takes it off the list. One that the trash refuses stays where it is. */
+export async function deleteRecentFile(
+  files: FileSettings,
+  { path, permanently }: { path: string; permanently: boolean },
+): Outcome<DeleteOutcome> {
+  const deleted = await toResult(permanently ? unlink(path) : system.moveToTrash(normalize(path)));
+  if (deleted.ok) {
+    await files.forgetFile(path);
+    logger.info("Deleted recent file", "desktop", { additional: { path, permanently } });
+    return ok("deleted");
+  }
+  if (permanently) {
+    const error = toFileOperationError(deleted.error, { path, operation: "delete" });
+    return fail("Failed to permanently delete recent file", error, { path });
+  }
+  const presence = await locateRecentFile(path);
+  logger.warn("Failed to move file to trash", "desktop", { error: deleted.error, additional: { path, presence } });
+  if (presence === "present") return ok("trash-unavailable");
+  return err(presence === "missing" ? "not-found" : "denied");
+}
+
+function fail(message: string, error: FileOperationError, additional: Record<string, string>) {
+  logger.error(message, "desktop", { error, additional });
+  return err(FAILURES[error.code] ?? "unknown");
+}

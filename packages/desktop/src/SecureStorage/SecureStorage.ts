@@ -1,0 +1,125 @@
+import { dirname, join } from "node:path";
+import { type FileResult, FileSystem } from "@zorvy/files";
+import { logger } from "@zorvy/signals";
+import { err, ok, type Result, toError, VError } from "@zorvy/utils";
+import { KeyedOperationQueue } from "../SerialOperationQueue.ts";
+import { readMachineId } from "./readMachineId.ts";
+import { openValue, type Seal, sealValue } from "./sealValue.ts";
+
+/** The documents, with the numbers by which their files are known. */
+const DOCUMENTS = { "auth-session-production": 1, "auth-session-testing": 2 } as const;
+
+/** "UNAVAILABLE" may pass; what is "TAMPERED" will never be readable again. */
+export type SecureReadFailure = "NOT_FOUND" | "TAMPERED" | "UNAVAILABLE";
+
+/** Returns the value if it is one that the document may hold. */
+export type SecureValueParser<Value> = (value: unknown) => Value | undefined;
+
+/** A value that other machines can't read. */
+export interface SecureStorageDocument<Value> {
+  read(): Promise<Result<Value, SecureReadFailure>>;
+  write(value: Value): Promise<Result<undefined, Error>>;
+  clear(): Promise<Result<undefined, Error>>;
+}
+
+const CLEARED = "ZSSD:CLEARED:1";
+const MAX_BYTES = 256 * 1024;
+
+/**
+ * Keeps small values encrypted in files of the user's folder. They are bound to the machine, so that a copy of the folder
+ * gives nothing away; from the machine's other users only the mode of the files protects them.
+ */
+export class SecureStorage {
+  readonly #rootPath: string;
+  readonly #pepper: string;
+  readonly #readMachineId: () => Promise<string>;
+  readonly #operations = new KeyedOperationQueue();
+  #fingerprint: Promise<Uint8Array> | undefined;
+  #writesStopped = false;
+
+  constructor(rootPath: string, pepper: string, machineId: () => Promise<string> = readMachineId) {
+    this.#rootPath = rootPath;
+    this.#pepper = pepper;
+    this.#readMachineId = machineId;
+  }
+
+  document<Value>(key: keyof typeof DOCUMENTS, parse: SecureValueParser<Value>): SecureStorageDocument<Value> {
+    const path = join(this.#rootPath, `${key}.bin`);
+    const seal = async () => ({ key, id: DOCUMENTS[key], fingerprint: await this.#identify(), pepper: this.#pepper });
+    const change = (operation: () => Promise<Result<undefined, Error>>) =>
+      this.#operations.run(key, () =>
+        this.#writesStopped ? err(new VError("Secure storage is closed for profile reset")) : operation(),
+      );
+    return {
+      read: () => this.#operations.run(key, () => readSealed(path, parse, seal)),
+      write: (value) => change(() => writeSealed(path, parse(value), seal)),
+      clear: () => change(() => writePrivate(path, CLEARED)),
+    };
+  }
+
+  /** From now on every change fails, those that wait too. Settles when nothing is being written any more. */
+  async stopWrites(): Promise<void> {
+    this.#writesStopped = true;
+    await Promise.all(Object.keys(DOCUMENTS).map((key) => this.#operations.run(key, () => {})));
+  }
+
+  /** A machine that fails to tell its id is asked again the next time. */
+  #identify(): Promise<Uint8Array> {
+    this.#fingerprint ??= this.#readMachineId().then(Buffer.from, (error) => {
+      this.#fingerprint = undefined;
+      throw error;
+    });
+    return this.#fingerprint;
+  }
+}
+
+async function readSealed<Value>(
+  path: string,
+  parse: SecureValueParser<Value>,
+  findSeal: () => Promise<Seal>,
+): Promise<Result<Value, SecureReadFailure>> {
+  const text = await FileSystem.readText(path, { maxBytes: MAX_BYTES });
+  if (!text.ok) {
+    const { code } = text.error;
+    if (code === "FILE_NOT_FOUND") return err("NOT_FOUND");
+    if (code === "FILE_TOO_LARGE") return err("TAMPERED");
+    logger.warn("Secure storage document could not be read", "desktop", { additional: { code } });
+    return err("UNAVAILABLE");
+  }
+  if (text.payload === CLEARED) return err("NOT_FOUND");
+  let seal: Seal;
+  try {
+    seal = await findSeal();
+  } catch (error) {
+    logger.warn("Secure storage machine identifier is unavailable", "desktop", { error });
+    return err("UNAVAILABLE");
+  }
+  try {
+    const value = parse(openValue(text.payload, seal));
+    return value === undefined ? err("TAMPERED") : ok(value);
+  } catch (error) {
+    // A parser's own message could quote what is secret.
+    const reason = error instanceof VError ? error.message : toError(error).name;
+    const additional = { reason };
+    logger.warn("Secure storage document failed authentication or validation", "desktop", { additional });
+    return err("TAMPERED");
+  }
+}
+
+async function writeSealed(
+  path: string,
+  value: unknown,
+  findSeal: () => Promise<Seal>,
+): Promise<Result<undefined, Error>> {
+  if (value === undefined) return err(new VError("Secure storage document rejected a value before encryption"));
+  try {
+    return await writePrivate(path, sealValue(value, await findSeal()));
+  } catch (error) {
+    return err(toError(error));
+  }
+}
+
+async function writePrivate(path: string, text: string): Promise<FileResult> {
+  const folder = await FileSystem.makeFolder(dirname(path));
+  return folder.ok ? FileSystem.writeText(path, text, { mode: 0o600, replacesMode: true }) : folder;
+}

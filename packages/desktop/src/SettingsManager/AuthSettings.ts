@@ -1,0 +1,72 @@
+import { randomUUID } from "node:crypto";
+import { FileOperationError, type FileResult } from "@zorvy/files";
+import { logger } from "@zorvy/signals";
+import { err, ok } from "@zorvy/utils";
+import * as v from "valibot";
+import { randomId } from "./MetricsIdentity.ts";
+import type { DocumentAccess, SettingsDocument } from "./SettingsDocument.ts";
+
+const stored = v.strictObject({
+  version: v.literal(1),
+  /** By this the account service knows the installation. */
+  deviceId: randomId,
+  introDismissed: v.optional(v.boolean(), false),
+});
+type Settings = v.InferOutput<typeof stored>;
+
+/** What signing in needs to know of this installation. A damaged file is kept: with another id it would be another device. */
+export class AuthSettings {
+  readonly #document: SettingsDocument;
+  #settings: Settings | undefined;
+
+  constructor(document: SettingsDocument) {
+    this.#document = document;
+  }
+
+  async getOrCreateDeviceId(): Promise<FileResult<string>> {
+    const settings = await this.#document.transaction((access) => this.#load(access));
+    return settings.ok ? ok(settings.payload.deviceId) : settings;
+  }
+
+  /** Whether somebody has signed in here before, and so needs no introduction. */
+  async getIntroDismissed(): Promise<FileResult<boolean>> {
+    const settings = await this.#document.transaction((access) => this.#load(access));
+    return settings.ok ? ok(settings.payload.introDismissed) : settings;
+  }
+
+  dismissIntro(introDismissed = true): Promise<FileResult<unknown>> {
+    return this.#document.transaction(async (access) => {
+      const settings = await this.#load(access);
+      if (!settings.ok || settings.payload.introDismissed === introDismissed) return settings;
+      return this.#write(access, { ...settings.payload, introDismissed });
+    });
+  }
+
+  async #load(access: DocumentAccess): Promise<FileResult<Settings>> {
+    if (this.#settings) return ok(this.#settings);
+    const read = await access.read();
+    if (!read.ok && read.error.code === "FILE_NOT_FOUND") {
+      return this.#write(access, { version: 1, deviceId: randomUUID(), introDismissed: false });
+    }
+    const settings = read.ok ? this.#parse(read.payload) : read;
+    if (settings.ok) this.#settings = settings.payload;
+    else logger.warn("Failed to read the settings of signing in", "desktop", { error: settings.error });
+    return settings;
+  }
+
+  #parse(value: unknown): FileResult<Settings> {
+    const parsed = v.safeParse(stored, value);
+    if (parsed.success) return ok(parsed.output);
+    return err(new FileOperationError("FILE_CORRUPTED", { path: this.#document.path, operation: "read" }));
+  }
+
+  async #write(access: DocumentAccess, settings: Settings): Promise<FileResult<Settings>> {
+    const written = await access.write(settings);
+    if (!written.ok) {
+      logger.warn("Failed to write the settings of signing in", "desktop", { error: written.error });
+      return written;
+    }
+    this.#settings = settings;
+    return ok(settings);
+  }
+}

@@ -1,0 +1,140 @@
+import { resolve } from "node:path";
+import { type ClientSettings, pickClientSettings } from "@zorvy/desktop-ipc";
+import type { FileResult } from "@zorvy/files";
+import { logger } from "@zorvy/signals";
+import { err, isPlainObject, ok } from "@zorvy/utils";
+import * as v from "valibot";
+import type { SettingsDocument } from "./SettingsDocument.ts";
+import { StoredValue } from "./StoredValue.ts";
+
+/** A file that was opened here: its document's id, and when, in milliseconds. */
+export interface KnownFile {
+  id: string;
+  lastOpen: number;
+}
+
+/** Known files by their absolute paths. */
+export type KnownFiles = Readonly<Record<string, KnownFile>>;
+
+interface Registry {
+  version: 1;
+  files: KnownFiles;
+}
+
+interface ResourceDocument {
+  version: 1;
+  lastOpened: number;
+  clientSettings: ClientSettings;
+}
+
+const knownFile = v.object({ id: v.string(), lastOpen: v.number() });
+const registry = v.object({ version: v.literal(1), files: v.record(v.string(), v.unknown()) });
+const resourceDocument = v.object({
+  version: v.literal(1),
+  lastOpened: v.number(),
+  clientSettings: v.custom<object>(isPlainObject),
+});
+
+/** Which files the application knows, and what the user has set for each. */
+export class FileSettings {
+  readonly #registry: StoredValue<Registry>;
+  readonly #documentOf: (...path: string[]) => SettingsDocument;
+
+  /** Takes the settings manager's function that makes documents. */
+  constructor(documentOf: (...path: string[]) => SettingsDocument) {
+    this.#documentOf = documentOf;
+    this.#registry = new StoredValue(documentOf("resources", "knownFiles.json"), readRegistry);
+  }
+
+  async loadKnownFiles(): Promise<FileResult<KnownFiles>> {
+    const loaded = await this.#registry.load();
+    if (loaded.ok) return ok(loaded.payload.files);
+    logger.warn("Failed to read known files registry", "desktop", { error: loaded.error });
+    return loaded;
+  }
+
+  /** What is known of a file now; nothing before the first load. */
+  getKnownFile(path: string): KnownFile | undefined {
+    return this.#registry.current?.files[resolve(path)];
+  }
+
+  rememberFile(path: string, id: string, lastOpen: number): Promise<FileResult> {
+    return this.#updateFiles("Failed to remember a file", (files) => {
+      const key = resolve(path);
+      const known = files[key];
+      return known?.id === id && known.lastOpen === lastOpen ? files : { ...files, [key]: { id, lastOpen } };
+    });
+  }
+
+  forgetFile(path: string): Promise<FileResult> {
+    return this.#updateFiles("Failed to forget known file", (files) => {
+      const { [resolve(path)]: forgotten, ...others } = files;
+      return forgotten ? others : files;
+    });
+  }
+
+  renameKnownFile(from: string, to: string): Promise<FileResult> {
+    return this.#updateFiles("Failed to rename known file", (files) => {
+      const { [resolve(from)]: renamed, ...others } = files;
+      return renamed ? { ...others, [resolve(to)]: renamed } : files;
+    });
+  }
+
+  /** The settings of one document; the defaults as long as there are none, or they can't be read. */
+  async getResourceSettings(id: string): Promise<ClientSettings> {
+    const stored = await this.#resource(id).load();
+    if (stored.ok) return stored.payload.clientSettings;
+    logger.warn("Failed to read resource settings, using defaults", "desktop", { error: stored.error });
+    return defaultClientSettings();
+  }
+
+  /** Replaces the given settings and keeps the others. Returns them all. */
+  async writeResourceSettings(id: string, changes: ClientSettings): Promise<FileResult<ClientSettings>> {
+    const written = await this.#resource(id).update((resource) => ({
+      ...resource,
+      clientSettings: { ...resource.clientSettings, ...changes },
+    }));
+    if (written.ok) return ok(written.payload.clientSettings);
+    logger.error("Failed to write resource settings", "desktop", { error: written.error });
+    return written;
+  }
+
+  async markResourceOpened(id: string): Promise<FileResult> {
+    const written = await this.#resource(id).update((resource) => ({ ...resource, lastOpened: Date.now() }));
+    if (written.ok) return ok();
+    logger.error("Failed to stamp resource as opened", "desktop", { error: written.error });
+    return written;
+  }
+
+  #resource(id: string): StoredValue<ResourceDocument> {
+    return new StoredValue(this.#documentOf("resources", id, "settings.json"), readResourceDocument);
+  }
+
+  async #updateFiles(failure: string, change: (files: KnownFiles) => KnownFiles): Promise<FileResult> {
+    const written = await this.#registry.update((registry) => {
+      const files = change(registry.files);
+      return files === registry.files ? registry : { version: 1, files };
+    });
+    if (written.ok) return ok();
+    logger.error(failure, "desktop", { error: written.error });
+    return err(written.error);
+  }
+}
+
+export function defaultClientSettings(): ClientSettings {
+  return { hideReadOnlyModal: "false" };
+}
+
+function readRegistry(stored: unknown): Registry {
+  const parsed = v.safeParse(registry, stored);
+  const entries = parsed.success ? Object.entries(parsed.output.files) : [];
+  const files = entries.flatMap(([path, file]) => (v.is(knownFile, file) ? [[path, file]] : []));
+  return { version: 1, files: Object.fromEntries(files) };
+}
+
+function readResourceDocument(stored: unknown): ResourceDocument {
+  const parsed = v.safeParse(resourceDocument, stored);
+  if (!parsed.success) return { version: 1, lastOpened: Date.now(), clientSettings: defaultClientSettings() };
+  const { clientSettings, ...resource } = parsed.output;
+  return { ...resource, clientSettings: { ...defaultClientSettings(), ...pickClientSettings(clientSettings) } };
+}

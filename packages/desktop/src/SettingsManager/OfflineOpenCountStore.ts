@@ -1,0 +1,55 @@
+import { randomUUID } from "node:crypto";
+import type { FileResult } from "@zorvy/files";
+import { ok } from "@zorvy/utils";
+import * as v from "valibot";
+import { randomId } from "./MetricsIdentity.ts";
+import type { SettingsDocument } from "./SettingsDocument.ts";
+import { StoredValue } from "./StoredValue.ts";
+
+/** How statistics call spreadsheets and text documents. */
+const APP_TYPES = ["SE", "PGR"] as const;
+export type AppType = (typeof APP_TYPES)[number];
+
+const count = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
+const batch = v.object({ batchId: randomId, clientId: randomId, appType: v.picklist(APP_TYPES), count });
+const offlineOpens = v.object({ counts: v.object({ SE: count, PGR: count }), pending: v.nullable(batch) });
+
+/** Openings on their way into statistics. They keep their id until they have arrived, so none is counted twice. */
+export type OfflineOpenBatch = v.InferOutput<typeof batch>;
+type OfflineOpens = v.InferOutput<typeof offlineOpens>;
+
+/** Counts the documents that were opened without a network, until they can be reported. */
+export class OfflineOpenCountStore {
+  readonly #stored: StoredValue<OfflineOpens>;
+
+  constructor(document: SettingsDocument) {
+    const none = { counts: { SE: 0, PGR: 0 }, pending: null };
+    this.#stored = new StoredValue(document, (stored) => (v.is(offlineOpens, stored) ? stored : none));
+  }
+
+  increment(appType: AppType): Promise<FileResult<OfflineOpens>> {
+    return this.#stored.update(({ counts, pending }) => ({
+      counts: { ...counts, [appType]: Math.min(counts[appType] + 1, Number.MAX_SAFE_INTEGER) },
+      pending,
+    }));
+  }
+
+  /** What is to be reported next, if anything: first of all a batch whose report was broken off. */
+  async prepareBatch(clientId: string, skipped: ReadonlySet<AppType>): Promise<FileResult<OfflineOpenBatch | null>> {
+    const prepared = await this.#stored.update((opens) => {
+      const { counts, pending } = opens;
+      const appType = APP_TYPES.find((type) => counts[type] && !skipped.has(type));
+      if (pending || !appType) return opens;
+      return {
+        counts: { ...counts, [appType]: 0 },
+        pending: { batchId: randomUUID(), clientId, appType, count: counts[appType] },
+      };
+    });
+    return prepared.ok ? ok(prepared.payload.pending) : prepared;
+  }
+
+  /** Forgets a batch that has arrived. */
+  clearBatch(batchId: string): Promise<FileResult<OfflineOpens>> {
+    return this.#stored.update((opens) => (opens.pending?.batchId === batchId ? { ...opens, pending: null } : opens));
+  }
+}

@@ -1,0 +1,64 @@
+import { isAbsolute, join } from "node:path";
+import { Initable, logger } from "@zorvy/signals";
+import { VError } from "@zorvy/utils";
+import { SerialOperationQueue } from "../SerialOperationQueue.ts";
+import { AuthSettings } from "./AuthSettings.ts";
+import { FileSettings } from "./FileSettings.ts";
+import { MetricsIdentity } from "./MetricsIdentity.ts";
+import { OfflineOpenCountStore } from "./OfflineOpenCountStore.ts";
+import { SettingsDocument } from "./SettingsDocument.ts";
+import { UserSettingsStore } from "./UserSettingsStore.ts";
+
+/** Owns the folder of the application's settings. All changes to its documents run one after another. */
+export class SettingsManager extends Initable {
+  readonly rootPath: string;
+  readonly user: UserSettingsStore;
+  readonly files: FileSettings;
+  readonly auth: AuthSettings;
+  readonly metrics: MetricsIdentity;
+  readonly offlineOpens: OfflineOpenCountStore;
+  readonly #transactions = new SerialOperationQueue();
+  #writesStopped = false;
+
+  constructor(rootPath: string) {
+    super();
+    if (!isAbsolute(rootPath)) throw new VError("Settings path must be absolute", { additional: { path: rootPath } });
+    this.rootPath = rootPath;
+    this.user = new UserSettingsStore(this.document("settings.json"));
+    this.files = new FileSettings((...path) => this.document(...path));
+    this.auth = new AuthSettings(this.document("auth-settings.json"));
+    this.metrics = new MetricsIdentity(this.document("metrics-settings.json"));
+    this.offlineOpens = new OfflineOpenCountStore(this.document("offline-open-count.json"));
+  }
+
+  override init(): void {
+    super.init();
+    logger.info("Settings manager initialized", "desktop", { additional: { userFolder: this.rootPath } });
+    // Nobody waits for these: they fill the memory before the first window asks.
+    void this.user.get();
+    void this.files.loadKnownFiles();
+  }
+
+  /** The document at a path under the settings folder, given name by name. */
+  document(...names: string[]): SettingsDocument {
+    return new SettingsDocument(this.#resolve(names), this.#transactions, () => !this.#writesStopped);
+  }
+
+  /** Settles when everything that was to be written by now is on the disk. */
+  flush(): Promise<void> {
+    return this.#transactions.flush();
+  }
+
+  /** From now on every write fails, those that wait too. Settles when nothing is being written any more. */
+  stopWrites(): Promise<void> {
+    this.#writesStopped = true;
+    return this.flush();
+  }
+
+  #resolve(names: string[]): string {
+    if (!names.length || names.some((name) => /^\.{0,2}$|[/\\]/.test(name))) {
+      throw new VError("Settings path contains an unsafe segment", { additional: { segments: names } });
+    }
+    return join(this.rootPath, ...names);
+  }
+}

@@ -1,0 +1,56 @@
+import type { FileOperationError, FileResult } from "@zorvy/files";
+import { ok } from "@zorvy/utils";
+import type { DocumentAccess, SettingsDocument } from "./SettingsDocument.ts";
+
+/**
+ * The value of a settings document, kept in memory once it has been read or written.
+ *
+ * A missing or unusable file stands for the empty value. Any other failure may pass: it is returned, and what the file
+ * holds is neither forgotten nor written over.
+ */
+export class StoredValue<Value extends object> {
+  readonly document: SettingsDocument;
+  readonly #parse: (stored: unknown) => Value;
+  #current: Value | undefined;
+
+  /** `parse` brings whatever the file holds into the form of the value; of undefined it makes the empty one. */
+  constructor(document: SettingsDocument, parse: (stored: unknown) => Value) {
+    this.document = document;
+    this.#parse = parse;
+  }
+
+  /** The value as far as it is known without waiting. */
+  get current(): Value | undefined {
+    return this.#current;
+  }
+
+  load(): Promise<FileResult<Value>> {
+    return this.document.transaction((access) => this.#read(access));
+  }
+
+  /** Writes what `change` makes of the value, which it must leave as it is. Nothing is written when it returns the same. */
+  update(change: (value: Value) => Value): Promise<FileResult<Value>> {
+    return this.document.transaction(async (access) => {
+      const stored = await this.#read(access);
+      if (!stored.ok) return stored;
+      const value = change(stored.payload);
+      if (value === stored.payload) return stored;
+      const written = await access.write(value);
+      if (!written.ok) return written;
+      this.#current = value;
+      return ok(value);
+    });
+  }
+
+  async #read(access: DocumentAccess): Promise<FileResult<Value>> {
+    if (this.#current) return ok(this.#current);
+    const stored = await access.read();
+    if (!stored.ok && !isLasting(stored.error)) return stored;
+    this.#current = this.#parse(stored.ok ? stored.payload : undefined);
+    return ok(this.#current);
+  }
+}
+
+function isLasting(error: FileOperationError): boolean {
+  return error.code === "FILE_NOT_FOUND" || error.isDamage();
+}

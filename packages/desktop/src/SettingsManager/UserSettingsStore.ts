@@ -1,0 +1,30 @@
+import { pickUserSettings, type UserSettings } from "@zorvy/desktop-ipc";
+import type { FileResult } from "@zorvy/files";
+import { logger } from "@zorvy/signals";
+import { isPlainObject } from "@zorvy/utils";
+import type { SettingsDocument } from "./SettingsDocument.ts";
+import { StoredValue } from "./StoredValue.ts";
+
+/** What the user has set for all documents. */
+export class UserSettingsStore {
+  readonly #settings: StoredValue<UserSettings>;
+
+  constructor(document: SettingsDocument) {
+    this.#settings = new StoredValue(document, (stored) => pickUserSettings(isPlainObject(stored) ? stored : {}));
+  }
+
+  /** The settings, or none as long as they can't be read. */
+  async get(): Promise<UserSettings> {
+    const settings = await this.#settings.load();
+    if (settings.ok) return settings.payload;
+    logger.warn("Failed to read user settings, using defaults", "desktop", { error: settings.error });
+    return {};
+  }
+
+  /** Replaces the given settings and keeps the others. */
+  async write(changes: UserSettings): Promise<FileResult<UserSettings>> {
+    const written = await this.#settings.update((settings) => ({ ...settings, ...changes }));
+    if (!written.ok) logger.error("Failed to write user settings", "desktop", { error: written.error });
+    return written;
+  }
+}

@@ -1,0 +1,132 @@
+import { existsSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import { app } from "@zorvy/desktop-shell";
+import { logger } from "@zorvy/signals";
+import type { UpdaterConfig } from "@zorvy/updater";
+import { sleep, startTimer } from "@zorvy/utils";
+import type { QuitIntent } from "../appSession.ts";
+import type { UpdateCycle } from "./UpdateCycle.ts";
+import type { UpdateManager } from "./UpdateManager.ts";
+import type { HealthLaunch, Launch, StartOutcome, Updater } from "./Updater.ts";
+
+/** How long a new version tries to become the application, and to reach the coordinator: ten seconds each. */
+const PAUSES_MS = [50, 100, 200, 400, 800, 1600, 3200, 3650];
+/** An installation takes seconds, unless the user is asked for a password. */
+const INSTALLATION_MS = 120_000;
+const LOOK_MS = 200;
+/** By then the first document is on the screen. */
+const FIRST_CYCLE_MS = 5000;
+
+/** Keeps an installed copy up to date. Whatever a start needn't wait for is loaded later. */
+export class ApplicationUpdater implements Updater {
+  readonly supportsHealthLaunch = true;
+  readonly collectDiagnostics: Updater["collectDiagnostics"] = async (userData, logPath) => {
+    const { collectUpdaterDiagnostics } = await import("@zorvy/updater");
+    return collectUpdaterDiagnostics(userData, logPath);
+  };
+  readonly #config: UpdaterConfig;
+  #manager: Promise<UpdateManager> | undefined;
+  #cycle: UpdateCycle | undefined;
+
+  constructor(config: UpdaterConfig) {
+    this.#config = config;
+  }
+
+  async runUpdaterStartup(launch: Launch): Promise<StartOutcome> {
+    if (launch.kind === "health") return this.#startForCoordinator(launch.launch);
+    if (!mayHaveOperation()) return app.acquireInstanceLock({ opensWindow: true }) ? "ready" : "secondary";
+
+    // A browser would be in the way of a coordinator that is at work.
+    if (!app.acquireInstanceLock({ startsBrowser: false })) return "secondary";
+    await openLog();
+    const manager = await this.#loadManager();
+    await manager.initialize({ mayResume: true });
+    if (manager.isOwned) {
+      logger.warn("Updater operation owns desktop startup", "desktop");
+      if (!manager.isResumed) await waitForNewVersion();
+      return "owned";
+    }
+    app.startBrowser({ opensWindow: true });
+    return "ready";
+  }
+
+  start(): void {
+    void this.#manager?.then(showNotice);
+    startTimer(async () => {
+      const { startUpdateCycle } = await import("./startUpdateCycle.ts");
+      this.#cycle = startUpdateCycle(await this.#loadManager());
+    }, FIRST_CYCLE_MS);
+  }
+
+  async prepareUpdate(intent: QuitIntent): Promise<boolean> {
+    if (intent !== "update") return true;
+    const { authorizeUpdate } = await import("./authorizeUpdate.ts");
+    return authorizeUpdate(await this.#loadManager());
+  }
+
+  async finishUpdate(intent: QuitIntent): Promise<boolean> {
+    const manager = await this.#manager;
+    if (intent === "update" && !(await manager!.prepareToInstall()).ok) {
+      await showNotice(manager!);
+      return false;
+    }
+    this.#cycle?.stop();
+    await manager?.cancelUpdateCheck("Application is quitting");
+    return true;
+  }
+
+  /** The coordinator waits to hear that this version works, and else brings the old one back. */
+  async #startForCoordinator({ endpoint, operation }: HealthLaunch): Promise<StartOutcome> {
+    if (!(await persist(() => app.acquireInstanceLock({ startsBrowser: false })))) return "secondary";
+    await openLog();
+    app.startBrowser({ opensWindow: true });
+    const manager = await this.#loadManager(endpoint);
+    await manager.initialize({ isHealthLaunch: true });
+    // Where nobody waits any more, this is a start like others.
+    const isFree = await persist(
+      async () => (await manager.acknowledgeHealth(operation)).ok || !(await manager.isAwaited(operation)),
+    );
+    return isFree ? "ready" : "owned";
+  }
+
+  #loadManager(healthEndpoint?: string): Promise<UpdateManager> {
+    this.#manager ??= import("./createUpdateManager.ts").then(({ createUpdateManager }) =>
+      createUpdateManager(this.#config, healthEndpoint),
+    );
+    return this.#manager;
+  }
+}
+
+/** The coordinator starts it soon. Then it hears what the user wanted of this process. */
+async function waitForNewVersion(): Promise<void> {
+  app.releaseInstanceLock();
+  for (let waited = 0; waited < INSTALLATION_MS && !app.findOtherInstance(); waited += LOOK_MS) await sleep(LOOK_MS);
+}
+
+async function openLog(): Promise<void> {
+  const { openMainLog } = await import("../logging/openMainLog.ts");
+  openMainLog();
+}
+
+async function showNotice(manager: UpdateManager): Promise<void> {
+  const { updateFeedback } = await import("./UpdateFeedback.ts");
+  updateFeedback.show(manager.takeNotice());
+}
+
+/** Whether an installation may have been handed over. Every start waits for the answer, so it costs next to nothing. */
+function mayHaveOperation(): boolean {
+  const folder = join(app.path("userData"), "updater");
+  try {
+    return JSON.parse(readFileSync(join(folder, "state.json"), "utf8")).activeOperation !== null;
+  } catch {
+    return existsSync(join(folder, "operations"));
+  }
+}
+
+async function persist(attempt: () => boolean | Promise<boolean>): Promise<boolean> {
+  for (const pause of PAUSES_MS) {
+    if (await attempt()) return true;
+    await sleep(pause);
+  }
+  return attempt();
+}

@@ -1,0 +1,43 @@
+import { app } from "@zorvy/desktop-shell";
+import type { QuitIntent } from "../appSession.ts";
+import type { SupportReports } from "../help/SupportReports.ts";
+
+/** The updater starts a version that it has just installed like this, to hear that it works. */
+export interface HealthLaunch {
+  endpoint: string;
+  operation: { operationId: string; requestDigest: string } | null;
+}
+
+/** How the application was started, as far as the updater is concerned. */
+export type Launch =
+  | { kind: "ordinary" }
+  | { kind: "health"; launch: HealthLaunch }
+  | { kind: "reject"; reason: "invalidArguments" | "unsupportedBuild" };
+
+/** With "ready" this process is the application. Otherwise another one is, or a coordinator installs an update. */
+export type StartOutcome = "ready" | "secondary" | "owned";
+
+/** The updater's part in the life of the application. */
+export interface Updater {
+  /** Whether it can tell an installer that a new version works. */
+  supportsHealthLaunch: boolean;
+  /** Makes this process the application, unless another one is. */
+  runUpdaterStartup(launch: Launch): StartOutcome | Promise<StartOutcome>;
+  /** Begins to look for updates. The application is ready. */
+  start(): void;
+  /** Tells a support report how the updates went. */
+  collectDiagnostics?: SupportReports["collectUpdaterDiagnostics"];
+  /** Runs before the application closes its documents to quit. False calls it off. */
+  prepareUpdate(intent: QuitIntent): Promise<boolean>;
+  /** Runs when all documents are closed. False calls the quitting off. */
+  finishUpdate(intent: QuitIntent): Promise<boolean>;
+}
+
+/** For builds that somebody else keeps up to date, as a system's package manager does. */
+export const noUpdater: Updater = {
+  supportsHealthLaunch: false,
+  runUpdaterStartup: () => (app.acquireInstanceLock({ opensWindow: true }) ? "ready" : "secondary"),
+  start: () => {},
+  prepareUpdate: async () => true,
+  finishUpdate: async () => true,
+};

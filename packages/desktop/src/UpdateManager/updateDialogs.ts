@@ -1,0 +1,115 @@
+import { createMessages } from "@zorvy/i18n";
+import { type DialogEntry, formatBytes } from "@zorvy/utils";
+import type { UpdateDiagnostic } from "./scenarios/Recovery.ts";
+import type { AuthorizationKind } from "./UpdateAdapters.ts";
+
+const { t } = createMessages({
+  update_disk_space_title: {
+    ru: "Для обновления не хватает места",
+    en: "There is too little space for the update",
+    tr: "Güncelleme için yeterli alan yok",
+    kk: "Жаңартуға орын жетпейді",
+  },
+  update_disk_space_retry: {
+    ru: "Нужно {required}, а свободно {available}. Освободите место на диске, и обновление можно будет установить снова",
+    en: "It needs {required}, but only {available} is free. Free some disk space, and the update can be installed again",
+    tr: "{required} gerekiyor, ancak yalnızca {available} boş. Diskte yer açın, ardından güncelleme yeniden yüklenebilir",
+    kk: "{required} керек, ал бос орын {available}. Дискіден орын босатсаңыз, жаңартуды қайта орнатуға болады",
+  },
+  update_disk_space_manual_recovery: {
+    ru: "Нужно {required}, а свободно {available}. Освободите место на диске и установите приложение заново",
+    en: "It needs {required}, but only {available} is free. Free some disk space and install the application anew",
+    tr: "{required} gerekiyor, ancak yalnızca {available} boş. Diskte yer açın ve uygulamayı yeniden yükleyin",
+    kk: "{required} керек, ал бос орын {available}. Дискіден орын босатып, қолданбаны қайта орнатыңыз",
+  },
+  update_repair_title: {
+    ru: "Обновление не завершилось",
+    en: "The update was not completed",
+    tr: "Güncelleme tamamlanmadı",
+    kk: "Жаңарту аяқталмады",
+  },
+  update_repair_description: {
+    ru: "Часть приложения могла остаться от старой версии. Чтобы оно работало надёжно, установите его заново",
+    en: "Parts of the application may be left from the old version. Install it anew so that it works reliably",
+    tr: "Uygulamanın bazı bölümleri eski sürümden kalmış olabilir. Güvenilir çalışması için yeniden yükleyin",
+    kk: "Қолданбаның бір бөлігі ескі нұсқадан қалуы мүмкін. Сенімді жұмыс істеуі үшін оны қайта орнатыңыз",
+  },
+  update_authorization_title: {
+    ru: "Не получится установить обновление",
+    en: "The update can’t be installed",
+    tr: "Güncelleme yüklenemiyor",
+    kk: "Жаңартуды орнату мүмкін емес",
+  },
+  update_authorization_approval_title: {
+    ru: "Разрешите устанавливать обновления",
+    en: "Allow updates to be installed",
+    tr: "Güncellemelerin yüklenmesine izin verin",
+    kk: "Жаңартуларды орнатуға рұқсат беріңіз",
+  },
+  update_authorization_approval_required: {
+    ru: "Это делается один раз, в настройках системы",
+    en: "This is done once, in the system settings",
+    tr: "Bu, sistem ayarlarında bir kez yapılır",
+    kk: "Бұл жүйе баптауларында бір рет жасалады",
+  },
+  update_authorization_bootstrap_required: {
+    ru: "Установите приложение заново, и следующие обновления будут приходить сами",
+    en: "Install the application anew, and later updates will come by themselves",
+    tr: "Uygulamayı yeniden yükleyin, sonraki güncellemeler kendiliğinden gelecek",
+    kk: "Қолданбаны қайта орнатыңыз, келесі жаңартулар өздері келеді",
+  },
+  update_authorization_unsupported: {
+    ru: "Эта версия системы не поддерживает обновления из приложения",
+    en: "This version of the system doesn’t support updates from within the application",
+    tr: "Sistemin bu sürümü uygulama içinden güncellemeyi desteklemiyor",
+    kk: "Жүйенің бұл нұсқасы қолданба ішінен жаңартуды қолдамайды",
+  },
+  update_authorization_unavailable: {
+    ru: "Система не ответила. Попробуйте ещё раз",
+    en: "The system didn’t answer. Please try again",
+    tr: "Sistem yanıt vermedi. Yeniden deneyin",
+    kk: "Жүйе жауап бермеді. Қайталап көріңіз",
+  },
+  update_authorization_open_settings: {
+    ru: "Открыть настройки",
+    en: "Open settings",
+    tr: "Ayarları aç",
+    kk: "Баптауларды ашу",
+  },
+  update_authorization_later: { ru: "Позже", en: "Later", tr: "Daha sonra", kk: "Кейінірек" },
+});
+
+/** What the user has to do after an installation that came to a bad end. */
+export function diagnosticDialog(diagnostic: UpdateDiagnostic): DialogEntry {
+  if (diagnostic.kind === "repairRequired") {
+    return { severity: "ERROR", title: t("update_repair_title"), description: t("update_repair_description") };
+  }
+  const { action, requiredBytes, availableBytes } = diagnostic;
+  const sizes = { required: formatBytes(requiredBytes), available: formatBytes(availableBytes) };
+  const title = t("update_disk_space_title");
+  return action === "retryUpdate"
+    ? { severity: "WARNING", title, description: t("update_disk_space_retry", sizes) }
+    : { severity: "ERROR", title, description: t("update_disk_space_manual_recovery", sizes) };
+}
+
+/** Why the system doesn't let the updater install. The button that opens the settings is "PLAIN". */
+export function authorizationDialog(kind: Exclude<AuthorizationKind, "enabled">): DialogEntry {
+  if (kind === "approvalRequired") {
+    return {
+      severity: "WARNING",
+      title: t("update_authorization_approval_title"),
+      description: t("update_authorization_approval_required"),
+      buttons: [
+        { role: "PLAIN", text: t("update_authorization_open_settings") },
+        { role: "CANCEL", text: t("update_authorization_later") },
+      ],
+    };
+  }
+  const descriptions = {
+    bootstrapRequired: t("update_authorization_bootstrap_required"),
+    unsupported: t("update_authorization_unsupported"),
+    unavailable: t("update_authorization_unavailable"),
+  };
+  const severity = kind === "unavailable" ? "ERROR" : "WARNING";
+  return { severity, title: t("update_authorization_title"), description: descriptions[kind] };
+}

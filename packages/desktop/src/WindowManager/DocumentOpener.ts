@@ -1,0 +1,204 @@
+import { basename } from "node:path";
+import { DocumentKind } from "@zorvy/constants";
+import { app, type Window } from "@zorvy/desktop-shell";
+import { EMPTY_PATH, FileOperationError, type FileResult, resolveFileKey } from "@zorvy/files";
+import { logger } from "@zorvy/signals";
+import type { DialogEntry } from "@zorvy/utils";
+import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
+import { kindOfFormat, type RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
+import { recoveryDialog, recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
+import { appSession } from "../appSession.ts";
+import { desktopConfig } from "../config/desktopConfig.ts";
+import type { OpenStages } from "../openMetrics/OpenStages.ts";
+import { ZorvyDialog } from "../ZorvyDialog.ts";
+import type { DocumentFactory, EditedDocumentOptions, OpenOutcome } from "./EditedDocument.ts";
+import { performEditorAction } from "./performEditorAction.ts";
+import { spawnWindow } from "./spawnWindow.ts";
+import type { EditorWindow, WindowManager } from "./WindowManager.ts";
+
+interface OpenRequest
+  extends Pick<EditedDocumentOptions, "path" | "kind" | "data" | "stages" | "restored" | "pendingRecovery"> {
+  /** Whether the kind comes from the file's contents, so that there is no other one to try. */
+  kindIsVerified?: boolean;
+}
+
+const NO_EDITOR: Readonly<Record<DocumentKind, string>> = {
+  [DocumentKind.DOC]: "Это текстовый документ, а эта версия приложения их не открывает",
+  [DocumentKind.XLS]: "Это таблица, а эта версия приложения их не открывает",
+};
+
+/** The way of every document into a window: from a command line, from a dialog, from a recovery copy, or empty. */
+export class DocumentOpener {
+  readonly #windows: WindowManager;
+  readonly #documents: DocumentFactory;
+
+  constructor(windows: WindowManager, documents: DocumentFactory) {
+    this.#windows = windows;
+    this.#documents = documents;
+  }
+
+  /** Shows a file in a window, which may be there already. Returns false when it can't be opened, or not now. */
+  async openFile(path: string): Promise<boolean> {
+    if (appSession.isQuitting) return false;
+    const stages: OpenStages = { openStart: performance.now() };
+    if (await this.#windows.focusFile(path)) return true;
+    const key = await resolveFileKey(path);
+    if (this.#windows.recoveryDialogs.has(key)) {
+      this.#windows.openLanding();
+      return true;
+    }
+    return this.#windows.reservations.hold(
+      key,
+      // A window may have opened the file while its key was looked up.
+      async () => (await this.#windows.focusFile(path)) || this.#openPlanned(path, stages),
+      false,
+    );
+  }
+
+  /** Opens a document without a file: a new one, or that of a package. */
+  async openEmpty(kind: DocumentKind, data?: Uint8Array): Promise<void> {
+    await this.#openWindow({ path: EMPTY_PATH, kind, data, stages: { openStart: performance.now() } });
+  }
+
+  /** Shows a recovery copy as a document without a file. */
+  restoreCopy(key: string): Promise<FileResult<boolean>> {
+    const stages = { openStart: performance.now() };
+    return autoRecoverManager.restoreCopy(key, (restored) =>
+      this.#openWindow({ path: EMPTY_PATH, kind: kindOfFormat[restored.metadata.format], stages, restored }),
+    );
+  }
+
+  /** What opens when the user asks for nothing in particular. */
+  async openDefaultWindow(): Promise<void> {
+    const { defaultWindow } = desktopConfig();
+    if (defaultWindow === "landing") this.#windows.openLanding();
+    else await this.openEmpty(defaultWindow);
+  }
+
+  async #openPlanned(path: string, stages: OpenStages): Promise<boolean> {
+    stages.probeStart = performance.now();
+    const [plan, found] = await Promise.all([this.#documents.plan(path), autoRecoverManager.findFileCopy(path)]);
+    stages.probeDone = performance.now();
+    if (!found.ok) logger.error("Could not read file recovery copy", "desktop", { error: found.error });
+    const pendingRecovery = found.ok ? found.payload : undefined;
+    if (!plan.ok) return this.#fail({ path, pendingRecovery }, plan.error);
+    const isOpen = await this.#openWindow({ path, ...plan.payload, stages, pendingRecovery });
+    if (isOpen && !found.ok) void tell(recoveryUnavailableNotice(), this.#windows.editors.at(-1)?.window);
+    return isOpen;
+  }
+
+  /** `mistaken` is the window that has found the file to be of another kind than its name says. */
+  async #openWindow(request: OpenRequest, mistaken?: EditorWindow): Promise<boolean> {
+    const { path, kind, data, stages, restored, pendingRecovery } = request;
+    if (!desktopConfig().windows[kind]) {
+      const error = new FileOperationError("UNSUPPORTED_FORMAT", { path, metadata: { kind: DocumentKind[kind] } });
+      await this.#explain(path, error, mistaken, { ...error.getErrorEntry(), description: NO_EDITOR[kind] });
+      return false;
+    }
+    const frame = await this.#windows.loadFrame();
+    if (appSession.isQuitting) return false;
+    const { window, address, loaded } = spawnWindow(kind, frame, this.#windows.tools, stages);
+    const document = this.#documents.createDocument({
+      window,
+      pageAddress: address,
+      path,
+      kind,
+      data,
+      stages,
+      reopenedAfterKindMismatch: request.kindIsVerified,
+      restored,
+      pendingRecovery,
+      guardSaveTarget: (target, write) => this.#windows.withSaveTarget(window, target, write),
+      openRecoveryCopy: async (key) => {
+        const opened = await this.restoreCopy(key);
+        return opened.ok && opened.payload;
+      },
+      closeRecoveryCopy: (key) => this.#windows.closeRecoveryCopy(key),
+    });
+    const editor: EditorWindow = { window, document };
+    this.#windows.add(editor);
+    loaded.then(
+      () => {
+        stages.pageLoaded = performance.now();
+      },
+      (error) => window.isDestroyed() || logger.error("Failed to load an editor page", "desktop", { error }),
+    );
+    document.init((action) => performEditorAction(action, editor, this, this.#windows));
+    void document.opened.then((outcome) => this.#accept(editor, request, outcome));
+    return true;
+  }
+
+  async #accept(editor: EditorWindow, request: OpenRequest, outcome: OpenOutcome): Promise<void> {
+    // Whoever closes a window before its file is there doesn't want to hear that it won't be.
+    if (outcome.type === "opened" || !this.#windows.editors.includes(editor)) return;
+    const { path, kindIsVerified } = request;
+    if (outcome.type === "failed") return void (await this.#fail(request, outcome.error, editor));
+    if (kindIsVerified) {
+      const metadata = { reason: "kind-mismatch" };
+      return this.#explain(path, new FileOperationError("FILE_CORRUPTED", { path, metadata }), editor);
+    }
+    logger.info("File content kind differs from extension, reopening the window", "desktop", { additional: { path } });
+    // The new window comes first, for the application ends with its last one.
+    await this.#openWindow({ ...request, kind: outcome.actual, data: outcome.data, kindIsVerified: true }, editor);
+    this.#windows.destroy(editor);
+  }
+
+  /** Offers the recovery copy of a file that is lost, and explains any other failure. Returns whether it has offered one. */
+  async #fail(
+    { path, pendingRecovery: copy }: Pick<OpenRequest, "path" | "pendingRecovery">,
+    error: FileOperationError,
+    failed?: EditorWindow,
+  ): Promise<boolean> {
+    const offer = copy && recoveryDialog(error.code, basename(path), copy.metadata.createdAt);
+    if (!offer) {
+      await this.#explain(path, error, failed);
+      return false;
+    }
+    logger.error("Cannot open file", "desktop", { error, additional: { path } });
+    this.#windows.openLanding();
+    if (failed) this.#windows.destroy(failed);
+    if (!appSession.isQuitting) void this.#offerCopy(path, copy, offer);
+    return true;
+  }
+
+  async #offerCopy(path: string, copy: RecoveryCopy, offer: DialogEntry): Promise<void> {
+    const release = autoRecoverManager.protect(copy.key);
+    const key = await resolveFileKey(path);
+    this.#windows.recoveryDialogs.add(key);
+    try {
+      if ((await tell(offer, this.#windows.landing)) !== "PLAIN") return;
+      const opened = await this.restoreCopy(copy.key);
+      if (opened.ok) return;
+      logger.error("Cannot open recovery copy", "desktop", { error: opened.error, additional: { path } });
+      await tell(opened.error.getErrorEntry(), this.#windows.landing);
+    } finally {
+      this.#windows.recoveryDialogs.delete(key);
+      release();
+    }
+  }
+
+  /**
+   * Tells why a file didn't open, above a window that stays: the default one opens where there is no other. The window
+   * that was to show the file goes.
+   */
+  async #explain(
+    path: string,
+    error: FileOperationError,
+    failed?: EditorWindow,
+    entry = error.getErrorEntry(),
+  ): Promise<void> {
+    logger.error("Cannot open file", "desktop", { error, additional: { path } });
+    const remaining = () =>
+      this.#windows.landing ?? this.#windows.editors.findLast((editor) => editor !== failed)?.window;
+    // An empty document that doesn't open would not open a second time either.
+    if (path === EMPTY_PATH) await tell(entry, failed?.window);
+    else if (!remaining()) await this.openDefaultWindow();
+    if (failed) this.#windows.destroy(failed);
+    if (path !== EMPTY_PATH) void tell(entry, remaining()).then((answer) => answer === "PLAIN" && this.openFile(path));
+  }
+}
+
+async function tell(entry: DialogEntry, above: Window | undefined) {
+  await app.whenReady();
+  return new ZorvyDialog(above).show(entry);
+}

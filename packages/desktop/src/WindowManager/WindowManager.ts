@@ -1,0 +1,214 @@
+import type { Window } from "@zorvy/desktop-shell";
+import { EMPTY_PATH, FileOperationError, FileSystem, resolveFileKey } from "@zorvy/files";
+import { event, logger } from "@zorvy/signals";
+import { isCopyOf } from "../AutoRecoverManager/RecoveryCopy.ts";
+import { appSession } from "../appSession.ts";
+import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import { bringForward } from "./bringForward.ts";
+import type { CloseOptions, EditedDocument, SaveRefusal } from "./EditedDocument.ts";
+import { FileReservations } from "./FileReservations.ts";
+import { spawnWindow, type WindowFrame } from "./spawnWindow.ts";
+import type { WindowTools } from "./WindowTools.ts";
+
+/** A window with its document. */
+export interface EditorWindow {
+  readonly window: Window;
+  readonly document: EditedDocument;
+}
+
+const LANDING_FRAME: WindowFrame = { width: 800, height: 780, maximized: false, contentSizing: true };
+
+/**
+ * Owns the start window and the editor windows. Those close when their documents allow it, and no two of them write one
+ * file.
+ */
+export class WindowManager {
+  /** The files that are being opened or saved. */
+  readonly reservations = new FileReservations();
+  /** The keys of the files that are lost, while the user is asked about their recovery copies. */
+  readonly recoveryDialogs = new Set<string>();
+  /** A start window has been made, and its page is about to ask for things. */
+  readonly onLandingCreated = event<Window>();
+  /** An editor's user wants to sign in, which the start window lets them do. */
+  readonly onSignInRequested = event();
+  /** The developer tools, in builds that have them. Set them before any window opens. */
+  tools: WindowTools | undefined;
+  readonly #settings: SettingsManager;
+  /** In the order in which they were opened. */
+  readonly #windows = new Map<Window, EditorWindow>();
+  readonly #closing = new Map<EditorWindow, Promise<boolean>>();
+  readonly #teardowns = new Set<Promise<void>>();
+  #lastFrame: WindowFrame | undefined;
+  #landing: Window | undefined;
+
+  constructor(settings: SettingsManager) {
+    this.#settings = settings;
+  }
+
+  /** The start window, while it is open. */
+  get landing(): Window | undefined {
+    return this.#landing;
+  }
+
+  get editors(): EditorWindow[] {
+    return [...this.#windows.values()];
+  }
+
+  /** Whether some document has changes, or is being saved or closed. */
+  get hasPendingDocumentWork(): boolean {
+    return this.editors.some(({ document }) => document.needsCloseResolution);
+  }
+
+  /** The size for a new window: that of the last one, in this run or an earlier one. The very first fills the screen. */
+  async loadFrame(): Promise<WindowFrame> {
+    this.#lastFrame ??= (await this.#settings.user.get()).lastFrame;
+    return this.#lastFrame ?? { maximized: true };
+  }
+
+  /** Shows the start window, of which there is one at most. */
+  openLanding(): void {
+    if (appSession.isQuitting) return;
+    if (this.#landing) bringForward(this.#landing);
+    else this.#landing = this.#createLanding();
+  }
+
+  /** Shows the start window and begins to sign in there. */
+  openSignIn(): void {
+    this.openLanding();
+    this.onSignInRequested.fire();
+  }
+
+  /** Takes over an editor's window. From now on its close button asks the document first. */
+  add(editor: EditorWindow): void {
+    const { window } = editor;
+    this.#windows.set(window, editor);
+    window.on("close", (event) => {
+      if (!this.#windows.has(window)) return;
+      event.prevent();
+      // While the application quits, it closes the windows itself.
+      if (!appSession.isQuitting) void this.close(editor);
+    });
+    window.on("closed", () => this.#teardown(editor));
+  }
+
+  /** Closes a window if its document lets it go. Whoever asks meanwhile gets the same answer. */
+  close(editor: EditorWindow, options: CloseOptions = {}): Promise<boolean> {
+    const running = this.#closing.get(editor);
+    if (running) return running;
+    const closing = this.#resolveAndClose(editor, options).finally(() => this.#closing.delete(editor));
+    this.#closing.set(editor, closing);
+    return closing;
+  }
+
+  /** Closes the window that shows a recovery copy, which goes with it. Returns false when the user keeps the window. */
+  async closeRecoveryCopy(key: string): Promise<boolean> {
+    const editor = this.editors.find(({ document }) => document.restored?.key === key);
+    return !editor || this.close(editor, { discardsUnchangedCopy: true });
+  }
+
+  /** Closes all windows, those with changes first and the start window last. Stops at the first one that stays. */
+  async closeAll(): Promise<boolean> {
+    const byChanges = this.editors.sort((a, b) => Number(b.document.isDirty) - Number(a.document.isDirty));
+    for (const editor of byChanges) if (!(await this.close(editor))) return false;
+    this.#landing?.destroy();
+    await Promise.all(this.#teardowns);
+    return true;
+  }
+
+  /** Ends a window without asking, for a document that never opened. */
+  destroy({ window }: EditorWindow): void {
+    if (!window.isDestroyed()) window.destroy();
+  }
+
+  /** Brings the window forward that shows this file, if there is one. */
+  async focusFile(path: string): Promise<boolean> {
+    const status = await FileSystem.getStat(path, { bigint: true });
+    if (!status.ok) return false;
+    for (const { window, document } of this.editors) {
+      if (!(await document.isSameFile(status.payload)) || window.isDestroyed()) continue;
+      bringForward(window);
+      return true;
+    }
+    return false;
+  }
+
+  /**
+   * Runs a write to `path` while no other window opens, saves or shows the same file or its recovery copy. A restored copy
+   * may replace its own file, whose window closes first.
+   */
+  async withSaveTarget<Outcome>(
+    saving: Window,
+    path: string,
+    write: () => Promise<Outcome>,
+  ): Promise<Outcome | SaveRefusal> {
+    const context = { path, operation: "write" };
+    const conflict: SaveRefusal = { type: "failed", error: new FileOperationError("FILE_ALREADY_EXISTS", context) };
+    const key = await resolveFileKey(path);
+    const isOwnFile = isCopyOf(this.#windows.get(saving)?.document.restored, key);
+    const source = isOwnFile ? await this.#findOther(saving, key) : undefined;
+    if (source?.document.isResolvingRecovery) {
+      return { type: "failed", error: new FileOperationError("FILE_IS_LOCKED", context) };
+    }
+    if (source && !(await this.close(source))) return { type: "cancelled" };
+    return this.reservations.hold(
+      key,
+      async () => (this.recoveryDialogs.has(key) || (await this.#findOther(saving, key)) ? conflict : write()),
+      conflict,
+    );
+  }
+
+  /** The editor in another window that shows the file with this key, or its recovery copy. */
+  async #findOther(own: Window, key: string): Promise<EditorWindow | undefined> {
+    for (const editor of this.editors) {
+      const { path, restored } = editor.document;
+      if (editor.window === own) continue;
+      if (path === EMPTY_PATH ? isCopyOf(restored, key) : (await resolveFileKey(path)) === key) return editor;
+    }
+  }
+
+  #createLanding(): Window {
+    const { window, loaded } = spawnWindow("landing", LANDING_FRAME, this.tools);
+    loaded.catch(
+      (error) => window.isDestroyed() || logger.error("Failed to load the start page", "desktop", { error }),
+    );
+    window.on("close", (event) => appSession.isQuitting && event.prevent());
+    window.on("closed", () => {
+      this.#landing = undefined;
+    });
+    this.onLandingCreated.fire(window);
+    logger.info("Landing window created", "desktop");
+    return window;
+  }
+
+  async #resolveAndClose(editor: EditorWindow, options: CloseOptions): Promise<boolean> {
+    const { window, document } = editor;
+    try {
+      if (!window.isDestroyed()) {
+        if (!(await document.prepareClose(options))) return false;
+        this.#rememberFrame(window);
+      }
+      this.destroy(editor);
+      this.#teardown(editor);
+      return true;
+    } catch (error) {
+      logger.error("Failed to close a window", "desktop", { error });
+      return false;
+    }
+  }
+
+  #rememberFrame(window: Window): void {
+    const lastFrame = { ...window.outerSize(), maximized: window.isMaximized() };
+    this.#lastFrame = lastFrame;
+    void this.#settings.user.write({ lastFrame });
+  }
+
+  /** Ends the work for a window that has gone, however it went. */
+  #teardown({ window, document }: EditorWindow): void {
+    if (!this.#windows.delete(window)) return;
+    const teardown = document
+      .close()
+      .catch((error) => logger.error("Failed to dispose a closed window", "desktop", { error }))
+      .finally(() => this.#teardowns.delete(teardown));
+    this.#teardowns.add(teardown);
+  }
+}

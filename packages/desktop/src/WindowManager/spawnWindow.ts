@@ -1,0 +1,90 @@
+import { join } from "node:path";
+import { DocumentKind } from "@zorvy/constants";
+import { rendererStateBootstrap, windowPorts } from "@zorvy/desktop-ipc";
+import { app, createWindow, system, type Window } from "@zorvy/desktop-shell";
+import { getLocale } from "@zorvy/i18n";
+import { logger } from "@zorvy/signals";
+import { desktopConfig, type WindowKind } from "../config/desktopConfig.ts";
+import { helpPagesFor } from "../help/helpPages.ts";
+import type { OpenStages } from "../openMetrics/OpenStages.ts";
+import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
+import { usageStatistics } from "../statistics/UsageStatistics.ts";
+import type { WindowTools } from "./WindowTools.ts";
+
+/** The size of a window, with its border unless `contentSizing` says that it is the page's. Without one, the screen's. */
+export interface WindowFrame {
+  width?: number;
+  height?: number;
+  maximized: boolean;
+  contentSizing?: boolean;
+}
+
+/** A page whose process ends so often within this time would go on like that for ever. */
+const LOSS_LIMIT = 4;
+const LOSS_MEMORY_MS = 60_000;
+
+/** Makes a window and begins to load its page, which is loaded again when its process breaks down. */
+export function spawnWindow(
+  kind: WindowKind,
+  frame: WindowFrame,
+  tools: WindowTools | undefined,
+  stages: OpenStages = {},
+): { window: Window; address: string; loaded: Promise<void> } {
+  const { identity, windows } = desktopConfig();
+  const { page, bridgeScript } = windows[kind]!;
+  const { width, height, maximized, contentSizing } = frame;
+  stages.windowCreateStart = performance.now();
+  const window = createWindow({
+    width,
+    height,
+    contentSizing,
+    minWidth: 700,
+    minHeight: 400,
+    title: identity.productName,
+    bridgeScript,
+    pageArguments: [rendererStateBootstrap({ ...windowBootstrap(kind), devtools: tools?.firstState })],
+  });
+  stages.windowCreated = performance.now();
+  window.on("ready-to-show", () => {
+    stages.readyToShow = performance.now();
+    if (maximized) window.maximize();
+    window.show();
+  });
+  // The product or the document names its window.
+  window.on("title-change", (event) => event.prevent());
+  window.page.onWindowOpen(openInBrowser);
+
+  const address = app.pageAddress(join(app.pageFolder, page));
+  windowPorts.configure(window, address);
+  featureFlagsSettings.serve(window);
+  tools?.serve(window, kind);
+  usageStatistics.serve(window, kind);
+  const load = () => window.page.load(address, { query: { ui: getLocale() } });
+  let losses: number[] = [];
+  window.page.on("process-lost", (loss) => {
+    const now = performance.now();
+    losses = [...losses.filter((time) => now - time < LOSS_MEMORY_MS), now];
+    logger.error("The process of a page has ended", "desktop", { additional: { ...loss } });
+    if (losses.length < LOSS_LIMIT) load().catch(() => {});
+  });
+  stages.navigationStart = performance.now();
+  return { window, address, loaded: load() };
+}
+
+/** The first state of a page. */
+export function windowBootstrap(kind: WindowKind): object {
+  const { deployment, formulaServer } = desktopConfig();
+  const authEnvironment = deployment.kind === "saas" ? deployment.auth.environment : null;
+  return {
+    authEnvironment,
+    helpPages: helpPagesFor(kind),
+    "feature-flags": featureFlagsSettings.snapshot,
+    ...(formulaServer && kind === DocumentKind.XLS && { hasFormulaServer: true }),
+  };
+}
+
+/** Pages open no windows of their own; links go where the user reads mail and browses. */
+function openInBrowser(address: string): void {
+  if (!URL.canParse(address) || !["https:", "http:", "mailto:"].includes(new URL(address).protocol)) return;
+  system.openExternal(address).catch((error) => logger.warn("Failed to open a link", "desktop", { error }));
+}

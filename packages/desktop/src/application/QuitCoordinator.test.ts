@@ -1,0 +1,64 @@
+import { logger, service } from "@zorvy/signals";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { appSession } from "../appSession.ts";
+import { QuitCoordinator } from "./QuitCoordinator.ts";
+
+const idle = { intent: undefined, phase: "idle" };
+let log: string[];
+let closeAllWindows: () => Promise<boolean>;
+let coordinator: QuitCoordinator;
+beforeEach(() => {
+  log = [];
+  closeAllWindows = async () => true;
+  const step = (name: string, answer: () => Promise<boolean>) => () => {
+    log.push(`${name} in ${appSession.quit.phase}`);
+    return answer();
+  };
+  coordinator = new QuitCoordinator({
+    prepareUpdate: step("prepare", async () => true),
+    closeAllWindows: step("close", () => closeAllWindows()),
+    finishUpdate: step("finish", async () => true),
+    persist: async () => {
+      throw new Error("disk");
+    },
+    resume: () => log.push("resume"),
+    quit() {
+      const prevent = vi.fn();
+      coordinator.beforeQuit({ prevent });
+      log.push(prevent.mock.calls.length ? "held back" : "ended");
+    },
+  });
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  service.destroy(appSession);
+});
+
+test("the application ends once all documents are resolved, even if settings can't be written", async () => {
+  const warning = vi.spyOn(logger, "warn").mockImplementation(() => {});
+  expect(coordinator.request("normal")).toBe(true);
+  expect(coordinator.request("normal")).toBe(false);
+  await expect.poll(() => log).toContain("ended");
+  expect(log).toEqual([
+    "prepare in requested",
+    "held back",
+    "close in resolving-documents",
+    "finish in cancelling-update-check",
+    "ended",
+  ]);
+  expect(warning).toHaveBeenCalledOnce();
+});
+
+test("a window that stays open keeps the application, and a second quit asks again", async () => {
+  vi.spyOn(logger, "error").mockImplementation(() => {});
+  vi.spyOn(logger, "warn").mockImplementation(() => {});
+  const answers = [async () => false, () => Promise.reject(new Error("broken")), async () => true];
+  for (const [index, answer] of answers.entries()) {
+    closeAllWindows = answer;
+    expect(coordinator.request("update")).toBe(true);
+    if (index < 2) await expect.poll(() => appSession.quit).toEqual(idle);
+  }
+  await expect.poll(() => log.at(-1)).toBe("ended");
+  expect(log.filter((line) => line === "close in resolving-documents")).toHaveLength(3);
+  expect(log.filter((line) => line === "resume")).toHaveLength(2);
+});

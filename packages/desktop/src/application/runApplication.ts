@@ -1,0 +1,148 @@
+import { app } from "@zorvy/desktop-shell";
+import { getLocale, setLocale } from "@zorvy/i18n";
+import { logger } from "@zorvy/signals";
+import { platformFlags, startTimer } from "@zorvy/utils";
+import { authRuntime } from "../AuthManager/AuthRuntime.ts";
+import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
+import { appSession } from "../appSession.ts";
+import type { DesktopConfig } from "../config/desktopConfig.ts";
+import { documentFactory } from "../FileManager/documentFactory.ts";
+import { checkCrashDumps } from "../help/checkCrashDumps.ts";
+import { supportReports } from "../help/SupportReports.ts";
+import { LandingWindowController } from "../LandingManager/LandingWindowController.ts";
+import { refreshSystemRecent } from "../LandingManager/listRecentFiles.ts";
+import { openMainLog } from "../logging/openMainLog.ts";
+import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
+import { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import { usageStatistics } from "../statistics/UsageStatistics.ts";
+import { collectSystemInformation } from "../system/collectSystemInformation.ts";
+import { getUserDisplayName } from "../system/getUserDisplayName.ts";
+import { updateFeedback } from "../UpdateManager/UpdateFeedback.ts";
+import type { Updater } from "../UpdateManager/Updater.ts";
+import { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
+import { WindowManager } from "../WindowManager/WindowManager.ts";
+import { ZorvyDialog } from "../ZorvyDialog.ts";
+import { appLocale } from "./appLocale.ts";
+import { OpenRequests } from "./OpenRequests.ts";
+import { QuitCoordinator } from "./QuitCoordinator.ts";
+import { parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
+import type { ApplicationConfig } from "./startApplication.ts";
+
+/** What the one instance of the application does from its start on. `commandLine` holds no secrets. */
+export async function runApplication(
+  config: ApplicationConfig,
+  updater: Updater,
+  commandLine: string[],
+  file: string | undefined,
+): Promise<void> {
+  openMainLog();
+  outliveErrors();
+  const additional = { commandLine, appName: app.name, version: config.version };
+  logger.info("Start application", "desktop", { additional });
+  logger.info(`Crash reports are stored in: ${app.path("crashDumps")}`, "desktop");
+  claimSignInScheme(config);
+
+  const settings = new SettingsManager(app.path("userData"));
+  settings.runInit();
+  const windows = new WindowManager(settings);
+  const opener = new DocumentOpener(windows, documentFactory(settings));
+  if (config.devtools) await config.devtools.start(settings, windows, opener);
+  setLocale(appLocale(featureFlagsSettings.flags, app.preferredLanguages));
+  logger.info("Set application locale", "desktop", { additional: { locale: getLocale() } });
+  usageStatistics.prepare(settings);
+  windows.onLandingCreated((window) => new LandingWindowController(window, windows, opener, settings).runInit());
+  const requests = new OpenRequests((path) => opener.openFile(path));
+  const quitting = new QuitCoordinator({
+    prepareUpdate: (intent) => updater.prepareUpdate(intent),
+    closeAllWindows: () => windows.closeAll(),
+    finishUpdate: (intent) => updater.finishUpdate(intent),
+    persist: () => usageStatistics.stop().then(() => settings.flush()),
+    quit: () => app.quit(),
+    resume: () => {
+      if (!windows.editors.length && !windows.landing) void opener.openDefaultWindow();
+    },
+  });
+  supportReports.collectUpdaterDiagnostics = updater.collectDiagnostics;
+  updateFeedback.install = () => quitting.request("update");
+  app.on("before-quit", (event) => quitting.beforeQuit(event));
+  app.on("session-end", () => quitting.request("system"));
+  app.on("window-all-closed", () => platformFlags.isMacOS || quitting.request("normal"));
+  app.on("second-instance", (words, workingFolder) => {
+    const { ordinary, callbacks } = splitSignInCallbacks(words, config.authProtocol);
+    logger.info("Got second instance", "desktop", { additional: { commandLine: ordinary } });
+    const { file: requested } = parseRunArguments(ordinary, workingFolder);
+    for (const address of callbacks) if (authRuntime.completeBrowserSignIn(address)) windows.openLanding();
+    if (requested) requests.request(requested);
+    else if (appSession.ready && !callbacks.length) void opener.openDefaultWindow();
+  });
+
+  void refreshSystemRecent(settings.files);
+  if (file) requests.request(file);
+  await Promise.all([
+    authRuntime.initialize(settings),
+    checkCrashDumps().catch((error) => logger.error("Unable to check crash reports", "desktop", { error })),
+  ]);
+  try {
+    // The worker reads the first file while the browser is still starting.
+    await requests.openPending();
+    if (!windows.editors.length && !windows.landing) await opener.openDefaultWindow();
+    // Starting a program holds this process up, which later would hold up the first window.
+    learnAboutMachine();
+    await app.whenReady();
+    appSession.ready = true;
+    // What came at the last moment.
+    await requests.openPending();
+    logger.info("Application is initialized and ready to work", "desktop");
+    void offerRecoveryDrafts(windows);
+  } catch (error) {
+    logger.error("Unable to start the application", "desktop", { error });
+    await new ZorvyDialog().show({
+      severity: "CRITICAL",
+      title: "Невозможно открыть приложение",
+      description: "Произошла критическая ошибка при открытии приложения.",
+    });
+    app.quit();
+  }
+  usageStatistics.start();
+  updater.start();
+  // Files that a user opens from the desktop belong to the usual entry.
+  if (config.devtools) return;
+  app
+    .offerToDesktop(config.identity.productName)
+    .catch((error) => logger.warn("Unable to write the desktop entry", "desktop", { error }));
+}
+
+/** Work that never had a file can only be found in the start window, so that opens even beside a requested file. */
+async function offerRecoveryDrafts(windows: WindowManager): Promise<void> {
+  if (!windows.landing && (await autoRecoverManager.listDrafts()).length) windows.openLanding();
+  await autoRecoverManager.cleanup();
+}
+
+/** Lets a browser find its way back from signing in. On Windows the installer has seen to that. */
+function claimSignInScheme({ deployment, authProtocol }: DesktopConfig): void {
+  if (deployment.kind !== "saas" || (platformFlags.isWindows && app.packaged)) return;
+  app
+    .claimScheme(authProtocol)
+    .catch((error) => logger.warn("Unable to register the URL scheme", "desktop", { error }));
+}
+
+/** An error that nobody caught must not take the open documents with it. */
+function outliveErrors(): void {
+  process.on("uncaughtException", (error) => logger.error("Unexpected error", "desktop", { error }));
+}
+
+/** Asks the system who sits before it and, once the first document has had all of the machine, what it is. */
+function learnAboutMachine(): void {
+  void getUserDisplayName().then((name) => {
+    appSession.userName = name;
+  });
+  startTimer(() => {
+    collectSystemInformation().then(
+      (system) => {
+        const { version, locale, versions } = app;
+        logger.info("System information", "desktop", { additional: { app: { version, locale, ...versions }, system } });
+      },
+      (error) => logger.warn("Unable to collect system information", "desktop", { error }),
+    );
+  }, 10_000);
+}

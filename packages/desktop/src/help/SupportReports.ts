@@ -1,0 +1,76 @@
+import { type EditorWindowChannels, registerHandlers, type SupportReport } from "@zorvy/desktop-ipc";
+import { app, type Window } from "@zorvy/desktop-shell";
+import { logger, observable, reaction, service } from "@zorvy/signals";
+import { mainLogPath } from "../logging/mainLogPath.ts";
+import { ZorvyDialog } from "../ZorvyDialog.ts";
+import type { ReportEntry } from "./writeDiagnosticZip.ts";
+
+/** Saves what support needs to understand a failure: the logs and, after a crash, its dumps. Nothing is sent anywhere. */
+export class SupportReports {
+  /** A build that updates itself tells here how its updates went. */
+  collectUpdaterDiagnostics: ((userData: string, logPath: string) => Promise<ReportEntry[]>) | undefined;
+  @observable.ref accessor #activeCollections = 0;
+
+  get snapshot(): SupportReport {
+    return { kind: this.#activeCollections ? "collecting" : "idle" };
+  }
+
+  /** Asks the user where the report shall go, and tells how that has ended. */
+  async save(window?: Window, dumps: readonly string[] = []): Promise<void> {
+    const filters = [{ name: "ZIP Archives", extensions: ["zip"] }];
+    const dialog = new ZorvyDialog(window);
+    const target = await dialog.getPathForLocalFile({ filters, defaultExt: ".zip" }, reportName(), "Сохранить отчёт");
+    if (!target) return logger.info("User cancelled saving the report.", "desktop");
+    try {
+      await this.#collect(target, dumps);
+    } catch (error) {
+      logger.error("Failed to create or save the report archive:", "desktop", { error });
+      const description = "Не удалось сохранить отчёт, обратитесь к администратору";
+      return void (await dialog.show({ severity: "CRITICAL", title: "Сохранение не удалось", description }));
+    }
+    logger.info(`Successfully saved report archive to: ${target}`, "desktop");
+    await dialog.show({ severity: "INFO", title: "Диагностический отчёт успешно сохранён:", description: target });
+  }
+
+  /** Keeps a page informed of the reports that are being collected, for the life of the running code's owner. */
+  serve(api: Pick<EditorWindowChannels, "GetSupportReportSnapshot" | "SupportReportChanged">): void {
+    registerHandlers(api, { GetSupportReportSnapshot: (_, ok) => ok(this.snapshot) });
+    reaction(
+      () => this.snapshot.kind,
+      () => api.SupportReportChanged.ask(this.snapshot).catch(() => {}),
+    );
+  }
+
+  async #collect(target: string, dumps: readonly string[]): Promise<void> {
+    this.#activeCollections++;
+    try {
+      const { writeDiagnosticZip } = await import("./writeDiagnosticZip.ts");
+      await writeDiagnosticZip(target, mainLogPath(), dumps, await this.#updaterEntries());
+    } finally {
+      this.#activeCollections--;
+    }
+  }
+
+  async #updaterEntries(): Promise<ReportEntry[]> {
+    if (!this.collectUpdaterDiagnostics) return [];
+    try {
+      const entries = await this.collectUpdaterDiagnostics(app.path("userData"), mainLogPath());
+      logger.info("Added updater diagnostics to the report.", "desktop", {
+        additional: { entryCount: entries.length },
+      });
+      return entries;
+    } catch (error) {
+      logger.warn("Failed to collect updater diagnostics for the report.", "desktop", { error });
+      return [];
+    }
+  }
+}
+
+export const supportReports = service(SupportReports);
+
+/** With the time of the user's own clock. */
+function reportName(): string {
+  const now = new Date();
+  const local = new Date(now.getTime() - now.getTimezoneOffset() * 60_000).toISOString();
+  return `${app.name}-${app.version}-logs-${local.slice(0, 19).replace("T", "_").replaceAll(":", "-")}.zip`;
+}

@@ -1,0 +1,89 @@
+import { appendFileSync } from "node:fs";
+import { appendFile, mkdir, stat } from "node:fs/promises";
+import { dirname } from "node:path";
+import { creationTimeOf } from "@zorvy/files";
+import { hasErrorCode, toError } from "@zorvy/utils";
+import { SerialOperationQueue } from "../SerialOperationQueue.ts";
+import { archiveLog, trimLogArchives } from "./logArchives.ts";
+
+const SIZE_LIMIT = 5 * 1024 * 1024;
+const AGE_LIMIT_MS = 30 * 24 * 60 * 60 * 1000;
+
+/** A file of log lines, which only one process may write. It is archived when it has grown large or old. */
+export class LogFile {
+  readonly path: string;
+  readonly #work = new SerialOperationQueue();
+  #isOpen = false;
+  #lines = "";
+  #size = 0;
+
+  constructor(path: string) {
+    this.path = path;
+  }
+
+  /** Lets lines into the file. Earlier ones stay out of it. */
+  open(): void {
+    if (this.#isOpen) return;
+    this.#isOpen = true;
+    process.on("exit", this.#writeRest);
+    void this.#work.run(() => this.#prepare());
+  }
+
+  /** Ends the writing; settles when everything is in the file. */
+  close(): Promise<void> {
+    this.#isOpen = false;
+    process.off("exit", this.#writeRest);
+    return this.#work.flush();
+  }
+
+  write(line: string): void {
+    if (!this.#isOpen) return;
+    // Lines that come while others are being written go to the disk together.
+    if (!this.#lines) void this.#work.run(() => this.#writeLines());
+    this.#lines += `${line}\n`;
+  }
+
+  async #prepare(): Promise<void> {
+    try {
+      await mkdir(dirname(this.path), { recursive: true });
+      const status = await stat(this.path);
+      this.#size = status.size;
+      if (Date.now() - creationTimeOf(status) > AGE_LIMIT_MS) return await this.#archive();
+    } catch (error) {
+      if (!hasErrorCode(error, "ENOENT")) warn("check desktop log age", error);
+    }
+    await trimLogArchives(dirname(this.path));
+  }
+
+  async #writeLines(): Promise<void> {
+    const lines = this.#takeLines();
+    try {
+      await appendFile(this.path, lines);
+      this.#size += Buffer.byteLength(lines);
+    } catch (error) {
+      warn("write desktop log", error);
+    }
+    if (this.#size > SIZE_LIMIT) await this.#archive();
+  }
+
+  async #archive(): Promise<void> {
+    await archiveLog(this.path);
+    this.#size = 0;
+  }
+
+  /** What is logged last tells why a process ended. */
+  readonly #writeRest = (): void => {
+    const lines = this.#takeLines();
+    if (lines) appendFileSync(this.path, lines);
+  };
+
+  #takeLines(): string {
+    const lines = this.#lines;
+    this.#lines = "";
+    return lines;
+  }
+}
+
+function warn(task: string, error: unknown): void {
+  process.emitWarning(`Could not ${task}: ${toError(error).message}`);
+}

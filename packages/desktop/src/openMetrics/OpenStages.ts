@@ -1,0 +1,19 @@
+/** The milestones of an opening, those before there is a document included. */
+export type OpenStages = Partial<
+  Record<
+    | "openStart"
+    | "probeStart"
+    | "probeDone"
+    | "windowCreateStart"
+    | "windowCreated"
+    | "navigationStart"
+    | "readyToShow"
+    | "pageLoaded"
+    | "initStart"
+    | "askFile"
+    | "fileReady"
+    | "responseReady"
+    | "editorReadyReceived",
+    number
+  >
+>;

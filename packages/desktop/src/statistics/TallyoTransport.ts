@@ -1,0 +1,42 @@
+import { DocumentKind } from "@zorvy/constants";
+import type { Counter } from "../config/Addresses.ts";
+import type { WindowKind } from "../config/desktopConfig.ts";
+import { NetworkSystem } from "../network/NetworkSystem.ts";
+import type { MetricsIdentity } from "../SettingsManager/MetricsIdentity.ts";
+import { sendTallyoHit } from "./tallyoHit.ts";
+
+const PAGE_PATHS: Readonly<Record<WindowKind, string>> = {
+  landing: "/desktop/hub",
+  [DocumentKind.DOC]: "/desktop/document",
+  [DocumentKind.XLS]: "/desktop/spreadsheet",
+};
+const LONGEST_SEGMENT = 256;
+
+/** Sends the events of one window to the counter. The first of them is its page view. */
+export class TallyoTransport {
+  readonly #counter: Counter;
+  readonly #identity: MetricsIdentity;
+  readonly #kind: WindowKind;
+  #wasViewed = false;
+
+  constructor(counter: Counter, identity: MetricsIdentity, kind: WindowKind) {
+    this.#counter = counter;
+    this.#identity = identity;
+    this.#kind = kind;
+  }
+
+  /** An event that doesn't arrive is lost. */
+  async send(segments: readonly string[], accountId: string | undefined): Promise<void> {
+    if (!NetworkSystem.isOnline()) return;
+    const isPageView = !this.#wasViewed;
+    this.#wasViewed = true;
+    const path = segments.map((segment) => segment.slice(0, LONGEST_SEGMENT));
+    const Desktop = path.slice(0, -1).reduceRight<unknown>((inner, name) => ({ [name]: inner }), path.at(-1));
+    await sendTallyoHit(this.#counter, {
+      clientId: await this.#identity.getOrCreateClientId(),
+      isPageView,
+      pageUrl: this.#counter.webOrigin + PAGE_PATHS[this.#kind],
+      params: { Desktop, ...(accountId && { __tqu: { UserID: accountId } }) },
+    });
+  }
+}

@@ -1,0 +1,57 @@
+import { DocumentKind } from "@zorvy/constants";
+import { type PageWindow, registerHandlers, tallyoAPI } from "@zorvy/desktop-ipc";
+import { logger, service } from "@zorvy/signals";
+import type { Counter } from "../config/Addresses.ts";
+import { desktopConfig, type WindowKind } from "../config/desktopConfig.ts";
+import type { MetricsIdentity } from "../SettingsManager/MetricsIdentity.ts";
+import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import { OfflineOpenCounter } from "./OfflineOpenCounter.ts";
+import { reportLaunch } from "./reportLaunch.ts";
+import { TallyoTransport } from "./TallyoTransport.ts";
+
+/** Counts how the application is used. Only a cloud-connected edition with a counter does: all others send nothing. */
+export class UsageStatistics {
+  /** The id of the account that is signed in, which events then carry. */
+  accountId: string | undefined;
+  #counting: { counter: Counter; identity: MetricsIdentity; offlineOpens: OfflineOpenCounter } | undefined;
+
+  /** Comes before the first window, and sends nothing yet. */
+  prepare(settings: SettingsManager): void {
+    const { deployment } = desktopConfig();
+    const counter = deployment.kind === "saas" && deployment.counter;
+    if (!counter) return;
+    this.#counting = { counter, identity: settings.metrics, offlineOpens: new OfflineOpenCounter(counter, settings) };
+  }
+
+  /** Reports the launch and what earlier runs have left, once the first window has had all of the machine. */
+  start(): void {
+    if (!this.#counting) return;
+    const { counter, identity, offlineOpens } = this.#counting;
+    offlineOpens.start();
+    reportLaunch(counter, identity).catch((error) => {
+      logger.warn("Failed to report the application launch", "desktop", { error });
+    });
+  }
+
+  /** Takes the events of a window's page, for as long as it is there. */
+  serve(window: PageWindow, kind: WindowKind): void {
+    const transport = this.#counting && new TallyoTransport(this.#counting.counter, this.#counting.identity, kind);
+    registerHandlers(tallyoAPI(window), {
+      Event: (segments, ok) => {
+        void transport?.send(segments, this.accountId);
+        return ok();
+      },
+    });
+  }
+
+  /** Notes that a file was opened. */
+  recordOpen(kind: DocumentKind): void {
+    void this.#counting?.offlineOpens.recordOpen(kind === DocumentKind.XLS ? "SE" : "PGR");
+  }
+
+  async stop(): Promise<void> {
+    await this.#counting?.offlineOpens.stop();
+  }
+}
+
+export const usageStatistics = service(UsageStatistics);

@@ -1,0 +1,24 @@
+import type { Counter } from "../config/Addresses.ts";
+import { NetworkSystem } from "../network/NetworkSystem.ts";
+import type { MetricsIdentity } from "../SettingsManager/MetricsIdentity.ts";
+import { systemInfo } from "../system/SystemInfoService.ts";
+import { sendTallyoHit } from "./tallyoHit.ts";
+
+const LONGEST_VERSION = 50;
+
+/** Tells the counter which version has started on which system: as a visit, and as what it keeps about the visitor. */
+export async function reportLaunch(counter: Counter, identity: MetricsIdentity): Promise<void> {
+  if (!NetworkSystem.isOnline()) return;
+  const [clientId, system] = await Promise.all([identity.getOrCreateClientId(), systemInfo.getInfo()]);
+  const App = {
+    Version: system.appVersion.slice(0, LONGEST_VERSION),
+    OSFamily: system.osFamily,
+    OSVersion: system.osVersion.slice(0, LONGEST_VERSION),
+  };
+  const params = { Desktop: { App } };
+  const pageUrl = counter.launchPage;
+  await Promise.all([
+    sendTallyoHit(counter, { clientId, pageUrl, isPageView: true, params }),
+    sendTallyoHit(counter, { clientId, pageUrl, isPageView: false, params: { __tqu: params } }),
+  ]);
+}

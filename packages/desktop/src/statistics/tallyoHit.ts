@@ -1,0 +1,55 @@
+import { randomInt } from "node:crypto";
+import { logger } from "@zorvy/signals";
+import { isCodedError } from "@zorvy/utils";
+import type { Counter } from "../config/Addresses.ts";
+import { NetworkSystem } from "../network/NetworkSystem.ts";
+
+/** One thing that the counter hears. */
+export interface TallyoHit {
+  /** The installation's name in statistics. */
+  clientId: string;
+  isPageView: boolean;
+  /** The address of the page that it is counted for. */
+  pageUrl: string;
+  params: object;
+}
+
+const TIME_LIMIT_MS = 10_000;
+const LONGEST_PAGE_URL = 1024;
+
+/** The address whose request is the hit. */
+export function buildTallyoHit({ origin, id }: Counter, { clientId, isPageView, pageUrl, params }: TallyoHit): string {
+  const random = () => randomInt(2 ** 30);
+  const seconds = Math.round(Date.now() / 1000);
+  const query = {
+    "browser-info": `ar:1:${isPageView ? "pv:1:" : ""}pa:1:u:${clientId}:rn:${random()}:et:${seconds}:st:${seconds}`,
+    rn: random(),
+    "page-url": pageUrl.slice(0, LONGEST_PAGE_URL),
+    "site-info": JSON.stringify(params),
+  };
+  const pairs = Object.entries(query).map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
+  return `${origin}/watch/${id}?${pairs.join("&")}`;
+}
+
+/** Returns whether the counter has taken the hit. Never rejects. */
+export async function sendTallyoHit(counter: Counter, hit: TallyoHit, stop?: AbortSignal): Promise<boolean> {
+  const limit = AbortSignal.timeout(TIME_LIMIT_MS);
+  let reason: string;
+  try {
+    const signal = stop ? AbortSignal.any([stop, limit]) : limit;
+    const response = await NetworkSystem.fetch(buildTallyoHit(counter, hit), { signal });
+    response.body?.cancel().catch(() => {});
+    if (response.ok) return true;
+    reason = `status ${response.status}`;
+  } catch (error) {
+    reason = limit.aborted || stop?.aborted ? "timeout" : nameOf(error);
+  }
+  logger.warn("Failed to deliver a tallyo hit", "desktop", { additional: { pageUrl: hit.pageUrl, reason } });
+  return false;
+}
+
+/** Not its message, which may hold the address with the user's ids. */
+function nameOf(error: unknown): string {
+  if (!(error instanceof Error)) return "unknown";
+  return isCodedError(error.cause) ? String(error.cause.code) : error.name;
+}

@@ -1,0 +1,6 @@
+/** For tests and scripts that run the application, and look into what it keeps. */
+export { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
+export type { ApplicationConfig } from "../application/startApplication.ts";
+export { MainLogger } from "../logging/MainLogger.ts";
+export { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
+export { updateFeedback } from "../UpdateManager/UpdateFeedback.ts";

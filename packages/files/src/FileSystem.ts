@@ -1,0 +1,51 @@
+import { mkdir } from "node:fs/promises";
+import { err, ok } from "@zorvy/utils";
+import { toFileOperationError } from "./errors/toFileOperationError.ts";
+import { readBuffer, readJson, readText } from "./readFile.ts";
+import { getFileKind, pathInfo } from "./status/fileKinds.ts";
+import { fileExists, getStat, isSameFile, rename } from "./status/fileStatus.ts";
+import type { FileResult } from "./withRetry.ts";
+import { type AtomicWriteOptions, atomicWrite, type FileData } from "./writing/atomicWrite.ts";
+
+/**
+ * The door through which the main process and the conversion worker touch files. Failures are returned, not thrown, and
+ * those that may pass are tried again.
+ */
+export const FileSystem = {
+  readBuffer,
+  readText,
+  readJson,
+
+  /** Replaces a file or makes a new one, atomically. */
+  async writeFile(path: string, data: FileData, options?: AtomicWriteOptions): Promise<FileResult> {
+    const written = await atomicWrite(path, data, options);
+    return written.ok ? ok() : written;
+  },
+  writeText(path: string, text: string, options?: AtomicWriteOptions): Promise<FileResult> {
+    return FileSystem.writeFile(path, Buffer.from(text), options);
+  },
+  writeJson(path: string, value: unknown, options?: AtomicWriteOptions): Promise<FileResult> {
+    return FileSystem.writeText(path, JSON.stringify(value, null, 2), options);
+  },
+
+  /** Makes a folder with every missing parent. One that exists is no failure. */
+  async makeFolder(path: string): Promise<FileResult> {
+    try {
+      await mkdir(path, { recursive: true });
+      return ok();
+    } catch (error) {
+      return err(toFileOperationError(error, { path }));
+    }
+  },
+
+  getStat,
+  isSameFile,
+  fileExists,
+  rename,
+
+  pathInfo,
+  getFileKind,
+};
+
+/** The path of a document that has no file yet. */
+export const EMPTY_PATH = "";

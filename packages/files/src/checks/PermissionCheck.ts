@@ -1,0 +1,94 @@
+import { access, constants, mkdtemp, open, opendir, rmdir, stat } from "node:fs/promises";
+import { dirname, join } from "node:path";
+import { logger } from "@zorvy/signals";
+import { err, hasErrorCode, isCodedError, ok, platformFlags } from "@zorvy/utils";
+import { FileOperationError } from "../errors/FileOperationError.ts";
+import { toFileOperationError } from "../errors/toFileOperationError.ts";
+import type { FileResult } from "../withRetry.ts";
+
+export interface PermissionOptions {
+  checkRead?: boolean;
+  checkWrite?: boolean;
+  /** Whether another program holds the file. Only Windows has such locks. */
+  checkLock?: boolean;
+}
+
+/** What was found out about a path. What wasn't asked for, or couldn't be told, stays undefined and hinders nobody. */
+export class PermissionCheck {
+  exists?: boolean;
+  directory?: boolean;
+  readable?: boolean;
+  writable?: boolean;
+  locked?: boolean;
+
+  constructor(readonly path: string) {}
+
+  readableResult(): FileResult {
+    if (this.exists === false) return err(new FileOperationError("FILE_NOT_FOUND", { path: this.path }));
+    return this.readable === false ? this.#refuse("PERMISSION_DENIED_READ") : ok();
+  }
+
+  /** A missing file may be written: it is created. */
+  writableResult(): FileResult {
+    return this.writable === false ? this.#refuse("PERMISSION_DENIED_WRITE") : ok();
+  }
+
+  #refuse(code: "PERMISSION_DENIED_READ" | "PERMISSION_DENIED_WRITE"): FileResult {
+    return err(new FileOperationError(code, { path: this.path, metadata: { permissions: { ...this } } }));
+  }
+}
+
+/** Finds out what this process may do with a path. Never fails. */
+export async function checkPermissions(path: string, options: PermissionOptions): Promise<PermissionCheck> {
+  const check = new PermissionCheck(path);
+  try {
+    check.directory = (await stat(path)).isDirectory();
+    check.exists = true;
+  } catch (error) {
+    if (hasErrorCode(error, "ENOENT")) check.exists = false;
+    else {
+      logger.error("Permission check failed unexpectedly", "desktop", { error: toFileOperationError(error, { path }) });
+    }
+    return check;
+  }
+  const { directory } = check;
+  if (options.checkRead) check.readable = await succeeds(probeRead(path, directory));
+  if (options.checkWrite) check.writable = await succeeds(probeWrite(path, directory));
+  if (options.checkLock && !directory) check.locked = await isLocked(path);
+  return check;
+}
+
+/** Finds out what this process may do with the folder of a path, where a new file is to be made. */
+export function checkParentPermissions(path: string, options: PermissionOptions): Promise<PermissionCheck> {
+  return checkPermissions(dirname(path), options);
+}
+
+// On Windows the access test looks only at the read-only mark of a file, so there the real thing is tried.
+
+async function probeRead(path: string, directory: boolean): Promise<void> {
+  if (!platformFlags.isWindows) return access(path, constants.R_OK);
+  await (directory ? await opendir(path) : await open(path, "r")).close();
+}
+
+async function probeWrite(path: string, directory: boolean): Promise<void> {
+  if (!platformFlags.isWindows) return access(path, constants.W_OK);
+  if (directory) await rmdir(await mkdtemp(join(path, ".write-test-")));
+  else await (await open(path, "r+")).close();
+}
+
+async function isLocked(path: string): Promise<boolean> {
+  if (!platformFlags.isWindows) return false;
+  try {
+    await (await open(path, "r+")).close();
+    return false;
+  } catch (error) {
+    return isCodedError(error) && (error.code === "EBUSY" || error.code === "EACCES");
+  }
+}
+
+function succeeds(probe: Promise<unknown>): Promise<boolean> {
+  return probe.then(
+    () => true,
+    () => false,
+  );
+}

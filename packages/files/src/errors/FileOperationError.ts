@@ -1,0 +1,45 @@
+import { type DialogEntry, VError } from "@zorvy/utils";
+import type { FileErrorCode } from "./FileErrorCode.ts";
+import type { FileErrorContext } from "./FileErrorContext.ts";
+import { fileErrorEntry } from "./fileErrorEntries.ts";
+
+const RETRYABLE: ReadonlySet<FileErrorCode> = new Set(["READ_ERROR", "WRITE_ERROR", "TIMEOUT", "FILE_IS_LOCKED"]);
+
+/** A failed file operation. Its code decides what callers do, and its message is what the user reads. */
+export class FileOperationError extends VError {
+  override name = "FileOperationError";
+  declare readonly additional: { code: FileErrorCode; context: FileErrorContext };
+
+  constructor(code: FileErrorCode, context: FileErrorContext = {}, cause?: Error) {
+    const { title, description } = fileErrorEntry(code, context.operation);
+    super(`${title}: ${description}`, { additional: { code, context }, ...(cause && { cause }) });
+  }
+
+  get code(): FileErrorCode {
+    return this.additional.code;
+  }
+
+  get context(): FileErrorContext {
+    return this.additional.context;
+  }
+
+  /** Whether another attempt may succeed. */
+  isRetryable(): boolean {
+    return RETRYABLE.has(this.code);
+  }
+
+  /** Whether the contents are unusable for good. A disk that fails to read reports a corrupt file too, but with a code. */
+  isDamage(): boolean {
+    return this.code === "FILE_CORRUPTED" && !this.context.systemErrorCode;
+  }
+
+  /** The message in the form that `ZorvyDialog` shows. */
+  getErrorEntry(): DialogEntry {
+    return fileErrorEntry(this.code, this.context.operation);
+  }
+
+  /** Returns this error with more context. New fields replace old ones whole, `metadata` too. */
+  withContext(extra: FileErrorContext): FileOperationError {
+    return new FileOperationError(this.code, { ...this.context, ...extra }, this.cause as Error | undefined);
+  }
+}

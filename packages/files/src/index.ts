@@ -1,0 +1,21 @@
+// Reading and writing, and what a path leads to.
+
+export { EMPTY_PATH, FileSystem } from "./FileSystem.ts";
+export { type FileVersion, fileVersion, isSameVersion } from "./status/FileVersion.ts";
+export { creationTimeOf } from "./status/fileStatus.ts";
+export { resolveFileKey } from "./status/resolveFileKey.ts";
+export { type AtomicWriteOptions, atomicWrite, isTemporaryName } from "./writing/atomicWrite.ts";
+export { removeLeftovers } from "./writing/removeLeftovers.ts";
+
+// What can be told before a file is touched.
+
+export { checkFileName, checkPathLength } from "./checks/checkPath.ts";
+export { checkParentPermissions, checkPermissions } from "./checks/PermissionCheck.ts";
+
+// What goes wrong, in the system's words and in the user's.
+
+export type { FileErrorCode } from "./errors/FileErrorCode.ts";
+export { FileOperationError } from "./errors/FileOperationError.ts";
+export { ignoreMissing } from "./errors/ignoreMissing.ts";
+export { toFileOperationError } from "./errors/toFileOperationError.ts";
+export type { FileResult, RetryConfig } from "./withRetry.ts";

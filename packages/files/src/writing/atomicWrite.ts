@@ -1,0 +1,197 @@
+import { randomBytes } from "node:crypto";
+import { type FileHandle, open, readlink, realpath, rename, rm, stat } from "node:fs/promises";
+import { basename, dirname, join, resolve } from "node:path";
+import { logger } from "@zorvy/signals";
+import { err, hasErrorCode, ok, platformFlags } from "@zorvy/utils";
+import { checkDiskSpace } from "../checks/checkDiskSpace.ts";
+import { FileOperationError } from "../errors/FileOperationError.ts";
+import { ignoreMissing } from "../errors/ignoreMissing.ts";
+import { toFileOperationError } from "../errors/toFileOperationError.ts";
+import { type FileVersion, fileVersion } from "../status/FileVersion.ts";
+import { type Attempt, type FileResult, type RetryConfig, withRetry } from "../withRetry.ts";
+
+/** The contents of a file. Those of a large one may come in pieces, which are never all put together in memory. */
+export type FileData = Uint8Array | readonly Uint8Array[];
+
+export interface AtomicWriteOptions {
+  /** The permission bits of a new file; a file that exists keeps its own. */
+  mode?: number;
+  /** Whether a file that exists gets `mode` too, and belongs to whoever writes it. */
+  replacesMode?: boolean;
+  /** How the name of the temporary file begins. */
+  tempPrefix?: string;
+  retry?: Partial<RetryConfig>;
+}
+
+/** What one system call writes. Between two of them the write shows that it gets on. */
+const PIECE = 8 * 1024 * 1024;
+/** How much may wait for a slow disk, so that no single flush takes as long as the whole file. */
+const UNFLUSHED_LIMIT = 4 * PIECE;
+const SMALL = 256 * 1024;
+const MAX_LINKS = 40;
+const TEMP_PREFIX = ".tmp-";
+
+/**
+ * Replaces a file so that, whatever happens, either its old contents or its new ones are there whole: they are written
+ * beside it under another name, brought to the disk and moved over it. A symbolic link stays, and the file it leads to
+ * is replaced.
+ */
+export async function atomicWrite(
+  path: string,
+  data: FileData,
+  { mode, replacesMode, tempPrefix = TEMP_PREFIX, retry }: AtomicWriteOptions = {},
+): Promise<FileResult<{ bytesWritten: number; directorySynced: boolean; version: FileVersion }>> {
+  const pieces = data instanceof Uint8Array ? [data] : data;
+  const size = pieces.reduce((sum, { length }) => sum + length, 0);
+  let target: string;
+  let previous: PreviousFile | undefined;
+  try {
+    target = await followLinks(path);
+    if (!replacesMode) previous = await stat(target).catch(ignoreMissing);
+  } catch (error) {
+    return err(toFileOperationError(error, { path, operation: "write" }));
+  }
+  const fullDisk = await findFullDisk(target, size);
+  if (fullDisk) return err(fullDisk.withContext({ path }));
+  const folder = dirname(target);
+  const temporary = join(folder, `${tempPrefix}${Date.now()}-${randomBytes(8).toString("hex")}`);
+
+  const written = await withRetry(
+    (attempt) =>
+      asResult(temporary, "write", () => writeNewFile(temporary, pieces, previous?.mode ?? mode, previous, attempt)),
+    retry,
+  );
+  if (!written.ok) return err(await removeTemporary(temporary, written.error));
+  const moved = await withRetry(() => asResult(path, "move", () => rename(temporary, target)), retry);
+  if (!moved.ok) return err(await removeTemporary(temporary, moved.error));
+  return ok({ bytesWritten: size, directorySynced: await syncFolder(folder), version: written.payload });
+}
+
+/** Whether this is the name of a temporary file of `atomicWrite`. */
+export function isTemporaryName(name: string, tempPrefix = TEMP_PREFIX): boolean {
+  return name.startsWith(tempPrefix) && /^\d+-[\da-f]{16}$/.test(name.slice(tempPrefix.length));
+}
+
+type PreviousFile = { mode: number; uid: number; gid: number };
+
+/** Twice the size must be free, for the program isn't the only one that writes. */
+async function findFullDisk(path: string, size: number): Promise<FileOperationError | undefined> {
+  const space = await checkDiskSpace(path, size * 2);
+  if (!space.ok) {
+    logger.warn("Unable to check disk space, the file is written all the same", "desktop", { error: space.error });
+    return;
+  }
+  if (space.payload.hasEnoughSpace) return;
+  return new FileOperationError("DISK_FULL", {
+    operation: "write",
+    requiredSpace: size,
+    availableSpace: space.payload.free,
+    metadata: { detection: "pre-check" },
+  });
+}
+
+/** The path that a file truly has. The last link may lead to a file that isn't there yet. */
+async function followLinks(path: string, links = 0): Promise<string> {
+  try {
+    return await realpath(path);
+  } catch (error) {
+    if (!hasErrorCode(error, "ENOENT") || links > MAX_LINKS) throw error;
+  }
+  const folder = await realpath(dirname(path));
+  const link = await readlink(path).catch((error) => {
+    if (hasErrorCode(error, "EINVAL")) return;
+    return ignoreMissing(error);
+  });
+  return link === undefined ? join(folder, basename(path)) : followLinks(resolve(folder, link), links + 1);
+}
+
+async function writeNewFile(
+  path: string,
+  pieces: readonly Uint8Array[],
+  mode: number | undefined,
+  previous: PreviousFile | undefined,
+  attempt: Attempt,
+): Promise<FileVersion> {
+  const file = await open(path, "w", mode);
+  try {
+    await writeAll(file, pieces, attempt);
+    if (previous) await takeOver(file, previous);
+    await file.sync();
+    return fileVersion(await file.stat({ bigint: true }));
+  } finally {
+    await file.close();
+  }
+}
+
+async function writeAll(file: FileHandle, pieces: readonly Uint8Array[], attempt: Attempt): Promise<void> {
+  let unflushed = 0;
+  for (const piece of withoutCrumbs(pieces)) {
+    for (let offset = 0; offset < piece.length; ) {
+      const { bytesWritten } = await file.write(piece, offset, Math.min(PIECE, piece.length - offset));
+      if (!bytesWritten) throw new Error("Atomic file write made no progress");
+      offset += bytesWritten;
+      unflushed += bytesWritten;
+      attempt.progress();
+      if (unflushed < UNFLUSHED_LIMIT) continue;
+      await file.datasync();
+      attempt.progress();
+      unflushed = 0;
+    }
+  }
+}
+
+/** Joins small pieces, of which an archive has thousands: each one that is written alone takes a system call. */
+function* withoutCrumbs(pieces: readonly Uint8Array[]): Generator<Uint8Array> {
+  let crumbs: Uint8Array[] = [];
+  let size = 0;
+  for (const piece of pieces) {
+    const isSmall = piece.length < SMALL;
+    if (isSmall) {
+      crumbs.push(piece);
+      size += piece.length;
+      if (size < SMALL) continue;
+    }
+    yield Buffer.concat(crumbs);
+    crumbs = [];
+    size = 0;
+    if (!isSmall) yield piece;
+  }
+  yield Buffer.concat(crumbs);
+}
+
+/** Gives the new file the owner and the permissions of the old one, as far as the volume and the user's rights allow. */
+async function takeOver(file: FileHandle, { uid, gid, mode }: PreviousFile): Promise<void> {
+  const SAME_OWNER = -1;
+  await file.chown(uid, gid).catch(() => file.chown(SAME_OWNER, gid).catch(() => {}));
+  await file.chmod(mode).catch(() => {});
+}
+
+async function removeTemporary(path: string, error: FileOperationError): Promise<FileOperationError> {
+  try {
+    await rm(path, { force: true });
+    return error;
+  } catch (failure) {
+    const cleanupError = toFileOperationError(failure, { path, operation: "delete" });
+    return error.withContext({ metadata: { ...error.context.metadata, cleanupError } });
+  }
+}
+
+/** Brings the new name to the disk. Windows does that itself. */
+async function syncFolder(path: string): Promise<boolean> {
+  if (platformFlags.isWindows) return true;
+  try {
+    const folder = await open(path, "r");
+    await folder.sync().finally(() => folder.close());
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+async function asResult<T>(path: string, operation: string, work: () => Promise<T>): Promise<FileResult<T>> {
+  try {
+    return ok(await work());
+  } catch (error) {
+    return err(toFileOperationError(error, { path, operation }));
+  }
+}

@@ -1,0 +1,28 @@
+import { lstat, readdir, unlink } from "node:fs/promises";
+import { dirname, join } from "node:path";
+import { logger } from "@zorvy/signals";
+import { ignoreMissing } from "../errors/ignoreMissing.ts";
+import { resolveFileKey } from "../status/resolveFileKey.ts";
+import { isTemporaryName } from "./atomicWrite.ts";
+
+/** A temporary file that was written more recently may belong to a save of another machine. */
+const ABANDONED_AFTER_MS = 60 * 60 * 1000;
+
+/** Deletes what the user's killed saves have left in the folder of a file. Never rejects. */
+export async function removeLeftovers(path: string): Promise<void> {
+  const folder = dirname(await resolveFileKey(path));
+  const complain = (error: unknown): never[] => {
+    logger.warn("Failed to remove the leftovers of a save", "desktop", { error, additional: { folder } });
+    return [];
+  };
+  for (const name of await readdir(folder).catch(complain)) {
+    if (isTemporaryName(name)) await removeIfAbandoned(join(folder, name)).catch(ignoreMissing).catch(complain);
+  }
+}
+
+async function removeIfAbandoned(path: string): Promise<void> {
+  const status = await lstat(path);
+  // Windows has no numbers for its users.
+  const isOwn = status.uid === (process.getuid?.() ?? status.uid);
+  if (status.isFile() && isOwn && Date.now() - status.mtimeMs >= ABANDONED_AFTER_MS) await unlink(path);
+}

@@ -1,0 +1,111 @@
+import { breadthOf, type Direction, type DrawingContext, paintStripe, snap, stripesOf } from "@zorvy/graphics";
+import { getRangeRect } from "../geometry/getRangeRect.ts";
+import type { LineLook } from "../looks/LineLook.ts";
+import type { SeenCells } from "./SeenCells.ts";
+
+/** Paints the borders of cells. Those that two cells share lie on the grid line between them. */
+export function paintBorders(context: DrawingContext, cells: SeenCells, pixelSize: number): void {
+  const [rows, columns] = [cells.rows.indexes.length, cells.columns.indexes.length];
+  const [xs, ys] = [cells.columns.edges, cells.rows.edges];
+  const lookAt = (row: number, column: number) =>
+    row >= 0 && column >= 0 && row < rows && column < columns ? cells.lookAt(row, column).border : undefined;
+  for (let row = 0; row <= rows; row++) {
+    const lineAt = (column: number) =>
+      row > 0 && row < rows && cells.isJoinedTop(row, column)
+        ? undefined
+        : stronger(lookAt(row - 1, column)?.bottom, lookAt(row, column)?.top);
+    paintRuns(context, columns, lineAt, "horizontal", ys[row]!, xs, pixelSize);
+  }
+  for (let column = 0; column <= columns; column++) {
+    const lineAt = (row: number) =>
+      column > 0 && column < columns && cells.isJoinedLeft(row, column)
+        ? undefined
+        : stronger(lookAt(row, column - 1)?.right, lookAt(row, column)?.left);
+    paintRuns(context, rows, lineAt, "vertical", xs[column]!, ys, pixelSize);
+  }
+  for (let row = 0; row < rows; row++) {
+    for (let column = 0; column < columns; column++) {
+      const { diagonalDown, diagonalUp } = lookAt(row, column) ?? {};
+      if ((!diagonalDown && !diagonalUp) || cells.isMerged(row, column)) continue;
+      paintDiagonals(context, diagonalDown, diagonalUp, xs[column]!, ys[row]!, xs[column + 1]!, ys[row + 1]!);
+    }
+  }
+  for (const { range } of cells.merges) {
+    const { diagonalDown, diagonalUp } = cells.lookOf(range[0], range[1]).border ?? {};
+    if (!diagonalDown && !diagonalUp) continue;
+    const { x, y, width, height } = getRangeRect(range, cells.view.geometry);
+    const [left, top] = [x - cells.view.origin.x, y - cells.view.origin.y];
+    paintDiagonals(context, diagonalDown, diagonalUp, left, top, left + width, top + height);
+  }
+}
+
+function stronger(one: LineLook | undefined, other: LineLook | undefined): LineLook | undefined {
+  if (!one || !other) return one ?? other;
+  return one.rank > other.rank ? one : other;
+}
+
+/** Equal lines that follow each other are painted at once, so that their dashes go on. */
+function paintRuns(
+  context: DrawingContext,
+  count: number,
+  lineAt: (at: number) => LineLook | undefined,
+  direction: Direction,
+  edge: number,
+  places: readonly number[],
+  pixelSize: number,
+): void {
+  let first = 0;
+  let run = count ? lineAt(0) : undefined;
+  for (let at = 1; at <= count; at++) {
+    const line = at < count ? lineAt(at) : undefined;
+    if (line === run && at < count) continue;
+    if (run) paintLine(context, run, direction, edge, places[first]!, places[at]!, pixelSize);
+    [first, run] = [at, line];
+  }
+}
+
+/** Paper has no pixels, but lines lie there as on the screen. */
+const PAPER_PIXEL = 1;
+
+function paintLine(
+  context: DrawingContext,
+  line: LineLook,
+  direction: Direction,
+  edge: number,
+  from: number,
+  to: number,
+  pixelSize: number,
+): void {
+  const unit = pixelSize || PAPER_PIXEL;
+  const stripes = stripesOf(line, pixelSize);
+  const breadth = Math.round(breadthOf(stripes) / unit);
+  // The last pixel before the edge is the grid line. A broader line has it in its middle, or just behind.
+  const before = (Math.floor(breadth / 2) + 1) * unit;
+  const after = breadth * unit - before;
+  // Lines that meet fill the corner between them.
+  const [start, end] = [snap(from, pixelSize) - before, snap(to, pixelSize) + after];
+  for (const { offset, width } of stripes) {
+    paintStripe(context, line, direction, snap(edge, pixelSize) - before + offset, width, start, end);
+  }
+}
+
+function paintDiagonals(
+  context: DrawingContext,
+  down: LineLook | undefined,
+  up: LineLook | undefined,
+  left: number,
+  top: number,
+  right: number,
+  bottom: number,
+): void {
+  const stroke = ({ color, width }: LineLook, from: number, to: number) => {
+    context.strokeStyle = color;
+    context.lineWidth = width;
+    context.beginPath();
+    context.moveTo(left, from);
+    context.lineTo(right, to);
+    context.stroke();
+  };
+  if (down) stroke(down, top, bottom);
+  if (up) stroke(up, bottom, top);
+}

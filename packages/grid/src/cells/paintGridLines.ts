@@ -1,0 +1,38 @@
+import { type DrawingContext, snap } from "@zorvy/graphics";
+import { gridColors } from "../scene/gridColors.ts";
+import type { SeenCells } from "./SeenCells.ts";
+
+/** Paints the lines between cells. They are the last pixels of the cells before them. */
+export function paintGridLines(context: DrawingContext, cells: SeenCells, pixelSize: number): void {
+  const [rows, columns] = [cells.rows.indexes.length, cells.columns.indexes.length];
+  const xs = cells.columns.edges.map((edge) => snap(edge, pixelSize) - pixelSize);
+  const ys = cells.rows.edges.map((edge) => snap(edge, pixelSize) - pixelSize);
+  const width = pixelSize || 0.5;
+  // On a screen, the first line belongs to what lies beside the view.
+  const start = cells.view.isPaper ? 0 : 1;
+  context.fillStyle = gridColors.DEFAULT_GRID_COLOR;
+  for (let column = start; column <= columns; column++) {
+    eachRun(
+      rows,
+      (row) => column < columns && (cells.isJoinedLeft(row, column) || cells.isCrossedLeft(row, column)),
+      (first, end) => context.fillRect(xs[column]!, ys[first]!, width, ys[end]! - ys[first]!),
+    );
+  }
+  for (let row = start; row <= rows; row++) {
+    eachRun(
+      columns,
+      (column) => row < rows && cells.isJoinedTop(row, column),
+      (first, end) => context.fillRect(xs[first]!, ys[row]!, xs[end]! - xs[first]! + width, width),
+    );
+  }
+}
+
+/** Calls back for each stretch of places that aren't left out. */
+function eachRun(count: number, isLeftOut: (at: number) => boolean, run: (first: number, end: number) => void): void {
+  let first = 0;
+  for (let at = 0; at <= count; at++) {
+    if (at < count && !isLeftOut(at)) continue;
+    if (at > first) run(first, at);
+    first = at + 1;
+  }
+}

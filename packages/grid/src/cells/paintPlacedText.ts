@@ -1,0 +1,74 @@
+import { clipped, type DrawingContext, snap, snapWidth } from "@zorvy/graphics";
+import type { TextPiece } from "../text/breakCellTextIntoLines.ts";
+import { widthInCellFont } from "../text/CellFont.ts";
+import type { PlacedLine, PlacedText } from "./placeText.ts";
+
+/** Shorter texts are painted whole, wherever they end. */
+const LONG_TEXT = 1000;
+/** No letter is narrower than this share of a pixel. */
+const NARROWEST = 0.5;
+
+/** Paints a text at its place. Nothing is seen to the right of `sightEnd`. */
+export function paintPlacedText(
+  context: DrawingContext,
+  text: PlacedText,
+  pixelSize: number,
+  sightEnd = Number.POSITIVE_INFINITY,
+): void {
+  const { lines, clip, turn } = text;
+  if (clip) {
+    const end = Math.min(clip.x + clip.width, sightEnd);
+    clipped(context, clip, () => paintPlacedText(context, { ...text, clip: undefined }, pixelSize, end));
+    return;
+  }
+  if (!turn) {
+    for (const line of lines) paintLine(context, line, pixelSize, sightEnd);
+    return;
+  }
+  context.save();
+  context.translate(turn.x, turn.y);
+  if (turn.degrees) context.rotate((-turn.degrees * Math.PI) / 180);
+  if (turn.scale !== 1) context.scale(turn.scale, turn.scale);
+  for (const line of lines) paintLine(context, line, 0);
+  context.restore();
+}
+
+/** Letters that stand on a row of pixels are sharper. */
+function paintLine(
+  context: DrawingContext,
+  { line, x, baseline }: PlacedLine,
+  pixelSize: number,
+  sightEnd = Number.POSITIVE_INFINITY,
+): void {
+  const y = snap(baseline, pixelSize);
+  for (const whole of line.pieces) {
+    const piece = seenPart(whole, sightEnd - x - whole.x);
+    const { text, font, width } = piece;
+    context.fillStyle = font.color;
+    context.drawText(text, x + piece.x, y - font.raise, width, font.fontString);
+    if (font.isStruck || font.underline !== "none") paintStrokes(context, piece, x + piece.x, y, pixelSize);
+  }
+}
+
+/** A cell can hold a book, which would else be written into every page of a PDF file that it reaches. */
+function seenPart(piece: TextPiece, room: number): TextPiece {
+  const most = Math.max(room / NARROWEST, LONG_TEXT);
+  if (piece.text.length <= most) return piece;
+  const text = piece.text.slice(0, most);
+  return { ...piece, text, width: widthInCellFont(text, piece.font) };
+}
+
+function paintStrokes(
+  context: DrawingContext,
+  { font, width }: TextPiece,
+  x: number,
+  y: number,
+  pixelSize: number,
+): void {
+  const thickness = snapWidth(font.size / 16, pixelSize);
+  const stroke = (at: number) => context.fillRect(x, snap(at, pixelSize), width, thickness);
+  if (font.isStruck) stroke(y - font.raise - font.size * 0.27);
+  if (font.underline === "none") return;
+  stroke(y + thickness);
+  if (font.underline === "double") stroke(y + 3 * thickness);
+}

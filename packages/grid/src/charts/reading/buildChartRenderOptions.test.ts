@@ -1,0 +1,69 @@
+import { setLocale } from "@zorvy/i18n";
+import { beforeAll, expect, test } from "vitest";
+import { openChart } from "../testing/openChart.ts";
+import { buildChartRenderOptions } from "./buildChartRenderOptions.ts";
+
+const cache = `<c:numCache><c:ptCount val="3"/><c:pt idx="0"><c:v>7</c:v></c:pt><c:pt idx="2"><c:v>9</c:v></c:pt></c:numCache>`;
+const series = (values: string, categories = "") => `<c:ser><c:idx val="0"/>
+  ${categories && `<c:cat><c:strRef><c:f>${categories}</c:f></c:strRef></c:cat>`}
+  <c:val><c:numRef><c:f>${values}</c:f>${cache}</c:numRef></c:val></c:ser>`;
+
+beforeAll(() => setLocale("en"));
+
+test.each([
+  [
+    "hidden rows are left out, and texts count as 0",
+    series("Data!$B$2:$B$5", "Data!$A$2:$A$5"),
+    "",
+    [1, 0, 1],
+    ["2024", "2026", "a b"],
+  ],
+  [
+    "hidden rows are shown where the file says so",
+    series("$C$2:$C$5"),
+    `<c:plotVisOnly val="0"/>`,
+    [-3, 4, null, 0],
+    [],
+  ],
+  [
+    "an empty cell is a gap where the file says so",
+    series("Data!$C$2:$C$5"),
+    `<c:dispBlanksAs val="gap"/>`,
+    [-3, null, null],
+    [],
+  ],
+  ["whole columns end with the sheet", series("Data!$B:$B"), "", [0, 1, 0, 1], []],
+  ["several ranges follow each other", series("(Data!$B$2,Data!$B$5)"), "", [1, 1], []],
+  ["a name stands for its cells", series("[0]!Sales"), "", [1, 0, 1], []],
+  ["another file's cells have their last values", series("[1]Data!$B$2:$B$4"), "", [7, null, 9], []],
+  ["a sheet that is unknown has them too", series("Gone!$B$2:$B$4"), "", [7, null, 9], []],
+])("%s", async (_, ser, around, values, labels) => {
+  const model = await openChart(`<c:barChart><c:barDir val="col"/>${ser}</c:barChart>`, around);
+  const { layers, labels: read } = buildChartRenderOptions(model, 0, 0)!.options;
+  expect([layers[0]!.series[0]!.values, read]).toEqual([values, labels]);
+});
+
+test("a range as large as the sheet is read in no time", async () => {
+  const model = await openChart(
+    `<c:lineChart>${series("Data!$A$1:$XFD$1048576", "Data!$A$1:$XFD$1048576")}</c:lineChart>`,
+  );
+  expect(buildChartRenderOptions(model, 0, 0)!.options.layers[0]!.series[0]!.values.length).toBe(31_999);
+});
+
+test("a chart whose cells are gone has no series, and one of an unknown kind isn't drawn", async () => {
+  const lost = await openChart(`<c:lineChart>${series("Data!#REF!")}</c:lineChart>`);
+  expect(buildChartRenderOptions(lost, 0, 0)!.options.layers).toEqual([]);
+  const solid = await openChart(`<c:bar3DChart>${series("Data!$B$2:$B$5")}</c:bar3DChart>`);
+  expect([buildChartRenderOptions(solid, 0, 0), buildChartRenderOptions(solid, 1, 3)]).toEqual([undefined, undefined]);
+});
+
+test.each([
+  [`<c:xVal><c:numRef><c:f>Data!$A$2:$A$4</c:f></c:numRef></c:xVal>`, [2024, 2026]],
+  [`<c:xVal><c:strRef><c:f>Data!$A$3:$A$5</c:f></c:strRef></c:xVal>`, [1, 3]],
+  ["", [1, 3]],
+])("the points of a scatter chart stand at their numbers, or else in a row", async (xVal, expected) => {
+  const ser = `<c:ser>${xVal}<c:yVal><c:numRef><c:f>Data!$C$2:$C$4</c:f></c:numRef></c:yVal></c:ser>`;
+  const model = await openChart(`<c:scatterChart>${ser}</c:scatterChart>`);
+  const [{ series: read }] = buildChartRenderOptions(model, 0, 0)!.options.layers as any;
+  expect([read[0].xValues, read[0].values]).toEqual([expected, [-3, null]]);
+});

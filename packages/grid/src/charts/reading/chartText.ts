@@ -1,0 +1,74 @@
+import { defaultCellFont } from "@zorvy/sheet-operations";
+import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
+import { resolveDrawingColor } from "./resolveDrawingColor.ts";
+
+/** How a text of a chart looks. */
+export interface RunFont {
+  readonly family: string;
+  /** In points. */
+  readonly size: number;
+  readonly isBold: boolean;
+  readonly isItalic: boolean;
+  readonly isUnderlined: boolean;
+  readonly color: string;
+}
+
+type RunProperties = PartNode<"a:CT_TextCharacterProperties">;
+type TextBody = PartNode<"a:CT_TextBody">;
+
+const TEXT_COLOR = { schemeClr: { val: "tx1", colorTransforms: [] } };
+
+/** What a title or a legend looks like that says nothing of it. */
+export function defaultFont({ styleSheet, theme }: SpreadsheetModel, size: number): RunFont {
+  const family = defaultCellFont(styleSheet).name ?? "Calibri";
+  const color = resolveDrawingColor(TEXT_COLOR, theme) ?? "#000000";
+  return { family, size, isBold: false, isItalic: false, isUnderlined: false, color };
+}
+
+/** What a text at an axis or a point looks like that says nothing of it: it is in the theme's font. */
+export function axisFont(model: SpreadsheetModel, size: number): RunFont {
+  const font = defaultFont(model, size);
+  return { ...font, family: familyOf(model, "+mn-lt") ?? font.family };
+}
+
+/** The look of a text that is laid over another one, whose parts it may leave as they are. */
+export function getRunFont(model: SpreadsheetModel, run: RunProperties | undefined, under: RunFont): RunFont {
+  if (!run) return under;
+  const { latin, sz, b, i, u, solidFill } = run;
+  return {
+    family: familyOf(model, latin?.typeface) ?? under.family,
+    size: sz ? sz / 100 : under.size,
+    isBold: b ?? under.isBold,
+    isItalic: i ?? under.isItalic,
+    isUnderlined: u === undefined ? under.isUnderlined : u !== "none",
+    color: resolveDrawingColor(solidFill, model.theme) ?? under.color,
+  };
+}
+
+/** The look that the first paragraph of a text body has, or gives to the labels of its element. */
+export function fontOfBody(model: SpreadsheetModel, body: TextBody | undefined, under: RunFont): RunFont {
+  return getRunFont(model, body?.p[0]?.pPr?.defRPr, under);
+}
+
+/** The text of a body, with a line for each paragraph. */
+export function textOfBody(body: TextBody | undefined): string {
+  const lines = body?.p.map(({ runs }) => runs.map((run) => (run.t_ === "a_br" ? "\n" : (run.t?.v_ ?? ""))).join(""));
+  return lines?.join("\n") ?? "";
+}
+
+const THEME_FONTS = { mj: "majorFont", mn: "minorFont" } as const;
+const SCRIPTS = { lt: "latin", ea: "ea", cs: "cs" } as const;
+
+/** Which of the theme's fonts a typeface such as "+mn-lt" stands for. */
+function parseThemeFontReference(typeface: string) {
+  const [, type, script] = /^[+-](mj|mn)-(lt|ea|cs)$/.exec(typeface.trim()) ?? [];
+  if (!type) return undefined;
+  const [fontType, scriptType] = [THEME_FONTS[type as "mj"], SCRIPTS[script as "lt"]];
+  return { fontType, scriptType };
+}
+
+function familyOf({ theme }: SpreadsheetModel, typeface = ""): string | undefined {
+  const reference = parseThemeFontReference(typeface);
+  if (!reference) return typeface.startsWith("+") ? undefined : typeface || undefined;
+  return theme.themeElements?.fontScheme?.[reference.fontType]?.[reference.scriptType]?.typeface || undefined;
+}

@@ -1,0 +1,115 @@
+import { numberFormatterOf } from "@zorvy/formulas";
+import { createMessages, getLocale } from "@zorvy/i18n";
+import type { RangePath } from "@zorvy/ranges";
+import { type ChartLayer, sourcesOf } from "@zorvy/sheet-operations";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { ChartSource } from "./ChartSource.ts";
+import { type ChartAxis, readAxis } from "./readAxis.ts";
+import { readSeriesLook, type SeriesLook } from "./readSeriesLook.ts";
+import { readSeriesValues, type SeriesValue, type SeriesValues } from "./readSeriesValues.ts";
+import { readValueLabels, type ValueLabels } from "./readValueLabels.ts";
+
+/** A series as it is drawn. */
+export interface ChartSeries extends SeriesLook {
+  /** By this it is known in the chart. */
+  readonly idx: number;
+  readonly name: string;
+  readonly values: readonly SeriesValue[];
+  /** Where the points of a scatter chart stand. */
+  readonly xValues: readonly SeriesValue[];
+  readonly formatCode: string;
+  readonly valueLabels?: ValueLabels;
+}
+
+export type LayerType = "col" | "bar" | "line" | "area" | "pie" | "doughnut" | "scatter";
+
+/** Series that are drawn in one way, on the same axes. */
+export interface ChartLayerOptions {
+  readonly type: LayerType;
+  readonly grouping?: "stacked" | "percentStacked";
+  readonly series: readonly ChartSeries[];
+  readonly categoryAxis?: ChartAxis;
+  readonly valueAxis?: ChartAxis;
+  /** The room between the columns of two categories, in columns, and how far those of one lie over each other. */
+  readonly gap: number;
+  readonly overlap: number;
+}
+
+export interface LayerReading {
+  readonly layer: ChartLayerOptions;
+  /** The categories of the last series that has some. */
+  readonly labels: readonly string[];
+  readonly paths: readonly RangePath[];
+}
+
+const { t } = createMessages({
+  series: { ru: "Ряд {number}", en: "Series {number}", tr: "Seri {number}", kk: "{number}-қатар" },
+});
+
+const GROUPINGS = { stk: "stacked", pst: "percentStacked" } as const;
+/** The room between columns where a file doesn't tell it. */
+const GAP_WIDTH = 150;
+
+/** Reads the series of a layer in their order. */
+export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading {
+  const { model, sheet, info, font } = source;
+  const { plotVisOnly, dispBlanksAs } = info.chart;
+  const [type, suffix] = layer.kind.replace("-markers", "").split("-") as [LayerType, "stk" | "pst" | undefined];
+  const [along, across] = "axId" in layer.group ? layer.group.axId.map(({ val = -1 }) => readAxis(source, val)) : [];
+  const isScatter = type === "scatter";
+  const asLabels = { includeHidden: true, blank: null, showAsText: true };
+  // An area has no gaps: it goes down to zero there.
+  const blanks = type === "area" && dispBlanksAs?.val !== "span" ? "zero" : (dispBlanksAs?.val ?? "zero");
+  const asValues = { includeHidden: plotVisOnly?.val === false, blank: !isScatter && blanks === "zero" ? 0 : null };
+
+  const series: ChartSeries[] = [];
+  const paths: RangePath[] = [];
+  let labels: readonly string[] = [];
+  for (const node of layer.series.toSorted((a, b) => (a.order?.val ?? 0) - (b.order?.val ?? 0))) {
+    const sources = sourcesOf(node);
+    const own = readSeriesValues(model, sheet, sources.values, asValues);
+    const name = readSeriesValues(model, sheet, sources.name, asLabels);
+    const categories = readSeriesValues(model, sheet, sources.categories, asLabels);
+    for (const read of [own, name, categories]) paths.push(...(read?.paths ?? []));
+    if (!own?.values.length) continue;
+    if (categories) {
+      const texts = labelsOf(model, categories, along?.formatCode);
+      labels = own.places.map((place) => texts[place] ?? "");
+    }
+    const xAt = (place: number) => (categories?.isNumeric ? (categories.values[place] ?? null) : place + 1);
+    series.push({
+      ...readSeriesLook(model, layer, node, own.places.length),
+      idx: node.idx?.val ?? 0,
+      name:
+        node.tx?.v?.v_ || name?.texts.filter(Boolean).join(" ") || t("series", { number: (node.idx?.val ?? 0) + 1 }),
+      values: own.values,
+      xValues: isScatter ? own.places.map(xAt) : [],
+      formatCode: own.formatCode,
+      valueLabels: readValueLabels(model, layer, node, font),
+    });
+  }
+  const { gapWidth = undefined, overlap = undefined } = "gapWidth" in layer.group ? layer.group : {};
+  const options: ChartLayerOptions = {
+    type,
+    grouping: suffix && GROUPINGS[suffix],
+    series,
+    categoryAxis: along,
+    valueAxis: across,
+    gap: shareOf(gapWidth?.val ?? GAP_WIDTH),
+    overlap: shareOf(overlap?.val ?? 0),
+  };
+  return { layer: options, labels, paths };
+}
+
+/** Files write a percentage with its sign or without. */
+export function shareOf(percentage: number | string): number {
+  return Number.parseFloat(`${percentage}`) / 100;
+}
+
+/** An axis may have a number format of its own for its categories. */
+function labelsOf(model: SpreadsheetModel, { texts, values, isNumeric }: SeriesValues, code = "General") {
+  if (code === "General" || !isNumeric) return texts;
+  const date1904 = model.workbook.workbookPr?.date1904 ?? false;
+  const format = numberFormatterOf(code, { locale: getLocale(), date1904 });
+  return values.map((value) => (value === null ? "" : format(value).value));
+}

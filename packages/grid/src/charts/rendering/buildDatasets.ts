@@ -1,0 +1,125 @@
+import { sum } from "@zorvy/utils";
+import type { ChartDataset } from "chart.js";
+import type { ChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
+import { TRANSPARENT } from "../reading/elementStyles.ts";
+import type { ChartLayerOptions, ChartSeries } from "../reading/readLayer.ts";
+import { standOutside } from "../reading/readValueLabels.ts";
+import { withAlpha } from "../reading/resolveDrawingColor.ts";
+import type { ChartElement } from "./buildChartConfig.ts";
+import { valueScaleId } from "./buildScales.ts";
+
+/** What the renderer draws, with the series that it shows. */
+export type Dataset = ChartDataset & { readonly series: ChartSeries };
+
+export const FAINT = 0.25;
+const DASHES = [5, 4];
+/** How near the pointer has to come to a point that isn't drawn. */
+const REACH = 4;
+/** What lies over what: points, lines, columns, areas. */
+const LEVELS = { scatter: 0, line: 1, col: 2, bar: 2, area: 3, pie: 4, doughnut: 4 };
+const POINT_STYLES: Readonly<Record<string, string>> = {
+  diamond: "rectRot",
+  square: "rect",
+  triangle: "triangle",
+  x: "crossRot",
+  star: "star",
+  plus: "cross",
+  dash: "line",
+};
+
+export function buildDatasets({ layers, ...options }: ChartRenderOptions, active: ChartElement | undefined): Dataset[] {
+  const [main] = layers;
+  if (main?.type === "pie" || main?.type === "doughnut") return buildRings(main, options, active);
+  return layers.flatMap((layer, place) => {
+    const { grouping, series, type } = layer;
+    const shares = grouping === "percentStacked" ? sharesOf(series) : undefined;
+    return series.map((own, at) => {
+      const faint = isFaint(active, own.idx);
+      const values = shares?.[at] ?? own.values;
+      const dataset = {
+        series: own,
+        label: own.name,
+        // The renderer watches its arrays, so it gets ones of its own.
+        data: values.map((y, point) => (main!.type === "scatter" ? { x: own.xValues[point] ?? Number.NaN, y } : y)),
+        // Stacks grow from the first series. Otherwise later ones lie over earlier ones.
+        order: 1000 * LEVELS[type] + (grouping ? at : -at),
+        stack: grouping && `${place}`,
+        [main!.type === "bar" ? "xAxisID" : "yAxisID"]: valueScaleId(layers, layer),
+        borderColor: shade(own.strokeColor, faint),
+        borderWidth: own.strokeWidth,
+      };
+      const look = type === "col" || type === "bar" ? barLook(own, faint) : lineLook(layer, own, faint);
+      return { ...dataset, ...look } as unknown as Dataset;
+    });
+  });
+}
+
+/** The rings of a doughnut are told from the outside in, and files have them the other way round. A pie shows one series. */
+function buildRings(
+  { type, series }: ChartLayerOptions,
+  { firstAngle, hole }: Pick<ChartRenderOptions, "firstAngle" | "hole">,
+  active: ChartElement | undefined,
+): Dataset[] {
+  return (type === "pie" ? series.slice(0, 1) : series.toReversed()).map((own) => {
+    const colors = own.values.map((_, at) => shade(own.pointColors?.[at] ?? own.color, isFaint(active, own.idx, at)));
+    return {
+      series: own,
+      label: own.name,
+      data: own.values.map((value) => Math.abs(value ?? 0)),
+      backgroundColor: colors,
+      borderColor: own.strokeColor,
+      borderWidth: own.strokeWidth,
+      rotation: firstAngle,
+      radius: type === "pie" && own.valueLabels && standOutside(own.valueLabels) ? "70%" : "100%",
+      cutout: type === "pie" ? 0 : `${hole * 100}%`,
+    } as unknown as Dataset;
+  });
+}
+
+function barLook({ color, pointColors }: ChartSeries, faint: boolean) {
+  const backgroundColor = pointColors?.map((own) => shade(own, faint)) ?? shade(color, faint);
+  return { type: "bar", backgroundColor, borderSkipped: false };
+}
+
+function lineLook({ type, grouping }: ChartLayerOptions, own: ChartSeries, faint: boolean) {
+  const isArea = type === "area";
+  return {
+    type: type === "scatter" ? "scatter" : "line",
+    showLine: own.strokeColor !== TRANSPARENT,
+    fill: isArea && (grouping ? "stack" : "origin"),
+    backgroundColor: isArea ? shade(own.color, faint) : TRANSPARENT,
+    borderDash: own.isDashed ? DASHES : [],
+    tension: own.isSmooth ? 0.4 : 0,
+    ...pointLook(own, faint),
+  };
+}
+
+/** Points without a marker aren't drawn, but the pointer still finds them. */
+function pointLook({ marker, pointColors }: ChartSeries, faint: boolean) {
+  if (!marker) return { pointRadius: 0, pointHoverRadius: 0, pointHitRadius: REACH };
+  const { symbol, size, fill, stroke, strokeWidth } = marker;
+  return {
+    pointRadius: size / 2,
+    pointHoverRadius: size / 2,
+    pointStyle: POINT_STYLES[symbol] ?? "circle",
+    pointBackgroundColor: pointColors?.map((color) => shade(color, faint)) ?? shade(fill, faint),
+    pointBorderColor: shade(stroke, faint),
+    pointBorderWidth: strokeWidth,
+  };
+}
+
+/** Each value as a share of all at its place. */
+function sharesOf(series: readonly ChartSeries[]): (number | null)[][] {
+  const totalAt = (place: number) => sum(series.map(({ values }) => Math.abs(values[place] ?? 0)));
+  return series.map(({ values }) => values.map((value, at) => value && value / totalAt(at)));
+}
+
+/** Whether something steps back behind what the pointer is over. */
+export function isFaint(active: ChartElement | undefined, series: number | undefined, point?: number): boolean {
+  const differs = (own: number | undefined, other: number | undefined) => own !== undefined && own !== other;
+  return differs(active?.series, series) || differs(active?.point, point);
+}
+
+export function shade(color: string, faint: boolean): string {
+  return faint && color !== TRANSPARENT ? withAlpha(color, FAINT) : color;
+}

@@ -1,0 +1,69 @@
+import type { LegendItem } from "chart.js";
+import type { ChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
+import { TRANSPARENT } from "../reading/elementStyles.ts";
+import type { ChartLayerOptions } from "../reading/readLayer.ts";
+import type { ChartConfigSettings, ChartElement } from "./buildChartConfig.ts";
+import { isFaint, shade } from "./buildDatasets.ts";
+import { textStyle, toFontString } from "./fontStrings.ts";
+import { trimText } from "./wrapChartText.ts";
+
+/** The most of the width that a legend takes beside the chart. */
+const MOST_ASIDE = 0.4;
+const BOX = 10;
+/** The sample of a line. */
+const LINE = { boxWidth: 24, boxHeight: 3 };
+const MARGINS = 30;
+
+/** The legend names the series, or the slices of a pie. */
+export function buildLegend(options: ChartRenderOptions, labels: readonly string[], settings: ChartConfigSettings) {
+  const { legend, layers } = options;
+  const [main] = layers;
+  if (!legend || !main) return { display: false };
+  const { active, onLegendHover } = settings;
+  const isAside = legend.position === "left" || legend.position === "right";
+  const width = settings.width * (isAside ? MOST_ASIDE : 1);
+  const isLine = ({ type, series }: ChartLayerOptions) =>
+    type === "line" || (type === "scatter" && series.some(({ strokeColor }) => strokeColor !== TRANSPARENT));
+  const box = layers.every(isLine) ? LINE : { boxWidth: BOX, boxHeight: BOX };
+  const style = textStyle(legend.font);
+  const itemOf = (name: string, color: string, { series, point }: ChartElement): LegendItem => {
+    const faint = isFaint(active, series, point);
+    return {
+      text: trimText(name, toFontString(legend.font), width - box.boxWidth - MARGINS),
+      fontColor: shade(style.color, faint),
+      fillStyle: shade(color, faint),
+      strokeStyle: TRANSPARENT,
+      datasetIndex: series,
+      index: point,
+    };
+  };
+  const [first] = main.series;
+  const isRound = main.type === "pie" || main.type === "doughnut";
+  const items =
+    isRound || (layers.length === 1 && main.series.length === 1 && first!.colorsPoints)
+      ? labels.map((label, point) => {
+          const { pointColors, color } = first!;
+          return itemOf(label, pointColors?.[point] ?? color, { point });
+        })
+      : layers.flatMap((layer) =>
+          layer.series.map(({ name, idx, color, strokeColor }) =>
+            itemOf(name, isLine(layer) ? strokeColor : color, { series: idx }),
+          ),
+        );
+  return {
+    display: true,
+    position: legend.position,
+    maxWidth: isAside ? width : undefined,
+    // A click would hide a series, and select the cell below.
+    onClick: ({ native }: { native: Event | null }) => native?.stopPropagation(),
+    onHover: (_: unknown, { datasetIndex, index }: LegendItem) =>
+      onLegendHover?.({ series: datasetIndex, point: index }),
+    onLeave: () => onLegendHover?.(undefined),
+    labels: {
+      ...style,
+      ...box,
+      padding: 8,
+      generateLabels: () => items.filter((_, at) => !legend.unlisted.includes(at)),
+    },
+  };
+}

@@ -1,0 +1,142 @@
+import { numberFormatterOf } from "@zorvy/formulas";
+import { textMeasurer } from "@zorvy/graphics";
+import { getLocale } from "@zorvy/i18n";
+import type { Scale } from "chart.js";
+import type { ChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
+import type { ChartAxis } from "../reading/readAxis.ts";
+import type { ChartLayerOptions } from "../reading/readLayer.ts";
+import { fitLabels, MOST_MEASURED, type Size } from "./fitLabels.ts";
+import { lineHeightOf, textStyle, toFontString } from "./fontStrings.ts";
+
+/** The room above the highest value, as a share of the values' range. */
+const GRACE = "5%";
+/** Between an axis and its labels. */
+const PADDING = 6;
+/** The fewest pixels from one line of the grid to the next. */
+const LEAST_STEP = 30;
+
+/** The value axis of a layer, by the name that the renderer knows it under. Several layers may share one. */
+export function valueScaleId(layers: readonly ChartLayerOptions[], { valueAxis }: ChartLayerOptions): string {
+  const ids = [...new Set(layers.map((layer) => layer.valueAxis?.id))];
+  return `${layers[0]?.type === "bar" ? "x" : "y"}${ids.indexOf(valueAxis?.id) || ""}`;
+}
+
+export function buildScales(options: ChartRenderOptions, size: Size): Record<string, object> {
+  const { layers } = options;
+  const [main] = layers;
+  if (!main) return {};
+  const scales: Record<string, object> = {
+    [main.type === "bar" ? "y" : "x"]:
+      main.type === "scatter" ? buildValueScale(options, [main], size, true) : buildCategoryScale(options, size),
+  };
+  for (const layer of layers) {
+    const id = valueScaleId(layers, layer);
+    const sharing = layers.filter((other) => valueScaleId(layers, other) === id);
+    scales[id] ??= buildValueScale(options, sharing, size, false);
+  }
+  return scales;
+}
+
+function buildCategoryScale({ layers }: ChartRenderOptions, size: Size): object {
+  const axis = layers[0]!.categoryAxis;
+  const isBar = layers[0]!.type === "bar";
+  const common = commonOf(axis, isBar ? "left" : "bottom");
+  return {
+    ...common,
+    // Measuring the labels of thousands would take longer than drawing them.
+    ticks: { ...common.ticks, sampleSize: MOST_MEASURED },
+    type: "category",
+    offset: layers.some(({ type }) => type !== "area"),
+    // Files have the first bar at the bottom.
+    reverse: (axis?.isReversed ?? false) !== isBar,
+    afterTickToLabelConversion: (scale: Scale) => fitLabels(scale, axis?.font, size),
+  };
+}
+
+/** `isAlong` is for the axis of a scatter chart on which others have their categories. */
+function buildValueScale(
+  { date1904 }: ChartRenderOptions,
+  layers: readonly ChartLayerOptions[],
+  { width, height }: Size,
+  isAlong: boolean,
+): object {
+  const [main] = layers as [ChartLayerOptions];
+  const axis = isAlong ? main.categoryAxis : main.valueAxis;
+  const series = layers.flatMap((layer) => layer.series);
+  const isShare = !isAlong && main.grouping === "percentStacked";
+  const own = axis?.formatCode ?? (isAlong ? undefined : series[0]?.formatCode) ?? "General";
+  const format = numberFormatterOf(isShare && !own.includes("%") ? "0%" : own, { locale: getLocale(), date1904 });
+  const isFlat = isAlong || main.type === "bar";
+  const common = commonOf(axis, isFlat ? "bottom" : "left");
+  const extent = extentOf(layers, isAlong);
+  return {
+    ...common,
+    ...(axis?.isLogarithmic
+      ? logarithmic(extent)
+      : { type: "linear", beginAtZero: !isFarFromZero(layers, extent), grace: isShare ? 0 : GRACE }),
+    reverse: axis?.isReversed ?? false,
+    ...(axis?.min !== undefined && { min: axis.min }),
+    ...(isShare && { max: 1 }),
+    ...(axis?.max !== undefined && { max: axis.max }),
+    ticks: {
+      ...common.ticks,
+      maxTicksLimit: Math.max(2, Math.floor(isFlat ? width / LEAST_STEP / 2 : height / LEAST_STEP)),
+      stepSize: axis?.step,
+      callback: (value: number | string) => format(Number(value)).value,
+    },
+  };
+}
+
+type Extent = readonly [low: number, high: number];
+
+function extentOf(layers: readonly ChartLayerOptions[], isAlong: boolean): Extent {
+  let [low, high] = [Infinity, -Infinity];
+  for (const { xValues, values } of layers.flatMap(({ series }) => series)) {
+    for (const value of isAlong ? xValues : values) {
+      if (value !== null) [low, high] = [Math.min(low, value), Math.max(high, value)];
+    }
+  }
+  return [low, high];
+}
+
+/** From one power of ten to another, with nothing but these on the axis. */
+function logarithmic([low, high]: Extent): object {
+  const isPower = (value: number) => Math.abs(Math.log10(value) - Math.round(Math.log10(value))) < 1e-9;
+  return {
+    type: "logarithmic",
+    ...(low > 0 && { min: 10 ** Math.floor(Math.log10(low)), max: 10 ** Math.ceil(Math.log10(high)) }),
+    afterBuildTicks(scale: Scale) {
+      scale.ticks = scale.ticks.filter(({ value }) => isPower(value));
+    },
+  };
+}
+
+/** Lines that hardly change, far above zero, are shown from near. Columns and areas always stand on zero. */
+function isFarFromZero(layers: readonly ChartLayerOptions[], [low, high]: Extent): boolean {
+  if (layers.some(({ type, grouping }) => (type !== "line" && type !== "scatter") || grouping)) return false;
+  return (low > 0 && high - low < high / 6) || (high < 0 && high - low < -low / 6);
+}
+
+function commonOf(axis: ChartAxis | undefined, side: string) {
+  const { title, font, isShown = true, hasLabels = true, gridColor } = axis ?? {};
+  return {
+    display: isShown,
+    position: axis?.side ?? side,
+    border: { display: false },
+    grid: { display: gridColor !== undefined, color: gridColor, tickLength: 0 },
+    title: { display: title !== undefined, text: title?.text.split("\n"), ...(title && textStyle(title.font)) },
+    ticks: { display: hasLabels, padding: PADDING, ...(font && textStyle(font)) },
+    // The renderer gives the axes beside a narrow chart too little, and their titles lie on their labels.
+    afterFit(scale: Scale) {
+      if (scale.isHorizontal() || !isShown || !font) return;
+      const fontString = toFontString(font);
+      const widths = scale.ticks.map(({ label }) =>
+        Math.max(...[label ?? ""].flat().map((line) => widthOf(line, fontString))),
+      );
+      const titleWidth = title ? title.text.split("\n").length * lineHeightOf(title.font) + PADDING : 0;
+      scale.width = Math.max(scale.width, (hasLabels ? Math.max(0, ...widths) + PADDING : 0) + titleWidth);
+    },
+  };
+}
+
+const widthOf = (text: string | number, font: string) => textMeasurer.widthInFont(`${text}`, font);

@@ -1,0 +1,33 @@
+import { type Picture, placeholderPicture } from "@zorvy/graphics";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { buildChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
+import { buildChartConfig } from "./buildChartConfig.ts";
+import { encodeOpaquePng } from "./encodeOpaquePng.ts";
+import { loadChartFonts } from "./loadChartFonts.ts";
+
+/** So many pixels of a picture for one of the page: enough for a printer. */
+const PRINT_RATIO = 3;
+
+/** A chart for a printed page or its preview, as large as on the sheet. One that isn't drawn is a grey box there too. */
+export async function drawChartPicture(
+  model: SpreadsheetModel,
+  sheet: number,
+  anchorIndex: number,
+  size: { readonly width: number; readonly height: number },
+): Promise<Picture> {
+  const reading = buildChartRenderOptions(model, sheet, anchorIndex);
+  if (!reading) return { content: placeholderPicture(), fetchSource: () => Promise.resolve(undefined) };
+  const [{ createRenderer }] = await Promise.all([import("./chartRenderer.ts"), loadChartFonts(reading.options)]);
+  const [width, height] = [size.width, size.height].map((length) => Math.max(Math.round(length), 1)) as [
+    number,
+    number,
+  ];
+  const canvas = new OffscreenCanvas(width, height);
+  const chart = createRenderer(canvas, buildChartConfig(reading.options, { width, height, pixelRatio: PRINT_RATIO }));
+  const { backgroundColor = "" } = reading.options.chartArea;
+  const isOpaque = backgroundColor.length <= "#RRGGBB".length;
+  const encoding = isOpaque ? encodeOpaquePng(canvas) : canvas.convertToBlob();
+  const [content, source] = await Promise.all([createImageBitmap(canvas), encoding]);
+  chart.destroy();
+  return { content, fetchSource: () => Promise.resolve(source) };
+}

@@ -1,0 +1,28 @@
+import { unitRatios } from "@zorvy/utils";
+import type { RunFont } from "../reading/chartText.ts";
+
+const LINE_HEIGHT = 1.2;
+
+/** In pixels. */
+export function fontSize({ size }: RunFont): number {
+  return size * unitRatios.pixelsPerPoint;
+}
+
+/** From one line of a text to the next, in pixels. */
+export function lineHeightOf(font: RunFont): number {
+  return fontSize(font) * LINE_HEIGHT;
+}
+
+/** A font as canvases take it. */
+export function toFontString(font: RunFont): string {
+  const { weight, style, size, family } = textStyle(font).font;
+  return `${style} ${weight} ${size}px ${family}`;
+}
+
+/** A font and its colour as the renderer takes them. */
+export function textStyle(font: RunFont) {
+  const { family, isBold, isItalic, color } = font;
+  const weight = isBold ? ("bold" as const) : ("normal" as const);
+  const style = isItalic ? ("italic" as const) : ("normal" as const);
+  return { color, font: { family: JSON.stringify(family), size: fontSize(font), weight, style } };
+}

@@ -1,0 +1,32 @@
+import type { Box } from "@zorvy/graphics";
+import type { ChartText } from "../reading/readTitle.ts";
+import { lineHeightOf, toFontString } from "./fontStrings.ts";
+import { wrapChartText } from "./wrapChartText.ts";
+
+/** Around everything in a chart. */
+export const MARGIN = 10;
+
+/** The lines of a chart's title, which stands at its top, and the room that they take there. */
+export interface TitleLayout {
+  readonly lines: readonly string[];
+  readonly lineHeight: number;
+  /** With the gap below. */
+  readonly height: number;
+}
+
+export function layOutTitle(title: ChartText | undefined, width: number): TitleLayout {
+  if (!title) return { lines: [], lineHeight: 0, height: 0 };
+  const lines = wrapChartText(title.text, toFontString(title.font), width - 2 * MARGIN);
+  const lineHeight = lineHeightOf(title.font);
+  return { lines, lineHeight, height: lines.length * lineHeight + MARGIN };
+}
+
+/** The room of a title, in pixels from the corner of its chart, where it can be edited. */
+export function titleBoxOf(title: ChartText, width: number): Box {
+  return { x: MARGIN, y: MARGIN, width: width - 2 * MARGIN, height: layOutTitle(title, width).height - MARGIN };
+}
+
+/** Where the lines of a title are aligned. */
+export function titleX(align: ChartText["align"], width: number): number {
+  return align === "start" ? MARGIN : align === "end" ? width - MARGIN : width / 2;
+}

@@ -1,0 +1,108 @@
+import { numberFormatterOf } from "@zorvy/formulas";
+import { getLocale } from "@zorvy/i18n";
+import { sum } from "@zorvy/utils";
+import type { Chart, Plugin } from "chart.js";
+import { standOutside, type ValueLabels } from "../reading/readValueLabels.ts";
+import type { DrawnData } from "./buildChartConfig.ts";
+import { type Dataset, FAINT, isFaint } from "./buildDatasets.ts";
+import { lineHeightOf, toFontString } from "./fontStrings.ts";
+
+const GAP = 4;
+/** Above and below a pie, labels stand in the middle. */
+const UPRIGHT = 0.2;
+/** How far from the middle of a pie its labels stand, as a share of its radius. */
+const IN_SLICE = 0.7;
+
+/** Writes values, shares and names at the points of a chart, where its file asks for them. */
+export const valueLabelsPlugin: Plugin = {
+  id: "valueLabels",
+  afterDatasetsDraw(chart) {
+    const { active } = chart.data as DrawnData;
+    for (const [at, dataset] of (chart.data.datasets as Dataset[]).entries()) {
+      const { valueLabels, idx, values } = dataset.series;
+      if (!valueLabels) continue;
+      const { ctx } = chart;
+      ctx.save();
+      ctx.font = toFontString(valueLabels.font);
+      ctx.fillStyle = valueLabels.font.color;
+      ctx.textBaseline = "middle";
+      for (const [point, element] of chart.getDatasetMeta(at).data.entries()) {
+        if ((values[point] ?? null) === null || valueLabels.unlabelled.includes(point)) continue;
+        ctx.globalAlpha = isFaint(active, idx, point) ? FAINT : 1;
+        const lines = textOf(chart, dataset, valueLabels, point).split("\n");
+        const lineHeight = lineHeightOf(valueLabels.font);
+        const { x, y, align } = placeOf(element as unknown as Drawn, valueLabels, lines.length * lineHeight);
+        ctx.textAlign = align;
+        for (const [line, text] of lines.entries()) {
+          ctx.fillText(text, x, y + (line - (lines.length - 1) / 2) * lineHeight);
+        }
+      }
+      ctx.restore();
+    }
+  },
+};
+
+/** What a point has of its place, depending on its kind. */
+interface Drawn {
+  readonly x: number;
+  readonly y: number;
+  readonly base?: number;
+  readonly horizontal?: boolean;
+  readonly startAngle?: number;
+  readonly endAngle?: number;
+  readonly innerRadius?: number;
+  readonly outerRadius?: number;
+}
+
+function placeOf(drawn: Drawn, labels: ValueLabels, height: number) {
+  const { position } = labels;
+  const { x, y, base, horizontal, startAngle = 0, endAngle = 0, innerRadius = 0, outerRadius } = drawn;
+  if (outerRadius !== undefined) {
+    const angle = (startAngle + endAngle) / 2;
+    const [across, down] = [Math.cos(angle), Math.sin(angle)];
+    if (standOutside(labels) && !innerRadius) {
+      const radius = outerRadius + GAP;
+      const align = Math.abs(across) < UPRIGHT ? "center" : across > 0 ? "left" : "right";
+      return { x: x + across * radius, y: y + down * (radius + height / 2), align } as const;
+    }
+    const radius = innerRadius ? (innerRadius + outerRadius) / 2 : outerRadius * IN_SLICE;
+    return { x: x + across * radius, y: y + down * radius, align: "center" as const };
+  }
+  if (base === undefined) {
+    const isBeside = position === "r" || position === undefined;
+    if (isBeside) return { x: x + 2 * GAP, y, align: "left" as const };
+    const away = position === "b" ? 1 : position === "ctr" ? 0 : -1;
+    return { x, y: y + away * (height / 2 + 2 * GAP), align: "center" as const };
+  }
+  const [end, sign] = horizontal ? [x, Math.sign(x - base) || 1] : [y, Math.sign(y - base) || -1];
+  if (position === "ctr") {
+    const middle = (end + base) / 2;
+    return { x: horizontal ? middle : x, y: horizontal ? y : middle, align: "center" as const };
+  }
+  const away = sign * (position === "inEnd" ? -1 : 1);
+  if (!horizontal) return { x, y: end + away * (height / 2 + GAP / 2), align: "center" as const };
+  return { x: end + away * GAP, y, align: away > 0 ? ("left" as const) : ("right" as const) };
+}
+
+function textOf(chart: Chart, { series }: Dataset, labels: ValueLabels, point: number): string {
+  const { date1904 } = (chart.data as DrawnData).options;
+  const write = (value: number, code: string) =>
+    numberFormatterOf(code, { locale: getLocale(), date1904 })(value).value;
+  const value = series.values[point] ?? 0;
+  const texts = labels.parts.map((part) => {
+    switch (part) {
+      case "series":
+        return series.name;
+      case "category":
+        return `${chart.data.labels?.[point] ?? ""}`;
+      case "value":
+        return write(value, labels.formatCode ?? series.formatCode);
+      case "share": {
+        const total = sum(series.values.map((own) => Math.abs(own ?? 0)));
+        const isOwn = labels.formatCode?.includes("%");
+        return write(Math.abs(value) / (total || 1), isOwn ? labels.formatCode! : "0%");
+      }
+    }
+  });
+  return texts.join(labels.separator);
+}

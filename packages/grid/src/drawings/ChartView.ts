@@ -1,0 +1,158 @@
+import { placeholderPicture } from "@zorvy/graphics";
+import { isEqual, sleep } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { Chart, ChartConfiguration } from "chart.js";
+import { buildChartRenderOptions, type ChartReading } from "../charts/reading/buildChartRenderOptions.ts";
+import { readsSameCells } from "../charts/reading/readsSameCells.ts";
+import { buildChartConfig, type ChartElement } from "../charts/rendering/buildChartConfig.ts";
+import { ChartTooltip } from "../charts/rendering/ChartTooltip.ts";
+import { loadChartFonts } from "../charts/rendering/loadChartFonts.ts";
+import { notePlaceholder } from "./notePlaceholder.ts";
+
+/** Which chart is shown, and how large. */
+export interface ChartPlace {
+  readonly sheet: number;
+  readonly anchorIndex: number;
+  /** In pixels at zoom 1. */
+  readonly width: number;
+  readonly height: number;
+  readonly zoom: number;
+  /** How many pixels of the screen a pixel of the page takes. */
+  readonly pixelRatio: number;
+  /** While it is selected, the legend shows each series by itself. */
+  readonly isSelected?: boolean;
+  /** While the title is edited in its place. */
+  readonly hidesTitle?: boolean;
+}
+
+export interface ChartViewSettings {
+  /** Holds the canvas, and takes the tooltips. */
+  readonly container: HTMLElement;
+  /** Gets what the pointer is over in the legend of a selected chart. */
+  readonly onHover?: (element: ChartElement | undefined) => void;
+}
+
+const ZOOM_PAUSE_MS = 100;
+
+/**
+ * Draws a chart into a canvas, and follows the workbook. Show it anew after each change: it is drawn again only if it looks
+ * different. The canvas takes the size that the zoom gives it.
+ */
+export class ChartView {
+  readonly #tooltip: ChartTooltip;
+  #chart: Chart | undefined;
+  #model: SpreadsheetModel | undefined;
+  #place: ChartPlace | undefined;
+  #reading: ChartReading | undefined;
+  #active: ChartElement | undefined;
+  #drawnSize = "";
+  #isDestroyed = false;
+
+  constructor(
+    readonly canvas: HTMLCanvasElement,
+    readonly settings: ChartViewSettings,
+  ) {
+    this.#tooltip = new ChartTooltip(settings.container, canvas);
+  }
+
+  /** Resolves when the chart is drawn. */
+  async show(model: SpreadsheetModel, place: ChartPlace): Promise<void> {
+    const [before, reading] = [this.#place, this.#reading];
+    if (this.#isStale(model, place)) {
+      const read = buildChartRenderOptions(model, place.sheet, place.anchorIndex);
+      this.#reading = read && isEqual(read.options, reading?.options) ? { ...read, options: reading!.options } : read;
+    }
+    [this.#model, this.#place] = [model, place];
+    const isSame = this.#reading?.options === reading?.options;
+    if (isSame && before && isEqual(before, place)) return;
+    if (isSame && before && isEqual({ ...before, zoom: place.zoom }, place)) {
+      // Many zooms follow each other. Until the last one the picture is just stretched.
+      this.#stretch();
+      await sleep(ZOOM_PAUSE_MS);
+      if (!isEqual(this.#place, place)) return;
+    }
+    await this.#draw();
+  }
+
+  destroy(): void {
+    this.#isDestroyed = true;
+    this.#tooltip.hide();
+    this.#chart?.destroy();
+  }
+
+  #isStale(model: SpreadsheetModel, place: ChartPlace): boolean {
+    const [before, was] = [this.#model, this.#place];
+    if (!before || was?.sheet !== place.sheet || was.anchorIndex !== place.anchorIndex) return true;
+    const drawingOf = ({ worksheet }: SpreadsheetModel) => worksheet[place.sheet]?.drawing;
+    return (
+      model.theme !== before.theme ||
+      model.styleSheet !== before.styleSheet ||
+      drawingOf(model) !== drawingOf(before) ||
+      !readsSameCells(before, model, this.#reading?.paths ?? [])
+    );
+  }
+
+  async #draw(): Promise<void> {
+    const options = this.#reading?.options;
+    notePlaceholder(this.canvas, options ? undefined : "chart");
+    if (!options) {
+      this.#drawPlaceholder();
+      return;
+    }
+    const [{ createRenderer }] = await Promise.all([
+      import("../charts/rendering/chartRenderer.ts"),
+      loadChartFonts(options),
+    ]);
+    // A later call draws what has changed meanwhile.
+    if (this.#isDestroyed || options !== this.#reading?.options) return;
+    const { width, height, zoom, pixelRatio, isSelected, hidesTitle } = this.#place!;
+    if (!isSelected) this.#active = undefined;
+    const config = buildChartConfig(options, {
+      width,
+      height,
+      pixelRatio: zoom * pixelRatio,
+      hidesTitle,
+      active: this.#active,
+      onLegendHover: isSelected ? (element) => this.#hover(element) : undefined,
+      tooltip: this.#tooltip.optionsFor(options.date1904),
+    });
+    const chart = this.#chart;
+    const size = [(config as ChartConfiguration).type, width, height, zoom * pixelRatio].join();
+    if (chart && size === this.#drawnSize) {
+      // The pointer may be over the legend, which a new chart would know nothing of.
+      Object.assign(chart, { data: config.data, options: config.options });
+      chart.update();
+    } else {
+      chart?.destroy();
+      Object.assign(this.canvas, { width, height });
+      this.#chart = createRenderer(this.canvas, config);
+      this.#drawnSize = size;
+    }
+    // Whole pixels of the screen, or all would be blurred a little.
+    const { canvas } = this;
+    Object.assign(canvas.style, { width: `${canvas.width / pixelRatio}px`, height: `${canvas.height / pixelRatio}px` });
+  }
+
+  #hover(element: ChartElement | undefined): void {
+    if (isEqual(element, this.#active)) return;
+    this.#active = element;
+    this.settings.onHover?.(element);
+    void this.#draw();
+  }
+
+  /** For a chart that is only kept. */
+  #drawPlaceholder(): void {
+    this.#chart?.destroy();
+    this.#chart = undefined;
+    const { canvas } = this;
+    Object.assign(canvas, { width: 1, height: 1 });
+    const picture = placeholderPicture();
+    if (picture) canvas.getContext("2d")!.drawImage(picture, 0, 0);
+    this.#stretch();
+  }
+
+  #stretch(): void {
+    const { width, height, zoom } = this.#place!;
+    Object.assign(this.canvas.style, { width: `${width * zoom}px`, height: `${height * zoom}px` });
+  }
+}

@@ -1,0 +1,77 @@
+import { MAX_COLUMNS, type Span } from "@zorvy/ranges";
+import { defaultCellFont } from "@zorvy/sheet-operations";
+import type { Task } from "@zorvy/utils";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { fontUnitsOf, ROW_PADDING } from "../geometry/fontUnitsOf.ts";
+import { rowHeightInPixels } from "../geometry/SheetGeometry.ts";
+import { CellLooks } from "../looks/CellLooks.ts";
+import { neededRowHeight } from "./neededRowHeight.ts";
+
+/** A height in a file was measured in the author's fonts. So few pixels more are no reason to change it. */
+const TOLERANCE = 3;
+const SEARCHED_AT_ONCE = 500;
+const MEASURED_AT_ONCE = 8;
+
+/** Tells how high rows are that need more than they have by their file. It holds for this state of the workbook. */
+export interface RowFitter {
+  /** Whether a cell may need more than a line in the default font. Most cells don't, and then nothing has to be measured. */
+  mayGrow(row: number, col: number): boolean;
+  /** In pixels. Nothing for a row that has what it needs, or whose height the user has chosen. */
+  heightOf(row: number): number | undefined;
+}
+
+export function rowFitter(model: SpreadsheetModel, sheet: number): RowFitter {
+  const { sheetData, sheetFormatPr } = model.worksheet[sheet]!;
+  const looks = CellLooks.of(model);
+  const { defaultRowHeight, customHeight: isFixed } = sheetFormatPr ?? {};
+  const usual = defaultRowHeight
+    ? rowHeightInPixels(defaultRowHeight)
+    : fontUnitsOf(defaultCellFont(model.styleSheet)).rowHeight;
+  const isGrowing: boolean[] = [];
+  const canGrow = (style: number) => {
+    const { wraps, rotation, isStacked, font } = looks.get(style);
+    return wraps || isStacked || rotation !== 0 || Math.round(font.lineHeight) + ROW_PADDING > usual;
+  };
+  return {
+    mayGrow(row, col) {
+      const kind = sheetData.kindAt(row, col);
+      if (kind <= CellKind.Blank) return false;
+      const style = sheetData.styleAt(row, col) ?? 0;
+      if ((isGrowing[style] ??= canGrow(style))) return true;
+      if (kind === CellKind.InlineString) return true;
+      return kind === CellKind.SharedString && typeof model.sst.si.at(sheetData.numberAt(row, col)) === "object";
+    },
+    heightOf(row) {
+      const { ht, hidden, customHeight } = sheetData.rowProperties(row) ?? {};
+      if (hidden || customHeight || (isFixed && ht === undefined)) return undefined;
+      const needed = rowHeightInPixels(neededRowHeight(model, sheet, row));
+      return needed > (ht === undefined ? usual : rowHeightInPixels(ht) + TOLERANCE) ? needed : undefined;
+    },
+  };
+}
+
+/** The heights in pixels of those of some rows that need more than they have by their file. */
+export function* computeSheetRowHeights(
+  model: SpreadsheetModel,
+  sheet: number,
+  [first, last]: Span,
+): Task<Map<number, number>> {
+  const heights = new Map<number, number>();
+  const { mayGrow, heightOf } = rowFitter(model, sheet);
+  for (let top = first; top <= last; top += SEARCHED_AT_ONCE) {
+    const rows = new Set<number>();
+    const area = [top, 0, Math.min(top + SEARCHED_AT_ONCE - 1, last), MAX_COLUMNS - 1] as const;
+    const look = (row: number, col: number) => {
+      if (!rows.has(row) && mayGrow(row, col)) rows.add(row);
+    };
+    model.worksheet[sheet]!.sheetData.walk(area, look, { byColumns: true });
+    yield;
+    let count = 0;
+    for (const row of rows) {
+      const height = heightOf(row);
+      if (height) heights.set(row, height);
+      if (++count % MEASURED_AT_ONCE === 0) yield;
+    }
+  }
+  return heights;
+}

@@ -1,0 +1,68 @@
+import { MAX_ROWS, type Span } from "@zorvy/ranges";
+import {
+  columnRuns,
+  defaultCellFont,
+  defaultColumnWidth,
+  type InstructionContext,
+  listLookFinder,
+  mergeIndexOf,
+  setColumnWidth,
+  styleAt,
+} from "@zorvy/sheet-operations";
+import { CHIP_MARGINS, TEXT_PADDING } from "../cells/placeText.ts";
+import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
+import { columnWidthInPixels } from "../geometry/SheetGeometry.ts";
+import { CellLooks } from "../looks/CellLooks.ts";
+import { brokenLines, cellValueAt } from "../looks/CellText.ts";
+
+/** The line of the cell belongs to it too. */
+const MARGINS = 2 * TEXT_PADDING + 1;
+
+/**
+ * Makes columns as wide as the widest text in them. Hidden rows and columns don't count, nor do merged cells of several columns.
+ * A column without any text keeps its width.
+ */
+export function fitColumnWidthsToContent(context: InstructionContext, sheet: number, [first, last]: Span): void {
+  const { digitWidth } = fontUnitsOf(defaultCellFont(context.model.styleSheet));
+  const worksheet = context.worksheet(sheet);
+  const end = Math.min(last, worksheet.sheetData.usedArea?.[3] ?? -1);
+  for (let col = first; col <= end; col++) {
+    const { column } = columnRuns(worksheet, [col, col])[0]!;
+    if (column?.hidden) continue;
+    const width = columnWidthInPixels(column?.width ?? defaultColumnWidth(worksheet), digitWidth);
+    const widest = widestText(context, sheet, col, width - MARGINS);
+    const fitted = Math.ceil(widest) + MARGINS;
+    if (widest > 0 && fitted !== width) setColumnWidth(context, sheet, [col, col], fitted / digitWidth);
+  }
+}
+
+/** In pixels. Texts that wrap do so in the room that there is. */
+function widestText(context: InstructionContext, sheet: number, col: number, room: number): number {
+  const { model } = context;
+  const worksheet = context.worksheet(sheet);
+  const { sheetData } = worksheet;
+  const looks = CellLooks.of(model);
+  const merges = mergeIndexOf(worksheet);
+  const hasMerges = merges.meets([0, col, MAX_ROWS - 1, col]);
+  const findListLook = listLookFinder(model, sheet);
+  const hidden = new Set<number>();
+  sheetData.walkRows(0, MAX_ROWS - 1, (row, properties) => {
+    if (properties.hidden) hidden.add(row);
+  });
+  let widest = 0;
+  sheetData.walk([0, col, MAX_ROWS - 1, col], (row) => {
+    const value = cellValueAt(model, worksheet, row, col);
+    const merged = hasMerges ? merges.at(row, col) : undefined;
+    if (value === undefined || value === "" || hidden.has(row) || (merged && merged.range[1] !== merged.range[3]))
+      return;
+    const look = looks.get(styleAt(worksheet, row, col));
+    const margins = look.indent + (findListLook?.(row, col)?.chip ? CHIP_MARGINS : 0);
+    // No letter is wider than its font is high, so most texts of a long column needn't be measured.
+    if (typeof value === "string" && value.length * look.font.size + margins <= widest) return;
+    const text = looks.textOf(look, value);
+    const lines = look.wraps && !text.number ? brokenLines(text, Math.max(room - margins, 1)) : [text.line];
+    const share = text.number ? look.font.digitShare : 1;
+    for (const line of lines) widest = Math.max(widest, line.width * share + margins);
+  });
+  return widest;
+}

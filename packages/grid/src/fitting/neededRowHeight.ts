@@ -1,0 +1,50 @@
+import { columnRuns, defaultCellFont, defaultColumnWidth, mergeIndexOf, styleAt } from "@zorvy/sheet-operations";
+import { sum } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { TEXT_PADDING } from "../cells/placeText.ts";
+import { fontUnitsOf, ROW_PADDING } from "../geometry/fontUnitsOf.ts";
+import { columnWidthInPixels } from "../geometry/SheetGeometry.ts";
+import type { CellLook } from "../looks/CellLook.ts";
+import { CellLooks } from "../looks/CellLooks.ts";
+import { brokenLines, type CellText, cellValueAt } from "../looks/CellText.ts";
+
+const POINTS_PER_PIXEL = 0.75;
+
+/**
+ * The height in points that the contents of a row need. Those of hidden columns don't count, nor cells that are merged over several
+ * rows. Of others that are merged one line does, as in other programs.
+ */
+export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: number): number {
+  const worksheet = model.worksheet[sheet]!;
+  const looks = CellLooks.of(model);
+  const { digitWidth } = fontUnitsOf(defaultCellFont(model.styleSheet));
+  const widthOf = (col: number) => {
+    const column = columnRuns(worksheet, [col, col])[0]?.column;
+    return column?.hidden ? 0 : columnWidthInPixels(column?.width ?? defaultColumnWidth(worksheet), digitWidth);
+  };
+  const merges = mergeIndexOf(worksheet);
+  let height = 0;
+  worksheet.sheetData.walk([row, -1, row, -1], (_, col) => {
+    const value = cellValueAt(model, worksheet, row, col);
+    const width = widthOf(col);
+    const merged = merges.at(row, col)?.range;
+    if (value === undefined || value === "" || !width || (merged && merged[0] < merged[2])) return;
+    const look = looks.get(styleAt(worksheet, row, col));
+    const text = looks.textOf(look, value);
+    height = Math.max(height, merged ? text.line.height : heightOf(look, text, width));
+  });
+  return height && (Math.round(height) + ROW_PADDING) * POINTS_PER_PIXEL;
+}
+
+/** In pixels. */
+function heightOf(look: CellLook, text: CellText, width: number): number {
+  const { line, runs } = text;
+  if (look.isStacked) return sum(runs.map((run) => [...run.text].length * run.font.lineHeight));
+  if (look.rotation) {
+    const angle = (Math.abs(look.rotation) * Math.PI) / 180;
+    return line.width * Math.sin(angle) + line.height * Math.cos(angle);
+  }
+  if (!look.wraps || text.number) return line.height;
+  const room = Math.max(width - 1 - 2 * TEXT_PADDING - look.indent, 1);
+  return sum(brokenLines(text, room).map((each) => each.height));
+}

@@ -1,0 +1,173 @@
+import { type FormattedValue, fitFormattedValue, localBooleanName, localErrorName } from "@zorvy/formulas";
+import { hexOfColor } from "@zorvy/sheet-operations";
+import { sum } from "@zorvy/utils";
+import { CellKind, type RichTextNode, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
+import { breakCellTextIntoLines, type TextLine, type TextPiece, type TextRun } from "../text/breakCellTextIntoLines.ts";
+import { buildCellFont, type CellFont, toDrawnText, widthInCellFont } from "../text/CellFont.ts";
+import type { FormattedText } from "../text/FormattedText.ts";
+import type { CellLook, ColorSource } from "./CellLook.ts";
+import { toFormattedText } from "./toFormattedText.ts";
+
+/** What a cell shows, without its format. Errors have their own kind, as their texts may be typed too. */
+export type CellValue = number | string | boolean | RichTextNode | ErrorText;
+
+class ErrorText {
+  static readonly #known = new Map<string, ErrorText>();
+  private constructor(readonly text: string) {}
+
+  /** Returns one object for all errors with the same text. */
+  static of(text: string): ErrorText {
+    let error = ErrorText.#known.get(text);
+    if (!error) ErrorText.#known.set(text, (error = new ErrorText(text)));
+    return error;
+  }
+}
+
+/** The text of a cell as it is remembered for all that show the same. */
+export interface CellText {
+  /** Where the kind of the value puts it. */
+  readonly side: "left" | "center" | "right";
+  readonly runs: readonly TextRun[];
+  readonly line: TextLine;
+  /** Set for numbers, which are never cut: they give way when they don't fit. */
+  readonly number?: FormattedValue;
+  /** The last lines that were asked for, and their width. */
+  broken?: { readonly width: number; readonly lines: readonly TextLine[] };
+}
+
+/** What a cell holds, or nothing. */
+export function cellValueAt({ sst }: SpreadsheetModel, { sheetData }: WorksheetNode, row: number, col: number) {
+  switch (sheetData.kindAt(row, col)) {
+    case CellKind.None:
+    case CellKind.Blank:
+      return undefined;
+    case CellKind.Number:
+      return sheetData.numberAt(row, col);
+    case CellKind.Boolean:
+      return sheetData.numberAt(row, col) !== 0;
+    case CellKind.SharedString: {
+      const item = sst.si.at(sheetData.numberAt(row, col)) ?? "";
+      return typeof item === "string" || item.r.length ? item : (item.t?.v_ ?? "");
+    }
+    case CellKind.InlineString: {
+      const item = sheetData.cell(row, col)!.is;
+      return item?.r.length ? item : (item?.t?.v_ ?? "");
+    }
+    case CellKind.Error: {
+      const text = sheetData.textAt(row, col) ?? "";
+      // No file knows an error that means this.
+      const isAwaited = text === "#N/A" && sheetData.cell(row, col)!.errorType === "loading";
+      return ErrorText.of(isAwaited ? "#REQUEST" : text);
+    }
+    default:
+      return sheetData.textAt(row, col) ?? "";
+  }
+}
+
+export function layOutValue(source: ColorSource, look: CellLook, value: CellValue, locale: string): CellText {
+  const { font } = look;
+  if (value instanceof ErrorText) return plainText(localErrorName(value.text, locale), font, "center");
+  if (typeof value === "boolean") return plainText(localBooleanName(value, locale), font, "center");
+  if (typeof value === "object") return richText(toFormattedText(source, value), font);
+  const formatted = look.format(value);
+  const colored = withFormatColor(source, font, formatted.color);
+  if (typeof value === "string") return plainText(formatted.value, colored, "left");
+  const text = { ...plainText(formatted.value, colored, look.isText ? "left" : "right") };
+  return look.isText ? text : { ...text, number: formatted };
+}
+
+/** The lines of a text in a cell of some width. */
+export function brokenLines(text: CellText, width: number): readonly TextLine[] {
+  if (text.broken?.width !== width) text.broken = { width, lines: breakCellTextIntoLines(text.runs, width) };
+  return text.broken.lines;
+}
+
+/** The line of a number in a cell with so much room. Its fill takes what is left, and if it's too wide, "#" stands for it. */
+export function fittedNumberLine(text: CellText, room: number): TextLine {
+  if (text.broken?.width !== room) text.broken = { width: room, lines: [fitNumber(text, room)] };
+  return text.broken.lines[0]!;
+}
+
+function fitNumber({ line, runs, number }: CellText, room: number): TextLine {
+  const { font } = runs[0]!;
+  const { renderedItems } = number!;
+  // Columns count digits in whole pixels. Real ones may be wider, and shall fit all the same.
+  const measure = (text: string) => widthInCellFont(text, font) * font.digitShare;
+  const isPlain = renderedItems.every(({ type }) => type === "text");
+  if (isPlain && line.width * font.digitShare <= room && line.width) return line;
+  const items = joinTexts(renderedItems);
+  const widths = items.map(({ type, value }) => (type === "align" ? 0 : widthInCellFont(value, font)));
+  const rest = room - sum(widths) * font.digitShare;
+  if (rest < 0 || isPlain) {
+    return breakCellTextIntoLines([{ text: fitFormattedValue(number!, room, measure), font }])[0]!;
+  }
+  const pieces: TextPiece[] = [];
+  let x = 0;
+  for (const [index, { type, value }] of items.entries()) {
+    let [text, width] = [value, widths[index]!];
+    if (type === "align") {
+      text = value.trim() && value.repeat(Math.floor(rest / (widthInCellFont(value, font) || 1)));
+      width = rest;
+    }
+    if (type !== "space" && text) pieces.push({ text, font, x, width: widthInCellFont(text, font) });
+    x += width;
+  }
+  return { ...line, pieces, width: x };
+}
+
+/** What is drawn at once can be found and copied as a whole in a PDF. */
+function joinTexts(items: FormattedValue["renderedItems"]): FormattedValue["renderedItems"] {
+  const joined: FormattedValue["renderedItems"][number][] = [];
+  for (const item of items) {
+    const before = joined.at(-1);
+    if (item.type === "text" && before?.type === "text") {
+      joined[joined.length - 1] = { type: "text", value: before.value + item.value };
+    } else joined.push(item);
+  }
+  return joined;
+}
+
+function plainText(text: string, font: CellFont, side: CellText["side"]): CellText {
+  const runs = [{ text: toDrawnText(text, font), font }];
+  return { side, runs, line: breakCellTextIntoLines(runs)[0]! };
+}
+
+function richText({ segments }: FormattedText, outer: CellFont): CellText {
+  const runs = segments.map((segment): TextRun => {
+    const { text, bold, italic, strikethrough, underline, fontFamily, fontSize, color, vertAlign } = segment;
+    const font = buildCellFont({
+      fontFamily: fontFamily ?? outer.fontFamily,
+      fontSize: fontSize ?? outer.fontSize,
+      color: color ?? outer.color,
+      isBold: bold ?? outer.isBold,
+      isItalic: italic ?? outer.isItalic,
+      isStruck: strikethrough ?? outer.isStruck,
+      underline: underline ?? outer.underline,
+      // A run with a font of its own isn't raised with its cell.
+      vertAlign: vertAlign ?? (bold === undefined ? outer.vertAlign : "baseline"),
+    });
+    return { text: toDrawnText(text, font), font };
+  });
+  if (!runs.length) return plainText("", outer, "left");
+  return { side: "left", runs, line: breakCellTextIntoLines(runs)[0]! };
+}
+
+const NAMED_COLORS: Readonly<Record<string, string>> = {
+  black: "#000000",
+  blue: "#0000ff",
+  cyan: "#00ffff",
+  green: "#00ff00",
+  magenta: "#ff00ff",
+  red: "#ff0000",
+  white: "#ffffff",
+  yellow: "#ffff00",
+};
+/** Number formats count the colours of the palette from the first one behind the plain ones. */
+const FIRST_OF_PALETTE = 7;
+
+function withFormatColor(source: ColorSource, font: CellFont, color: FormattedValue["color"]): CellFont {
+  if (color === undefined) return font;
+  const hex = typeof color === "number" && hexOfColor(source, { indexed: color + FIRST_OF_PALETTE });
+  const found = hex ? `#${hex}` : NAMED_COLORS[color];
+  return found ? { ...font, color: found } : font;
+}

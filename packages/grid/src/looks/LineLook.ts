@@ -1,0 +1,34 @@
+import type { Rule } from "@zorvy/graphics";
+import { type BorderLine, hexOfColor } from "@zorvy/sheet-operations";
+import type { ColorSource } from "./CellLook.ts";
+
+/** A line of a border. */
+export interface LineLook extends Rule {
+  /** Of two lines between the same cells, the one with the higher rank is seen. */
+  readonly rank: number;
+}
+
+/** By their names in files: what draws them, how wide they are, and in the order of their ranks. */
+const styles: Readonly<Record<string, readonly [kind: string, width: number]>> = {
+  hair: ["dotted", 1],
+  dotted: ["shortDashes", 1],
+  dashDotDot: ["dotDotDash", 1],
+  dashDot: ["dotDash", 1],
+  dashed: ["dashed", 1],
+  thin: ["single", 1],
+  mediumDashDotDot: ["dotDotDash", 2],
+  slantDashDot: ["dotDash", 2],
+  mediumDashDot: ["dotDash", 2],
+  mediumDashed: ["dashed", 2],
+  medium: ["single", 2],
+  double: ["double", 1],
+  thick: ["single", 3],
+};
+const ranks = Object.keys(styles);
+const DEFAULT_BORDER_COLOR = "#000000";
+
+export function readLine(source: ColorSource, { style, color }: BorderLine): LineLook {
+  const [kind, width] = styles[style] ?? styles.thin!;
+  const hex = hexOfColor(source, color);
+  return { kind, width, color: hex ? `#${hex}` : DEFAULT_BORDER_COLOR, rank: ranks.indexOf(style) };
+}

@@ -1,0 +1,62 @@
+import { type ModelTreeNode, PictureKind } from "@zorvy/zizove";
+import type { FigureLayout, PageLayout, PicturePiece } from "../layout/PageLayout.ts";
+import { turnBox } from "./boxes.ts";
+import { angleOf, type PictureFrame, withEdgesMoved } from "./PictureFrame.ts";
+import { type PlacedFlow, type PlacedLine, placesOn } from "./placesOn.ts";
+
+/** A picture or a shape where it stands on its page. */
+export interface PlacedPicture {
+  readonly node: ModelTreeNode;
+  readonly layer: "behind" | "inline" | "front";
+  readonly figure: FigureLayout | undefined;
+  readonly frame: PictureFrame;
+}
+
+const known = new WeakMap<PageLayout, PlacedPicture[]>();
+
+/** The pictures and shapes of a page, with those that others cover first. */
+export function picturesOn(page: PageLayout): readonly PlacedPicture[] {
+  let pictures = known.get(page);
+  if (!pictures)
+    known.set(page, (pictures = [...floatsOn(page, "behind"), ...inlinesOn(page), ...floatsOn(page, "front")]));
+  return pictures;
+}
+
+/** Where a page shows a picture or a shape. Nothing when it is on another one. */
+export function frameOf(node: ModelTreeNode, page: PageLayout): PictureFrame | undefined {
+  return picturesOn(page).find((picture) => picture.node === node)?.frame;
+}
+
+function floatsOn({ floats }: PageLayout, layer: "behind" | "front"): PlacedPicture[] {
+  return floats
+    .filter(({ content, isBehindText }) => !content && isBehindText === (layer === "behind"))
+    .map(({ x, y, width, height, node, figure }) => {
+      const frame = { x, y, width, height, angle: PictureKind.is(node) ? angleOf(node) : 0 };
+      return { node, layer, figure, frame };
+    });
+}
+
+function* inlinesOn(page: PageLayout): Generator<PlacedPicture> {
+  for (const placed of [...placesOn(page).lines.values()].flat()) {
+    for (const piece of placed.line.pieces) {
+      if (piece.kind !== "picture") continue;
+      yield { node: piece.node!, layer: "inline", figure: piece.figure, frame: frameInLine(piece, placed) };
+    }
+  }
+}
+
+function frameInLine({ x: left, width, height, node }: PicturePiece, { line, flow, x, y }: PlacedLine): PictureFrame {
+  const room = turnBox(flow, { x: x + left, y: y + line.baseline - height, width, height });
+  const cellAngle = angleOfFlow(flow);
+  const corner = { x: room.x + (room.width - width) / 2, y: room.y + (room.height - height) / 2 };
+  const frame = { ...corner, width, height, angle: cellAngle };
+  if (!PictureKind.is(node)) return frame;
+  // The room in a line includes what shadows and a rotation add.
+  const { l = 0, t = 0, r = 0, b = 0 } = node.drawing?.effectExtent ?? {};
+  return { ...withEdgesMoved(frame, { l: -l, t: -t, r: -r, b: -b }), angle: cellAngle + angleOf(node) };
+}
+
+/** How far the text of a flow is turned clockwise by the cells around it, in radians. */
+function angleOfFlow({ turned: cell }: PlacedFlow): number {
+  return cell ? angleOfFlow(cell.flow) + (cell.direction === "up" ? -Math.PI / 2 : Math.PI / 2) : 0;
+}

@@ -1,0 +1,15 @@
+import type { DialogButtonRole, DialogSeverity } from "./dialogValues.ts";
+
+/** A message to the user, in the one form that all dialogs of the main process take. */
+export interface DialogEntry {
+  title: string;
+  severity: DialogSeverity;
+  description: string;
+  /** In the order of display, with the default button first. Without any, the box has a single "OK". */
+  buttons?: readonly DialogButton[];
+}
+
+export interface DialogButton {
+  role: DialogButtonRole;
+  text: string;
+}

@@ -1,0 +1,149 @@
+import {
+  AnyKey,
+  type AttributeField,
+  CT_Unknown_Type,
+  type ElementField,
+  type TypeConfig,
+} from "../types/TypeConfig.ts";
+import type { TypedElement } from "../types/TypedElement.ts";
+import { get } from "../types/table.ts";
+
+/** A child element of a type, with the way to its own plan. */
+export class ElementPlace {
+  /** The element's qualified name. */
+  readonly tag: string;
+  private found: ElementPlan | undefined;
+
+  constructor(readonly field: ElementField) {
+    this.tag = `${field.prefix}:${field.name}`;
+  }
+
+  get plan(): ElementPlan {
+    return (this.found ??= planOf(get(this.field.target)));
+  }
+}
+
+/** The attribute by which the program knows an element again. Any element may carry it. */
+const ID: AttributeField = { key: "_id", name: "_id", prefix: "qix", required: false, kinds: ["string"], list: false };
+
+/** Sides that reading calls by one pair of names, whichever of the two the file has. */
+const LOGICAL = { left: "start", right: "end" };
+const PHYSICAL = { start: "left", end: "right" };
+const READ_AS: Record<string, Record<string, string>> = {
+  "w:CT_Ind": LOGICAL,
+  "w:CT_TblCellMar": LOGICAL,
+  "w:CT_TcMar": LOGICAL,
+  "w:CT_TblBorders": PHYSICAL,
+  "w:CT_TcBorders": PHYSICAL,
+};
+/** Files get the names that every program knows; in the text formats both mean the same side. */
+const WRITTEN_AS: Record<string, Record<string, string>> = {
+  "w:CT_Ind": PHYSICAL,
+  "w:CT_TblCellMar": PHYSICAL,
+  "w:CT_TcMar": PHYSICAL,
+};
+
+/** An entry arranged for conversion: each field by the name that the file uses, and by the member that holds it. */
+export class ElementPlan {
+  readonly type: string;
+  readonly prefix: string;
+  /** By the name in the file; a name without a prefix also finds the field of the type's own namespace. */
+  readonly attributes = new Map<string, AttributeField>();
+  /** By the member's key. */
+  readonly attributeNames = new Map<string, { name: string; field: AttributeField }>();
+  /** By qualified tag. */
+  readonly elements = new Map<string, ElementPlace>();
+  /** Single elements by the member's key. */
+  readonly members = new Map<string, ElementPlace>();
+  /** By local name, for elements that say no prefix. */
+  readonly localElements = new Map<string, ElementPlace>();
+  readonly wildcard: ElementPlace | undefined;
+  readonly hasChildren: boolean;
+  /** An on/off element without a value is on. */
+  readonly isToggle: boolean;
+  /** Math runs and texts carry their prefix in their tag, since their parents may hold the namesakes of text. */
+  readonly hasQualifiedTag: boolean;
+  /** A second body goes on where the first one ended; of other single elements, the last one counts. */
+  readonly continues: boolean;
+
+  constructor(readonly entry: TypeConfig) {
+    const { __type: type, __prefix: prefix, attributes, properties, children } = entry;
+    this.type = type;
+    this.prefix = prefix;
+    this.isToggle = type === "w:CT_OnOff" || type === "m:CT_OnOff";
+    this.hasQualifiedTag = type === "m:CT_R" || type === "m:CT_Text";
+    this.continues = type === "w:CT_Body";
+    this.hasChildren = children.size > 0;
+    const readAs = READ_AS[type] ?? {};
+    const writtenAs = WRITTEN_AS[type] ?? {};
+
+    for (const [key, field] of [[ID.key, ID] as const, ...attributes]) {
+      const name = qualifiedName(field);
+      const read = attributes.get(readAs[key]!) ?? field;
+      this.attributes.set(name, read);
+      if (field.prefix === prefix && !this.attributes.has(field.name)) this.attributes.set(field.name, read);
+      this.attributeNames.set(key, { name: qualifiedName(attributes.get(writtenAs[key]!) ?? field), field });
+    }
+    const places = new Map([...properties].map(([key, field]) => [key, new ElementPlace(field)]));
+    for (const [key, place] of places) {
+      this.members.set(key, places.get(writtenAs[key]!) ?? place);
+      if (key !== AnyKey) this.addElement(places.get(readAs[key]!) ?? place, place.field);
+    }
+    for (const [key, field] of children) {
+      if (key !== AnyKey) this.addElement(new ElementPlace(field), field);
+    }
+    const any = children.get(AnyKey) ?? properties.get(AnyKey);
+    this.wildcard = any && new ElementPlace(any);
+  }
+
+  private addElement(place: ElementPlace, { prefix, name, key }: ElementField) {
+    this.elements.set(`${prefix}:${name}`, place);
+    if (key === name || !this.localElements.has(name)) this.localElements.set(name, place);
+  }
+
+  /**
+   * The member that holds an attribute which no field describes: its name in the file, or ":" and the name where that
+   * would hide another member.
+   */
+  memberOf(name: string): string {
+    const isTaken = name === "children" || name === "content" || name.startsWith("__") || name.startsWith(":");
+    return isTaken || this.attributeNames.has(name) || this.members.has(name) ? `:${name}` : name;
+  }
+
+  /** Where a typed child element belongs: by its tag, else by its type where only one repeatable element has it. */
+  placeOf({ __tag: tag, __prefix: prefix, __type: type }: TypedElement): ElementPlace | undefined {
+    if (tag !== undefined) {
+      const place = this.localElements.get(tag);
+      if (place && (!prefix || prefix === place.field.prefix)) return place;
+      const namesake = this.elements.get(tag.includes(":") ? tag : `${prefix}:${tag}`);
+      if (namesake) return namesake;
+    }
+    return type?.includes(":") ? this.placeOfType(type) : undefined;
+  }
+
+  private placeOfType(type: string): ElementPlace | undefined {
+    const places = [...this.elements.values()].filter(
+      ({ field }) => field.repeatable && get(field.target).__type === type,
+    );
+    return places.length === 1 ? places[0] : undefined;
+  }
+}
+
+function qualifiedName({ prefix, name }: AttributeField): string {
+  return prefix ? `${prefix}:${name}` : name;
+}
+
+/** The reverse of `memberOf`. */
+export function nameOf(member: string): string {
+  return member.startsWith(":") ? member.slice(1) : member;
+}
+
+const plans = new Map<TypeConfig, ElementPlan>();
+
+export function planOf(entry: TypeConfig): ElementPlan {
+  let plan = plans.get(entry);
+  if (!plan) plans.set(entry, (plan = new ElementPlan(entry)));
+  return plan;
+}
+
+export const unknownPlan = planOf(CT_Unknown_Type);

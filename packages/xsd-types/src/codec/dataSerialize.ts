@@ -1,0 +1,229 @@
+import type { OOJSON } from "@zorvy/ooxml-transformer";
+import type { Task } from "@zorvy/utils";
+import {
+  AnyKey,
+  type AttributeField,
+  CT_Unknown_Type,
+  type ElementField,
+  type TypeConfig,
+  type ValueType,
+} from "../types/TypeConfig.ts";
+import type { Typed, TypedElement } from "../types/TypedElement.ts";
+import { type ElementPlace, type ElementPlan, planOf, unknownPlan } from "./ElementPlan.ts";
+import {
+  ALTERNATE_CONTENT,
+  chosenBranch,
+  isProcessContent,
+  PROCESS_CONTENT,
+  type ProcessContent,
+  processContentInside,
+} from "./markupCompatibility.ts";
+import { readValue } from "./valueKinds.ts";
+
+export interface SerializeOptions {
+  /** Hears of each field whose value in the file is none of its kinds; it is kept, but not as a typed value. */
+  warn?: (message: string) => void;
+}
+
+/** Elements between two pauses: some tenths of a millisecond of work. */
+const STEPS_PER_SLICE = 1000;
+
+/**
+ * Makes the typed element of a raw one, by the entry of its type. Nothing is lost on the way: what no field describes
+ * lies under its own name, and values that can't be read stay texts.
+ */
+export function dataSerialize<Name extends string>(
+  element: OOJSON,
+  entry: TypeConfig<Name>,
+  options: SerializeOptions = {},
+): Typed<Name> {
+  const reader = new ElementReader(element, planOf(entry), options);
+  reader.run(Number.POSITIVE_INFINITY);
+  return reader.root as Typed<Name>;
+}
+
+/** Makes the typed element of a raw one with pauses. */
+export function* dataSerializeDeferred<Name extends string>(
+  element: OOJSON,
+  entry: TypeConfig<Name>,
+  options: SerializeOptions = {},
+): Task<Typed<Name>> {
+  const reader = new ElementReader(element, planOf(entry), options);
+  while (!reader.run(STEPS_PER_SLICE)) yield;
+  return reader.root as Typed<Name>;
+}
+
+/** A list of raw elements of which some are still to be read into `parent`. */
+interface Frame {
+  parent: TypedElement;
+  plan: ElementPlan;
+  elements: readonly OOJSON[];
+  next: number;
+  /** The position group of the last element that had one. */
+  order: number | undefined;
+  processContent: ProcessContent | undefined;
+  /** The wrapper that these elements stand for, until the first of them has been given it. */
+  source: OOJSON | undefined;
+  /** Whether the elements take the place of their wrapper among those of the frame below. */
+  isSpliced: boolean;
+}
+
+class ElementReader {
+  readonly root: TypedElement;
+  /** The lists from the root's down to the one being read. Plain data in place of a call stack, so that reading can pause. */
+  private readonly frames: Frame[] = [];
+  private readonly warned = new Set<string>();
+
+  constructor(
+    element: OOJSON,
+    plan: ElementPlan,
+    private readonly options: SerializeOptions,
+  ) {
+    this.root = this.open(element, plan, undefined);
+  }
+
+  /** Reads so many elements; whether all are read. */
+  run(steps: number): boolean {
+    const { frames } = this;
+    for (; frames.length; steps--) {
+      if (steps <= 0) return false;
+      const frame = frames[frames.length - 1]!;
+      if (frame.next < frame.elements.length) this.readChild(frame, frame.elements[frame.next++]!);
+      else this.close(frame);
+    }
+    return true;
+  }
+
+  private readChild(frame: Frame, element: OOJSON) {
+    const { plan, processContent } = frame;
+    const place = plan.elements.get(element.t_);
+    if (place) {
+      this.place(frame, place, this.open(element, place.plan, place.field, processContent));
+      return;
+    }
+    if (element.t_ === ALTERNATE_CONTENT) return this.splice(frame, element, chosenBranch(element));
+    if (processContent && isProcessContent(processContent, element.t_)) {
+      return this.splice(frame, element, element);
+    }
+    const { wildcard } = plan;
+    if (wildcard) this.place(frame, wildcard, this.open(element, wildcard.plan, undefined, processContent));
+    else this.placeUnknown(frame, this.open(element, unknownPlan, undefined, processContent));
+  }
+
+  private place(frame: Frame, { field, plan }: ElementPlace, child: TypedElement) {
+    const { parent } = frame;
+    this.nameSource(frame, child);
+    if (field.repeatable) parent.children!.push(child);
+    else {
+      const key = field.key === AnyKey ? `${child.__prefix}:${child.__tag}` : field.key;
+      if (plan.continues) Object.assign(child, parent[key]);
+      parent[key] = child;
+    }
+    frame.order = field.order;
+  }
+
+  private placeUnknown(frame: Frame, child: TypedElement) {
+    this.nameSource(frame, child);
+    if (frame.order !== undefined) child.__sourceChildOrder = frame.order;
+    (frame.parent.children ??= []).push(child);
+  }
+
+  private nameSource(frame: Frame, child: TypedElement) {
+    if (!frame.source) return;
+    child.__source = frame.source;
+    frame.source = undefined;
+  }
+
+  /** Reads the content of the branch, which may be the wrapper itself, as if it stood in the wrapper's place. */
+  private splice(frame: Frame, wrapper: OOJSON, branch: OOJSON | undefined) {
+    const around = processContentInside(wrapper, frame.processContent);
+    this.frames.push({
+      ...frame,
+      elements: branch?.c_ ?? [],
+      next: 0,
+      processContent: branch ? processContentInside(branch, around) : around,
+      source: frame.source ?? wrapper,
+      isSpliced: true,
+    });
+    frame.source = undefined;
+  }
+
+  private close(frame: Frame) {
+    this.frames.pop();
+    if (!frame.isSpliced) return;
+    const around = this.frames[this.frames.length - 1]!;
+    around.order = frame.order;
+    if (!frame.source) return;
+    // Nothing stands for the wrapper, so it keeps its place itself.
+    const [prefix, tag] = splitName(frame.source.t_);
+    this.placeUnknown(frame, { __type: CT_Unknown_Type.__type, __tag: tag, __prefix: prefix });
+  }
+
+  /** Makes the typed element with its attributes and text, and leaves its child elements to be read next. */
+  private open(element: OOJSON, plan: ElementPlan, field: ElementField | undefined, around?: ProcessContent) {
+    const tag = element.t_;
+    // The names of the field are the same strings for every element, where a part of the tag would be a new one.
+    const [prefix, name] = field ? [field.prefix, field.name] : splitName(tag);
+    const typed: TypedElement = {
+      __type: plan.type,
+      __tag: plan.hasQualifiedTag ? tag : name,
+      __prefix: prefix || plan.prefix,
+    };
+    let processContent = around;
+    for (const name in element) {
+      const field = plan.attributes.get(name);
+      if (field) this.readAttribute(typed, plan, field, name, element[name]);
+      else if (name !== "t_" && name !== "c_" && name !== "v_" && !name.startsWith("__")) {
+        typed[plan.memberOf(name)] = String(element[name]);
+        if (name === PROCESS_CONTENT) processContent = processContentInside(element, around);
+      }
+    }
+    if (plan.isToggle) typed.val ??= true;
+    if (element.v_ !== undefined) {
+      const { content } = plan.entry;
+      typed.content = (content && this.readValue(element.v_, content, plan, "text")) ?? element.v_;
+    }
+    if (plan.hasChildren) typed.children = [];
+    if (element.c_?.length) {
+      this.frames.push({
+        parent: typed,
+        plan,
+        elements: element.c_,
+        next: 0,
+        order: undefined,
+        processContent,
+        source: undefined,
+        isSpliced: false,
+      });
+    }
+    return typed;
+  }
+
+  private readAttribute(typed: TypedElement, plan: ElementPlan, field: AttributeField, name: string, value: unknown) {
+    if (value === undefined || (value === "" && !isText(field))) return;
+    const read = this.readValue(String(value), field, plan, name);
+    if (read !== undefined) typed[field.key] = read;
+    // What can't be read stays under its name in the file, where nobody takes it for a typed value.
+    else typed[plan.memberOf(name)] = value;
+  }
+
+  private readValue(text: string, type: ValueType, plan: ElementPlan, name: string): unknown {
+    const value = readValue(text, type);
+    if (value !== undefined) return value;
+    const place = `${name} of ${plan.type}`;
+    if (!this.warned.has(place)) {
+      this.warned.add(place);
+      this.options.warn?.(`"${text.slice(0, 100)}" is no ${type.kinds.join(" or ")}, but stands as ${place}`);
+    }
+    return undefined;
+  }
+}
+
+function isText({ kinds }: ValueType): boolean {
+  return kinds.includes("string") || kinds.includes("rawString");
+}
+
+function splitName(name: string): [prefix: string, local: string] {
+  const colon = name.indexOf(":");
+  return [name.slice(0, Math.max(colon, 0)), name.slice(colon + 1)];
+}

@@ -1,0 +1,159 @@
+import type { ValueKind, ValueType } from "../types/TypeConfig.ts";
+
+/** A value of an attribute or text: lengths in pixels at 96 per inch, font sizes in points, percentages as fractions. */
+export type Value = string | number | boolean;
+
+interface Kind {
+  /** The typed value, or nothing when the text is none of this kind. */
+  read(text: string): Value | undefined;
+  write(value: number): string;
+}
+
+const PIXELS_PER_POINT = 4 / 3;
+const POINTS_PER_MILLIMETRE = 72 / 25.4;
+const POINTS_PER_UNIT: Record<string, number> = {
+  pt: 1,
+  mm: POINTS_PER_MILLIMETRE,
+  cm: POINTS_PER_MILLIMETRE * 10,
+  in: 72,
+  pc: 12,
+  pi: 12,
+};
+const TRUE = new Set(["1", "true", "on", "t"]);
+const FALSE = new Set(["0", "false", "off", "f"]);
+
+const text = { read: (value: string) => value, write: formatNumber };
+
+/** In the order in which a value of several kinds tries them. */
+const valueKinds: Record<ValueKind, Kind> = {
+  eightPoint: measure(6, PIXELS_PER_POINT),
+  fracPr: fraction(100),
+  fracPrth: fraction(100_000),
+  coordPx: measure(9525, PIXELS_PER_POINT),
+  jc: { read: (value) => (value === "left" ? "start" : value === "right" ? "end" : value), write: formatNumber },
+  twipPx: measure(15, PIXELS_PER_POINT),
+  pctPx: { read: readWidthPercent, write: (value) => formatWhole(value * 15) },
+  hpsPt: measure(2, 1),
+  boolean: { read: readBoolean, write: (value) => (value ? "1" : "0") },
+  // The drawings of older programs know only the words.
+  trueFalse: { read: readBoolean, write: (value) => (value ? "true" : "false") },
+  number: { read: readNumber, write: formatNumber },
+  string: text,
+  rawString: text,
+};
+const ORDER = Object.keys(valueKinds) as ValueKind[];
+
+/** The typed value of a text, or nothing when the text is of none of the kinds. */
+export function readValue(text: string, type: ValueType): Value | Value[] | undefined {
+  const { kinds, list } = type;
+  if (!list) return readOne(text, kinds);
+  const values: Value[] = [];
+  for (const item of text.split(/[\s,]+/)) {
+    const value = item && readOne(item, kinds);
+    if (value === undefined) return undefined;
+    if (item) values.push(value);
+  }
+  return values;
+}
+
+function readOne(text: string, kinds: readonly ValueKind[]): Value | undefined {
+  if (kinds.length === 1) return valueKinds[kinds[0]!].read(text);
+  for (const kind of ORDER) {
+    if (!kinds.includes(kind)) continue;
+    // Among other kinds only the plain words are truth values: "t" may stand for "top", and "1" is a number.
+    const value = kind === "boolean" ? readWord(text) : valueKinds[kind].read(text);
+    if (value !== undefined) return value;
+  }
+  return undefined;
+}
+
+/**
+ * The text of a typed value, or nothing when there is nothing to write. A text is written as it stands, sides aside:
+ * it is what reading keeps of a value that it can't make sense of.
+ */
+export function writeValue(value: unknown, type: ValueType): string | undefined {
+  const { kinds } = type;
+  if (typeof value === "string") return kinds[0] === "jc" ? writeJustification(value) : value;
+  if (typeof value === "number") {
+    if (!Number.isFinite(value)) return undefined;
+    if (kinds.length === 1) return valueKinds[kinds[0]!].write(value);
+    const kind = ORDER.find((kind) => kind !== "boolean" && kinds.includes(kind));
+    return valueKinds[kind ?? "number"].write(value);
+  }
+  if (typeof value === "boolean")
+    return kinds.length === 1 && kinds[0] === "boolean" ? (value ? "1" : "0") : `${value}`;
+  if (!Array.isArray(value)) return undefined;
+  const texts = value.map((item) => writeValue(item, type)).filter((item) => item !== undefined);
+  return texts.length ? texts.join(" ") : undefined;
+}
+
+/** Either pair of names means the same sides, and every program knows the older one. */
+function writeJustification(value: string): string {
+  return value === "start" ? "left" : value === "end" ? "right" : value;
+}
+
+/** A length: `unitsPerValue` of the file's units make one of the typed value. */
+function measure(unitsPerValue: number, valuesPerPoint: number): Kind {
+  return {
+    read(text) {
+      const number = readPlainNumber(text);
+      if (number !== undefined) return number / unitsPerValue;
+      const [, amount, unit] = /^([-+]?\d+(?:\.\d+)?)(mm|cm|in|pt|pc|pi)$/.exec(text) ?? [];
+      return unit && Number(amount) * POINTS_PER_UNIT[unit]! * valuesPerPoint;
+    },
+    write: (value) => formatWhole(value * unitsPerValue),
+  };
+}
+
+function fraction(unitsPerOne: number): Kind {
+  return {
+    read(text) {
+      if (text.endsWith("%")) {
+        const percent = readPlainNumber(text.slice(0, -1));
+        return percent === undefined ? undefined : percent / 100;
+      }
+      const number = readPlainNumber(text);
+      return number === undefined ? undefined : number / unitsPerOne;
+    },
+    write: (value) => formatWhole(value * unitsPerOne),
+  };
+}
+
+function readPlainNumber(text: string): number | undefined {
+  return /^[-+]?\d+(\.\d*)?$/.test(text) ? Number(text) : undefined;
+}
+
+/** A width in percent is written in fiftieths of one, and those are held like any other width. */
+function readWidthPercent(text: string): number | undefined {
+  const percent = text.endsWith("%") ? readPlainNumber(text.slice(0, -1)) : undefined;
+  return percent === undefined ? undefined : (percent * 50) / 15;
+}
+
+function readNumber(text: string): number | undefined {
+  if (!/^\s*[-+]?(\d+([.,]\d*)?|[.,]\d+)([eE][-+]?\d+)?\s*$/.test(text)) return undefined;
+  const number = Number(text.replace(",", "."));
+  // A whole number that a double can't hold exactly stays a text.
+  const exact = Number.isSafeInteger(number) || !/^\s*[-+]?\d+\s*$/.test(text);
+  return exact && Number.isFinite(number) ? number : undefined;
+}
+
+function readBoolean(text: string): boolean | undefined {
+  if (TRUE.has(text)) return true;
+  if (FALSE.has(text)) return false;
+  const lower = text.toLowerCase();
+  return TRUE.has(lower) ? true : FALSE.has(lower) ? false : undefined;
+}
+
+function readWord(text: string): boolean | undefined {
+  return text === "true" ? true : text === "false" ? false : undefined;
+}
+
+function formatWhole(value: number): string {
+  return String(Math.round(value) || 0);
+}
+
+/** The shortest text that reads back as the same number. What arithmetic left of a whole number becomes whole again. */
+function formatNumber(value: number): string {
+  const whole = Math.round(value);
+  return String(Math.abs(value - whole) < Math.abs(value) * 1e-14 ? whole : value);
+}

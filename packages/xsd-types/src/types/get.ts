@@ -1,0 +1,13 @@
+import type { ElementField, TypeConfig } from "./TypeConfig.ts";
+import type { TypeName } from "./TypedElement.ts";
+import { get as entryOf } from "./table.ts";
+
+/** The entry of a type: `get("w:CT_P")`. What is read with it is a `Typed<"w:CT_P">`. */
+export function get<Name extends TypeName>(type: Name): TypeConfig<Name> {
+  return entryOf(type) as TypeConfig<Name>;
+}
+
+/** The entry of the elements that a field describes. */
+export function getted(field: ElementField): TypeConfig {
+  return entryOf(field.target);
+}

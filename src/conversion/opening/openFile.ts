@@ -1,0 +1,70 @@
+import { DocumentKind } from "@zorvy/constants";
+import type { Conversion, FileContents, OpenInput } from "@zorvy/desktop-ipc";
+import { FileOperationError, type FileResult, FileSystem, fileVersion } from "@zorvy/files";
+import { err, ok } from "@zorvy/utils";
+import { loggedRetries } from "../loggedRetries.ts";
+import { readEmptyDocument } from "./emptyPackages/readEmptyDocument.ts";
+import type { OpenedFile } from "./OpenedFile.ts";
+import { openTextDocument } from "./openTextDocument.ts";
+import { openPackageFile, type PackageFile, readPackageFile, sha256 } from "./readPackageFile.ts";
+import { Stopwatch } from "./Stopwatch.ts";
+
+/** There is no `file` when it holds another kind of document. */
+type Opening = FileResult<{ conversion: Conversion; file?: OpenedFile }>;
+
+/** Opens a file or begins a new document. */
+export async function openFile(input: OpenInput): Promise<Opening> {
+  const { kind, path, data } = input;
+  const stopwatch = new Stopwatch();
+  if (!path && !data) return openingOf(await openEmpty(input, stopwatch), stopwatch);
+
+  const source = await stopwatch.time("read", () => readSource(input));
+  if (!source.ok) return source;
+  const { bytes, contents } = source.payload;
+  stopwatch.add("fileSize", bytes.length);
+  const file = await stopwatch.time("unzip", () => openPackageFile(bytes));
+  if (!file.ok) return file;
+  const actual = file.payload.mainPart.kind;
+  if (actual !== kind) return ok({ conversion: { type: "kind-mismatch", actual, data: bytes } });
+  return openingOf(await convert(file.payload, input, stopwatch), stopwatch, contents);
+}
+
+function openingOf(opened: FileResult<OpenedFile>, { dimensions }: Stopwatch, contents?: FileContents): Opening {
+  if (!opened.ok) return opened;
+  const file = opened.payload;
+  return ok({ conversion: { type: "opened", documentId: file.documentId, contents, dimensions }, file });
+}
+
+async function readSource({
+  path,
+  data,
+  expectedDigest,
+}: OpenInput): Promise<FileResult<{ bytes: Uint8Array; contents: FileContents }>> {
+  // Comes first: if someone writes the file while it is read, the next save notices.
+  const status = await FileSystem.getStat(path, { bigint: true });
+  const bytes = data ? ok(data) : await FileSystem.readBuffer(path, { retry: loggedRetries("File read", path) });
+  if (!bytes.ok) return bytes;
+  const digest = sha256(bytes.payload);
+  if (expectedDigest !== undefined && digest !== expectedDigest) {
+    const metadata = { reason: "Original archive changed since opening" };
+    return err(new FileOperationError("READ_ERROR", { path, operation: "read", metadata }));
+  }
+  const version = status.ok ? fileVersion(status.payload) : undefined;
+  return ok({ bytes: bytes.payload, contents: { digest, version } });
+}
+
+async function openEmpty(input: OpenInput, stopwatch: Stopwatch): Promise<FileResult<OpenedFile>> {
+  if (input.kind === DocumentKind.DOC) return ok(await openTextDocument(await readEmptyDocument(), input, stopwatch));
+  return (await loadWorkbooks()).openEmpty(input, stopwatch);
+}
+
+async function convert(file: PackageFile, input: OpenInput, stopwatch: Stopwatch): Promise<FileResult<OpenedFile>> {
+  if (input.kind === DocumentKind.XLS) return (await loadWorkbooks()).open(file.archive, input, stopwatch);
+  const read = await readPackageFile(file, stopwatch);
+  return read.ok ? ok(await openTextDocument(read.payload, input, stopwatch)) : read;
+}
+
+/** Text documents do without it. */
+async function loadWorkbooks() {
+  return (await import("./WorkbookFile.ts")).WorkbookFile;
+}

@@ -1,0 +1,2 @@
+/** For tests that need a file as its page gets it. */
+export { openFile } from "../opening/openFile.ts";
