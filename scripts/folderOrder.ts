@@ -120,6 +120,15 @@ export const FOLDERS: Record<string, string> = {
 
   "src/updater": "helperProtocol.ts < processes.ts < coordinator < helper",
 
+  "ui/design-system/src": `
+    classNames.ts < messages.ts < theme < focus < text < icons < layers < tooltip < buttons < menus < popover < toolbar
+    < fields < colors < marks < lists < notices < toasts < modal < pickers < onboarding < panels < comments`,
+
+  "editor/shared/src": `
+    rendering < app < host < settings < featureFlags < actions < Feature.ts < input < controls < fonts < mode < title
+    < undo < zoom < search < starting < recovery < frame < comments < links < printing < desktop < assets < pictures
+    < clipboard < account < file < help < updates < statistics < testApi`,
+
   "editor/document/src": `
     FileStore.ts < instructions < places < editing < view < selection < lists < typing < formatting < paragraphs
     < styles < rulers < outline < fields < tables < tracking < pageSetup < headers < comments < search < page < spelling
@@ -131,6 +140,19 @@ export const FOLDERS: Record<string, string> = {
     < conditionalFormats < valueLists < cellErrors < pivotTables < refusals < clipboard < filling < cells < view
     < gestures < activeSheet < search < importRanges < aiCells < formulaServer < recovery < hoverCard < printing
     < desktop < statistics`,
+
+  "packages/egwalker/src": "events < graph < controls < executor < manager < sequences < registry < nodes",
+
+  "packages/sdrf/src": "SdrfError.ts < frames < values",
+
+  "packages/session-client/src":
+    "http < errors < routes < requests < pacing < push < status < session < offline < sync",
+
+  "editor/document-crdt/src": "replica",
+
+  "editor/session/src": `
+    settings < session < hostFrame < serviceWorker < presence < offline < assets < export < host < copies < status < page
+    < drafts < viewer < document < spreadsheet < desktop`,
 };
 
 /** Packages whose model and its readers know each other's types; only what runs there has to keep the order. */
@@ -149,20 +171,6 @@ export const UNSETTLED = new Set([
   "src/updater",
 
   "src/main",
-
-  "ui/design-system",
-
-  "editor/shared",
-
-  "packages/egwalker",
-
-  "packages/sdrf",
-
-  "packages/session-client",
-
-  "editor/document-crdt",
-
-  "editor/session",
 
   "services-menu",
 

@@ -1,4 +1,4 @@
-import { type EventTrace, replayAlone, replayTogether, TraceAuthor } from "@zorvy/egwalker/document";
+import { type EventTrace, replayAlone, replayTogether, TraceAuthor } from "@zorvy/egwalker/testing";
 import { sleep } from "@zorvy/utils";
 import { replayInYjs } from "./replayInYjs.ts";
 

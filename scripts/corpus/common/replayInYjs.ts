@@ -1,4 +1,4 @@
-import { countAuthors, type EventTrace, walkTrace } from "@zorvy/egwalker/document";
+import { countAuthors, type EventTrace, walkTrace } from "@zorvy/egwalker/testing";
 import { applyUpdate, Doc } from "yjs";
 
 /** Writes a session as another library for common editing does, to hold our time and memory against its. Answers its documents. */
