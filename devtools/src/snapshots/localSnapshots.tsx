@@ -1,6 +1,5 @@
 import { desktopActions, documentHost, exportService } from "@zorvy/editor-shared";
-import { pickFiles } from "@zorvy/signals";
-import { unwrap, VError } from "@zorvy/utils";
+import { pickFiles, unwrap, VError } from "@zorvy/utils";
 import { definePlugin, type Plugin } from "../host/Plugin.ts";
 import { captureParts, packParts } from "../recovery/packageParts.ts";
 import { devtoolsSettingsStore } from "../settings/DevtoolsSettingsStore.ts";

@@ -96,8 +96,3 @@ export { printMeasurements } from "./measuring/printMeasurements.ts";
 export { ConsoleLogger, consoleLogger } from "./tracing/ConsoleLogger.ts";
 export { DevTracer, devTrace, devTracer } from "./tracing/DevTracer.ts";
 export { StyledConsoleLogger, type TraceLevel } from "./tracing/StyledConsoleLogger.ts";
-
-// Helpers of pages.
-
-export { measureScrollbarSize } from "./browser/measureScrollbarSize.ts";
-export { type PickFilesOptions, pickFiles } from "./browser/pickFiles.ts";

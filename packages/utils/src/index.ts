@@ -1,3 +1,6 @@
+export { keyValueStore } from "./browser/keyValueStore.ts";
+export { measureScrollbarSize } from "./browser/measureScrollbarSize.ts";
+export { pickFiles } from "./browser/pickFiles.ts";
 export { changeLightness, type LightnessChange } from "./colors/changeLightness.ts";
 export { formatHexColor } from "./colors/formatHexColor.ts";
 export { hexToRgb, type Rgb, rgbToHex } from "./colors/hexToRgb.ts";
@@ -53,7 +56,6 @@ export { RLEIndexer, type RLEIndexerOptions } from "./orderKeys/RLEIndexer.ts";
 export { type DetectedOs, detectOs } from "./platform/detectOs.ts";
 export { type PlatformFlags, platformFlags, platformFlagsOf } from "./platform/platformFlags.ts";
 export { err, type Failure, ok, type Result, type Success, toResult, unwrap } from "./result/result.ts";
-export { keyValueStore } from "./storage/keyValueStore.ts";
 export {
   type Flow,
   FlowCanceledError,
