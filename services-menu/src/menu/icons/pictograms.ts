@@ -26,7 +26,7 @@ import assistant from "@phosphor-icons/core/assets/fill/sparkle-fill.svg?raw";
 import cloudConsole from "@phosphor-icons/core/assets/fill/terminal-window-fill.svg?raw";
 import mailContacts from "@phosphor-icons/core/assets/fill/user-list-fill.svg?raw";
 import calls from "@phosphor-icons/core/assets/fill/video-camera-fill.svg?raw";
-import type { ServiceId } from "../menu/serviceLists.ts";
+import type { ServiceId } from "../serviceLists.ts";
 
 const drawings: Readonly<Record<ServiceId, string>> = {
   assistant,

@@ -1,5 +1,5 @@
 import { lazyComponent } from "@zorvy/editor-shared";
-import { pictureAddress } from "../addresses/webAddress.ts";
+import { pictureAddress } from "../../addresses/webAddress.ts";
 import { pictograms } from "./pictograms.ts";
 
 // What cleans it is large, and most menus don't need it.
