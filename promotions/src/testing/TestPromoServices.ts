@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from "node:http";
 import { trustInWindows } from "@zorvy/desktop-shell/testing";
 import { TestHttpsServer } from "@zorvy/services-menu/testing";
 import type { PromotionSettings } from "@zorvy/session-editor";
-import { exampleImages, exampleTranslations } from "./examples.ts";
+import { exampleImages, exampleTranslations } from "../records/examples.ts";
 
 const NAME = "promos.example";
 const ORIGIN = `https://${NAME}`;

@@ -1,4 +1,4 @@
-import type { ImageStore, Promo, PromoFormat } from "../records/Promo.ts";
+import type { ImageStore, Promo, PromoFormat } from "./Promo.ts";
 
 type Texts = Readonly<Record<string, { readonly ru: string; readonly en: string }>>;
 
