@@ -1,7 +1,7 @@
 import { type MouseEvent, useContext, useEffect, useState } from "react";
+import { MetricsContext } from "../content/contexts.ts";
+import { useActionButton } from "../content/useActionButton.ts";
 import type { PromoButton } from "../records/Promo.ts";
-import { MetricsContext } from "../renderer/contexts.ts";
-import { useActionButton } from "../renderer/useActionButton.ts";
 
 export interface Steps {
   /** The one on screen, from 1. */

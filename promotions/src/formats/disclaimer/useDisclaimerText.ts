@@ -1,4 +1,4 @@
-import { AD_PROMO_DISCLAIMER, useCommonText } from "../../renderer/texts.ts";
+import { AD_PROMO_DISCLAIMER, useCommonText } from "../../content/texts.ts";
 
 /** Answers what says that a promotion is an advertisement, and under which id it is registered. */
 export function useDisclaimerText(erid: string | undefined): string {

@@ -3,10 +3,10 @@ import { assert } from "@zorvy/utils";
 import { useContext, useRef, useState } from "react";
 import type { FormUsersData, PromoAction } from "../records/Promo.ts";
 import { askService } from "../services/askService.ts";
+import { pageAddress } from "../services/pageAddress.ts";
 import { EnvironmentContext } from "./contexts.ts";
 import { filterInput, getInputType, getValidationError } from "./leadFields.ts";
 import { t } from "./messages.ts";
-import { pageAddress } from "./pageAddress.ts";
 
 const PERSONAL_DATA_PATH = "/v1/marketing-Tandem/personal-data";
 
