@@ -3,7 +3,9 @@ import { editorSelection } from "@zorvy/document-editor/diagnostics";
 import { openEditor } from "@zorvy/document-editor/testing";
 import { DocumentNode, ParagraphNode, SectionNode, TextNode } from "@zorvy/zizove";
 import { expect, test, vi } from "vitest";
-import { applyProps, createTable, printCursor, printRange } from "./index.ts";
+import { applyProps } from "./applyProps.ts";
+import { createTable } from "./createTable.ts";
+import { printCursor, printRange } from "./printCursor.ts";
 
 test.each([
   ["t[w]o", "LTR range\n| t^w|o\n"],
