@@ -3,12 +3,12 @@ import { observer } from "@zorvy/signals/react";
 import { useEffect } from "react";
 import { createRoot } from "react-dom/client";
 import { devtoolsLogger } from "../diagnostics/DevtoolsLogger.ts";
-import { DiagnosticsBanner } from "../diagnostics/DiagnosticsBanner.tsx";
 import { devtools } from "../host/DevtoolsHost.ts";
 import type { Plugin } from "../host/Plugin.ts";
 import { devtoolsSettingsStore } from "../settings/DevtoolsSettingsStore.ts";
 import { DevtoolsChrome } from "../windows/DevtoolsChrome.tsx";
 import { floatingWindows } from "../windows/FloatingWindows.ts";
+import { DiagnosticsBanner } from "./DiagnosticsBanner.tsx";
 
 type LoadPlugins = () => Promise<readonly Plugin[]>;
 

@@ -1,8 +1,8 @@
 import { Alert } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { sum } from "@zorvy/utils";
+import { devtoolsLogger } from "../diagnostics/DevtoolsLogger.ts";
 import { devtools } from "../host/DevtoolsHost.ts";
-import { devtoolsLogger } from "./DevtoolsLogger.ts";
 import "./DiagnosticsBanner.css";
 
 /** Says over the page which plugins couldn't start, and what else of the tools has failed. */

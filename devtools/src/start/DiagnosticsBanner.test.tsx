@@ -3,9 +3,9 @@ import { service } from "@zorvy/signals";
 import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, it, vi } from "vitest";
+import { devtoolsLogger } from "../diagnostics/DevtoolsLogger.ts";
 import { devtools } from "../host/DevtoolsHost.ts";
 import { rememberInPage } from "../testing/rememberInPage.ts";
-import { devtoolsLogger } from "./DevtoolsLogger.ts";
 import { DiagnosticsBanner } from "./DiagnosticsBanner.tsx";
 
 it("names what has failed, and comes back with news after it was closed", async () => {
