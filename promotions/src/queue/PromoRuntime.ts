@@ -12,7 +12,7 @@ import { selectExamples } from "./selectExamples.ts";
 import { selectPromos } from "./selectPromos.ts";
 
 /** Joins promotions with the page that shows them. */
-export class PromoRuntime extends Initable {
+class PromoRuntime extends Initable {
   readonly #settings = appSettings().promotions!;
   /** Fingers have formats of their own. */
   readonly #platform = matchMedia("(pointer: coarse)").matches ? "touch" : "desktop";
