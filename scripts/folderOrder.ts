@@ -49,14 +49,18 @@ export const FIRST_ON_DEMAND = PACKAGES.indexOf("packages/egwalker");
 
 /**
  * The folders inside a package, from the ground up in the same way. An entry names a folder or a module, a deeper one
- * by its path; the longest that fits a module gives its place. Modules beside the folders that no entry names stand
- * above all others.
+ * by its path; the longest that fits a module gives its place. "tools/*" stands for all that "tools" holds and no entry
+ * names, and none of it may know the rest. Modules beside the folders that no entry names stand above all others.
  */
 export const FOLDERS: Record<string, string> = {
-  "packages/utils/src": "errors < result < timers < tasks < numbers < containers < graphs < orderKeys < colors",
+  "packages/utils/src": `
+    errors < result < numbers < colors < text < objects < containers < graphs < ids < orderKeys < timers < tasks < xml
+    < versions < files < dialogs < platform < browser`,
 
   "packages/signals/src":
     "scopes < state < collections < lifetimes < services < inspecting < tracing < measuring < logging < events < react",
+
+  "packages/i18n/src": "locale.ts < formatDate.ts < createMessages.ts < react",
 
   "packages/core-contracts/src": "archive < fileStructure < newPackage",
 
@@ -88,6 +92,16 @@ export const FOLDERS: Record<string, string> = {
     < links < protection < calculation < collaborators < formatting < sorting < filters < cellErrors < drawings < charts
     < conditionalFormats < printing < comments < desktop < pictures < clipboard < gestures < valueLists < refusals
     < hoverCard < filling < sheet < search < cells < importRanges < aiCells < formulaServer`,
+
+  "services-menu/src": "addresses < settings < counter < feedback < banner < onboardings < menu",
+
+  "promotions/src": "services < records < userData < content < kit < formats < renderer < errors < queue",
+
+  "devtools/src": `
+    diagnostics < settings < host < windows < tasks < values < files < tools/tree < tools/desktop < tools/* < start
+    < pages/served < pages`,
+
+  "renderer/landing_window": "landingApi.ts < messages.ts < files < HubStore.ts < dialogs < recent < account < sidebar",
 };
 
 /** Packages whose model and its readers know each other's types; only what runs there has to keep the order. */
@@ -95,14 +109,6 @@ export const FREE_TYPES = ["packages/zizove"];
 
 /** Packages that don't keep these rules yet. */
 export const UNSETTLED = new Set([
-  "packages/utils",
-
-  "packages/signals",
-
-  "packages/constants",
-
-  "packages/i18n",
-
   "packages/ooxmlTransformer",
 
   "packages/xsd-types",
@@ -164,18 +170,4 @@ export const UNSETTLED = new Set([
   "editor/document-crdt",
 
   "editor/session",
-
-  "services-menu",
-
-  "promotions",
-
-  "devtools",
-
-  "renderer/landing_window",
-
-  "renderer/print_window",
-
-  "renderer/document_window",
-
-  "renderer/spreadsheet_window",
 ]);
