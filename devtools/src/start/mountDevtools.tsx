@@ -12,7 +12,7 @@ import { DiagnosticsBanner } from "./DiagnosticsBanner.tsx";
 
 type LoadPlugins = () => Promise<readonly Plugin[]>;
 
-/** Puts the tools beside the page, which doesn't know of them. Answers what takes them away. */
+/** Puts the tools beside the page, which doesn't know of them. Returns what takes them away. */
 export function mountDevtools(loadPlugins: LoadPlugins): () => void {
   const place = document.createElement("div");
   place.className = "zrv-devtools";

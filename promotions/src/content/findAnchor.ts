@@ -1,6 +1,6 @@
 import type { Promo } from "../records/Promo.ts";
 
-/** Answers the visible element of the page that a promotion points at, if there is one. */
+/** Returns the visible element of the page that a promotion points at, if there is one. */
 export function findAnchor({ customAnchor, anchor }: Pick<Promo, "customAnchor" | "anchor">): Element | undefined {
   const selector = customAnchor || anchor;
   if (!selector) return undefined;

@@ -21,7 +21,7 @@ const FALLBACKS = new Map([
   ...["en", "az", "be", "hy", "ka", "kk", "tt", "uk", "uz"].map((lang) => [lang, "ru"] as const),
 ]);
 
-/** Answers the variant that suits best, and the first of equally good ones. */
+/** Returns the variant that suits best, and the first of equally good ones. */
 export function findImage<T extends Variant>(variants: readonly T[], wanted: Wanted): T | undefined {
   let best: T | undefined;
   let most = -1;
@@ -34,7 +34,7 @@ export function findImage<T extends Variant>(variants: readonly T[], wanted: Wan
   return best;
 }
 
-/** Answers a number below 0 for what doesn't suit at all. */
+/** Returns a number below 0 for what doesn't suit at all. */
 function weightOf(variant: Variant, wanted: Wanted): number {
   let weight = languageWeight(variant, wanted.lang);
   for (const field of ["platform", "theme", "orientation"] as const) {

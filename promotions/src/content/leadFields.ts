@@ -30,7 +30,7 @@ export function filterInput(text: string, condition: unknown): string {
   return foreign ? text.replace(foreign, "") : text;
 }
 
-/** Answers what is wrong with a text. Nothing is said of an empty one. */
+/** Returns what is wrong with a text. Nothing is said of an empty one. */
 export function getValidationError(text: string, condition: unknown): string | undefined {
   const kind = KINDS.get(condition);
   return !text || !kind || kind.isValid(text) ? undefined : t(kind.error);

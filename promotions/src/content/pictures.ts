@@ -16,7 +16,7 @@ export interface AnimationSource extends Pick<PromoAnimation, "type" | "autoplay
   readonly src: string;
 }
 
-/** Answers the picture that suits the user best, of those that a promotion or a step names or brings. */
+/** Returns the picture that suits the user best, of those that a promotion or a step names or brings. */
 export function useIllustration(
   { pictureNames, images = [] }: Pick<Promo, "pictureNames" | "images">,
   fallback?: PicturesByTheme,
@@ -29,7 +29,7 @@ export function useIllustration(
   return getSrcsForImage(best?.urls) ?? getSrcsForImage(fallback?.[wanted.theme]);
 }
 
-/** Answers what lies behind a promotion: a picture, a colour, both or neither. */
+/** Returns what lies behind a promotion: a picture, a colour, both or neither. */
 export function useBackground(names: readonly string[] | undefined, fallback?: Promo["background"]) {
   const { backgrounds } = useContext(ImagesContext).imageStore;
   const wanted = useWanted();
@@ -48,7 +48,7 @@ export function useAnimation(names: readonly string[] | undefined): AnimationSou
   return best && src ? { src, type: best.type, autoplay: best.autoplay, loop: best.loop } : undefined;
 }
 
-/** Answers the addresses of one picture, with the finest for what knows no densities. */
+/** Returns the addresses of one picture, with the finest for what knows no densities. */
 export function getSrcsForImage(densities: DensityMap | undefined): ImageSources | undefined {
   const addresses = (["3x", "2x", "1.5x", "1x"] as const).flatMap((density) => {
     const address = pictureAddress(densities?.[density]);

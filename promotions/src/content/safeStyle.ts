@@ -6,7 +6,7 @@ const HARMLESS =
 
 const probe = document.createElement("i").style;
 
-/** Answers a value as the browser has understood it, so that nothing hides behind escapes. */
+/** Returns a value as the browser has understood it, so that nothing hides behind escapes. */
 function understood(property: "color" | "background" | "width", value: unknown): string | undefined {
   if (typeof value !== "string") return undefined;
   probe[property] = "";
@@ -20,12 +20,12 @@ function understood(property: "color" | "background" | "width", value: unknown):
 /** Texts from outside that become styles pass one of these, and are set as this one property. */
 export const colourOf = (value: unknown) => understood("color", value);
 
-/** Answers a `background` of colours and gradients. */
+/** Returns a `background` of colours and gradients. */
 export const gradientOf = (value: unknown) => understood("background", value);
 
 export const lengthOf = (value: unknown) => understood("width", value);
 
-/** Answers a picture for a background or a mask. */
+/** Returns a picture for a background or a mask. */
 export function pictureStyle(address: unknown): string | undefined {
   const picture = pictureAddress(address);
   return picture && `url("${picture.replace(/["\\\n\r\f]/g, (character) => encodeURIComponent(character))}")`;

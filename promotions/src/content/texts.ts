@@ -7,8 +7,8 @@ export const AD_PROMO_DISCLAIMER = "adPromoDisclaimer";
 export const AD_FOR_DISCLAIMER = "adForDisclaimer";
 
 /**
- * Answers a text of a keyset, or an empty one: no other language takes its place. A text for the page's own top-level domain
- * goes before the general one. Names and texts come from outside, so that nothing but own members counts.
+ * Returns a text of a keyset, or an empty one: no other language takes its place. A text for the page's own top-level
+ * domain goes before the general one. Names and texts come from outside, so that nothing but own members counts.
  */
 export function getTranslation(
   translations: unknown,
@@ -30,7 +30,7 @@ function member(value: unknown, name: string): unknown {
     : undefined;
 }
 
-/** Answers what looks up the promotion's own texts. */
+/** Returns what looks up the promotion's own texts. */
 export function useTexts(): (key: string) => string {
   const { translations, keysetId, lang, tld } = useContext(TranslationsContext);
   return (key) => getTranslation(translations, keysetId, key, lang, tld);

@@ -15,7 +15,7 @@ export interface ActionButtonOptions {
   readonly step?: number;
 }
 
-/** Answers what a click on a button does. It may be given the name under which the click is counted. */
+/** Returns what a click on a button does. It may be given the name under which the click is counted. */
 export function useActionButton(options: ActionButtonOptions): (metricButtonName?: unknown) => void {
   const { action, onDeactivate, onAction, deactivateOnAction = true, step } = options;
   const { serviceActions = {}, quendoOuterPayHandler: pay, promoId } = useContext(EnvironmentContext);

@@ -12,7 +12,7 @@ const PERSONAL_DATA_PATH = "/v1/marketing-Tandem/personal-data";
 
 export interface LeadFormOptions {
   readonly form: FormUsersData | undefined;
-  /** That of the button which sends the form. */
+  /** What the button does that sends the form. */
   readonly action: PromoAction | undefined;
   readonly onDeactivate: () => void;
   readonly onAction: () => void;
@@ -39,7 +39,7 @@ export interface LeadForm {
   readonly send: () => void;
 }
 
-/** Answers a promotion's form, if it has one. */
+/** Returns a promotion's form, if it has one. */
 export function useLeadForm({ form, action, onDeactivate, onAction }: LeadFormOptions): LeadForm | undefined {
   const { urls, uid, project, promoId, serviceActions = {} } = useContext(EnvironmentContext);
   const [texts, setTexts] = useState<Readonly<Record<number, string>>>({});

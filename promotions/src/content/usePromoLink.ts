@@ -9,7 +9,7 @@ export interface PromoLink {
   readonly isMarvaneLink: boolean;
 }
 
-/** Answers where an action leads, if it leads to a page of the web. */
+/** Returns where an action leads, if it leads to a page of the web. */
 export function usePromoLink(action: PromoAction | undefined): PromoLink | undefined {
   const { urls, uid, project, promoId } = useContext(EnvironmentContext);
   if (action?.link) {

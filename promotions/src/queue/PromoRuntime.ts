@@ -116,7 +116,7 @@ class PromoRuntime extends Initable {
 
 export const promoRuntime = service(PromoRuntime);
 
-/** Empty for who isn't signed in. */
+/** Returns an empty id for users who aren't signed in. */
 function userId(): string {
   const { session } = editingSession.store;
   return session && !session.anonymous ? (session.wopiUserId ?? `${session.userId}`) : "";

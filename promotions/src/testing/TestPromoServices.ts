@@ -44,7 +44,7 @@ export class TestPromoServices extends TestHttpsServer {
     return services;
   }
 
-  /** Chooses these promotions for who asks from now on. */
+  /** Chooses these promotions for pages that ask from now on. */
   select(...selectedPromos: object[]): void {
     this.#selection = {
       translations: exampleTranslations,

@@ -15,7 +15,7 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
   let path: string;
   let original: Buffer;
 
-  /** Runs something that hands over a file, and answers that. */
+  /** Runs something that hands over a file, and returns that. */
   const fileOf = async (name: string, act: () => Promise<unknown>) => {
     const target = (application.chosenPath = join(application.folder, name));
     await act();

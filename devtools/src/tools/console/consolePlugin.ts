@@ -10,7 +10,7 @@ const plugins = {
       enabled: devtools.isEnabled(id),
       locked: devtools.isLocked(id),
     })),
-  /** Answers whether the plugin is on now. */
+  /** Switches a plugin on or off, and returns whether it is on now. */
   toggle(name: string) {
     if (!devtools.plugins().some(({ id }) => id === name)) {
       console.warn(`[devtools] no plugin named "${name}"; try devtools.plugins.list()`);

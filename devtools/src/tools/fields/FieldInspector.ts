@@ -50,7 +50,7 @@ export type FieldSnapshot =
   /** Stands for one that is too long, with some of what it held. */
   | { readonly truncated: true };
 
-/** Notes down how fields are evaluated, from `start` until the function that it answers is called. */
+/** Notes down how fields are evaluated, from `start` until the function that it returns is called. */
 export class FieldInspector {
   /** The newest comes first. */
   @observable.ref accessor history: readonly FieldRecord[] = [];

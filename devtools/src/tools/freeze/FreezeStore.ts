@@ -23,7 +23,7 @@ export class FreezeStore extends Destroyable {
     this.dismissedFreezeAtMs = this.lastFreeze?.atMs;
   }
 
-  /** Watches while a warning is on the screen. Answers what ends that. */
+  /** Watches while a warning is on the screen. Returns what ends that. */
   attachWarning(): () => void {
     const observer = new PerformanceObserver((list) => {
       const freeze = list.getEntries().findLast(({ duration }) => duration >= SHORTEST_FREEZE_MS);

@@ -28,8 +28,9 @@ export const FreezeWarning = observer(() => {
 });
 
 /**
- * Nothing of a page runs while it is stuck, but the browser goes on with its animations. So one that would show the element is
- * put back to its beginning again and again, for as long as there is somebody to do that. Answers what ends it.
+ * Nothing of a page runs while it is stuck, but the browser goes on with its animations. So one that would show the
+ * element is put back to its beginning again and again, for as long as there is somebody to do that. Returns what ends
+ * it.
  */
 function revealWhileStuck(element: HTMLElement): () => void {
   const reveal = element.animate({ opacity: [0, 1] }, { delay: SHORTEST_FREEZE_MS, duration: 1, fill: "both" });

@@ -5,7 +5,7 @@ import { applyProps } from "./applyProps.ts";
 type Cell = string | { props?: Snapshot; text?: string };
 
 interface TableDescription {
-  /** Those of the model, and three short ones: `grid`, a list of widths; `width`; `indent`. */
+  /** The properties of the model, and three short ones: `grid`, a list of widths; `width`; `indent`. */
   props?: Snapshot & { grid?: readonly number[]; width?: number; indent?: number };
   rows: readonly (readonly Cell[])[];
 }

@@ -7,7 +7,7 @@ interface ProfileTimelineProps {
   title: string;
   subtitle: string;
   process: OpenMetricStage["process"];
-  /** Those of other processes are left out. */
+  /** The stages to choose from. Those of other processes are left out. */
   stages: readonly OpenMetricStage[];
   /** Where the scale begins, on the clock of the process. */
   origin: number;

@@ -8,8 +8,8 @@ import { ActionRow } from "../../tasks/ActionRow.tsx";
 import { TaskStatus } from "../../tasks/TaskStatus.ts";
 
 /**
- * Hands over a copy of the document as it is in the page, whatever has become of its file or session. `upload` leaves one
- * somewhere, and answers the address; unless told otherwise, in the page itself.
+ * Hands over a copy of the document as it is in the page, whatever has become of its file or session. `upload` leaves
+ * one somewhere, and returns the address; unless told otherwise, in the page itself.
  */
 export function recoveryPlugin(upload = keepInPage): Plugin {
   return definePlugin({

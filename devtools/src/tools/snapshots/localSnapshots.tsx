@@ -11,12 +11,12 @@ import { toParts, toSnapshot } from "./snapshotParts.ts";
 interface SnapshotSettings {
   snapshotStorageKey: string;
   oldSnapshotLocalStorageKey?: string;
-  /** That of the files which the editor saves. */
+  /** The extension of the files that the editor saves. */
   ooxmlExtension: string;
   defaultJsonFilename: string;
 }
 
-/** Takes documents along as plain JSON data. One that comes back opens as a new document, so that no file can lose by it. */
+/** Takes documents along as plain JSON data. One that comes back opens as a new document, so that no file is lost. */
 export function localSnapshots(settings: SnapshotSettings): Plugin {
   return definePlugin({
     id: "core.localSnapshots",

@@ -19,7 +19,7 @@ export interface StoreEvent {
   newValue?: string;
 }
 
-/** Notes down what happens to the page's stores, from `start` until the function that it answers is called. */
+/** Notes down what happens to the page's stores, from `start` until the function that it returns is called. */
 export class StoreChangeRecorder {
   /** The newest comes last. */
   @observable.ref accessor events: readonly StoreEvent[] = [];

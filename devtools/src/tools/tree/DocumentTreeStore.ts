@@ -18,7 +18,7 @@ export class DocumentTreeStore {
   readonly #expanded = new Set<string>();
   #search = new AbortController();
 
-  /** Keeps the tree like the document. Answers the function that ends that. */
+  /** Keeps the tree like the document. Returns the function that ends that. */
   follow(): () => void {
     const stop = reaction(
       () => {
@@ -63,7 +63,10 @@ export class DocumentTreeStore {
     return root !== undefined && findNode(root, id) !== undefined;
   }
 
-  /** Finds everything with such words, type, name or id. Without a query, the tree comes back with what was chosen in sight. */
+  /**
+   * Finds everything with such words, type, name or id. Without a query, the tree comes back with what was chosen in
+   * sight.
+   */
   @action seek(query: string): void {
     this.query = query;
     if (!query.trim()) for (let item = this.selected?.parent; item; item = item.parent) this.#expanded.add(item.path);

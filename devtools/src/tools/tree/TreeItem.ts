@@ -82,7 +82,7 @@ export class TreeItem {
     return [...this.eachChild()];
   }
 
-  /** The same one after another: a section may have thousands. */
+  /** Makes the children one after another: a section may have thousands. */
   *eachChild(): Generator<TreeItem> {
     const { subject } = this;
     if (!(subject instanceof ModelNode)) return;

@@ -108,7 +108,7 @@ export function SideSheetPromo({ promo, isActive = true, onDeactivate, onAction 
   );
 }
 
-/** Answers the colours behind a promotion that its service has written as a style. */
+/** Returns the colours behind a promotion that its service has written as a style. */
 function useGradient(names: readonly string[] = []): string | undefined {
   const { backgroundsCss } = useContext(ImagesContext).imageStore;
   const themeType = useThemeType();
