@@ -152,9 +152,9 @@ function checkImport(module: Module, { specifier, need }: Import, workspace: Wor
 }
 
 function checkFolders(file: string, target: string, workspace: Workspace) {
-  if (dirname(file) === dirname(target)) return;
   const order = orderFor(file);
   if (order === undefined || order !== orderFor(target)) {
+    if (dirname(file) === dirname(target)) return;
     return complain(join(root, workspace.folder), "has no order of all its folders in scripts/folderOrder.ts");
   }
   const own = placeIn(order, file);
@@ -239,7 +239,8 @@ function targetOf(module: Module, specifier: string): Module | undefined {
   const path = specifier.startsWith(".")
     ? resolve(dirname(module.file), specifier.replace(/\?.*$/, ""))
     : workspaces.get(packageOf(specifier))?.doors.get(specifier);
-  return path === undefined ? undefined : modules.get(path);
+  const found = ["", ".ts", ".tsx", "/index.ts"].find((ending) => modules.has(`${path}${ending}`));
+  return found === undefined ? undefined : modules.get(`${path}${found}`);
 }
 
 /** Depth-first search; each cycle is named once, at the import that closes it. */
