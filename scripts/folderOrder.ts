@@ -97,6 +97,7 @@ export const FOLDERS: Record<string, string> = {
 
   "promotions/src": "services < records < userData < content < kit < formats < renderer < errors < queue",
 
+  // A tool knows what all of them stand on, but only two of the others.
   "devtools/src": `
     diagnostics < settings < host < windows < tasks < values < files < tools/tree < tools/desktop < tools/* < start
     < pages/served < pages`,
