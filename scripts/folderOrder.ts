@@ -50,14 +50,18 @@ export const FIRST_ON_DEMAND = PACKAGES.indexOf("packages/egwalker");
 
 /**
  * The folders inside a package, from the ground up in the same way. An entry names a folder or a module, a deeper one
- * by its path; the longest that fits a module gives its place. Modules beside the folders that no entry names stand
- * above all others.
+ * by its path; the longest that fits a module gives its place. "tools/*" stands for all that "tools" holds and no entry
+ * names, and none of it may know the rest. Modules beside the folders that no entry names stand above all others.
  */
 export const FOLDERS: Record<string, string> = {
-  "packages/utils/src": "errors < result < timers < tasks < numbers < containers < graphs < orderKeys < colors",
+  "packages/utils/src": `
+    errors < result < numbers < colors < text < objects < containers < graphs < ids < orderKeys < timers < tasks < xml
+    < versions < files < dialogs < platform < browser`,
 
   "packages/signals/src":
     "scopes < state < collections < lifetimes < services < inspecting < tracing < measuring < logging < events < react",
+
+  "packages/i18n/src": "locale.ts < formatDate.ts < createMessages.ts < react",
 
   "packages/ooxmlTransformer/src": "OOJSON.ts < names < reading < writing",
 
@@ -153,36 +157,21 @@ export const FOLDERS: Record<string, string> = {
   "editor/session/src": `
     settings < session < hostFrame < serviceWorker < presence < offline < assets < export < host < copies < status < page
     < drafts < viewer < document < spreadsheet < desktop`,
+
+  "services-menu/src": "addresses < settings < counter < feedback < banner < onboardings < menu",
+
+  "promotions/src": "services < records < userData < content < kit < formats < renderer < errors < queue",
+
+  // A tool knows what all of them stand on, but only two of the others.
+  "devtools/src": `
+    diagnostics < settings < host < windows < tasks < values < files < tools/tree < tools/desktop < tools/* < start
+    < pages/served < pages`,
+
+  "renderer/landing_window": "landingApi.ts < messages.ts < files < HubStore.ts < dialogs < recent < account < sidebar",
 };
 
-/** Packages whose model and its readers know each other's types; only what runs there has to keep the order. */
-export const FREE_TYPES = ["packages/zizove"];
-
-/** Packages that don't keep these rules yet. */
-export const UNSETTLED = new Set([
-  "packages/utils",
-
-  "packages/signals",
-
-  "packages/constants",
-
-  "packages/i18n",
-
-  "src/updater",
-
-  "src/main",
-
-  "services-menu",
-
-  "promotions",
-
-  "devtools",
-
-  "renderer/landing_window",
-
-  "renderer/print_window",
-
-  "renderer/document_window",
-
-  "renderer/spreadsheet_window",
-]);
+/**
+ * Where types, and what is loaded on demand, may come from further up: the model of a text and its readers know each
+ * other's types, and one module loads parts of the layout that hardly a document needs.
+ */
+export const LATE_IMPORTS = ["packages/zizove", "packages/mapper/src/layout/LayoutExtras.ts"];
