@@ -42,6 +42,7 @@ const { t } = createMessages({
   save: { ru: "Сохранить", en: "Save", tr: "Kaydet", kk: "Сақтау" },
   dont_save: { ru: "Не сохранять", en: "Don’t save", tr: "Kaydetme", kk: "Сақтамау" },
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
+  open_file: { ru: "Открыть файл", en: "Open a file", tr: "Dosya aç", kk: "Файлды ашу" },
   save_as: { ru: "Сохранить как", en: "Save as", tr: "Farklı kaydet", kk: "Басқаша сақтау" },
 });
 
@@ -79,9 +80,10 @@ export class ZorvyDialog {
     return buttons[index]!.role;
   }
 
-  /** Lets the user choose a file that exists. */
-  async openLocalFile(filters: readonly FileFilter[], startPath?: string): Promise<string | undefined> {
-    return (await dialogs.openFile({ filters, startPath }, this.#window)) ?? undefined;
+  /** Lets the user choose a file that exists, in this folder or among the user's documents. */
+  async openLocalFile(filters: readonly FileFilter[], startFolder?: string): Promise<string | undefined> {
+    const folder = startFolder ?? (await usualFolder());
+    return (await dialogs.openFile({ title: t("open_file"), folder, filters }, this.#window)) ?? undefined;
   }
 
   /** Asks where to save a file, and before another file is replaced. A mere name is proposed among the user's documents. */
