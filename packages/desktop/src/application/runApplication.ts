@@ -62,8 +62,7 @@ export async function runApplication(
   const windows = new WindowManager(settings);
   const opener = new DocumentOpener(windows, documentFactory(settings));
   if (config.devtools) await config.devtools.start(settings, windows, opener);
-  const { language } = await settings.user.get();
-  setLocale(appLocale(language, featureFlagsSettings.flags, app.preferredLanguages));
+  setLocale(appLocale(featureFlagsSettings.flags));
   logger.info("Set application locale", "desktop", { additional: { locale: getLocale() } });
   usageStatistics.prepare(settings);
   windows.onLandingCreated((window) => new LandingWindowController(window, windows, opener, settings).runInit());

@@ -1,19 +1,15 @@
-import { createMessages } from "@zorvy/i18n";
 import type { DialogButton, DialogEntry } from "@zorvy/utils";
 import type { FileErrorCode } from "./FileErrorCode.ts";
 import { type FileErrorContext, isReadLike, isWriteLike } from "./FileErrorContext.ts";
-import { messages } from "./messages.ts";
+import { type FileErrorText, t } from "./messages.ts";
 
-const { t } = createMessages(messages);
-
-type Text = keyof typeof messages;
 type Button = "close" | "cancel" | "understood" | "save_as" | "try_again";
 
-/** A `DialogEntry` with the keys of its texts. */
+/** The keys of an entry's texts. */
 interface Entry {
   severity: DialogEntry["severity"];
-  title: Text;
-  description: Text;
+  titleKey: FileErrorText;
+  whyKey: FileErrorText;
   buttons: readonly Button[];
 }
 
@@ -25,10 +21,15 @@ const ROLES: Readonly<Record<Button, DialogButton["role"]>> = {
   try_again: "PLAIN",
 };
 
-const entry = (severity: Entry["severity"], title: Text, description: Text, ...buttons: Button[]): Entry => ({
+const entry = (
+  severity: Entry["severity"],
+  titleKey: FileErrorText,
+  whyKey: FileErrorText,
+  ...buttons: Button[]
+): Entry => ({
   severity,
-  title,
-  description,
+  titleKey,
+  whyKey,
   buttons,
 });
 
@@ -60,19 +61,19 @@ const errorCatalogue: Readonly<Record<FileErrorCode, Entry>> = {
 
 /** What is told instead where the context's `metadata` names a reason that says more than the code. */
 const reasons: Readonly<Record<string, Partial<Entry>>> = {
-  "legacy-office-format": { description: "old_format_why" },
-  "open-in-other-window": { title: "shown_elsewhere", description: "shown_elsewhere_why" },
+  "legacy-office-format": { whyKey: "old_format_why" },
+  "open-in-other-window": { titleKey: "shown_elsewhere", whyKey: "shown_elsewhere_why" },
 };
 
 /** The message for a failure. Where it can happen on opening and on saving alike, the title says which of them failed. */
 export function fileErrorEntry(code: FileErrorCode, { operation, metadata }: FileErrorContext): DialogEntry {
-  const { severity, title, description, buttons } = { ...errorCatalogue[code], ...reasons[String(metadata?.reason)] };
+  const { severity, titleKey, whyKey, buttons } = { ...errorCatalogue[code], ...reasons[String(metadata?.reason)] };
   // What can't be read can't be saved elsewhere either, and then nothing is left to cancel.
   const offered = isReadLike(operation) ? buttons.filter((button) => button !== "save_as") : buttons;
   return {
     severity,
-    title: t(code === "FILE_TOO_LARGE" || code === "FILE_IS_LOCKED" ? titleOf(operation, title) : title),
-    description: t(description),
+    title: t(code === "FILE_TOO_LARGE" || code === "FILE_IS_LOCKED" ? titleOf(operation, titleKey) : titleKey),
+    description: t(whyKey),
     buttons: offered.map((button) => ({
       role: ROLES[button],
       text: t(button === "cancel" && offered.length === 1 ? "close" : button),
@@ -80,7 +81,7 @@ export function fileErrorEntry(code: FileErrorCode, { operation, metadata }: Fil
   };
 }
 
-function titleOf(operation: string | undefined, usual: Text): Text {
+function titleOf(operation: string | undefined, usual: FileErrorText): FileErrorText {
   if (isReadLike(operation)) return "open_failed";
   return isWriteLike(operation) ? "save_failed" : usual;
 }

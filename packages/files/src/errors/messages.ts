@@ -1,4 +1,6 @@
-export const messages = {
+import { createMessages } from "@zorvy/i18n";
+
+export const { t } = createMessages({
   close: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" },
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
   understood: { ru: "Понятно", en: "Got it", tr: "Anladım", kk: "Түсінікті" },
@@ -215,4 +217,6 @@ export const messages = {
     tr: "Yeniden deneyin",
     kk: "Қайталап көріңіз",
   },
-};
+});
+
+export type FileErrorText = Parameters<typeof t>[0];
