@@ -204,7 +204,7 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
   test.each([
     ["cut short", budget.subarray(0, 300), "Файл повреждён"],
     ["with a broken sheet", withSheet("<worksheet><sheetData>"), "Файл повреждён"],
-    ["encrypted", Buffer.from("d0cf11e0a1b11ae1", "hex"), "Файл защищён паролем"],
+    ["of the old format", Buffer.from("d0cf11e0a1b11ae1", "hex"), "старом формате"],
   ])("a file %s is refused in words", async (name, bytes, words) => {
     const windows = app.windows();
     await application.open(place(`${name}.xlsx`, bytes));

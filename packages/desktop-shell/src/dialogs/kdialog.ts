@@ -28,8 +28,8 @@ export const kdialog: DialogProgram = {
     return order[exitCode ?? -1] ?? cancelIndex;
   },
 
-  openFile({ filters, startPath = "." }) {
-    return selectFile(["--getopenfilename", startPath, filterWord(filters)]);
+  openFile({ title, folder, filters }) {
+    return selectFile(["--title", title, "--getopenfilename", folder, filterWord(filters)]);
   },
 
   saveFile({ title, defaultPath, filters }) {

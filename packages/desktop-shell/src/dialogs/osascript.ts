@@ -32,15 +32,14 @@ export const osascript: DialogProgram = {
     return pressed < 0 ? cancelIndex : pressed;
   },
 
-  openFile({ filters, startPath = "" }) {
+  openFile({ title, folder, filters }) {
     return selectFile(
-      `on run {startPath, extensionList}
+      `on run {prompt, folder, extensionList}
         set AppleScript's text item delimiters to ","
         set extensions to text items of extensionList
-        if startPath is "" then return POSIX path of (choose file of type extensions)
-        return POSIX path of (choose file of type extensions default location (POSIX file startPath))
+        return POSIX path of (choose file with prompt prompt of type extensions default location (POSIX file folder))
       end run`,
-      [startPath, filters.flatMap(({ extensions }) => extensions).join(",")],
+      [title, folder, filters.flatMap(({ extensions }) => extensions).join(",")],
     );
   },
 

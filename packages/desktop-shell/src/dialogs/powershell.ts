@@ -44,8 +44,8 @@ export const powershell: DialogProgram = {
     return pressed === null ? cancelIndex : Number(pressed);
   },
 
-  openFile({ filters, startPath }) {
-    return run(FILE_DIALOG.replace("KIND", "Open"), { title: "", path: startPath ?? "", filter: filterText(filters) });
+  openFile({ title, folder, filters }) {
+    return run(FILE_DIALOG.replace("KIND", "Open"), { title, path: folder, filter: filterText(filters) });
   },
 
   saveFile({ title, defaultPath, filters }) {

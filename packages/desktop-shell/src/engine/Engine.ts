@@ -10,6 +10,7 @@ import type { DevtoolsSession } from "./DevtoolsConnection.ts";
 import { type DownloadOwner, Downloads } from "./Downloads.ts";
 import { ensureDisplay } from "./ensureDisplay.ts";
 import { findBrowser, launcherFlags } from "./findBrowser.ts";
+import { t } from "./messages.ts";
 import { type Opening, PAGE_ORIGIN, PageServer } from "./PageServer.ts";
 
 export interface EngineOptions {
@@ -90,7 +91,7 @@ export class Engine {
   /** Fails with a sentence for the user when there is no browser, or none that starts. */
   static async start(options: EngineOptions): Promise<Engine> {
     const executable = findBrowser();
-    if (!executable) throw new Error("Please install Chromium, Google Chrome or Microsoft Edge: it shows the windows.");
+    if (!executable) throw new Error(t("no_browser"));
     await ensureDisplay(!options.isPackaged);
     const server = await PageServer.start(options.pages, options.onLog);
     const flags = [`--class=${options.name}`, `--host-resolver-rules=${server.resolverRule}`];
@@ -98,7 +99,7 @@ export class Engine {
     // The browser would load an imitation of a card, only to find that it draws faster without.
     if (lacksGraphicsCard()) flags.push("--disable-gpu", "--disable-software-rasterizer");
     if (process.getuid?.() === 0) {
-      if (options.isPackaged) throw new Error("Please start the application as an ordinary user, not as root.");
+      if (options.isPackaged) throw new Error(t("started_as_root"));
       // It doesn't work for root, who should read no stranger's documents.
       flags.push("--no-sandbox");
     }
@@ -259,7 +260,7 @@ async function startBrowser(options: BrowserOptions) {
     const browser = new BrowserProcess(options);
     const description = await describeBrowser(browser.connection.browser).catch(() => undefined);
     if (description) return { browser, ...description };
-    if (performance.now() > deadline) throw new Error(`${options.executable} ended as soon as it was started.`);
+    if (performance.now() > deadline) throw new Error(t("browser_ended", { browser: options.executable }));
     await sleep(PROFILE_PAUSE_MS);
   }
 }

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
@@ -271,11 +271,16 @@ test("a page asks for what only the application can do", async () => {
   await perform({ type: UIAction.SAVE_FILE, saveType: SaveType.NEW_FILE });
   await perform({ type: UIAction.SAVE_FILE, saveType: SaveType.OVERRIDE });
   expect(log).toEqual(["save as", "save"]);
-  shell.openFile.mockResolvedValueOnce(null).mockResolvedValueOnce(file("chosen.docx"));
+  const letters = join(folder, "letters");
+  mkdirSync(letters);
+  shell.openFile.mockResolvedValueOnce(null).mockResolvedValueOnce(file("letters/chosen.docx"));
   await perform({ type: UIAction.OPEN_FILE });
   await perform({ type: UIAction.OPEN_FILE });
   await perform({ type: UIAction.CREATE_FILE, kind: XLS });
   expect(documents.map(({ options }) => options.kind)).toEqual([DOC, DOC, XLS]);
+  // The next file is most likely beside the one that is open.
+  await documents[1]!.perform({ type: UIAction.OPEN_FILE });
+  expect(shell.openFile.mock.calls.map(([options]) => options.folder)).toEqual([folder, folder, letters]);
   await perform({ type: UIAction.OPEN_MAIN });
   const signIn = vi.fn();
   windows.onSignInRequested(signIn);
