@@ -164,6 +164,24 @@ describe.skipIf(reason)("windows", () => {
     expect(asked).toHaveBeenCalledTimes(2);
   });
 
+  test("closing a window takes nothing from the others", async () => {
+    const window = await open();
+    const permissions = () => {
+      const names = ["clipboard-read", "clipboard-write", "persistent-storage", "local-fonts"];
+      const states = `${JSON.stringify(names)}.map((name) => navigator.permissions.query({ name }))`;
+      return run(window, `Promise.all(${states}).then((all) => all.map(({ state }) => state).join())`);
+    };
+    expect(await permissions()).toBe("granted,granted,granted,granted");
+    for (const options of [{}, { offscreen: true, show: false }]) {
+      const other = await open(options);
+      const closed = next(other, "closed");
+      other.destroy();
+      await closed;
+      expect(await permissions()).toBe("granted,granted,granted,granted");
+      expect(await run(window, "fetch(location.href).then(({ status }) => status)")).toBe(200);
+    }
+  });
+
   test("nothing takes the place of a page, and no other window opens", async () => {
     const window = await open();
     const opened = vi.fn();
