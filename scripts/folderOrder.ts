@@ -65,19 +65,33 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/core-contracts/src": "archive < paths < partTypes < snapshot < fileStructure < newPackage",
 
-  "packages/formulas/src": "formats < syntax < typed < functions < references < language < editing < tokens < help",
+  "packages/formulas/src": "formats < typed < syntax < functions < references < language < tokens < editing < help",
 
-  "packages/workbook/src": "nodes < strings < cells < package",
+  "packages/workbook/src": "model < cells < nodes < WorkbookDraft.ts < xml < package < packing",
 
-  "packages/instructions/src": "formulas < executors < rebasing < document < history",
+  "packages/instructions/src": "instruction < formulas < execution < rebasing < history < document",
+
+  "packages/sheet-operations/src": `
+    context < lines < areas < references < following < selection < styles < borders < formats < drawings < tables < values
+    < links < comments < protection < sizes < validations < typing < merges < conditionalFormats < clearing < names
+    < filters < sorting < shifts < clipboard < calculated < search < charts < sheets < views`,
 
   "packages/calculation/src": "values < functions < formula < engine < worker",
 
   "packages/graphics/src": "fonts < text < drawing < pictures < pdf < viewport",
 
-  "packages/zizove/src": "common < elements < model < ranges < visitor < chunk < transforms",
+  "packages/zizove/src": `
+    common < elements < model/theme < model/revisions < model/properties < model/fonts < model/styles
+    < model/observations < model/drawings < model/relationships < model/localRoots < model/notes < model/figures
+    < model/inline < model/formulas < model/numbering < model/paragraphs < model/tables < model/comments
+    < model/people < model/documentStyles < model/sections < model/document < model/fields < model/revisedTree
+    < ranges < chunk < transforms`,
 
-  "packages/core/src": "painting < pdf < screen",
+  "packages/mapper/src": `
+    layout/PageLayout.ts < layout/LayoutExtras.ts < layout/document < layout/paragraph < layout/floats < layout/table
+    < layout/flow < layout/figures < layout/notes < layout/page < layout/autofit < layout < projection < fonts`,
+
+  "packages/core/src": "formulas < painting < pdf < screen",
 
   "packages/grid/src": `
     geometry < text < scene < looks < charts/reading < charts/rendering < charts < drawings < cells < fitting < headers
@@ -131,22 +145,6 @@ export const UNSETTLED = new Set([
   "packages/constants",
 
   "packages/i18n",
-
-  "packages/ranges",
-
-  "packages/formulas",
-
-  "packages/workbook",
-
-  "packages/instructions",
-
-  "packages/sheet-operations",
-
-  "packages/zizove",
-
-  "packages/mapper",
-
-  "packages/core",
 
   "src/updater",
 

@@ -2,6 +2,7 @@ import { basename } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
 import { app, type Window } from "@zorvy/desktop-shell";
 import { EMPTY_PATH, FileOperationError, type FileResult, resolveFileKey } from "@zorvy/files";
+import { createMessages } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
 import type { DialogEntry } from "@zorvy/utils";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
@@ -22,10 +23,20 @@ interface OpenRequest
   kindIsVerified?: boolean;
 }
 
-const NO_EDITOR: Readonly<Record<DocumentKind, string>> = {
-  [DocumentKind.DOC]: "Это текстовый документ, а эта версия приложения их не открывает",
-  [DocumentKind.XLS]: "Это таблица, а эта версия приложения их не открывает",
-};
+const { t } = createMessages({
+  no_text_editor: {
+    ru: "Это текстовый документ, а эта версия приложения их не открывает",
+    en: "It is a text document, which this edition of the application doesn’t open",
+    tr: "Bu bir metin belgesi; uygulamanın bu sürümü bunları açmıyor",
+    kk: "Бұл мәтіндік құжат, ал қолданбаның бұл нұсқасы оларды ашпайды",
+  },
+  no_spreadsheet_editor: {
+    ru: "Это таблица, а эта версия приложения их не открывает",
+    en: "It is a spreadsheet, which this edition of the application doesn’t open",
+    tr: "Bu bir tablo; uygulamanın bu sürümü bunları açmıyor",
+    kk: "Бұл кесте, ал қолданбаның бұл нұсқасы оларды ашпайды",
+  },
+});
 
 /** The way of every document into a window: from a command line, from a dialog, from a recovery copy, or empty. */
 export class DocumentOpener {
@@ -92,7 +103,8 @@ export class DocumentOpener {
     const { path, kind, data, stages, restored, pendingRecovery } = request;
     if (!desktopConfig().windows[kind]) {
       const error = new FileOperationError("UNSUPPORTED_FORMAT", { path, metadata: { kind: DocumentKind[kind] } });
-      await this.#explain(path, error, mistaken, { ...error.getErrorEntry(), description: NO_EDITOR[kind] });
+      const description = t(kind === DocumentKind.XLS ? "no_spreadsheet_editor" : "no_text_editor");
+      await this.#explain(path, error, mistaken, { ...error.getErrorEntry(), description });
       return false;
     }
     const frame = await this.#windows.loadFrame();

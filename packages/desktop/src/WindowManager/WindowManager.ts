@@ -142,7 +142,11 @@ export class WindowManager {
     write: () => Promise<Outcome>,
   ): Promise<Outcome | SaveRefusal> {
     const context = { path, operation: "write" };
-    const conflict: SaveRefusal = { type: "failed", error: new FileOperationError("FILE_ALREADY_EXISTS", context) };
+    const shown = new FileOperationError("FILE_ALREADY_EXISTS", {
+      ...context,
+      metadata: { reason: "open-in-other-window" },
+    });
+    const conflict: SaveRefusal = { type: "failed", error: shown };
     const key = await resolveFileKey(path);
     const isOwnFile = isCopyOf(this.#windows.get(saving)?.document.restored, key);
     const source = isOwnFile ? await this.#findOther(saving, key) : undefined;

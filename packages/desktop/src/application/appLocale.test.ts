@@ -2,8 +2,14 @@ import { FeatureFlagKey } from "@zorvy/constants";
 import { expect, test } from "vitest";
 import { appLocale } from "./appLocale.ts";
 
-test("the system's first language counts only with the flag, and only if there are texts for it", () => {
-  const flags = [FeatureFlagKey.AUTO_DETECT_LOCALE];
-  const locales = [appLocale([], ["tr-TR"]), appLocale(flags, ["kk-KZ", "en"]), appLocale(flags, ["de-DE", "en"])];
-  expect(locales).toEqual(["ru", "kk", "ru"]);
+const detected = [FeatureFlagKey.AUTO_DETECT_LOCALE];
+
+test.each([
+  ["what the user has set comes first", "en", detected, ["tr-TR"], "en"],
+  ["one without texts stands for Russian", "de", detected, ["tr-TR"], "ru"],
+  ["the system's language doesn't count by itself", undefined, [], ["tr-TR"], "ru"],
+  ["with the flag, the system's first language counts", undefined, detected, ["kk-KZ", "en"], "kk"],
+  ["but no other, where that has no texts", undefined, detected, ["de-DE", "en"], "ru"],
+])("%s", (_, language, flags, preferred, locale) => {
+  expect(appLocale(language, flags, preferred)).toBe(locale);
 });

@@ -11,7 +11,7 @@ export class FileOperationError extends VError {
   declare readonly additional: { code: FileErrorCode; context: FileErrorContext };
 
   constructor(code: FileErrorCode, context: FileErrorContext = {}, cause?: Error) {
-    const { title, description } = fileErrorEntry(code, context.operation);
+    const { title, description } = fileErrorEntry(code, context);
     super(`${title}: ${description}`, { additional: { code, context }, ...(cause && { cause }) });
   }
 
@@ -35,7 +35,7 @@ export class FileOperationError extends VError {
 
   /** The message in the form that `ZorvyDialog` shows. */
   getErrorEntry(): DialogEntry {
-    return fileErrorEntry(this.code, this.context.operation);
+    return fileErrorEntry(this.code, this.context);
   }
 
   /** Returns this error with more context. New fields replace old ones whole, `metadata` too. */
