@@ -59,6 +59,7 @@ export class ZorvyDialog {
     title,
     severity,
     description,
+    fileName,
     buttons = [{ role: "CANCEL", text: t("ok") }],
   }: DialogEntry): Promise<DialogButtonRole> {
     if (severity === "CRITICAL") {
@@ -70,7 +71,7 @@ export class ZorvyDialog {
       {
         type: BOX_TYPES[severity],
         message: title,
-        detail: description,
+        detail: fileName ? `${fileName}\n${description}` : description,
         buttons: buttons.map(({ text }) => text),
         defaultIndex: 0,
         cancelIndex: cancelIndex < 0 ? buttons.length - 1 : cancelIndex,
@@ -105,11 +106,12 @@ export class ZorvyDialog {
   }
 
   /** Asks what becomes of the changes in a window that is to close. */
-  async askFileSave(): Promise<UnsavedChangesAnswer> {
+  async askFileSave(fileName: string): Promise<UnsavedChangesAnswer> {
     const role = await this.show({
       severity: "WARNING",
       title: t("unsaved_title"),
       description: t("unsaved_description"),
+      fileName,
       buttons: [
         { role: "SAVE", text: t("save") },
         { role: "DESTRUCTIVE", text: t("dont_save") },

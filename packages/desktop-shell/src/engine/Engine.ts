@@ -147,18 +147,18 @@ export class Engine {
     return { opening, target: this.#targets.get(targetId)! };
   }
 
-  /** Gives a page what it needs of the browser. Not all windows together, since the browser forgets it with the last. */
-  async admit({ session }: Target): Promise<void> {
+  /**
+   * Gives the pages what they need of the browser. Due for every new one, since the browser forgets it with the last window.
+   * It would take back what a page's own session had asked for as soon as that page closes, from all others too.
+   */
+  async admitPages(): Promise<void> {
+    const { browser } = this.#browser.connection;
     await Promise.all([
       this.#downloads.enable(),
-      session.ask("Network.setCookie", {
-        name: "key",
-        value: this.server.key,
-        url: PAGE_ORIGIN,
-        httpOnly: true,
-        sameSite: "Strict",
+      browser.ask("Storage.setCookies", {
+        cookies: [{ name: "key", value: this.server.key, url: PAGE_ORIGIN, httpOnly: true, sameSite: "Strict" }],
       }),
-      session.ask("Browser.grantPermissions", {
+      browser.ask("Browser.grantPermissions", {
         origin: PAGE_ORIGIN,
         permissions: ["clipboardReadWrite", "clipboardSanitizedWrite", "durableStorage", "localFonts"],
       }),

@@ -14,6 +14,7 @@ import { uniqId } from "./uniqId.ts";
 export class State {
   readonly kind: DocumentKind;
   readonly context: FileContext;
+  readonly #newName: string;
   /** Empty until the document is open. */
   documentId = "";
   /** Marks its lines with the document's short name. */
@@ -38,11 +39,13 @@ export class State {
   constructor({
     path,
     kind,
+    newName,
     restored,
     pendingRecovery,
-  }: Pick<EditedDocumentOptions, "path" | "kind" | "restored" | "pendingRecovery">) {
+  }: Pick<EditedDocumentOptions, "path" | "kind" | "newName" | "restored" | "pendingRecovery">) {
     this.kind = kind;
     this.context = desktopConfig().fileContexts[kind];
+    this.#newName = newName ?? this.context.emptyFileName;
     this.path = path;
     this.restored = restored;
     this.pendingRecovery = pendingRecovery;
@@ -55,7 +58,7 @@ export class State {
 
   get filename(): string {
     if (!this.isBlank) return FileSystem.pathInfo(this.path).name;
-    return this.restored ? recoveredFileName(this.restored.metadata.displayName) : this.context.emptyFileName;
+    return this.restored ? recoveredFileName(this.restored.metadata.displayName) : this.#newName;
   }
 
   /** Whether the document is just what its recovery copy holds. */

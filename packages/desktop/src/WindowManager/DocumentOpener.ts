@@ -1,4 +1,4 @@
-import { basename } from "node:path";
+import { basename, parse } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
 import { app, type Window } from "@zorvy/desktop-shell";
 import { EMPTY_PATH, FileOperationError, type FileResult, resolveFileKey } from "@zorvy/files";
@@ -110,10 +110,12 @@ export class DocumentOpener {
     const frame = await this.#windows.loadFrame();
     if (appSession.isQuitting) return false;
     const { window, address, loaded } = spawnWindow(kind, frame, this.#windows.tools, stages);
+    const newName = path === EMPTY_PATH && !restored ? this.#findNewName(kind) : undefined;
     const document = this.#documents.createDocument({
       window,
       pageAddress: address,
       path,
+      newName,
       kind,
       data,
       stages,
@@ -127,7 +129,7 @@ export class DocumentOpener {
       },
       closeRecoveryCopy: (key) => this.#windows.closeRecoveryCopy(key),
     });
-    const editor: EditorWindow = { window, document };
+    const editor: EditorWindow = { window, document, newName };
     this.#windows.add(editor);
     loaded.then(
       () => {
@@ -138,6 +140,17 @@ export class DocumentOpener {
     document.init((action) => performEditorAction(action, editor, this, this.#windows));
     void document.opened.then((outcome) => this.#accept(editor, request, outcome));
     return true;
+  }
+
+  /** Returns a name that no other new document has: the second one has a 2 in it. */
+  #findNewName(kind: DocumentKind): string {
+    const unsaved = this.#windows.editors.filter(({ document }) => document.path === EMPTY_PATH);
+    const taken = new Set(unsaved.map(({ newName }) => newName));
+    const { name, ext } = parse(desktopConfig().fileContexts[kind].emptyFileName);
+    for (let number = 1; ; number++) {
+      const newName = `${name}${number > 1 ? ` ${number}` : ""}${ext}`;
+      if (!taken.has(newName)) return newName;
+    }
   }
 
   async #accept(editor: EditorWindow, request: OpenRequest, outcome: OpenOutcome): Promise<void> {
@@ -182,7 +195,8 @@ export class DocumentOpener {
       const opened = await this.restoreCopy(copy.key);
       if (opened.ok) return;
       logger.error("Cannot open recovery copy", "desktop", { error: opened.error, additional: { path } });
-      await tell(opened.error.getErrorEntry(), this.#windows.landing);
+      const fileName = copy.metadata.displayName;
+      await tell({ ...opened.error.getErrorEntry(), fileName }, this.#windows.landing);
     } finally {
       this.#windows.recoveryDialogs.delete(key);
       release();
@@ -206,7 +220,9 @@ export class DocumentOpener {
     if (path === EMPTY_PATH) await tell(entry, failed?.window);
     else if (!remaining()) await this.openDefaultWindow();
     if (failed) this.#windows.destroy(failed);
-    if (path !== EMPTY_PATH) void tell(entry, remaining()).then((answer) => answer === "PLAIN" && this.openFile(path));
+    if (path === EMPTY_PATH) return;
+    const answer = tell({ ...entry, fileName: basename(path) }, remaining());
+    void answer.then((role) => role === "PLAIN" && this.openFile(path));
   }
 }
 

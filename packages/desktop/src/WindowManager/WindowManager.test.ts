@@ -116,7 +116,7 @@ class FakeDocument implements EditedDocument {
 }
 
 const { DOC, XLS } = DocumentKind;
-const fileContext = { emptyFileName: "", filters: [], defaultExt: "" };
+const fileContext = { emptyFileName: "New.docx", filters: [], defaultExt: "" };
 let documents: FakeDocument[];
 let closeOrder: FakeDocument[];
 let folder: string;
@@ -181,12 +181,25 @@ test("a file has one window, whatever path it is asked for by", async () => {
   expect(await opener.openFile(file("c.docx"))).toBe(false);
 });
 
+test("no two new documents have one name", async () => {
+  for (const _ of [1, 2, 3]) await opener.openEmpty(DOC);
+  const names = () => documents.map(({ options }) => options.newName);
+  expect(names()).toEqual(["New.docx", "New 2.docx", "New 3.docx"]);
+  await windows.close(editorOf(documents[1]!));
+  documents[0]!.options.path = file("a.docx");
+  for (const _ of [1, 2]) await opener.openEmpty(DOC);
+  expect(names().slice(3)).toEqual(["New.docx", "New 2.docx"]);
+});
+
 test("a file that can't be opened is explained above a window that stays", async () => {
   vi.spyOn(logger, "error").mockImplementation(() => {});
   plan.mockResolvedValueOnce(err(new FileOperationError("FILE_PASSWORD_PROTECTED")));
   expect(await opener.openFile(file("locked.docx"))).toBe(false);
   expect([windows.editors, windows.landing]).toEqual([[], shell.windows[0]]);
-  expect(shell.messageBox.mock.calls[0]).toMatchObject([{ message: "Файл защищён паролем" }, shell.windows[0]]);
+  expect(shell.messageBox.mock.calls[0]).toMatchObject([
+    { message: "Файл защищён паролем", detail: expect.stringMatching(/^locked\.docx\n/) },
+    shell.windows[0],
+  ]);
 
   await opener.openFile(file("broken.docx"));
   shell.windows[0].close();

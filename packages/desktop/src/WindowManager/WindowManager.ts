@@ -14,6 +14,8 @@ import type { WindowTools } from "./WindowTools.ts";
 export interface EditorWindow {
   readonly window: Window;
   readonly document: EditedDocument;
+  /** What the document was called when it was new. */
+  readonly newName?: string;
 }
 
 const LANDING_FRAME: WindowFrame = { width: 800, height: 780, maximized: false, contentSizing: true };

@@ -46,7 +46,7 @@ async function mayLoseComment({ options, dialog, api }: DocumentWindow): Promise
 async function resolveChanges({ options, state, dialog }: DocumentWindow, saver: DocumentSaver): Promise<boolean> {
   // When the application quits, the question is about a window that may lie under others.
   options.window.show();
-  const answer = await dialog.askFileSave();
+  const answer = await dialog.askFileSave(state.filename);
   if (answer !== UnsavedChangesAnswer.SAVE) return answer === UnsavedChangesAnswer.NOT_SAVE;
   // The answer comes after the save, which may wait for the user to choose a folder. But a page that doesn't even begin
   // must not keep its window for ever.
