@@ -101,7 +101,7 @@ export const FOLDERS: Record<string, string> = {
     geometry < text < scene < looks < charts/reading < charts/rendering < charts < drawings < cells < fitting < headers
     < overlays < screen < pages`,
 
-  "packages/files/src": "errors < withRetry.ts < checks < status < writing",
+  "packages/files/src": "errors < withRetry.ts < readFile.ts < checks < status < writing",
 
   "packages/desktop-ipc/src": `
     logLine.ts < ports < settings < payloads < transfer < peer < endpoints < tables < bootstrap < window < conversion

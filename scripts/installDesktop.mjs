@@ -20,6 +20,8 @@ if (process.argv.includes("--for-tests")) {
     "dbus-bin": "dbus-send",
     pkexec: "pkexec",
     procps: "pkill",
+    attr: "setfattr",
+    acl: "setfacl",
   });
 }
 

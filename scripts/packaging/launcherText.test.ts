@@ -14,7 +14,7 @@ test("the launcher starts the application, and the coordinator after a version t
   const launcher = join(folder, "launcher");
   mkdirSync(home);
   // It stands for Node.js: notes what it is to run, and fails as an application when it is told to.
-  const node = `#!/bin/sh\necho "$@" >> "${folder}/log"\ncase "$1" in */main.js) exit "\${FAILURE:-0}" ;; esac\n`;
+  const node = `#!/bin/sh\necho "$@" $ZORVY_REQUESTED_DOCUMENT >> "${folder}/log"\ncase "$1" in */main.js) exit "\${FAILURE:-0}" ;; esac\n`;
   for (const [path, text] of [
     [join(home, "node"), node],
     [launcher, launcherText("editor", home)],
@@ -26,7 +26,7 @@ test("the launcher starts the application, and the coordinator after a version t
   const start = (FAILURE: string, ...words: string[]) => {
     writeFileSync(join(folder, "log"), "");
     const env = { ...process.env, XDG_CONFIG_HOME: folder, FAILURE };
-    const { status } = spawnSync(launcher, words, { env });
+    const { status } = spawnSync(launcher, words, { env, cwd: folder });
     return { status, ran: readFileSync(join(folder, "log"), "utf8").trim().split("\n") };
   };
   expect(start("3", "Мой договор.docx")).toEqual({ status: 3, ran: [`${main} Мой договор.docx`] });
@@ -41,6 +41,10 @@ test("the launcher starts the application, and the coordinator after a version t
   const resumed = `${data}/updater/bin/${coordinatorSha256}/update-coordinator ${data} ${ID} ${digest}`;
   expect(start("0")).toEqual({ status: 0, ran: [main] });
   expect(start("1")).toEqual({ status: 0, ran: [main, resumed] });
+  const documents = ["-смета.xlsx", "договор.docx"];
+  for (const name of documents) writeFileSync(join(folder, name), "");
+  const paths = documents.map((name) => join(folder, name)).join(" ");
+  expect(start("1", ...documents).ran).toEqual([`${main} ${documents.join(" ")}`, `${resumed} ${paths}`]);
   const health = "--zorvy-updater-health-endpoint=/tmp/x";
   expect(start("1", health)).toEqual({ status: 1, ran: [`${main} ${health}`] });
 

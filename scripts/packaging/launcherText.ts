@@ -30,8 +30,9 @@ operation=$(unfinished) || exit $status
 request=$operation/request.json
 digest=$(sha256sum "$request" | cut -c 1-64)
 coordinator=$(sed -n 's/.*"coordinatorSha256":"\\([0-9a-f]\\{64\\}\\)".*/\\1/p' "$request")
-# It opens that in the end.
-[ -f "$1" ] && ZORVY_REQUESTED_DOCUMENT=$(realpath "$1") && export ZORVY_REQUESTED_DOCUMENT
+# It opens these in the end.
+ZORVY_REQUESTED_DOCUMENT=$(for file; do [ -f "$file" ] && realpath -- "$file"; done)
+export ZORVY_REQUESTED_DOCUMENT
 exec "$home/node" "$data/updater/bin/$coordinator/update-coordinator" "$data" "\${operation##*/}" "$digest"
 `;
 }

@@ -12,26 +12,33 @@ import { makeDocument } from "./testing/makeDocument.ts";
 const run = promisify(execFile);
 
 test.skipIf(whyNoWindows())(
-  "one application opens the files of all starts, a window for each, and quits when it is told",
+  "one application opens the files of all starts, a window for each, and a start that finds it ending follows it",
   async () => {
     const folder = temporaryFolder();
-    for (const name of ["first", "second"]) writeFileSync(join(folder, `${name}.docx`), makeDocument([name]));
+    const titles = ["first", "second", "third", "-fourth"];
+    for (const name of titles) writeFileSync(join(folder, `${name}.docx`), makeDocument([name]));
     symlinkSync("first.docx", join(folder, "link.docx"));
     const [expired, draft] = [31, 29].map((days) => leaveDraft(folder, days)) as [string, string];
     const { DISPLAY: _, WAYLAND_DISPLAY: __, ...environment } = process.env;
     // As npm does when it is called in that folder.
     const env = { ...environment, ...userEnvironment(folder), INIT_CWD: folder };
-    const start = (file: string): ChildProcess =>
-      spawn(process.execPath, [resolve("scripts/start.mjs"), file], { env, stdio: ["ignore", "pipe", "ignore"] });
+    const start = (...files: string[]): ChildProcess => {
+      const words = [resolve("scripts/start.mjs"), ...files];
+      const application = spawn(process.execPath, words, { env, stdio: ["ignore", "pipe", "ignore"] });
+      onTestFinished(() => void application.kill());
+      return application;
+    };
+    const displayOf = async (application: ChildProcess) => {
+      let output = "";
+      application.stdout!.on("data", (chunk) => (output += chunk));
+      // The application may have to be built first.
+      await expect.poll(() => output, { timeout: 180_000 }).toMatch(/DISPLAY=:\d+/);
+      return /DISPLAY=(:\d+)/.exec(output)![1];
+    };
 
     const first = start("first.docx");
-    onTestFinished(() => void first.kill());
     const ended = once(first, "exit");
-    let output = "";
-    first.stdout!.on("data", (chunk) => (output += chunk));
-    // The application may have to be built first.
-    await expect.poll(() => output, { timeout: 180_000 }).toMatch(/DISPLAY=:\d+/);
-    const DISPLAY = /DISPLAY=(:\d+)/.exec(output)![1];
+    let DISPLAY = await displayOf(first);
     const ask = async (...words: string[]) => (await run("xdotool", words, { env: { ...env, DISPLAY } })).stdout.trim();
     const titleInFront = () => ask("getactivewindow", "getwindowname");
     // Work that never had a file is offered whatever the user came for.
@@ -49,8 +56,27 @@ test.skipIf(whyNoWindows())(
     }
     await expect.poll(() => readFileSync(join(folder, "recently-used.xbel"), "utf8")).toContain("second.docx");
 
-    first.kill("SIGTERM");
+    expect(await once(start("third.docx", "-fourth.docx"), "exit")).toEqual([0, null]);
+    for (const title of [...titles, config.identity.productName]) {
+      await expect.poll(() => ask("search", "--name", `^${title}$`)).not.toBe("");
+      const close = () => ask("search", "--name", `^${title}$`, "windowactivate", "--sync", "key", "alt+F4");
+      // The search fails without a word when there is no such window any more.
+      await expect
+        .poll(() =>
+          close().then(
+            () => "open",
+            ({ stderr }) => (stderr ? "upset" : "closed"),
+          ),
+        )
+        .toBe("closed");
+    }
+    const next = start("second.docx");
+    const nextEnded = once(next, "exit");
     expect(await ended).toEqual([0, null]);
+    DISPLAY = await displayOf(next);
+    await expect.poll(() => ask("search", "--name", "^second$")).not.toBe("");
+    next.kill("SIGTERM");
+    expect(await nextEnded).toEqual([0, null]);
   },
   300_000,
 );

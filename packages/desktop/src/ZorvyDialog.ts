@@ -6,14 +6,14 @@ import {
   type DialogButtonRole,
   type DialogEntry,
   type DialogSeverity,
-  splitExtension,
+  missingExtension,
   UnsavedChangesAnswer,
 } from "@zorvy/utils";
 
 /** What a document may be saved as. */
 export interface SaveFilters {
   filters: readonly FileFilter[];
-  /** With its dot; a name that is typed without an extension gets it. */
+  /** With its dot; a name that ends in no extension of the filters gets it. */
   defaultExt: string;
 }
 
@@ -95,10 +95,11 @@ export class ZorvyDialog {
   ): Promise<string | undefined> {
     const defaultPath = resolve(await usualFolder(), proposed);
     const chosen = await dialogs.saveFile({ title, defaultPath, filters }, this.#window);
-    if (!chosen || splitExtension(basename(chosen)).ext) return chosen ?? undefined;
-    const path = chosen + defaultExt;
+    if (!chosen) return;
+    const extensions = filters.flatMap((filter) => filter.extensions.map((extension) => `.${extension}`));
+    const path = chosen + missingExtension(basename(chosen), [defaultExt, ...extensions]);
     // The dialog asked about the name as it was typed, not about this one.
-    if (!(await FileSystem.fileExists(path))) return path;
+    if (path === chosen || !(await FileSystem.fileExists(path))) return path;
     const taken = new FileOperationError("FILE_ALREADY_EXISTS", { path });
     return (await this.show(taken.getErrorEntry())) === "SAVE_AS"
       ? this.getPathForLocalFile({ filters, defaultExt }, path, title)

@@ -24,9 +24,6 @@ export class AppSession {
   @observable.ref accessor ready = false;
   /** Nothing new is begun unless the phase is "idle". */
   @observable.ref accessor quit: QuitState = { intent: undefined, phase: "idle" };
-  /** A file that waits to be opened. */
-  @observable.ref accessor fileToOpen: string | undefined;
-
   get isQuitting(): boolean {
     return this.quit.phase !== "idle";
   }

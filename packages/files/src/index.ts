@@ -5,11 +5,13 @@ export { type FileVersion, fileVersion, isSameVersion } from "./status/FileVersi
 export { creationTimeOf } from "./status/fileStatus.ts";
 export { resolveFileKey } from "./status/resolveFileKey.ts";
 export { type AtomicWriteOptions, atomicWrite, isTemporaryName } from "./writing/atomicWrite.ts";
+export { overwriteFile } from "./writing/overwriteFile.ts";
 export { removeLeftovers } from "./writing/removeLeftovers.ts";
 
 // What can be told before a file is touched.
 
 export { checkFileName, checkPathLength } from "./checks/checkPath.ts";
+export { mayOnlyOverwrite } from "./checks/mayOnlyOverwrite.ts";
 export { checkParentPermissions, checkPermissions } from "./checks/PermissionCheck.ts";
 
 // What goes wrong, in the system's words and in the user's.

@@ -53,7 +53,7 @@ export { abandonOperation, isCoordinatorAlive } from "./operation/operationOwner
 export { type OperationPaths, operationPaths } from "./operation/operationPaths.ts";
 export { readInstalledVersion } from "./operation/readInstalledVersion.ts";
 export { readCoordinatorResult, readOperationRequestFile } from "./operation/readOperationFiles.ts";
-export { takeRequestedDocument } from "./operation/requestedDocument.ts";
+export { takeRequestedDocuments } from "./operation/requestedDocuments.ts";
 export type { ProcessIdentity, SourceApplicationIdentity } from "./operation/SourceApplicationIdentity.ts";
 export { type Edition, type InstallerKind, installerKindOf, type TargetSystem } from "./values.ts";
 

@@ -22,7 +22,14 @@ export { hasErrorCode, isCodedError } from "./errors/codedError.ts";
 export { toError } from "./errors/toError.ts";
 export { fillMessage, toVError, VError, type VErrorOptions } from "./errors/VError.ts";
 export { VUnreachableError } from "./errors/VUnreachableError.ts";
-export { type FileNameIssue, fileNameIssue, nameLength, splitExtension, validateFileName } from "./files/fileName.ts";
+export {
+  type FileNameIssue,
+  fileNameIssue,
+  missingExtension,
+  nameLength,
+  splitExtension,
+  validateFileName,
+} from "./files/fileName.ts";
 export { pictureType } from "./files/pictureType.ts";
 export { type Edge, topoSort } from "./graphs/topoSort.ts";
 export { IdGenerator } from "./ids/IdGenerator.ts";

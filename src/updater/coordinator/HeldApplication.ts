@@ -4,7 +4,7 @@ import { constants } from "node:fs";
 import { access } from "node:fs/promises";
 import { homedir } from "node:os";
 import type { Writable } from "node:stream";
-import { type ProcessIdentity, takeRequestedDocument } from "@zorvy/updater";
+import { type ProcessIdentity, takeRequestedDocuments } from "@zorvy/updater";
 import { identifyProcess } from "../processes.ts";
 
 /** Becomes the program that it is given as soon as it hears a word. If nobody is left to say one, it ends. */
@@ -27,7 +27,7 @@ export class HeldApplication {
   /** Throws when there is no such program. */
   static async start(launcher: string, words: readonly string[] = []): Promise<HeldApplication> {
     await access(launcher, constants.X_OK);
-    const requested = takeRequestedDocument();
+    const requested = takeRequestedDocuments();
     const child = spawn("/bin/sh", ["-c", GATE, "sh", launcher, ...words, ...requested.words], {
       env: requested.env,
       cwd: homedir(),

@@ -1,8 +1,9 @@
+import { existsSync } from "node:fs";
 import { release } from "node:os";
-import { join, resolve } from "node:path";
+import { basename, extname, join, resolve } from "node:path";
 import { documentTypes } from "@zorvy/constants";
 import type { ChannelListener, LogLine } from "@zorvy/desktop-ipc";
-import { toError, withResolvers } from "@zorvy/utils";
+import { missingExtension, toError, withResolvers } from "@zorvy/utils";
 import { dialogs } from "../dialogs/dialogs.ts";
 import { Engine } from "../engine/Engine.ts";
 import { pageAddress } from "../engine/PageServer.ts";
@@ -10,7 +11,7 @@ import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
 import { claimScheme } from "../system/claimScheme.ts";
 import { installDesktopEntry } from "../system/desktopEntry.ts";
-import { RecentDocuments } from "../system/RecentDocuments.ts";
+import type { RecentDocuments } from "../system/RecentDocuments.ts";
 import { type Size, Window, type WindowOptions } from "../window/Window.ts";
 import { type FolderName, findFolder, sharedDataFolder } from "./folders.ts";
 import type { LaterStart } from "./handOver.ts";
@@ -49,8 +50,10 @@ export class App extends Emitter<AppEvents> {
   temporaryFolder: string | undefined;
   readonly osVersion = release();
   readonly #instance = new SingleInstance((start) => this.#hearLaterStart(start));
-  /** Later starts that came before anybody listened. */
-  #laterStarts: LaterStart[] | undefined = [];
+  /** Later starts that haven't been heard yet. */
+  readonly #laterStarts: { start: LaterStart; confirm: () => void }[] = [];
+  /** At first because nobody listens. */
+  #holdsLaterStarts = true;
   readonly #channels = new Map<string, Set<ChannelListener>>();
   readonly #windows = new Set<Window>();
   #focusedWindow: Window | null = null;
@@ -76,7 +79,7 @@ export class App extends Emitter<AppEvents> {
     return preferredLanguages(this.locale);
   }
 
-  /** Resolves when windows can open: after `startBrowser`, or after the instance lock was asked for, whatever came of that. */
+  /** Resolves when windows can open: after `startBrowser`, or after `releaseInstanceLock`. */
   whenReady(): Promise<void> {
     return this.#ready.promise;
   }
@@ -96,17 +99,36 @@ export class App extends Emitter<AppEvents> {
   }
 
   /**
-   * Makes this process the application's only one, unless another is: then this one should quit, which passes its
-   * arguments on. The holder starts the browser at once, while it prepares the rest. One that says that it
+   * Makes this process the application's only one, unless another is: then this one should let `passStartOn` tell that
+   * what the user wants. The holder starts the browser at once, while it prepares the rest. One that says that it
    * `opensWindow` gets its first window sooner, and an empty one stands on the screen until it does. Without
    * `startsBrowser` that is left to a call of `startBrowser`.
    */
   acquireInstanceLock({ opensWindow = false, startsBrowser = true } = {}): boolean {
     const isOwn = this.#instance.acquire(this.path("userData"));
-    if (!startsBrowser) return isOwn;
-    if (isOwn) this.startBrowser({ opensWindow });
-    else this.#ready.resolve();
+    if (isOwn && startsBrowser) this.startBrowser({ opensWindow });
     return isOwn;
+  }
+
+  /**
+   * Lets the instance that runs do what the user wants of this one. Returns false when that has ended instead, so that
+   * the lock is free.
+   */
+  passStartOn(): Promise<boolean> {
+    return this.#instance.passOn({ commandLine: process.argv.slice(2), workingFolder: process.cwd() });
+  }
+
+  /**
+   * Lets later starts wait while the application may be about to end. If it stays they are heard then, and if not, the
+   * first of them takes its place.
+   */
+  holdLaterStarts(holds: boolean): void {
+    this.#holdsLaterStarts = holds;
+    if (holds) return;
+    for (const { start, confirm } of this.#laterStarts.splice(0)) {
+      confirm();
+      this.emit("second-instance", start.commandLine, start.workingFolder);
+    }
   }
 
   /** A helper needs no lock for this: it has a folder of its own. */
@@ -144,11 +166,11 @@ export class App extends Emitter<AppEvents> {
 
   /** Puts a document into the list that the programs of a Linux desktop share. Other systems watch what is opened. */
   async addRecentDocument(path: string): Promise<void> {
-    await this.#recentDocuments()?.add(path);
+    await (await this.#recentDocuments())?.add(path);
   }
 
   async clearRecentDocuments(): Promise<void> {
-    await this.#recentDocuments()?.clear();
+    await (await this.#recentDocuments())?.clear();
   }
 
   createWindow(options: WindowOptions): Window {
@@ -194,11 +216,7 @@ export class App extends Emitter<AppEvents> {
 
   override on<Name extends keyof AppEvents>(name: Name, listener: (...args: AppEvents[Name]) => void): () => void {
     const end = super.on(name, listener);
-    if (name === "second-instance") {
-      const waiting = this.#laterStarts ?? [];
-      this.#laterStarts = undefined;
-      for (const start of waiting) queueMicrotask(() => this.#hearLaterStart(start));
-    }
+    if (name === "second-instance") queueMicrotask(() => this.holdLaterStarts(false));
     return end;
   }
 
@@ -213,7 +231,7 @@ export class App extends Emitter<AppEvents> {
   async #end(): Promise<void> {
     this.#isEnding = true;
     this.emit("quit");
-    await this.#instance.passOn({ commandLine: process.argv.slice(2), workingFolder: process.cwd() });
+    await this.passStartOn();
     // The lock goes last: the browser's profile is free again only when the browser has ended.
     const keepsProfile = !this.temporaryFolder;
     await this.#engine?.then((engine) => engine.close({ keepsProfile })).catch(() => {});
@@ -267,21 +285,32 @@ export class App extends Emitter<AppEvents> {
     }
   }
 
-  #chooseDownloadPath(targetId: string, name: string): Promise<string | null> {
+  async #chooseDownloadPath(targetId: string, name: string): Promise<string | null> {
     const window = this.windows().find(({ page }) => page.hasTarget(targetId));
-    const defaultPath = join(this.path("downloads"), name);
-    return dialogs.saveFile({ title: window?.title() ?? this.name, defaultPath, filters: [] }, window);
+    const title = window?.title() ?? this.name;
+    let defaultPath = join(this.path("downloads"), name);
+    for (;;) {
+      const chosen = await dialogs.saveFile({ title, defaultPath, filters: [] }, window);
+      const path = chosen && chosen + missingExtension(basename(chosen), [extname(name)]);
+      if (path === chosen || !existsSync(path!)) return path;
+      // The dialog asked about the name as it was typed. It asks about this one when that is proposed.
+      defaultPath = path!;
+    }
   }
 
-  #recentDocuments(): RecentDocuments | undefined {
+  async #recentDocuments(): Promise<RecentDocuments | undefined> {
     if (process.platform !== "linux") return;
+    // Nobody needs it before the first window.
+    const { RecentDocuments } = await import("../system/RecentDocuments.ts");
     this.#recent ??= new RecentDocuments(join(sharedDataFolder(), "recently-used.xbel"), this.name, this.#command);
     return this.#recent;
   }
 
-  #hearLaterStart(start: LaterStart): void {
-    if (this.#laterStarts) this.#laterStarts.push(start);
-    else this.emit("second-instance", start.commandLine, start.workingFolder);
+  #hearLaterStart(start: LaterStart): Promise<void> {
+    return new Promise((confirm) => {
+      this.#laterStarts.push({ start, confirm });
+      this.holdLaterStarts(this.#holdsLaterStarts);
+    });
   }
 
   #takeFocus(window: Window, focused: boolean): void {

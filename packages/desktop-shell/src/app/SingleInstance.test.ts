@@ -1,17 +1,18 @@
 import { existsSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { expect, test, vi } from "vitest";
+import { withResolvers } from "@zorvy/utils";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { temporaryFolder } from "../testing/temporaryFolder.ts";
 import { SingleInstance } from "./SingleInstance.ts";
 
 test("one instance holds a folder, and hears of others until it lets go", async () => {
   const folder = temporaryFolder();
-  const onStart = vi.fn();
+  const onStart = vi.fn(async () => {});
   const first = new SingleInstance(onStart);
-  const second = new SingleInstance(vi.fn());
+  const second = new SingleInstance(async () => {});
   expect([first.acquire(folder), first.acquire(folder), second.acquire(folder)]).toEqual([true, true, false]);
   const start = { commandLine: ["отчёт.docx"], workingFolder: "/home" };
-  await second.passOn(start);
+  expect(await second.passOn(start)).toBe(true);
   expect(onStart.mock.calls).toEqual([[start]]);
   first.release();
   expect([first.findOther(), second.acquire(folder), first.findOther()]).toEqual([false, true, true]);
@@ -19,16 +20,41 @@ test("one instance holds a folder, and hears of others until it lets go", async 
   second.release();
 });
 
+test("starts that an ending instance doesn't hear any more go to the first of them", async () => {
+  const folder = temporaryFolder();
+  const reached = withResolvers<void>();
+  const ending = new SingleInstance(() => {
+    reached.resolve();
+    return new Promise(() => {});
+  });
+  ending.acquire(folder);
+  const heard: string[] = [];
+  const start = async (name: string) => {
+    const instance = new SingleInstance(async ({ commandLine }) => void heard.push(...commandLine));
+    onTestFinished(() => instance.release());
+    while (!instance.acquire(folder)) {
+      if (await instance.passOn({ commandLine: [name], workingFolder: "/" })) return;
+    }
+    heard.push(name);
+  };
+  const starts = ["a", "b", "c"].map(start);
+  await reached.promise;
+  expect(heard).toEqual([]);
+  ending.release();
+  await Promise.all(starts);
+  expect(heard.sort()).toEqual(["a", "b", "c"]);
+});
+
 test("the lock of a process that has gone is free, also when its number was given to another", () => {
   const folder = temporaryFolder();
-  const gone = new SingleInstance(vi.fn());
+  const gone = new SingleInstance(async () => {});
   gone.acquire(folder);
   const [name] = readdirSync(folder);
   const holder = JSON.parse(readFileSync(join(folder, name!), "utf8"));
   for (const change of [{ pid: 2 ** 22 + 1 }, { started: "another time" }]) {
     const [name] = readdirSync(folder);
     writeFileSync(join(folder, name!), JSON.stringify({ ...holder, ...change }));
-    const next = new SingleInstance(vi.fn());
+    const next = new SingleInstance(async () => {});
     expect(next.acquire(folder)).toBe(true);
     expect([readdirSync(folder).length, existsSync(holder.address)]).toEqual([1, false]);
     next.release();

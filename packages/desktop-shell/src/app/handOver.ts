@@ -1,5 +1,4 @@
-import { connect, createServer, type Server } from "node:net";
-import { setTimeout as delay } from "node:timers/promises";
+import { connect, createServer, type Socket } from "node:net";
 import type { Holder } from "./InstanceLock.ts";
 
 /** What a later start of the application passes to the one that runs. */
@@ -9,14 +8,20 @@ export interface LaterStart {
   workingFolder: string;
 }
 
-/** The running instance may still be busy with its own start. */
-const ATTEMPTS = 50;
-const PAUSE_MS = 100;
 const LONGEST_MESSAGE = 1024 * 1024;
 
-/** Hears of later starts, as the holder of the instance lock. */
-export function receiveLaterStarts({ address, secret }: Holder, onStart: (start: LaterStart) => void): Server {
+/**
+ * Hears of later starts, as the holder of the instance lock. Each waits until `onStart` has settled, and takes the lock
+ * itself when it is let go before that. Returns the function that lets go.
+ */
+export function receiveLaterStarts(
+  { address, secret }: Holder,
+  onStart: (start: LaterStart) => Promise<void>,
+): () => void {
+  const sockets = new Set<Socket>();
   const server = createServer({ allowHalfOpen: true }, (socket) => {
+    sockets.add(socket);
+    socket.on("close", () => sockets.delete(socket));
     let text = "";
     socket.setEncoding("utf8");
     socket.on("error", () => {});
@@ -24,16 +29,19 @@ export function receiveLaterStarts({ address, secret }: Holder, onStart: (start:
       text += chunk;
       if (text.length > LONGEST_MESSAGE) socket.destroy();
     });
-    socket.on("end", () => {
+    socket.on("end", async () => {
       const start = readLaterStart(text, secret);
+      if (start) await onStart(start);
       socket.end(start ? "ok" : "");
-      if (start) onStart(start);
     });
   });
   // Without the socket later starts go unheard, and the application works all the same.
   server.on("error", () => {});
   server.listen(address).unref();
-  return server;
+  return () => {
+    server.close();
+    for (const socket of sockets) socket.destroy();
+  };
 }
 
 function readLaterStart(text: string, secret: string): LaterStart | undefined {
@@ -46,17 +54,12 @@ function readLaterStart(text: string, secret: string): LaterStart | undefined {
 }
 
 /** Passes a start on to the instance that runs. Returns whether it has heard. */
-export async function handOver({ address, secret }: Holder, start: LaterStart): Promise<boolean> {
-  for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
-    const hasHeard = await new Promise<boolean>((resolve) => {
-      const socket = connect(address);
-      socket.on("connect", () => socket.end(JSON.stringify({ secret, start })));
-      socket.on("data", () => resolve(true));
-      socket.on("error", () => resolve(false));
-      socket.on("close", () => resolve(false));
-    });
-    if (hasHeard) return true;
-    await delay(PAUSE_MS);
-  }
-  return false;
+export function handOver({ address, secret }: Holder, start: LaterStart): Promise<boolean> {
+  return new Promise((resolve) => {
+    const socket = connect(address);
+    socket.on("connect", () => socket.end(JSON.stringify({ secret, start })));
+    socket.on("data", () => resolve(true));
+    socket.on("error", () => resolve(false));
+    socket.on("close", () => resolve(false));
+  });
 }

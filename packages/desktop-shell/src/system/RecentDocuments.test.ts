@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from "node:fs";
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import { temporaryFolder } from "../testing/temporaryFolder.ts";
@@ -31,4 +31,18 @@ test("documents join the desktop's list, the latest last, and leave it without t
   await recent.clear();
   expect(addresses()).toEqual(["file:///home/b.docx"]);
   expect(readFileSync(path, "utf8")).toContain("gedit");
+});
+
+test("a list that can't be read keeps what it holds", async () => {
+  const folder = temporaryFolder();
+  const path = join(folder, "recently-used.xbel");
+  const recent = new RecentDocuments(path, "editor", ["editor"]);
+  await recent.add("/home/a.docx");
+  const list = readFileSync(path, "utf8");
+  renameSync(path, join(folder, "aside"));
+  mkdirSync(path);
+  await expect(recent.add("/home/b.docx")).rejects.toThrow();
+  rmdirSync(path);
+  renameSync(join(folder, "aside"), path);
+  expect([readFileSync(path, "utf8"), readdirSync(folder)]).toEqual([list, ["recently-used.xbel"]]);
 });

@@ -1,9 +1,9 @@
-import { randomUUID } from "node:crypto";
-import { mkdir, readFile, rename, writeFile } from "node:fs/promises";
+import { mkdir, readFile } from "node:fs/promises";
 import { dirname, extname } from "node:path";
 import { pathToFileURL } from "node:url";
 import { documentTypes } from "@zorvy/constants";
-import { escapeXml } from "@zorvy/utils";
+import { atomicWrite, ignoreMissing } from "@zorvy/files";
+import { escapeXml, unwrap } from "@zorvy/utils";
 import { commandText } from "./desktopEntry.ts";
 
 const EMPTY = `<?xml version="1.0" encoding="UTF-8"?>
@@ -74,11 +74,15 @@ export class RecentDocuments {
 
   #change(edit: (list: string) => string): Promise<void> {
     const change = this.#lastChange.then(async () => {
-      const list = await readFile(this.#listPath, "utf8").catch(() => EMPTY);
-      const draft = `${this.#listPath}.${randomUUID()}`;
+      // A list that can't be read just now still holds the documents of all programs.
+      const list = (await readFile(this.#listPath, "utf8").catch(ignoreMissing)) ?? EMPTY;
+      const changed = edit(list);
+      if (changed === list) return;
       await mkdir(dirname(this.#listPath), { recursive: true });
-      await writeFile(draft, edit(list), { mode: 0o600 });
-      await rename(draft, this.#listPath);
+      unwrap(
+        await atomicWrite(this.#listPath, Buffer.from(changed), { mode: 0o600, ignoresAttributes: true }),
+        (error) => error,
+      );
     });
     this.#lastChange = change.catch(() => {});
     return change;

@@ -9,7 +9,7 @@ export interface DesktopEntry {
   application: string;
   /** What the user reads. */
   title: string;
-  /** The program and its arguments; a file comes last. */
+  /** The program and its arguments; files come last. */
   command: readonly string[];
   mediaTypes: readonly string[];
 }
@@ -19,7 +19,7 @@ export function desktopEntryText({ application, title, command, mediaTypes }: De
   return `[Desktop Entry]
 Type=Application
 Name=${title}
-Exec=${execLine(command)} %f
+Exec=${execLine(command)} %F
 Icon=${application}
 MimeType=${mediaTypes.join(";")};
 Categories=Office;WordProcessor;Spreadsheet;

@@ -40,6 +40,6 @@ export class SettingsDocument {
   async #writeNow(value: unknown): Promise<FileResult> {
     if (!this.#canWrite()) return err(new FileOperationError("WRITE_ERROR", { path: this.path }));
     const folder = await FileSystem.makeFolder(dirname(this.path));
-    return folder.ok ? FileSystem.writeJson(this.path, value) : folder;
+    return folder.ok ? FileSystem.writeJson(this.path, value, { ignoresAttributes: true }) : folder;
   }
 }

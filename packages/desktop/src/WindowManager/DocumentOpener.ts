@@ -42,6 +42,8 @@ const { t } = createMessages({
 export class DocumentOpener {
   readonly #windows: WindowManager;
   readonly #documents: DocumentFactory;
+  /** The documents that are on their way into a window. */
+  readonly #openings = new Set<Promise<unknown>>();
 
   constructor(windows: WindowManager, documents: DocumentFactory) {
     this.#windows = windows;
@@ -49,7 +51,43 @@ export class DocumentOpener {
   }
 
   /** Shows a file in a window, which may be there already. Returns false when it can't be opened, or not now. */
-  async openFile(path: string): Promise<boolean> {
+  openFile(path: string): Promise<boolean> {
+    return this.#follow(this.#openFile(path));
+  }
+
+  /** Opens a document without a file: a new one, or that of a package. */
+  async openEmpty(kind: DocumentKind, data?: Uint8Array): Promise<void> {
+    await this.#follow(this.#openWindow({ path: EMPTY_PATH, kind, data, stages: { openStart: performance.now() } }));
+  }
+
+  /** Shows a recovery copy as a document without a file. */
+  restoreCopy(key: string): Promise<FileResult<boolean>> {
+    const stages = { openStart: performance.now() };
+    const restoring = autoRecoverManager.restoreCopy(key, (restored) =>
+      this.#openWindow({ path: EMPTY_PATH, kind: kindOfFormat[restored.metadata.format], stages, restored }),
+    );
+    return this.#follow(restoring);
+  }
+
+  /** Settles when all documents that were asked for have their windows, or will have none. */
+  async settle(): Promise<void> {
+    while (this.#openings.size) await Promise.allSettled(this.#openings);
+  }
+
+  /** What opens when the user asks for nothing in particular. */
+  async openDefaultWindow(): Promise<void> {
+    const { defaultWindow } = desktopConfig();
+    if (defaultWindow === "landing") this.#windows.openLanding();
+    else await this.openEmpty(defaultWindow);
+  }
+
+  #follow<Outcome>(opening: Promise<Outcome>): Promise<Outcome> {
+    const followed = opening.finally(() => this.#openings.delete(followed));
+    this.#openings.add(followed);
+    return followed;
+  }
+
+  async #openFile(path: string): Promise<boolean> {
     if (appSession.isQuitting) return false;
     const stages: OpenStages = { openStart: performance.now() };
     if (await this.#windows.focusFile(path)) return true;
@@ -64,26 +102,6 @@ export class DocumentOpener {
       async () => (await this.#windows.focusFile(path)) || this.#openPlanned(path, stages),
       false,
     );
-  }
-
-  /** Opens a document without a file: a new one, or that of a package. */
-  async openEmpty(kind: DocumentKind, data?: Uint8Array): Promise<void> {
-    await this.#openWindow({ path: EMPTY_PATH, kind, data, stages: { openStart: performance.now() } });
-  }
-
-  /** Shows a recovery copy as a document without a file. */
-  restoreCopy(key: string): Promise<FileResult<boolean>> {
-    const stages = { openStart: performance.now() };
-    return autoRecoverManager.restoreCopy(key, (restored) =>
-      this.#openWindow({ path: EMPTY_PATH, kind: kindOfFormat[restored.metadata.format], stages, restored }),
-    );
-  }
-
-  /** What opens when the user asks for nothing in particular. */
-  async openDefaultWindow(): Promise<void> {
-    const { defaultWindow } = desktopConfig();
-    if (defaultWindow === "landing") this.#windows.openLanding();
-    else await this.openEmpty(defaultWindow);
   }
 
   async #openPlanned(path: string, stages: OpenStages): Promise<boolean> {

@@ -191,6 +191,20 @@ test("no two new documents have one name", async () => {
   expect(names().slice(3)).toEqual(["New.docx", "New 2.docx"]);
 });
 
+test("a file that is asked for while its window closes gets another one", async () => {
+  const path = file("a.docx");
+  await opener.openFile(path);
+  const leave = withResolvers<boolean>();
+  documents[0]!.mayClose = () => leave.promise;
+  shell.windows[0].close();
+  const reopened = opener.openFile(path);
+  await expect.poll(() => shell.windows[0].focused).toBe(1);
+  leave.resolve(true);
+  await opener.settle();
+  expect(await reopened).toBe(true);
+  expect(shell.windows.map(({ destroyed }) => destroyed)).toEqual([true, false]);
+});
+
 test("a file that can't be opened is explained above a window that stays", async () => {
   vi.spyOn(logger, "error").mockImplementation(() => {});
   plan.mockResolvedValueOnce(err(new FileOperationError("FILE_PASSWORD_PROTECTED")));

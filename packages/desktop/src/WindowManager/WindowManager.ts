@@ -122,14 +122,15 @@ export class WindowManager {
     if (!window.isDestroyed()) window.destroy();
   }
 
-  /** Brings the window forward that shows this file, if there is one. */
+  /** Brings the window forward that shows this file, if there is one that stays. */
   async focusFile(path: string): Promise<boolean> {
     const status = await FileSystem.getStat(path, { bigint: true });
     if (!status.ok) return false;
-    for (const { window, document } of this.editors) {
+    for (const editor of this.editors) {
+      const { window, document } = editor;
       if (!(await document.isSameFile(status.payload)) || window.isDestroyed()) continue;
       bringForward(window);
-      return true;
+      if (!(await this.#closing.get(editor))) return true;
     }
     return false;
   }

@@ -5,21 +5,21 @@ import { OpenRequests } from "./OpenRequests.ts";
 
 afterEach(() => service.destroy(appSession));
 
-test("files wait until the application is ready, also those that arrive while one is being opened", async () => {
+test("all files wait until the application is ready, also those that arrive while one is being opened", async () => {
   const opened: string[] = [];
   const requests = new OpenRequests(async (path) => {
     opened.push(path);
-    if (path === "b") requests.request("c");
+    if (path === "b") requests.request(["d"]);
   });
-  requests.request("a");
-  requests.request("b");
+  requests.request(["a", "b"]);
+  requests.request(["c"]);
   expect(opened).toEqual([]);
   await requests.openPending();
-  expect(opened).toEqual(["b", "c"]);
+  expect(opened).toEqual(["a", "b", "c", "d"]);
 
   appSession.ready = true;
-  requests.request("d");
+  requests.request(["e"]);
   appSession.quit = { intent: "normal", phase: "requested" };
-  requests.request("e");
-  expect([opened, appSession.fileToOpen]).toEqual([["b", "c", "d"], undefined]);
+  requests.request(["f"]);
+  expect(opened.slice(4)).toEqual(["e"]);
 });

@@ -1,28 +1,24 @@
 import { appSession } from "../appSession.ts";
 
-/** Opens the files that the system, the command line or another start of the program asks for. */
+/** Opens the files that the command line or other starts of the program ask for. */
 export class OpenRequests {
   readonly #openFile: (path: string) => Promise<unknown>;
+  /** In the order in which they were asked for. */
+  readonly #waiting: string[] = [];
 
   constructor(openFile: (path: string) => Promise<unknown>) {
     this.#openFile = openFile;
   }
 
-  /** Before the application is ready, a file waits, and a later one takes its place. While it quits, nothing opens. */
-  request(path: string): void {
+  /** Before the application is ready, files wait. While it quits, nothing opens. */
+  request(paths: readonly string[]): void {
     if (appSession.isQuitting) return;
-    appSession.fileToOpen = path;
+    this.#waiting.push(...paths);
     if (appSession.ready) void this.openPending();
   }
 
   async openPending(): Promise<void> {
-    // Another file may arrive while one is being opened.
-    for (let path = this.#take(); path !== undefined; path = this.#take()) await this.#openFile(path);
-  }
-
-  #take(): string | undefined {
-    const path = appSession.fileToOpen;
-    appSession.fileToOpen = undefined;
-    return path;
+    // Other files may arrive while one is being opened.
+    for (let path = this.#waiting.shift(); path !== undefined; path = this.#waiting.shift()) await this.#openFile(path);
   }
 }

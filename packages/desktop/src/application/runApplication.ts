@@ -1,6 +1,6 @@
 import { app } from "@zorvy/desktop-shell";
 import { createMessages, getLocale, setLocale } from "@zorvy/i18n";
-import { logger } from "@zorvy/signals";
+import { logger, reaction } from "@zorvy/signals";
 import { platformFlags, startTimer } from "@zorvy/utils";
 import { authRuntime } from "../AuthManager/AuthRuntime.ts";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
@@ -48,7 +48,7 @@ export async function runApplication(
   config: ApplicationConfig,
   updater: Updater,
   commandLine: string[],
-  file: string | undefined,
+  files: readonly string[],
 ): Promise<void> {
   openMainLog();
   outliveErrors();
@@ -81,18 +81,27 @@ export async function runApplication(
   updateFeedback.install = () => quitting.request("update");
   app.on("before-quit", (event) => quitting.beforeQuit(event));
   app.on("session-end", () => quitting.request("system"));
-  app.on("window-all-closed", () => platformFlags.isMacOS || quitting.request("normal"));
+  app.on("window-all-closed", async () => {
+    if (platformFlags.isMacOS) return;
+    // The user may have asked for another document just before the last window closed.
+    await opener.settle();
+    if (app.windows().every(({ isOffscreen }) => isOffscreen)) quitting.request("normal");
+  });
+  reaction(
+    () => appSession.isQuitting,
+    (isQuitting) => app.holdLaterStarts(isQuitting),
+  );
   app.on("second-instance", (words, workingFolder) => {
     const { ordinary, callbacks } = splitSignInCallbacks(words, config.authProtocol);
     logger.info("Got second instance", "desktop", { additional: { commandLine: ordinary } });
-    const { file: requested } = parseRunArguments(ordinary, workingFolder);
+    const { files: requested } = parseRunArguments(ordinary, workingFolder);
     for (const address of callbacks) if (authRuntime.completeBrowserSignIn(address)) windows.openLanding();
-    if (requested) requests.request(requested);
+    if (requested.length) requests.request(requested);
     else if (appSession.ready && !callbacks.length) void opener.openDefaultWindow();
   });
 
   void refreshSystemRecent(settings.files);
-  if (file) requests.request(file);
+  requests.request(files);
   await Promise.all([
     authRuntime.initialize(settings),
     checkCrashDumps().catch((error) => logger.error("Unable to check crash reports", "desktop", { error })),

@@ -2,13 +2,20 @@ import { expect, test } from "vitest";
 import { classifyLaunch, parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
 
 test.each([
-  [["a.docx", "--flag", "../b.xlsx", ""], "/home/b.xlsx"],
-  [["/c.docx", " ZORVY://authorization/?code=1"], "/c.docx"],
-  [["."], "/home/user"],
-  [["--inspect", "."], undefined],
-])("%j names the file %s", (commandLine, file) => {
+  [
+    ["a.docx", "--flag", "../b.xlsx", ""],
+    ["/home/user/a.docx", "/home/b.xlsx"],
+  ],
+  [["/c.docx", " ZORVY://authorization/?code=1"], ["/c.docx"]],
+  [
+    ["-смета.XLSX", "--", "--flag", "-a", "b"],
+    ["-смета.XLSX", "--flag", "-a", "b"].map((name) => `/home/user/${name}`),
+  ],
+  [["."], ["/home/user"]],
+  [["--inspect", "."], []],
+])("%j names the files %j", (commandLine, files) => {
   const { ordinary } = splitSignInCallbacks(commandLine, "zorvy");
-  expect(parseRunArguments(ordinary, "/home/user").file).toBe(file);
+  expect(parseRunArguments(ordinary, "/home/user").files).toEqual(files);
 });
 
 const endpoint = "--zorvy-updater-health-endpoint=pipe";

@@ -1,9 +1,10 @@
 import { resolve } from "node:path";
+import { FileSystem } from "@zorvy/files";
 import type { HealthLaunch, Launch } from "../UpdateManager/Updater.ts";
 
 export interface RunArguments {
-  /** The whole path of the document to open. */
-  file?: string;
+  /** The whole paths of the documents to open. */
+  files: string[];
   /** "invalid" when the updater's switches make no sense together. */
   healthLaunch?: HealthLaunch | "invalid";
 }
@@ -17,14 +18,18 @@ export function splitSignInCallbacks(commandLine: readonly string[], scheme: str
 }
 
 /**
- * Reads a command line without its program. The last word that isn't a switch names the document. The folder in which the
- * program was started makes its path whole, for another instance may be the one that opens it.
+ * Reads a command line without its program. Every word that isn't a switch names a document. The folder in which the
+ * program was started makes their paths whole, for another instance may be the one that opens them.
  */
 export function parseRunArguments(commandLine: readonly string[], workingFolder: string): RunArguments {
-  const file = commandLine.findLast((word) => word && !word.startsWith("-"));
+  const end = commandLine.indexOf("--");
+  const switches = end < 0 ? commandLine : commandLine.slice(0, end);
   // Debuggers name the application's own folder.
-  const isDocument = file && !(file === "." && commandLine.includes("--inspect"));
-  return { file: isDocument ? resolve(workingFolder, file) : undefined, healthLaunch: readHealthLaunch(commandLine) };
+  const isOwnFolder = (word: string) => word === "." && switches.includes("--inspect");
+  const documents = switches.filter((word) => !isSwitch(word) && !isOwnFolder(word));
+  if (end >= 0) documents.push(...commandLine.slice(end + 1));
+  const files = documents.filter(Boolean).map((word) => resolve(workingFolder, word));
+  return { files, healthLaunch: readHealthLaunch(switches) };
 }
 
 export function classifyLaunch({ healthLaunch }: RunArguments, supportsHealthLaunch: boolean): Launch {
@@ -33,6 +38,11 @@ export function classifyLaunch({ healthLaunch }: RunArguments, supportsHealthLau
   return supportsHealthLaunch
     ? { kind: "health", launch: healthLaunch }
     : { kind: "reject", reason: "unsupportedBuild" };
+}
+
+/** Names of documents may begin with a dash, too. */
+function isSwitch(word: string): boolean {
+  return word.startsWith("-") && FileSystem.pathInfo(word).kind === undefined;
 }
 
 function readHealthLaunch(commandLine: readonly string[]): RunArguments["healthLaunch"] {

@@ -37,11 +37,14 @@ export async function startApplication(config: ApplicationConfig): Promise<void>
     return app.quit();
   }
   // The lock comes first of all: its holder alone writes to the user's folders, and the browser starts with it.
-  if ((await updater.runUpdaterStartup(launch)) !== "ready") return app.quit();
+  let outcome = await updater.runUpdaterStartup(launch);
+  // The other instance may be ending, and leave its place to this one.
+  while (outcome === "secondary" && !(await app.passStartOn())) outcome = await updater.runUpdaterStartup(launch);
+  if (outcome !== "ready") return app.quit();
   // The browser takes longest, and is on its way only after this turn.
   await nextTurn();
   const { runApplication } = await import("./runApplication.ts");
-  await runApplication(config, updater, commandLine, runArguments.file);
+  await runApplication(config, updater, commandLine, runArguments.files);
 }
 
 async function loadUpdater(config: NonNullable<DesktopConfig["updater"]>): Promise<Updater> {

@@ -34,7 +34,8 @@ export class PermissionCheck {
   }
 
   #refuse(code: "PERMISSION_DENIED_READ" | "PERMISSION_DENIED_WRITE"): FileResult {
-    return err(new FileOperationError(code, { path: this.path, metadata: { permissions: { ...this } } }));
+    const operation = code === "PERMISSION_DENIED_READ" ? "read" : "write";
+    return err(new FileOperationError(code, { path: this.path, operation, metadata: { permissions: { ...this } } }));
   }
 }
 

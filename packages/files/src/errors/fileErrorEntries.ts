@@ -36,7 +36,7 @@ const entry = (
 /** What the user is told about each failure of a file operation. */
 const errorCatalogue: Readonly<Record<FileErrorCode, Entry>> = {
   PERMISSION_DENIED_READ: entry("ERROR", "open_failed", "access_denied", "close"),
-  PERMISSION_DENIED_WRITE: entry("WARNING", "save_failed", "access_denied", "save_as", "cancel"),
+  PERMISSION_DENIED_WRITE: entry("WARNING", "save_failed", "access_denied", "cancel"),
   FILE_NOT_FOUND: entry("ERROR", "not_found", "not_found_why", "close"),
   FILE_ALREADY_EXISTS: entry("WARNING", "name_taken", "name_taken_why", "save_as", "cancel"),
   FILE_IS_DIRECTORY: entry("ERROR", "folder_chosen", "folder_chosen_why", "close"),
@@ -65,11 +65,14 @@ const reasons: Readonly<Record<string, Partial<Entry>>> = {
   "open-in-other-window": { titleKey: "shown_elsewhere", whyKey: "shown_elsewhere_why" },
 };
 
-/** The message for a failure. Where it can happen on opening and on saving alike, the title says which of them failed. */
+/**
+ * The message for a failure. Where it can happen on opening and on saving alike, the title says which of them failed. What
+ * can't be written in one place may be saved in another.
+ */
 export function fileErrorEntry(code: FileErrorCode, { operation, metadata }: FileErrorContext): DialogEntry {
   const { severity, titleKey, whyKey, buttons } = { ...errorCatalogue[code], ...reasons[String(metadata?.reason)] };
-  // What can't be read can't be saved elsewhere either, and then nothing is left to cancel.
-  const offered = isReadLike(operation) ? buttons.filter((button) => button !== "save_as") : buttons;
+  const offered = buttons.filter((button) => button !== "save_as" || !isReadLike(operation));
+  if (isWriteLike(operation) && !offered.includes("save_as")) offered.splice(-1, 0, "save_as");
   return {
     severity,
     title: t(code === "FILE_TOO_LARGE" || code === "FILE_IS_LOCKED" ? titleOf(operation, titleKey) : titleKey),

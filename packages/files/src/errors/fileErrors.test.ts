@@ -52,3 +52,12 @@ test("the message names what failed and why, in the language of the moment", () 
   expect(messageOf("FILE_ALREADY_EXISTS", "write")).toMatch(/^The name is taken/);
   setLocale("ru");
 });
+
+test("what can't be written may be saved elsewhere", () => {
+  const rolesOf = (code: FileErrorCode, operation?: string) =>
+    new FileOperationError(code, { operation }).getErrorEntry().buttons!.map(({ role }) => role);
+  expect(rolesOf("PERMISSION_DENIED_WRITE", "write")).toEqual(["SAVE_AS", "CANCEL"]);
+  expect(rolesOf("OPERATION_TIMEOUT", "write")).toEqual(["PLAIN", "SAVE_AS", "CANCEL"]);
+  expect(rolesOf("WRITE_ERROR", "write")).toEqual(["SAVE_AS", "CANCEL"]);
+  expect(rolesOf("PERMISSION_DENIED_WRITE", "delete")).toEqual(["CANCEL"]);
+});

@@ -1,4 +1,4 @@
-import { fork } from "node:child_process";
+import { execFileSync, fork, spawnSync } from "node:child_process";
 import {
   chmodSync,
   lstatSync,
@@ -43,6 +43,24 @@ test("replaces a file's contents and keeps its permissions", async () => {
   expect(statSync(path).mode & 0o777).toBe(0o600);
   expect(readdirSync(folder).sort()).toEqual(["report.docx", "secret"]);
 });
+
+test.skipIf(!process.env.CI && ["setfattr", "setfacl"].some((tool) => spawnSync(tool).error))(
+  "a replaced file keeps its tags and its access list",
+  async () => {
+    const path = join(folder, "договор.docx");
+    writeFileSync(path, "old");
+    execFileSync("setfattr", ["-n", "user.xdg.tags", "-v", "срочно", path]);
+    execFileSync("setfacl", ["-m", "u:nobody:rw,g::-", path]);
+    const attributes = () =>
+      execFileSync("getfacl", ["-cp", path]).toString() + execFileSync("getfattr", ["-d", "--absolute-names", path]);
+    const before = attributes();
+    const { mtimeMs } = statSync(path);
+    expect(await atomicWrite(path, bytes("new"))).toMatchObject({ ok: true });
+    expect([textOf("договор.docx"), attributes()]).toEqual(["new", before]);
+    expect(before).toContain("user:nobody:rw-");
+    expect(statSync(path).mtimeMs).toBeGreaterThan(mtimeMs);
+  },
+);
 
 test("puts a file together from pieces of any size", async () => {
   const sizes = [0, 3, 300_000, 100_000, 100_000, 100_000, 5, 9_000_000, 1];

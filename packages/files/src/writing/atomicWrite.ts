@@ -9,6 +9,7 @@ import { ignoreMissing } from "../errors/ignoreMissing.ts";
 import { toFileOperationError } from "../errors/toFileOperationError.ts";
 import { type FileVersion, fileVersion } from "../status/FileVersion.ts";
 import { type Attempt, type FileResult, type RetryConfig, withRetry } from "../withRetry.ts";
+import { copyAttributes } from "./copyAttributes.ts";
 
 /** The contents of a file. Those of a large one may come in pieces, which are never all put together in memory. */
 export type FileData = Uint8Array | readonly Uint8Array[];
@@ -18,6 +19,8 @@ export interface AtomicWriteOptions {
   mode?: number;
   /** Whether a file that exists gets `mode` too, and belongs to whoever writes it. */
   replacesMode?: boolean;
+  /** For the application's own files, which nobody tags or shares: to keep that takes another process. */
+  ignoresAttributes?: boolean;
   /** How the name of the temporary file begins. */
   tempPrefix?: string;
   retry?: Partial<RetryConfig>;
@@ -34,12 +37,12 @@ const TEMP_PREFIX = ".tmp-";
 /**
  * Replaces a file so that, whatever happens, either its old contents or its new ones are there whole: they are written
  * beside it under another name, brought to the disk and moved over it. A symbolic link stays, and the file it leads to
- * is replaced.
+ * is replaced. The new file keeps what the old one had besides its contents.
  */
 export async function atomicWrite(
   path: string,
   data: FileData,
-  { mode, replacesMode, tempPrefix = TEMP_PREFIX, retry }: AtomicWriteOptions = {},
+  { mode, replacesMode, ignoresAttributes, tempPrefix = TEMP_PREFIX, retry }: AtomicWriteOptions = {},
 ): Promise<FileResult<{ bytesWritten: number; directorySynced: boolean; version: FileVersion }>> {
   const pieces = data instanceof Uint8Array ? [data] : data;
   const size = pieces.reduce((sum, { length }) => sum + length, 0);
@@ -47,7 +50,8 @@ export async function atomicWrite(
   let previous: PreviousFile | undefined;
   try {
     target = await followLinks(path);
-    if (!replacesMode) previous = await stat(target).catch(ignoreMissing);
+    const status = replacesMode ? undefined : await stat(target).catch(ignoreMissing);
+    previous = status && { ...status, attributesPath: ignoresAttributes ? undefined : target };
   } catch (error) {
     return err(toFileOperationError(error, { path, operation: "write" }));
   }
@@ -72,7 +76,13 @@ export function isTemporaryName(name: string, tempPrefix = TEMP_PREFIX): boolean
   return name.startsWith(tempPrefix) && /^\d+-[\da-f]{16}$/.test(name.slice(tempPrefix.length));
 }
 
-type PreviousFile = { mode: number; uid: number; gid: number };
+interface PreviousFile {
+  mode: number;
+  uid: number;
+  gid: number;
+  /** Where its extended attributes are, if they matter. */
+  attributesPath: string | undefined;
+}
 
 /** Twice the size must be free, for the program isn't the only one that writes. */
 async function findFullDisk(path: string, size: number): Promise<FileOperationError | undefined> {
@@ -113,12 +123,17 @@ async function writeNewFile(
   attempt: Attempt,
 ): Promise<FileVersion> {
   const file = await open(path, "w", mode);
+  // Goes on while the contents are written.
+  const copying = previous?.attributesPath && copyAttributes(previous.attributesPath, path);
   try {
     await writeAll(file, pieces, attempt);
+    await copying;
     if (previous) await takeOver(file, previous);
     await file.sync();
     return fileVersion(await file.stat({ bigint: true }));
   } finally {
+    // It would make the file anew that is removed after a failure.
+    await copying;
     await file.close();
   }
 }

@@ -6,7 +6,7 @@ import { promisify } from "node:util";
 import { platformFlags } from "@zorvy/utils";
 import { logUpdateEvent, logUpdateWarning } from "../log/logUpdateEvent.ts";
 import type { OperationReference } from "../operation/OperationReference.ts";
-import { keepRequestedDocument } from "../operation/requestedDocument.ts";
+import { keepRequestedDocuments } from "../operation/requestedDocuments.ts";
 
 /** With "ownershipUnknown" the coordinator may have taken the operation over, or not. */
 export type LaunchOutcome = "ready" | "rejected" | "ownershipUnknown";
@@ -66,7 +66,7 @@ export async function resumeCoordinator(
     path,
     [...wordsOf(userDataPath, operation), ...restart],
     undefined,
-    keepRequestedDocument(process.argv.slice(2)),
+    keepRequestedDocuments(process.argv.slice(2)),
   );
 }
 

@@ -2,6 +2,6 @@
 export type { CacheKind } from "../CacheEntry.ts";
 export { readCoordinatorInspection } from "../operation/CoordinatorInspection.ts";
 export { createOperationStorage } from "../operation/createOperationStorage.ts";
-export { keepRequestedDocument } from "../operation/requestedDocument.ts";
+export { keepRequestedDocuments } from "../operation/requestedDocuments.ts";
 export { readSourceInspection } from "../operation/SourceApplicationIdentity.ts";
 export { TestFeed } from "./TestFeed.ts";

@@ -1,5 +1,12 @@
 import { expect, it } from "vitest";
-import { type FileNameIssue, fileNameIssue, type NamePlatform, splitExtension, validateFileName } from "./fileName.ts";
+import {
+  type FileNameIssue,
+  fileNameIssue,
+  missingExtension,
+  type NamePlatform,
+  splitExtension,
+  validateFileName,
+} from "./fileName.ts";
 
 it.each<[NamePlatform, string, FileNameIssue | undefined]>([
   ["windows", "  ", "empty"],
@@ -37,6 +44,16 @@ it.each([
   ["a".repeat(251), "too-long"],
 ])("refuses %j", (typed, issue) => {
   expect(validateFileName(typed, "Q3.docx")).toEqual({ ok: false, issue });
+});
+
+it.each([
+  ["Акт от 12.05.2026", ".docx"],
+  ["y.xlsx", ".docx"],
+  [".docx", ".docx"],
+  ["Акт.DOCX", ""],
+  ["Акт.doc", ""],
+])("%j lacks %j", (name, extension) => {
+  expect(missingExtension(name, [".docx", ".doc"])).toBe(extension);
 });
 
 it("splits off the last extension", () => {

@@ -39,6 +39,16 @@ export function validateFileName(
   return { ok: true, name };
 }
 
+/**
+ * The extension that a typed name lacks: the first of these, or nothing when it ends in one of them. Whatever else follows
+ * a dot, such as a year, belongs to the name.
+ */
+export function missingExtension(name: string, extensions: readonly string[]): string {
+  const { ext } = splitExtension(name);
+  const isKnown = extensions.some((extension) => extension.toLowerCase() === ext.toLowerCase());
+  return isKnown ? "" : (extensions[0] ?? "");
+}
+
 /** Splits a name before its last dot; a name that only begins with a dot has no extension. */
 export function splitExtension(name: string): { stem: string; ext: string } {
   const dot = name.lastIndexOf(".");

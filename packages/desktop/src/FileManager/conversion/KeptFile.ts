@@ -1,5 +1,5 @@
 import { type FileHandle, open } from "node:fs/promises";
-import { FileSystem } from "@zorvy/files";
+import { FileSystem, mayOnlyOverwrite } from "@zorvy/files";
 import { platformFlags } from "@zorvy/utils";
 
 /** Keeps the contents that a file has now within reach, even when it is replaced, moved or deleted. */
@@ -11,8 +11,9 @@ export class KeptFile {
   }
 
   static async keep(path: string): Promise<KeptFile> {
-    // On Windows nobody could replace a file that is held open.
-    if (!platformFlags.isWindows) return new KeptFile(await open(path, "r").catch(() => undefined));
+    // On Windows nobody could replace a file that is held open. And where a save writes over the file, it would be read anew.
+    const isReplaced = !platformFlags.isWindows && !(await mayOnlyOverwrite(path));
+    if (isReplaced) return new KeptFile(await open(path, "r").catch(() => undefined));
     const contents = await FileSystem.readBuffer(path);
     return new KeptFile(contents.ok ? contents.payload : undefined);
   }

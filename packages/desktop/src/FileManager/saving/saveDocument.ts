@@ -8,12 +8,14 @@ import {
   type FileOperationError,
   type FileResult,
   FileSystem,
+  mayOnlyOverwrite,
 } from "@zorvy/files";
 import type { SaveTargetGuard } from "../../WindowManager/EditedDocument.ts";
 import type { ZorvyDialog } from "../../ZorvyDialog.ts";
 import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
 import type { State } from "../State.ts";
 import { externalChangeQuestion, hasChangedOutside } from "./externalChange.ts";
+import { overwriteDocument } from "./overwriteDocument.ts";
 
 export type SaveOutcome =
   { type: "saved"; bytesWritten: number } | { type: "cancelled" } | { type: "failed"; error: FileOperationError };
@@ -57,7 +59,9 @@ function proposeTarget({ filename, restored }: State): string {
 async function write({ state, document, captured, version }: DocumentSave, path: string): Promise<SaveOutcome> {
   const possible = await checkTarget(path);
   if (!possible.ok) return { type: "failed", error: possible.error };
-  const saved = await document.save(path, captured);
+  const saved = (await mayOnlyOverwrite(path))
+    ? await overwriteDocument(state, document, path, captured)
+    : await document.save(path, captured);
   if (!saved.ok) return { type: "failed", error: saved.error };
   const { bytesWritten, contents } = saved.payload;
   state.commitSave(path, contents, version);

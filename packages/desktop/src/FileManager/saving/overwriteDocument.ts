@@ -1,0 +1,33 @@
+import { basename } from "node:path";
+import type { CapturedSnapshot, SavedFile } from "@zorvy/desktop-ipc";
+import { type FileResult, overwriteFile } from "@zorvy/files";
+import { ok, unwrap } from "@zorvy/utils";
+import { autoRecoverManager } from "../../AutoRecoverManager/AutoRecoverManager.ts";
+import { formatOfKind, resolveRecoverySource } from "../../AutoRecoverManager/RecoveryCopy.ts";
+import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
+import type { State } from "../State.ts";
+
+/**
+ * Saves a document into a file that can't be replaced, but written in its place. The document first becomes the file's
+ * recovery copy, which the next start offers if this one is killed in the middle. The save removes it in the end.
+ */
+export async function overwriteDocument(
+  { kind }: Pick<State, "kind">,
+  document: Pick<ConvertedDocument, "checkCopy" | "writeCopy" | "takeAsSaved">,
+  path: string,
+  captured: CapturedSnapshot,
+): Promise<FileResult<SavedFile>> {
+  const source = await resolveRecoverySource(path);
+  let written!: FileResult<SavedFile>;
+  const copied = await autoRecoverManager.store.write(
+    { version: 1, source, format: formatOfKind[kind], displayName: basename(path), createdAt: Date.now() },
+    (copy) => document.checkCopy(copy),
+    async (copy, options) => (written = await document.writeCopy(copy, captured, options)),
+  );
+  if (!copied.ok) return copied;
+  const version = await overwriteFile(path, copied.payload.path);
+  if (!version.ok) return version;
+  const { bytesWritten, contents } = unwrap(written);
+  await document.takeAsSaved(path, contents.digest);
+  return ok({ bytesWritten, contents: { ...contents, version: version.payload } });
+}
