@@ -4,6 +4,7 @@ export { actionTable } from "./actions/ActionTable.ts";
 export type { UiSource } from "./actions/classifyUiSource.ts";
 export { type Choice, choice, type Entries, type Entry, type Submenu } from "./actions/Entry.ts";
 export { FeatureBadges, featureBadges } from "./actions/FeatureBadges.ts";
+export { runningEdits } from "./actions/RunningEdits.ts";
 export { isMacOS, shortcutOf } from "./actions/shortcutOf.ts";
 export {
   AppLoadingState,

@@ -22,8 +22,9 @@ import {
   type TransferStage,
 } from "@zorvy/desktop-ipc";
 import { computed, logger, observable, reaction, when } from "@zorvy/signals";
-import { err, ok, splitExtension, unwrap, VError } from "@zorvy/utils";
+import { err, ok, sleep, splitExtension, startTimer, unwrap, VError } from "@zorvy/utils";
 import { CurrentUser } from "../account/CurrentUser.ts";
+import { runningEdits } from "../actions/RunningEdits.ts";
 import { AppLoadingState, appStore, DeadlockReason } from "../app/AppStore.ts";
 import { HeldInput } from "../frame/HeldInput.ts";
 import { DocumentHost, documentHost, type SaveState } from "../host/DocumentHost.ts";
@@ -43,6 +44,11 @@ const transferMarks: Readonly<Record<TransferStage, PageMark>> = {
   decoding: "snapshotDecodeStart",
   decoded: "snapshotDecoded",
 };
+
+/** An edit that takes longer counts as a change before it is one. */
+const QUICK_EDIT_MS = 1_000;
+/** How long a save waits for edits. Those that take longer are in the next one. */
+const SAVE_PATIENCE_MS = 20_000;
 
 /** A document as it was at some moment. */
 export interface CapturedDocument extends CapturedSnapshot {
@@ -199,6 +205,7 @@ export abstract class DesktopService extends DocumentHost {
         this.showUnsentComment?.();
         return ok();
       },
+      FinishEdits: (_, ok) => this.#finishEdits().then(ok),
       TriggerSave: (saveType) => this.#save(saveType),
       TriggerExportPDF: async (_, ok, fail) => ((await this.exportPDF()) ? ok() : fail("Unable to export PDF")),
       TriggerPrint: (_, ok) => this.print().then(ok),
@@ -297,6 +304,13 @@ export abstract class DesktopService extends DocumentHost {
     return heldInput;
   }
 
+  /** Waits for what the user has asked for and the document doesn't have yet, and tells the main process how it stands then. */
+  async #finishEdits(): Promise<void> {
+    const stopTimer = startTimer(() => runningEdits.areAtWork && this.#reportDirty(true), QUICK_EDIT_MS);
+    await runningEdits.finish().finally(stopTimer);
+    await this.#saveTracker?.report();
+  }
+
   #reportDirty(isDirty: boolean): void {
     this.api.FileStateChanged.ask(isDirty ? DirtyState.DIRTY : DirtyState.CLEAN).catch(() => {});
   }
@@ -346,6 +360,7 @@ export abstract class DesktopService extends DocumentHost {
     if (this.isSaving) return err("Save already in progress");
     this.isSaving = true;
     try {
+      await Promise.race([runningEdits.finish(), sleep(SAVE_PATIENCE_MS)]);
       // Changes that come from now on raise the number, and the main process knows that the save may lack them.
       const snapshotVersion = await tracker.report();
       const { point, ...captured } = await this.capture();

@@ -162,6 +162,17 @@ describe.skipIf(reason)("a document in its window", () => {
     expect(box.mock.calls.map(([{ message }]) => message)).toEqual(Array(2).fill("Файл изменён кем-то ещё"));
   });
 
+  test("a change that is still on its way is saved, and asked about when the window closes", async () => {
+    const editor = await openDocument("late.docx", "text");
+    await run(editor.window, "editor.beginToWrite('new text')");
+    await editor.document.save();
+    expect(contentsOf("late.docx")[0]).toBe("new text");
+    await run(editor.window, "editor.beginToWrite('last words')");
+    const save = 0;
+    vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(save);
+    expect([await windows.close(editor), contentsOf("late.docx")[0]]).toEqual([true, "last words"]);
+  });
+
   test("a file is followed to its new name", async () => {
     const { window, document } = await openDocument("before.docx", "text");
     renameSync(document.path, join(folder, "after.docx"));

@@ -3,6 +3,7 @@ import { err, startTimer, UnsavedChangesAnswer, withResolvers } from "@zorvy/uti
 import type { CloseOptions } from "../../WindowManager/EditedDocument.ts";
 import type { DocumentWindow } from "../DocumentWindow.ts";
 import type { DocumentSaver } from "../saving/DocumentSaver.ts";
+import { hearOfChanges } from "../saving/hearOfChanges.ts";
 import { unsentCommentQuestion } from "./unsentCommentQuestion.ts";
 
 /** How long a page may take to begin the save that a closing window waits for. */
@@ -22,6 +23,7 @@ export async function prepareClose(
   recovery.pause();
   try {
     if (saver.running && (await saver.running).type !== "saved") return false;
+    await hearOfChanges(window);
     if (state.hasUnsentComment && !(await mayLoseComment(window))) return false;
     const { isUnchangedRecovery } = state;
     if (state.isDirty && !isUnchangedRecovery && !(await resolveChanges(window, saver))) return false;
