@@ -22,7 +22,7 @@ import {
   type TransferStage,
 } from "@zorvy/desktop-ipc";
 import { computed, logger, observable, reaction, when } from "@zorvy/signals";
-import { err, ok, sleep, splitExtension, startTimer, unwrap, VError } from "@zorvy/utils";
+import { err, ok, sleep, splitExtension, unwrap, VError } from "@zorvy/utils";
 import { CurrentUser } from "../account/CurrentUser.ts";
 import { runningEdits } from "../actions/RunningEdits.ts";
 import { AppLoadingState, appStore, DeadlockReason } from "../app/AppStore.ts";
@@ -45,8 +45,6 @@ const transferMarks: Readonly<Record<TransferStage, PageMark>> = {
   decoded: "snapshotDecoded",
 };
 
-/** An edit that takes longer counts as a change before it is one. */
-const QUICK_EDIT_MS = 1_000;
 /** How long a save waits for edits. Those that take longer are in the next one. */
 const SAVE_PATIENCE_MS = 20_000;
 
@@ -304,10 +302,13 @@ export abstract class DesktopService extends DocumentHost {
     return heldInput;
   }
 
-  /** Waits for what the user has asked for and the document doesn't have yet, and tells the main process how it stands then. */
+  /**
+   * Waits for what the user has asked for and the document doesn't have yet, and tells the main process how it stands then. Until
+   * that is known it counts as a change, since nobody waits for ever.
+   */
   async #finishEdits(): Promise<void> {
-    const stopTimer = startTimer(() => runningEdits.areAtWork && this.#reportDirty(true), QUICK_EDIT_MS);
-    await runningEdits.finish().finally(stopTimer);
+    if (runningEdits.areAtWork) this.#reportDirty(true);
+    await runningEdits.finish();
     await this.#saveTracker?.report();
   }
 
