@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { service } from "@zorvy/signals";
 import { afterEach, expect, test } from "vitest";
-import { documentFocus } from "./DocumentFocus.ts";
+import { documentFocus } from "../input/DocumentFocus.ts";
 import { HeldInput } from "./HeldInput.ts";
 
 afterEach(() => {

@@ -1,8 +1,8 @@
 import { Initable, observable, when } from "@zorvy/signals";
 import { actionTable } from "../actions/ActionTable.ts";
-import { keyOf } from "../actions/handleKeys.ts";
-import { whenComponentsAreShown } from "../lazyComponent.ts";
-import { documentFocus } from "./DocumentFocus.ts";
+import { documentFocus } from "../input/DocumentFocus.ts";
+import { keyOf } from "../input/handleKeys.ts";
+import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 import { frameStore } from "./FrameStore.ts";
 
 const POINTER_EVENTS = [
