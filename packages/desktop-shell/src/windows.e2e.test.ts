@@ -164,16 +164,6 @@ describe.skipIf(reason)("windows", () => {
     expect(asked).toHaveBeenCalledTimes(2);
   });
 
-  test("a window whose page hangs closes all the same, also when its button was tried before", async () => {
-    const window = await open();
-    run(window, "for (;;);").catch(() => {});
-    const { session } = await window.page.open();
-    session.tell("Page.close");
-    const closed = next(window, "closed");
-    window.destroy();
-    await closed;
-  });
-
   test("nothing takes the place of a page, and no other window opens", async () => {
     const window = await open();
     const opened = vi.fn();
@@ -198,6 +188,16 @@ describe.skipIf(reason)("windows", () => {
     expect(window.page.isCrashed()).toBe(true);
     await window.page.load(join(app.pageFolder, "page.html"));
     expect([window.page.isCrashed(), await run(window, "document.title")]).toEqual([false, "Page"]);
+  });
+
+  test("a window whose page hangs closes all the same, also when its button was tried before", async () => {
+    const window = await open();
+    run(window, "for (;;);").catch(() => {});
+    const { session } = await window.page.open();
+    session.tell("Page.close");
+    const closed = next(window, "closed");
+    window.destroy();
+    await closed;
   });
 
   test("a page that can't be loaded rejects, and doesn't tell what was asked", async () => {

@@ -46,14 +46,8 @@ export class ZorvyDialog {
     this.#window = window;
   }
 
-  /**
-   * Shows a message and returns the role of the pressed button. Dismissing it counts as the button that cancels, and so does the
-   * signal.
-   */
-  async show(
-    { title, severity, description, buttons = [OK] }: DialogEntry,
-    signal?: AbortSignal,
-  ): Promise<DialogButtonRole> {
+  /** Shows a message and returns the role of the pressed button. Dismissing it counts as the button that cancels. */
+  async show({ title, severity, description, buttons = [OK] }: DialogEntry): Promise<DialogButtonRole> {
     if (severity === "CRITICAL") {
       await dialogs.errorBox(title, description);
       return "CANCEL";
@@ -67,7 +61,6 @@ export class ZorvyDialog {
         buttons: buttons.map(({ text }) => text),
         defaultIndex: 0,
         cancelIndex: cancelIndex < 0 ? buttons.length - 1 : cancelIndex,
-        signal,
       },
       this.#window,
     );

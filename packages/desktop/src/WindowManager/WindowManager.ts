@@ -184,9 +184,7 @@ export class WindowManager {
     const { window, document } = editor;
     try {
       if (!window.isDestroyed()) {
-        const mayGo = await document.prepareClose(options);
-        // The user may have given up a page that hangs, and with it the question.
-        if (!mayGo && !window.isDestroyed()) return false;
+        if (!(await document.prepareClose(options))) return false;
         this.#rememberFrame(window);
       }
       this.destroy(editor);

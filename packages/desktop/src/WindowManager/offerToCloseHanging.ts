@@ -1,8 +1,7 @@
-import type { Window } from "@zorvy/desktop-shell";
+import { dialogs, type Window } from "@zorvy/desktop-shell";
 import { createMessages } from "@zorvy/i18n";
-import { type DialogEntry, sleep } from "@zorvy/utils";
+import { sleep } from "@zorvy/utils";
 import type { WindowKind } from "../config/desktopConfig.ts";
-import { ZorvyDialog } from "../ZorvyDialog.ts";
 
 const { t } = createMessages({
   title: {
@@ -48,20 +47,22 @@ export async function offerToCloseHanging(window: Window, kind: WindowKind): Pro
     window.page.mainFrame.evaluate("0").then(stop, stop);
     await sleep(patience, sign.signal).catch(() => {});
     if (sign.signal.aborted) patience = PATIENCE_MS;
-    else if ((await new ZorvyDialog(window).show(question(kind), sign.signal)) === "DESTRUCTIVE") window.destroy();
+    else if (await mayClose(window, kind, sign.signal)) window.destroy();
     // Whoever wants to wait isn't asked again so soon.
     else patience *= 2;
   }
 }
 
-function question(kind: WindowKind): DialogEntry {
-  return {
-    severity: "WARNING",
-    title: t("title"),
-    description: t(kind === "landing" ? "harmless" : "loss"),
-    buttons: [
-      { role: "CANCEL", text: t("wait") },
-      { role: "DESTRUCTIVE", text: t("close") },
-    ],
-  };
+/** Returns whether the user gives up the page. */
+async function mayClose(window: Window, kind: WindowKind, signal: AbortSignal): Promise<boolean> {
+  const [wait, close] = [0, 1];
+  const options = {
+    type: "warning",
+    message: t("title"),
+    detail: t(kind === "landing" ? "harmless" : "loss"),
+    buttons: [t("wait"), t("close")],
+    cancelIndex: wait,
+    signal,
+  } as const;
+  return (await dialogs.messageBox(options, window)) === close;
 }
