@@ -16,7 +16,7 @@ const { t } = createMessages({
     kk: "Сақтамай жапсаңыз, құжатты жоғалтып алуыңыз мүмкін",
   },
   save: { ru: "Сохранить", en: "Save", tr: "Kaydet", kk: "Сақтау" },
-  discard: { ru: "Не сохранять", en: "Don't save", tr: "Kaydetme", kk: "Сақтамау" },
+  discard: { ru: "Не сохранять", en: "Don’t save", tr: "Kaydetme", kk: "Сақтамау" },
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
 });
 
