@@ -3,6 +3,7 @@ export { type Action, type ActionPlace, textOf } from "./actions/Action.ts";
 export { actionTable } from "./actions/ActionTable.ts";
 export { type Choice, choice, type Entry, type Submenu } from "./actions/Entry.ts";
 export { featureBadges } from "./actions/FeatureBadges.ts";
+export { runningEdits } from "./actions/RunningEdits.ts";
 export { isMacOS, shortcutOf } from "./actions/shortcutOf.ts";
 export {
   AppLoadingState,

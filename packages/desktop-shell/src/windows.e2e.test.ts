@@ -257,6 +257,16 @@ describe.skipIf(reason)("windows", () => {
     expect([window.page.isCrashed(), await run(window, "document.title")]).toEqual([false, "Page"]);
   });
 
+  test("a window whose page hangs closes all the same, also when its button was tried before", async () => {
+    const window = await open();
+    run(window, "for (;;);").catch(() => {});
+    const { session } = await window.page.open();
+    session.tell("Page.close");
+    const closed = next(window, "closed");
+    window.destroy();
+    await closed;
+  });
+
   test("a page that can't be loaded rejects, and doesn't tell what was asked", async () => {
     const addresses = [join(app.pageFolder, "none.html"), "http://127.0.0.1:9/"];
     for (const [index, address] of addresses.entries()) {

@@ -22,7 +22,8 @@ import {
   type TransferStage,
 } from "@zorvy/desktop-ipc";
 import { computed, logger, observable, reaction, when } from "@zorvy/signals";
-import { err, ok, splitExtension, unwrap, VError } from "@zorvy/utils";
+import { err, ok, sleep, splitExtension, unwrap, VError } from "@zorvy/utils";
+import { runningEdits } from "../actions/RunningEdits.ts";
 import { AppLoadingState, appStore, DeadlockReason } from "../app/AppStore.ts";
 import { HeldInput } from "../frame/HeldInput.ts";
 import { DocumentHost, documentHost, type SaveState } from "../host/DocumentHost.ts";
@@ -43,6 +44,9 @@ const transferMarks: Readonly<Record<TransferStage, PageMark>> = {
   decoding: "snapshotDecodeStart",
   decoded: "snapshotDecoded",
 };
+
+/** How long a save waits for edits. Those that take longer are in the next one. */
+const SAVE_PATIENCE_MS = 20_000;
 
 /** A document as it was at some moment. */
 export interface CapturedDocument extends CapturedSnapshot {
@@ -199,6 +203,7 @@ export abstract class DesktopService extends DocumentHost {
         this.showUnsentComment?.();
         return ok();
       },
+      FinishEdits: (_, ok) => this.#finishEdits().then(ok),
       TriggerSave: (saveType) => this.#save(saveType),
       TriggerExportPDF: async (_, ok, fail) => ((await this.exportPDF()) ? ok() : fail("Unable to export PDF")),
       TriggerPrint: (_, ok) => this.print().then(ok),
@@ -297,6 +302,16 @@ export abstract class DesktopService extends DocumentHost {
     return heldInput;
   }
 
+  /**
+   * Waits for what the user has asked for and the document doesn't have yet, and tells the main process how it stands then. Until
+   * that is known it counts as a change, since nobody waits for ever.
+   */
+  async #finishEdits(): Promise<void> {
+    if (runningEdits.areAtWork) this.#reportDirty(true);
+    await runningEdits.finish();
+    await this.#saveTracker?.report();
+  }
+
   #reportDirty(isDirty: boolean): void {
     this.api.FileStateChanged.ask(isDirty ? DirtyState.DIRTY : DirtyState.CLEAN).catch(() => {});
   }
@@ -346,6 +361,7 @@ export abstract class DesktopService extends DocumentHost {
     if (this.isSaving) return err("Save already in progress");
     this.isSaving = true;
     try {
+      await Promise.race([runningEdits.finish(), sleep(SAVE_PATIENCE_MS)]);
       // Changes that come from now on raise the number, and the main process knows that the save may lack them.
       const snapshotVersion = await tracker.report();
       const { point, ...captured } = await this.capture();

@@ -15,6 +15,8 @@ export interface MessageBoxOptions {
   defaultIndex?: number;
   /** The button that counts when the box is dismissed. */
   cancelIndex?: number;
+  /** Dismisses the box when the question is settled otherwise. */
+  signal?: AbortSignal;
 }
 
 /** Files by their extensions, without the dot. */

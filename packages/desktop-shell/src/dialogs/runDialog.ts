@@ -8,10 +8,14 @@ const WATCH_MS = 300;
 const running = new Set<number>();
 
 /** Runs a program that shows a dialog on a Linux desktop. */
-export async function runDialog(command: string, words: readonly string[]): Promise<ProgramAnswer> {
+export async function runDialog(
+  command: string,
+  words: readonly string[],
+  signal?: AbortSignal,
+): Promise<ProgramAnswer> {
   // Under a locale of ASCII, or one that isn't installed, zenity would refuse Russian words as if the user had cancelled.
   // Dialogs for files have words of their own, which shall be in the application's language, too.
-  const answer = runProgram(command, words, { CHARSET: "UTF-8", LANGUAGE: getLocale() });
+  const answer = runProgram(command, words, { CHARSET: "UTF-8", LANGUAGE: getLocale() }, undefined, signal);
   const { pid } = answer;
   if (pid) running.add(pid);
   return answer.finally(() => pid && running.delete(pid));

@@ -41,6 +41,7 @@ class FakeWindow {
   readonly page = {
     onWindowOpen() {},
     load: async () => {},
+    mainFrame: { evaluate: async () => {} },
     on: () => () => {},
     onChannel: () => () => {},
     isDestroyed: () => this.destroyed,
