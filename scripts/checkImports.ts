@@ -7,7 +7,7 @@ import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { builtinModules } from "node:module";
 import { dirname, join, relative, resolve } from "node:path";
 import { parseSync } from "oxc-parser";
-import { FIRST_ON_DEMAND, FOLDERS, FREE_TYPES, PACKAGES, UNSETTLED } from "./folderOrder.ts";
+import { FIRST_ON_DEMAND, FOLDERS, LATE_IMPORTS, PACKAGES } from "./folderOrder.ts";
 
 const root = process.cwd();
 
@@ -20,43 +20,70 @@ interface Workspace {
   doors: Map<string, string>;
 }
 
-const problems: string[] = [];
-const workspaces = new Map<string, Workspace>();
-const groups = ["packages", "src", "ui", "editor", "renderer"];
-const folders = groups.flatMap((group) => readdirSync(join(root, group)).map((name) => `${group}/${name}`));
-for (const folder of [...folders, "services-menu", "promotions", "devtools"]) {
-  const file = join(root, folder, "package.json");
-  if (!existsSync(file)) continue;
-  const { name, dependencies, devDependencies, exports = {} } = JSON.parse(readFileSync(file, "utf8"));
-  const layer = PACKAGES.indexOf(folder);
-  if (layer < 0) problems.push(`${folder} has no place in the list of packages in scripts/folderOrder.ts`);
-  const doors = new Map<string, string>();
-  for (const [door, target] of Object.entries<string>(exports)) {
-    if (/\.tsx?$/.test(target)) doors.set(`${name}${door.slice(1)}`, join(root, folder, target));
-  }
-  const named = new Set(Object.keys({ ...dependencies, ...devDependencies }));
-  workspaces.set(name, { name, folder, layer, dependencies: named, doors });
+/** When what is imported has to be there: with the module, later, or only for the checking of types. */
+type Need = "at once" | "on demand" | "as types";
+
+interface Import {
+  specifier: string;
+  /** Nothing stands for all that the other module shows. */
+  names: string[] | undefined;
+  need: Need;
 }
 
-/** Runtime imports between modules of one package, for the search for cycles. */
-const graph = new Map<string, string[]>();
+interface Module {
+  file: string;
+  /** Tests and their tools see everything; nothing of them reaches a user. */
+  isForTests: boolean;
+  imports: Import[];
+  /** The names that the module shows by themselves. */
+  shown: string[];
+  /** The modules of which it shows everything: `export * from "./core.ts"`. */
+  passedOn: string[];
+}
 
-/** What the product takes from each door, and what its tests take; "*" stands for everything. */
-const productUses = new Map<string, Set<string>>();
-const testUses = new Map<string, Set<string>>();
+const problems = new Set<string>();
+/** What the root's package.json names: all tests may use it. */
+const testTools = new Set(Object.keys(JSON.parse(readFileSync(join(root, "package.json"), "utf8")).devDependencies));
+const workspaces = readWorkspaces();
+const modules = new Map<string, Module>();
+for (const folder of [...[...workspaces.values()].map((workspace) => workspace.folder), "scripts"]) {
+  for (const file of sourceFiles(join(root, folder))) modules.set(file, readModule(file));
+}
 
 for (const workspace of workspaces.values()) {
-  for (const file of sourceFiles(join(root, workspace.folder))) checkFile(file, workspace);
+  const own = modulesIn(workspace.folder);
+  for (const module of own) {
+    for (const found of module.imports) checkImport(module, found, workspace);
+  }
+  checkPlaces(workspace, own);
 }
-for (const file of sourceFiles(join(root, "scripts"))) noteUses(file, undefined);
 reportCycles();
-for (const workspace of workspaces.values()) reportUnusedExports(workspace);
+reportUnusedExports();
 
-if (problems.length) {
-  const distinct = [...new Set(problems)];
-  console.error(distinct.join("\n"));
-  console.error(`\n${distinct.length} import problem${distinct.length > 1 ? "s" : ""}`);
+if (problems.size) {
+  console.error([...problems].join("\n"));
+  console.error(`\n${problems.size} import problem${problems.size > 1 ? "s" : ""}`);
   process.exit(1);
+}
+
+function readWorkspaces(): Map<string, Workspace> {
+  const found = new Map<string, Workspace>();
+  const groups = ["packages", "src", "ui", "editor", "renderer"];
+  const folders = groups.flatMap((group) => readdirSync(join(root, group)).map((name) => `${group}/${name}`));
+  for (const folder of [...folders, "services-menu", "promotions", "devtools"]) {
+    const file = join(root, folder, "package.json");
+    if (!existsSync(file)) continue;
+    const { name, dependencies, devDependencies, exports = {} } = JSON.parse(readFileSync(file, "utf8"));
+    const layer = PACKAGES.indexOf(folder);
+    if (layer < 0) problems.add(`${folder} has no place in the list of packages in scripts/folderOrder.ts`);
+    const doors = new Map<string, string>();
+    for (const [door, target] of Object.entries<string>(exports)) {
+      if (/\.tsx?$/.test(target)) doors.set(`${name}${door.slice(1)}`, join(root, folder, target));
+    }
+    const named = new Set(Object.keys({ ...dependencies, ...devDependencies }));
+    found.set(name, { name, folder, layer, dependencies: named, doors });
+  }
+  return found;
 }
 
 function* sourceFiles(folder: string): Generator<string> {
@@ -68,96 +95,135 @@ function* sourceFiles(folder: string): Generator<string> {
   }
 }
 
-/** Tests and their tools see everything; nothing of this reaches a user. */
+function readModule(file: string): Module {
+  const text = readFileSync(file, "utf8");
+  const { staticImports, staticExports } = parseSync(file, text).module;
+  const imports: Import[] = staticImports.map(({ moduleRequest, entries }) => ({
+    specifier: moduleRequest.value,
+    names: entries.some((entry) => entry.importName.kind === "NamespaceObject")
+      ? wordsOf(text)
+      : entries.map((entry) => entry.importName.name ?? "default"),
+    need: entries.length && entries.every((entry) => entry.isType) ? "as types" : "at once",
+  }));
+  const shown: string[] = [];
+  const passedOn: string[] = [];
+  for (const entry of staticExports.flatMap((found) => found.entries)) {
+    if (entry.exportName.kind !== "None") shown.push(entry.exportName.name ?? "default");
+    if (!entry.moduleRequest) continue;
+    const specifier = entry.moduleRequest.value;
+    if (entry.exportName.kind === "None") passedOn.push(specifier);
+    const names = entry.importName.name === null ? undefined : [entry.importName.name];
+    imports.push({ specifier, names, need: entry.isType ? "as types" : "at once" });
+  }
+  // What is loaded on demand is taken apart in many ways, so each word of such a module counts as a name.
+  for (const [, type, specifier] of text.matchAll(/(\btypeof\s+)?\bimport\(\s*"([^"]+)"/g)) {
+    imports.push({ specifier: specifier!, names: wordsOf(text), need: type ? "as types" : "on demand" });
+  }
+  for (const [, specifier] of text.matchAll(/\bnew URL\(\s*"(\.[^"]+\.ts)",\s*import\.meta\.url/g)) {
+    imports.push({ specifier: specifier!, names: [], need: "on demand" });
+  }
+  return { file, isForTests: isForTests(file), imports, shown, passedOn };
+}
+
+function wordsOf(text: string): string[] {
+  return text.match(/[\w$]+/g) ?? [];
+}
+
 function isForTests(file: string): boolean {
   return /\.(test|bench|e2e)\.tsx?$/.test(file) || relative(root, file).split("/").includes("testing");
 }
 
-interface Import {
-  specifier: string;
-  names: string[];
-  runtime: boolean;
+function modulesIn(folder: string): Module[] {
+  return [...modules.values()].filter((module) => module.file.startsWith(`${join(root, folder)}/`));
 }
 
-function importsOf(file: string): Import[] {
-  const { module } = parseSync(file, readFileSync(file, "utf8"));
-  return [
-    ...module.staticImports.map((found) => ({
-      specifier: found.moduleRequest.value,
-      names: found.entries.map((entry) => entry.importName.name ?? "*"),
-      runtime: !found.entries.length || found.entries.some((entry) => !entry.isType),
-    })),
-    ...module.staticExports.flatMap((found) =>
-      found.entries
-        .filter((entry) => entry.moduleRequest)
-        .map((entry) => ({
-          specifier: entry.moduleRequest!.value,
-          names: [entry.importName.name ?? "*"],
-          runtime: !entry.isType,
-        })),
-    ),
-  ];
-}
-
-function checkFile(file: string, workspace: Workspace) {
-  const runtimeImports: string[] = [];
-  graph.set(file, runtimeImports);
-  for (const { specifier, runtime } of noteUses(file, workspace)) {
-    // Benchmarks take their type from the script that runs them.
-    if (!runtime && specifier.endsWith("/scripts/build/benchmark.ts")) continue;
-    if (!specifier.startsWith(".")) {
-      checkPackageImport(file, workspace, specifier, runtime);
-      continue;
-    }
-    const path = resolve(dirname(file), specifier);
-    if (relative(join(root, workspace.folder), path).startsWith("..")) {
-      complain(file, `reaches out of its package to ${specifier}`);
-      continue;
-    }
-    const target = resolveModule(path);
-    if (target && runtime) runtimeImports.push(target);
-    if (target && !UNSETTLED.has(workspace.folder)) checkFolders(file, target, workspace, runtime);
+function checkImport(module: Module, { specifier, need }: Import, workspace: Workspace) {
+  if (!specifier.startsWith(".")) return checkPackageImport(module, specifier, need, workspace);
+  // Benchmarks take their type from the script that runs them.
+  if (need === "as types" && specifier.endsWith("/scripts/build/benchmark.ts")) return;
+  const path = resolve(dirname(module.file), specifier);
+  if (relative(join(root, workspace.folder), path).startsWith("..")) {
+    return complain(module.file, `reaches out of its package to ${specifier}`);
   }
+  const target = targetOf(module, specifier);
+  if (!target || module.isForTests) return;
+  if (target.isForTests) return complain(module.file, `takes ${relative(root, target.file)} into the product`);
+  const mayComeLate = need !== "at once" && LATE_IMPORTS.some((place) => module.file.startsWith(join(root, place)));
+  if (!mayComeLate) checkFolders(module.file, target.file, workspace);
 }
 
-function checkFolders(file: string, target: string, workspace: Workspace, runtime: boolean) {
-  if (isForTests(file)) return;
-  if (isForTests(target)) return complain(file, `takes ${relative(root, target)} into the product`);
-  if (!runtime && FREE_TYPES.includes(workspace.folder)) return;
-  const order = Object.keys(FOLDERS).find((folder) => file.startsWith(`${join(root, folder)}/`));
-  if (order === undefined) {
-    if (dirname(file) !== dirname(target))
-      problems.push(`${workspace.folder} has no order of its folders in scripts/folderOrder.ts`);
-    return;
+function checkFolders(file: string, target: string, workspace: Workspace) {
+  const order = orderFor(file);
+  if (order === undefined || order !== orderFor(target)) {
+    if (dirname(file) === dirname(target)) return;
+    return complain(join(root, workspace.folder), "has no order of all its folders in scripts/folderOrder.ts");
   }
   const own = placeIn(order, file);
   const other = placeIn(order, target);
-  if (own && other && own.index < other.index) complain(file, `imports ${other.name}, which stands below ${own.name}`);
+  if (!own || !other) return;
+  if (own.index < other.index) complain(file, `imports ${other.name}, which comes after ${own.name}`);
+  // Only modules at the top share a place and may still know each other.
+  else if (own.index === other.index && own.name !== other.name && own.name.includes("/")) {
+    complain(file, `imports ${other.name}, of which ${own.name} may know nothing`);
+  }
 }
 
-/** Where a module stands among its package's folders; undefined when that is the fault complained of. */
-function placeIn(folder: string, file: string): { name: string; index: number } | undefined {
-  const entries = FOLDERS[folder]!.split("<").map((entry) => entry.trim());
-  const path = relative(join(root, folder), file);
-  const fitting = entries.filter((entry) => path === entry || path.startsWith(`${entry}/`));
-  const name = fitting.sort((one, other) => other.length - one.length)[0];
-  if (name !== undefined) return { name, index: entries.indexOf(name) };
-  if (!path.includes("/")) return { name: path, index: entries.length };
-  complain(dirname(file), `has no place in the order of ${folder} in scripts/folderOrder.ts`);
+/** Returns the folder whose order holds for a module. */
+function orderFor(file: string): string | undefined {
+  return Object.keys(FOLDERS).find((folder) => file.startsWith(`${join(root, folder)}/`));
 }
 
-function checkPackageImport(file: string, workspace: Workspace, specifier: string, runtime: boolean) {
+function entriesOf(order: string): string[] {
+  return FOLDERS[order]!.split("<").map((entry) => entry.trim());
+}
+
+/** Returns where a module stands among its package's folders, or nothing for a folder that was forgotten. */
+function placeIn(order: string, file: string): { name: string; index: number } | undefined {
+  const entries = entriesOf(order);
+  const path = relative(join(root, order), file);
+  for (let name = path; name !== "."; name = dirname(name)) {
+    const index = entries.includes(name) ? entries.indexOf(name) : entries.indexOf(`${dirname(name)}/*`);
+    if (index >= 0) return { name, index };
+  }
+  return path.includes("/") ? undefined : { name: path, index: entries.length };
+}
+
+/** Complains of folders that an order forgets, and of entries that name nothing. */
+function checkPlaces(workspace: Workspace, own: Module[]) {
+  for (const { file } of own.filter((module) => !module.isForTests)) {
+    const order = orderFor(file);
+    if (order !== undefined && !placeIn(order, file)) {
+      complain(dirname(file), `has no place in the order of ${order} in scripts/folderOrder.ts`);
+    }
+  }
+  for (const order of Object.keys(FOLDERS)) {
+    if (order !== workspace.folder && !order.startsWith(`${workspace.folder}/`)) continue;
+    for (const entry of entriesOf(order)) {
+      const path = join(root, order, entry.replace(/\/\*$/, ""));
+      if (!existsSync(path)) complain(path, `doesn't exist, but has a place in scripts/folderOrder.ts`);
+    }
+  }
+}
+
+function checkPackageImport(
+  { file, isForTests: forTests }: Module,
+  specifier: string,
+  need: Need,
+  workspace: Workspace,
+) {
   if (specifier.startsWith("node:") || builtinModules.includes(specifier)) return;
   const name = packageOf(specifier);
   const target = workspaces.get(name);
   if (target === workspace) return complain(file, `imports its own package by name`);
-  if (target && target.layer >= workspace.layer) complain(file, `imports ${name}, which stands below it`);
-  if (runtime && target && target.layer >= FIRST_ON_DEMAND && workspace.folder.startsWith("renderer/")) {
+  if (target && target.layer >= workspace.layer)
+    complain(file, `imports ${name}, which comes after it in scripts/folderOrder.ts`);
+  if (need === "at once" && target && target.layer >= FIRST_ON_DEMAND && workspace.folder.startsWith("renderer/")) {
     complain(file, `imports ${name} statically, which local files never need`);
   }
-  if (specifier === `${name}/testing` && !isForTests(file)) complain(file, `takes ${specifier} into the product`);
-  const isTestTool = /\.(test|bench|e2e)\.tsx?$/.test(file) && !target;
-  if (!isTestTool && !workspace.dependencies.has(name) && !workspace.dependencies.has(`@types/${name}`)) {
+  const door = target?.doors.get(specifier);
+  if (door && isForTests(door) && !forTests) complain(file, `takes ${specifier} into the product`);
+  const named = [name, `@types/${name}`].some((each) => workspace.dependencies.has(each));
+  if (!named && !(forTests && testTools.has(name))) {
     complain(file, `imports ${name}, which its package.json doesn't name`);
   }
 }
@@ -169,65 +235,82 @@ function packageOf(specifier: string): string {
     .join("/");
 }
 
-/** Returns a module's static imports, once it has noted what the module uses of other packages. */
-function noteUses(file: string, workspace: Workspace | undefined): Import[] {
-  const imports = importsOf(file);
-  const uses = isForTests(file) ? testUses : productUses;
-  const note = (specifier: string, names: Iterable<string>) => {
-    if (!workspaces.has(packageOf(specifier)) || packageOf(specifier) === workspace?.name) return;
-    const known = uses.get(specifier) ?? new Set();
-    uses.set(specifier, known);
-    for (const name of names) known.add(name);
-  };
-  for (const { specifier, names } of imports) note(specifier, names);
-  const text = readFileSync(file, "utf8");
-  // What is loaded on demand is taken apart in many ways, so each word of such a module counts.
-  for (const [, specifier] of text.matchAll(/\bimport\(\s*"([^"]+)"/g)) note(specifier!, text.match(/[\w$]+/g) ?? []);
-  return imports;
-}
-
-function reportUnusedExports({ folder, doors }: Workspace) {
-  if (UNSETTLED.has(folder)) return;
-  for (const [specifier, file] of doors) {
-    const used = new Set(productUses.get(specifier));
-    // Scripts count with the product, but may take test tools as tests do.
-    if (specifier.endsWith("/testing")) for (const name of testUses.get(specifier) ?? []) used.add(name);
-    if (used.has("*")) continue;
-    const { module } = parseSync(file, readFileSync(file, "utf8"));
-    const shown = module.staticExports.flatMap((found) => found.entries.map((entry) => entry.exportName.name));
-    const unused = shown.filter((name) => name && !used.has(name));
-    if (unused.length) complain(file, `shows what no other package uses: ${unused.join(", ")}`);
-  }
-}
-
-function resolveModule(path: string): string | undefined {
-  return [path, `${path}.ts`, `${path}.tsx`, join(path, "index.ts")].find(
-    (candidate) => /\.tsx?$/.test(candidate) && existsSync(candidate),
-  );
+/** Returns the module of this workspace that an import means; nothing for style sheets and packages from elsewhere. */
+function targetOf(module: Module, specifier: string): Module | undefined {
+  const path = specifier.startsWith(".")
+    ? resolve(dirname(module.file), specifier.replace(/\?.*$/, ""))
+    : workspaces.get(packageOf(specifier))?.doors.get(specifier);
+  const found = ["", ".ts", ".tsx", "/index.ts"].find((ending) => modules.has(`${path}${ending}`));
+  return found === undefined ? undefined : modules.get(`${path}${found}`);
 }
 
 /** Depth-first search; each cycle is named once, at the import that closes it. */
 function reportCycles() {
-  const finished = new Set<string>();
-  const path: string[] = [];
-  const onPath = new Set<string>();
-  const visit = (file: string) => {
-    if (finished.has(file)) return;
-    path.push(file);
-    onPath.add(file);
-    for (const target of graph.get(file) ?? []) {
-      if (onPath.has(target)) {
-        const cycle = [...path.slice(path.indexOf(target)), target].map((member) => relative(root, member));
-        problems.push(`import cycle: ${cycle.join(" → ")}`);
-      } else visit(target);
+  const finished = new Set<Module>();
+  const path: Module[] = [];
+  const visit = (module: Module) => {
+    if (finished.has(module)) return;
+    path.push(module);
+    for (const { specifier, need } of module.imports) {
+      // A script's text is no module that runs with this one.
+      if (need !== "at once" || !specifier.startsWith(".") || specifier.includes("?")) continue;
+      const target = targetOf(module, specifier);
+      if (!target) continue;
+      const start = path.indexOf(target);
+      if (start < 0) visit(target);
+      else {
+        const cycle = [...path.slice(start), target].map((member) => relative(root, member.file));
+        problems.add(`import cycle: ${cycle.join(" → ")}`);
+      }
     }
     path.pop();
-    onPath.delete(file);
-    finished.add(file);
+    finished.add(module);
   };
-  for (const file of graph.keys()) visit(file);
+  for (const module of modules.values()) visit(module);
 }
 
-function complain(file: string, text: string) {
-  problems.push(`${relative(root, file)} ${text}`);
+/** Complains of what a door shows to nobody. What only tests use belongs to a door of their own; scripts aren't tests. */
+function reportUnusedExports() {
+  const uses = new Map<Module, Set<string>>();
+  const note = (target: Module, names: string[] | undefined) => {
+    const known = uses.get(target) ?? new Set();
+    uses.set(target, known);
+    for (const name of names ?? target.shown) known.add(name);
+    for (const further of passedOnBy(target)) note(further, names);
+  };
+  // A door that is an ordinary module shows things to its own package, too. An index is only for others.
+  const allDoors = [...workspaces.values()].flatMap(({ doors }) => [...doors.values()]);
+  const doubleDoors = new Set(allDoors.filter((file) => !/\/index\.tsx?$/.test(file)));
+  const opened = new Set<Module>();
+  for (const module of modules.values()) {
+    for (const { specifier, names } of module.imports) {
+      const target = targetOf(module, specifier);
+      if (!target || (module.isForTests && !target.isForTests)) continue;
+      const isFromOutside = !specifier.startsWith(".");
+      if (isFromOutside) opened.add(target);
+      if (isFromOutside || (names && doubleDoors.has(target.file))) note(target, names);
+    }
+  }
+  const checkShown = (module: Module) => {
+    const unused = module.shown.filter((name) => !uses.get(module)?.has(name));
+    if (unused.length) complain(module.file, `shows what no other package uses: ${unused.join(", ")}`);
+    for (const further of passedOnBy(module)) checkShown(further);
+  };
+  for (const { folder, doors } of workspaces.values()) {
+    for (const file of doors.values()) {
+      const door = modules.get(file);
+      if (!door) complain(file, `doesn't exist, though the package.json of ${folder} names it`);
+      else if (opened.has(door)) checkShown(door);
+      else complain(file, "is a door that no other package uses");
+    }
+  }
+}
+
+/** Returns the modules of which this one shows all by an `export *`. */
+function passedOnBy(module: Module): Module[] {
+  return module.passedOn.map((specifier) => targetOf(module, specifier)).filter((target) => target !== undefined);
+}
+
+function complain(path: string, text: string) {
+  problems.add(`${relative(root, path)} ${text}`);
 }

@@ -50,14 +50,18 @@ export const FIRST_ON_DEMAND = PACKAGES.indexOf("packages/egwalker");
 
 /**
  * The folders inside a package, from the ground up in the same way. An entry names a folder or a module, a deeper one
- * by its path; the longest that fits a module gives its place. Modules beside the folders that no entry names stand
- * above all others.
+ * by its path; the longest that fits a module gives its place. "tools/*" stands for all that "tools" holds and no entry
+ * names, and none of it may know the rest. Modules beside the folders that no entry names stand above all others.
  */
 export const FOLDERS: Record<string, string> = {
-  "packages/utils/src": "errors < result < timers < tasks < numbers < containers < graphs < orderKeys < colors",
+  "packages/utils/src": `
+    errors < result < numbers < colors < text < objects < containers < graphs < ids < orderKeys < timers < tasks < xml
+    < versions < files < dialogs < platform < browser`,
 
   "packages/signals/src":
     "scopes < state < collections < lifetimes < services < inspecting < tracing < measuring < logging < events < react",
+
+  "packages/i18n/src": "locale.ts < formatDate.ts < createMessages.ts < react",
 
   "packages/ooxmlTransformer/src": "OOJSON.ts < names < reading < writing",
 
@@ -65,19 +69,33 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/core-contracts/src": "archive < paths < partTypes < snapshot < fileStructure < newPackage",
 
-  "packages/formulas/src": "formats < syntax < typed < functions < references < language < editing < tokens < help",
+  "packages/formulas/src": "formats < typed < syntax < functions < references < language < tokens < editing < help",
 
-  "packages/workbook/src": "nodes < strings < cells < package",
+  "packages/workbook/src": "model < cells < nodes < WorkbookDraft.ts < xml < package < packing",
 
-  "packages/instructions/src": "formulas < executors < rebasing < document < history",
+  "packages/instructions/src": "instruction < formulas < execution < rebasing < history < document",
+
+  "packages/sheet-operations/src": `
+    context < lines < areas < references < following < selection < styles < borders < formats < drawings < tables < values
+    < links < comments < protection < sizes < validations < typing < merges < conditionalFormats < clearing < names
+    < filters < sorting < shifts < clipboard < calculated < search < charts < sheets < views`,
 
   "packages/calculation/src": "values < functions < formula < engine < worker",
 
   "packages/graphics/src": "fonts < text < drawing < pictures < pdf < viewport",
 
-  "packages/zizove/src": "common < elements < model < ranges < visitor < chunk < transforms",
+  "packages/zizove/src": `
+    common < elements < model/theme < model/revisions < model/properties < model/fonts < model/styles
+    < model/observations < model/drawings < model/relationships < model/localRoots < model/notes < model/figures
+    < model/inline < model/formulas < model/numbering < model/paragraphs < model/tables < model/comments
+    < model/people < model/documentStyles < model/sections < model/document < model/fields < model/revisedTree
+    < ranges < chunk < transforms`,
 
-  "packages/core/src": "painting < pdf < screen",
+  "packages/mapper/src": `
+    layout/PageLayout.ts < layout/LayoutExtras.ts < layout/document < layout/paragraph < layout/floats < layout/table
+    < layout/flow < layout/figures < layout/notes < layout/page < layout/autofit < layout < projection < fonts`,
+
+  "packages/core/src": "formulas < painting < pdf < screen",
 
   "packages/grid/src": `
     geometry < text < scene < looks < charts/reading < charts/rendering < charts < drawings < cells < fitting < headers
@@ -106,6 +124,15 @@ export const FOLDERS: Record<string, string> = {
 
   "src/updater": "helperProtocol.ts < processes.ts < coordinator < helper",
 
+  "ui/design-system/src": `
+    classNames.ts < messages.ts < theme < focus < text < icons < layers < tooltip < buttons < menus < popover < toolbar
+    < fields < colors < marks < lists < notices < toasts < modal < pickers < onboarding < panels < comments`,
+
+  "editor/shared/src": `
+    rendering < app < host < settings < featureFlags < actions < Feature.ts < input < controls < fonts < mode < title
+    < undo < zoom < search < starting < recovery < frame < comments < links < printing < desktop < assets < pictures
+    < clipboard < account < file < help < updates < statistics < testApi`,
+
   "editor/document/src": `
     FileStore.ts < instructions < places < editing < view < selection < lists < typing < formatting < paragraphs
     < styles < rulers < outline < fields < tables < tracking < pageSetup < headers < comments < search < page < spelling
@@ -117,66 +144,34 @@ export const FOLDERS: Record<string, string> = {
     < conditionalFormats < valueLists < cellErrors < pivotTables < refusals < clipboard < filling < cells < view
     < gestures < activeSheet < search < importRanges < aiCells < formulaServer < recovery < hoverCard < printing
     < desktop < statistics`,
+
+  "packages/egwalker/src": "events < graph < controls < executor < manager < sequences < registry < nodes",
+
+  "packages/sdrf/src": "SdrfError.ts < frames < values",
+
+  "packages/session-client/src":
+    "http < errors < routes < requests < pacing < push < status < session < offline < sync",
+
+  "editor/document-crdt/src": "replica",
+
+  "editor/session/src": `
+    settings < session < hostFrame < serviceWorker < presence < offline < assets < export < host < copies < status < page
+    < drafts < viewer < document < spreadsheet < desktop`,
+
+  "services-menu/src": "addresses < settings < counter < feedback < banner < onboardings < menu",
+
+  "promotions/src": "services < records < userData < content < kit < formats < renderer < errors < queue",
+
+  // A tool knows what all of them stand on, but only two of the others.
+  "devtools/src": `
+    diagnostics < settings < host < windows < tasks < values < files < tools/tree < tools/desktop < tools/* < start
+    < pages/served < pages`,
+
+  "renderer/landing_window": "landingApi.ts < messages.ts < files < HubStore.ts < dialogs < recent < account < sidebar",
 };
 
-/** Packages whose model and its readers know each other's types; only what runs there has to keep the order. */
-export const FREE_TYPES = ["packages/zizove"];
-
-/** Packages that don't keep these rules yet. */
-export const UNSETTLED = new Set([
-  "packages/utils",
-
-  "packages/signals",
-
-  "packages/constants",
-
-  "packages/i18n",
-
-  "packages/ranges",
-
-  "packages/formulas",
-
-  "packages/workbook",
-
-  "packages/instructions",
-
-  "packages/sheet-operations",
-
-  "packages/zizove",
-
-  "packages/mapper",
-
-  "packages/core",
-
-  "src/updater",
-
-  "src/main",
-
-  "ui/design-system",
-
-  "editor/shared",
-
-  "packages/egwalker",
-
-  "packages/sdrf",
-
-  "packages/session-client",
-
-  "editor/document-crdt",
-
-  "editor/session",
-
-  "services-menu",
-
-  "promotions",
-
-  "devtools",
-
-  "renderer/landing_window",
-
-  "renderer/print_window",
-
-  "renderer/document_window",
-
-  "renderer/spreadsheet_window",
-]);
+/**
+ * Where types, and what is loaded on demand, may come from further up: the model of a text and its readers know each
+ * other's types, and one module loads parts of the layout that hardly a document needs.
+ */
+export const LATE_IMPORTS = ["packages/zizove", "packages/mapper/src/layout/LayoutExtras.ts"];

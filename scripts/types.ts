@@ -4,4 +4,4 @@ import { elementTypes } from "./types/elementTypes.ts";
 import { nodeTypes } from "./types/nodeTypes.ts";
 
 writeFileSync("packages/xsd-types/src/types/ElementTypes.ts", elementTypes());
-writeFileSync("packages/workbook/src/nodes/NodeTypes.ts", nodeTypes());
+writeFileSync("packages/workbook/src/model/NodeTypes.ts", nodeTypes());

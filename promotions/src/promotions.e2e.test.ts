@@ -9,8 +9,8 @@ import {
 import { onDay } from "@zorvy/services-menu/testing";
 import { openWindow, TestSite } from "@zorvy/session-editor/testing";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { examples } from "./records/examples.ts";
 import type { Promo, PromoFormat } from "./records/Promo.ts";
-import { examples } from "./testing/examples.ts";
 import { type Fault, TestPromoServices } from "./testing/TestPromoServices.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };

@@ -2,9 +2,9 @@ import { DocumentKind } from "@zorvy/constants";
 import type { MenuItem } from "@zorvy/design-system";
 import { analytics, pageConnection, type QuickFolderRole } from "@zorvy/desktop-ipc";
 import { Initable, observable, service } from "@zorvy/signals";
+import { recentFilesStore } from "./files/RecentFilesStore.ts";
+import { recoverableDraftsStore } from "./files/RecoverableDraftsStore.ts";
 import { answerOf, landingApi } from "./landingApi.ts";
-import { recentFilesStore } from "./recent/RecentFilesStore.ts";
-import { recoverableDraftsStore } from "./recent/RecoverableDraftsStore.ts";
 
 /** Keeps what the hub shows up to date, and begins new work. */
 export class HubStore extends Initable {

@@ -4,7 +4,7 @@ import { err, ok, type Result } from "@zorvy/utils";
 type Ranges = PrintChoice["ranges"];
 
 /**
- * Reads pages as people write them: "1-3, 7, 9-". Nothing at all means every page. The answer ascends and names no page
+ * Reads pages as people write them: "1-3, 7, 9-". Nothing at all means every page. The list ascends and names no page
  * twice, as printing systems want it. They would take pages beyond the end, and print nothing.
  */
 export function parsePageRanges(text: string, pageCount: number): Result<Ranges, "unreadable" | "beyond"> {

@@ -7,6 +7,6 @@ export interface Benchmark<Input = any> {
   rounds?: number;
   /** Makes the input of one round; not timed. */
   prepare?: () => Input | Promise<Input>;
-  /** A number that it answers counts instead of the time it took. */
+  /** A number that it returns counts instead of the time it took. */
   run: (input: Input) => unknown;
 }

@@ -12,7 +12,7 @@ const KEEP_AFTER_MS = 3000;
 
 const modules = new Map();
 
-/** Runs a script of this folder, once, and answers its exports. */
+/** Runs a script of this folder, once, and returns its exports. */
 export function runScript(name) {
   if (!modules.has(name)) {
     const module = { exports: {} };

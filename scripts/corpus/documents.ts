@@ -5,9 +5,9 @@ import { difference, documentSpelling } from "./common/difference.ts";
 import { rewriteEach } from "./common/rewriteEach.ts";
 
 /**
- * Opens and saves every text document of a folder as the application does: documents FROM TO. Names the documents that are
- * refused, and the parts that mean something else afterwards. With "edited" as a third word, every part that the model
- * holds is written anew, as after a change in it.
+ * Opens and saves every text document of a folder as the application does: documents FROM TO. Names the documents that
+ * are refused, and the parts that mean something else afterwards. With "edited" as a third word, every part that the
+ * model holds is written anew, as after a change in it.
  */
 export default async function documents([from, to, mode]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- documents FROM TO [edited]");
@@ -17,7 +17,7 @@ export default async function documents([from, to, mode]: string[]): Promise<voi
   });
 }
 
-/** Reads the document in a plain model and answers it as the worker sends it to the page. */
+/** Reads the document in a plain model and returns it as the worker sends it to the page. */
 function open(source: PackageSnapshot): string {
   return new ZizoveModel({ reactive: false }).run(() => {
     const structure = new TextDocumentStructure();
@@ -34,7 +34,7 @@ function save(source: PackageSnapshot, chunk: string, isEdited: boolean): Packag
     const document = readChunk(JSON.parse(chunk)) as DocumentNode;
     if (isEdited) document.isAsRead = () => false;
     structure.updateFromDocumentModel(document);
-    return structure.deserialize("main.json")["main.json"] as PackageSnapshot;
+    return structure.deserialize();
   });
 }
 
@@ -55,8 +55,9 @@ function changesBetween(before: PackageSnapshot, after: PackageSnapshot): string
 const notes = new Set(["w:lastRenderedPageBreak", "w:proofState", "w:activeWritingStyle"]);
 
 /**
- * An element tree as the program writes it: a run for each thing in it, without what other programs noted for themselves,
- * and without what the program says in its own way: of white space, and of namespaces that readers may pass over.
+ * An element tree as the program writes it: a run for each thing in it, without what other programs noted for
+ * themselves, and without what the program says in its own way: of white space, and of namespaces that readers may pass
+ * over.
  */
 function asWritten({ "mc:Ignorable": _, "xml:space": __, ...element }: OOJSON): OOJSON {
   const children: OOJSON[] = [];

@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { EditedWorkbook } from "@zorvy/calculation/testing";
 import { defaultTheme } from "@zorvy/core-contracts";
+import { SheetOp } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
 import {
   applyFilterColumn,
@@ -81,7 +82,7 @@ function applyEach(conditions: Conditions, model: SpreadsheetModel): Spreadsheet
 function withAllRows(model: SpreadsheetModel): SpreadsheetModel {
   const show = (context: InstructionContext) => {
     for (const sheet of model.worksheet.keys())
-      context.add({ t: "urowp", path: [sheet, 0, -1, CELLS.length, -1], props: [["hidden", null]] });
+      context.add({ t: SheetOp.UpdateRows, path: [sheet, 0, -1, CELLS.length, -1], props: [["hidden", null]] });
   };
   return runOperation(model, show)?.model ?? model;
 }

@@ -7,11 +7,6 @@ import { testHost } from "@zorvy/sheet-operations/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { readWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
 
-const NO_PAGE = {
-  invalidateCells() {},
-  replaceVirtualHyperlinks: () => [],
-};
-
 /**
  * Opens every workbook of a folder, throws away the results of its formulas, calculates them and saves: formulas FROM TO [kept]
  * [WORD...]. With "kept" the results stay until they are calculated anew, and those are named that become errors. Words pick
@@ -34,8 +29,7 @@ export default async function formulas([from, to, ...words]: string[]): Promise<
     calculation.run();
     const time = performance.now() - start;
     const context = new InstructionContext(before, testHost);
-    const recalculatedCells = calculation.takeResults();
-    processCalculationResult(context, { recalculatedCells, changedCells: [], hyperlinks: [] }, {}, NO_PAGE);
+    processCalculationResult(context, calculation.takeResults());
     const after = context.finish()?.model ?? before;
     writeFileSync(join(to, name), saveWorkbook(after));
     count += calculation.formulaCount;

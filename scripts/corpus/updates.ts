@@ -12,9 +12,9 @@ import {
 import { sum } from "@zorvy/utils";
 
 /**
- * Installs an update in a sandbox, kills one of its programs and opens a document, for every step of each: the document must
- * open then, in a version that is wholly installed. Both for an update that works and for one that is taken
- * back. Needs the administrator's rights.
+ * Installs an update in a sandbox, kills one of its programs and opens a document, for every step of each: the document
+ * must open then, in a version that is wholly installed. Both for an update that works and for one that is taken back.
+ * Needs the administrator's rights.
  */
 export default async function updates(): Promise<void> {
   const obstacle = whyNoSandbox();
@@ -23,7 +23,7 @@ export default async function updates(): Promise<void> {
   console.log(failures ? `Documents don't open after ${failures} kills` : "Documents open after each kill");
 }
 
-/** Answers after how many kills it doesn't open. */
+/** Returns after how many kills it doesn't open. */
 async function killDuring(behaviour: Behaviour): Promise<number> {
   const [sandbox, publisher] = [await Sandbox.start(), new TestPublisher()];
   await publisher.publish("1.0.0");

@@ -39,7 +39,7 @@ const DEPENDS = [
 ];
 const RECOMMENDS = ["xdg-utils", "libglib2.0-bin", "cups-client", "dbus"];
 
-/** Packs what was built together with the Node.js that runs this script. Answers the package's path. */
+/** Packs what was built together with the Node.js that runs this script. Returns the package's path. */
 export async function buildPackage({
   name,
   title,

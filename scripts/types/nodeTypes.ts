@@ -4,9 +4,9 @@ import { memberName, valueType } from "./elementTypes.ts";
 const HEADER = `// biome-ignore-all format: one line for each type keeps this file small
 // Written by "npm run types" from the schema tables and nodeTable.ts: change those, not this file.
 import type { AssetStub, EmbeddedStub } from "@zorvy/core-contracts";
-import type { Cells } from "../cells/Cells.ts";
-import type { StringList } from "../strings/StringList.ts";
+import type { Cells } from "./Cells.ts";
 import type { Item, PartNode as N, NodeNotes, TextNode, ValueNode } from "./PartNode.ts";
+import type { StringList } from "./StringList.ts";
 
 /** The fields of the nodes of each type; \`PartNode<"s:CT_Xf">\` is a whole node. */
 export interface NodeTypes {

@@ -5,7 +5,7 @@ import { nodeTypes } from "./nodeTypes.ts";
 
 it.each([
   ["packages/xsd-types/src/types/ElementTypes.ts", elementTypes],
-  ["packages/workbook/src/nodes/NodeTypes.ts", nodeTypes],
+  ["packages/workbook/src/model/NodeTypes.ts", nodeTypes],
 ])("finds %s as the tables describe it", (path, write) => {
   expect(readFileSync(path, "utf8") === write(), 'run "npm run types" after a change of the tables').toBe(true);
 });

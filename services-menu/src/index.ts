@@ -1,5 +1,5 @@
 export { openPage, pictureAddress, webAddress } from "./addresses/webAddress.ts";
-export { counterLine, type LineFields, LineQueue } from "./counter/LineQueue.ts";
+export { counterLine, LineQueue } from "./counter/LineQueue.ts";
 export type { OnboardingFlagConfig } from "./onboardings/OnboardingFlag.ts";
 export { onboardingsService } from "./onboardings/OnboardingsService.ts";
 export { storedSetting, storeSetting } from "./settings/storedSetting.ts";

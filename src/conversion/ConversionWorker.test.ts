@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
-import { encodePackage, packageSnapshot } from "@zorvy/core-contracts";
+import { type EncodedPackage, encodePackage, packageSnapshot, packPart } from "@zorvy/core-contracts";
 import {
   BinaryTransfer,
   type Conversion,
@@ -15,9 +15,9 @@ import {
 import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
 import { runToEnd, unwrap } from "@zorvy/utils";
-import { unpackWorkbook } from "@zorvy/workbook";
+import { SpreadsheetPackage, unpackWorkbook } from "@zorvy/workbook";
 import { workbookFile } from "@zorvy/workbook/testing";
-import { strToU8, unzipSync, zipSync } from "fflate";
+import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { ConversionWorker } from "./ConversionWorker.ts";
 
@@ -81,6 +81,20 @@ const readSource = async () => {
   const snapshot = packageSnapshot(source.parts.map(([path, value]) => [path, decodeValue(value)]));
   return { snapshot, context: source.context };
 };
+
+/** What a page sends to be saved while nothing is changed. */
+async function capture(kind: DocumentKind): Promise<EncodedPackage> {
+  if (kind === DOC) {
+    const { snapshot, context } = await readSource();
+    return encodePackage(snapshot, Object.assign(new OoxmlTransformer(), { ctx: context }));
+  }
+  const pieces = unwrap(await connectPage().ask("openSpreadsheet", null)) as OpenedSpreadsheet;
+  const { model, source } = await runToEnd(unpackWorkbook(pieces));
+  const parts = Object.entries(runToEnd(new SpreadsheetPackage(model, source).fromModelDeferred(model)));
+  return Object.fromEntries(
+    await Promise.all(parts.map(async ([path, part]) => [path, Symbol.iterator in part ? await packPart(part) : part])),
+  );
+}
 
 describe("a new document", () => {
   test("is whole, with an id of its own", async () => {
@@ -270,6 +284,32 @@ describe("saving", () => {
     const written = unzipSync(readFileSync(path));
     expect(Object.keys(written)).toEqual(Object.keys(snapshot));
     expect([written["word/old.png"], written["word/new.png"]]).toEqual([strToU8("old"), strToU8("new")]);
+  });
+
+  test.each([DOC, XLS])("tells when a new document of kind %i was made and changed, and by whom", async (kind) => {
+    const path = join(folder, "new");
+    const properties = () => strFromU8(unzipSync(readFileSync(path))["docProps/core.xml"]!);
+    const save = async (input: object) => unwrap(await worker.run("save", { path, document, ...input }));
+    const firstSavedAt = Date.UTC(2026, 4, 1, 10);
+    vi.useFakeTimers({ toFake: ["Date"], now: Date.UTC(2026, 4, 2, 10) });
+    await open({ kind });
+    const document = { snapshot: await capture(kind), assets: [] };
+    await save({ firstSavedAt, author: "Анна & Ко" });
+    expect(properties()).toMatch(
+      /<dcterms:created [^>]*>2026-05-01T10:00:00Z<.*<dcterms:modified [^>]*>2026-05-02T10:00:00Z</,
+    );
+    expect(properties()).toMatch(/<dc:creator>Анна &amp; Ко<.*<cp:lastModifiedBy>Анна &amp; Ко</);
+
+    // The file as another user opens and saves it.
+    await open({ kind, path });
+    document.snapshot = await capture(kind);
+    vi.setSystemTime(Date.UTC(2026, 4, 3, 10));
+    await save({ firstSavedAt: Date.now(), author: "Борис" });
+    expect(properties()).toMatch(
+      /<dcterms:created [^>]*>2026-05-01T10:00:00Z<.*<dcterms:modified [^>]*>2026-05-03T10:00:00Z</,
+    );
+    expect(properties()).toMatch(/<dc:creator>Анна &amp; Ко<.*<cp:lastModifiedBy>Борис</);
+    vi.useRealTimers();
   });
 
   test("gives back the very bytes of parts that are unchanged, unless they are strict", async () => {

@@ -6,13 +6,14 @@ import { atomicWrite, FileOperationError, type FileResult } from "@zorvy/files";
 import { err, ok } from "@zorvy/utils";
 import { loggedRetries } from "./loggedRetries.ts";
 import type { OpenedFile } from "./opening/OpenedFile.ts";
+import { stampProperties } from "./stampProperties.ts";
 
 /** How long the worker compresses before it looks whether the page wants something. */
 const SLICE_MS = 10;
 
 /** Writes a captured document to a file. `opened` is the file that it came from, if the worker has it. */
 export async function saveFile(
-  { path, document: { snapshot, assets: captured }, options }: SaveInput,
+  { path, document: { snapshot, assets: captured }, options, ...origin }: SaveInput,
   opened: OpenedFile | undefined,
 ): Promise<FileResult<SavedFile>> {
   if (Object.keys(snapshot).some(isUnsafeArchivePath)) {
@@ -23,7 +24,8 @@ export async function saveFile(
   const bytesOf = (stub: AssetStub) =>
     bytesById.get(assetIdOfStub(stub)) ?? (stub.userId == null ? opened?.copyAsset(stub.index!) : undefined);
 
-  const parts = (await opened?.originals?.restoreUnchanged(snapshot)) ?? snapshot;
+  const restored = (await opened?.originals?.restoreUnchanged(snapshot)) ?? snapshot;
+  const parts = stampProperties(restored, bytesOf, origin);
   const pieces: Uint8Array[] = [];
   const hash = createHash("sha256");
   let sliceEnd = performance.now() + SLICE_MS;

@@ -2,6 +2,7 @@ import { spawnSync } from "node:child_process";
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { SheetOp } from "@zorvy/instructions";
 import { unwrap } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { strFromU8, unzipSync } from "fflate";
@@ -62,7 +63,11 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
   test("a paste takes merged cells apart only if the user agrees", async () => {
     await window.press("Mod+Home");
     await window.type("1\t2\n");
-    await window.apply({ t: "ie", path: ["worksheet", 0, "mergeCells", "mergeCell", 0], content: { ref: "B3:C3" } });
+    await window.apply({
+      t: SheetOp.InsertElement,
+      path: ["worksheet", 0, "mergeCells", "mergeCell", 0],
+      content: { ref: "B3:C3" },
+    });
     await window.press("Mod+Home", "Shift+ArrowRight", "Mod+KeyC", "ArrowDown", "ArrowDown", "Mod+KeyV");
     await window.click("[data-testid=modal-button-cancel]");
     expect(await valueAt("A3")).toBe(undefined);

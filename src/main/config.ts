@@ -1,7 +1,7 @@
 import { DocumentKind, product } from "@zorvy/constants";
 import type { DesktopConfig } from "@zorvy/desktop";
 import documentBridge from "./documentBridge.ts?script";
-import { fileContexts } from "./fileContexts.ts";
+import { fileContexts, openFileFilters } from "./fileContexts.ts";
 import landingBridge from "./landingBridge.ts?script";
 import { version } from "./package.json";
 import spreadsheetBridge from "./spreadsheetBridge.ts?script";
@@ -13,7 +13,7 @@ export const config: DesktopConfig = {
   authProtocol: "zorvy",
   deployment: { kind: "off" },
   defaultWindow: "landing",
-  openFileFilters: [{ name: "Документы и таблицы", extensions: ["docx", "xlsx"] }],
+  openFileFilters,
   windows: {
     landing: { page: "landing_window/index.html", bridgeScript: landingBridge },
     [DocumentKind.DOC]: { page: "document_window/index.html", bridgeScript: documentBridge },

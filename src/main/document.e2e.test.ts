@@ -48,7 +48,7 @@ describe.skipIf(whyNoWindows())("the application, with a document", () => {
     ["cut short", whole.subarray(0, 200), "Файл повреждён"],
     ["with an entry outside", zipSync({ ...unzipSync(whole), "../x": whole }), "Файл повреждён"],
     ["that holds a broken spreadsheet", zipSync({ "xl/workbook.xml": new Uint8Array(1) }), "Файл повреждён"],
-    ["encrypted", Buffer.from("d0cf11e0a1b11ae1", "hex"), "Файл защищён паролем"],
+    ["of the old format", Buffer.from("d0cf11e0a1b11ae1", "hex"), "старом формате"],
   ])("a file %s is refused in words, and the other windows stay", async (name, bytes, words) => {
     const path = join(application.folder, `${name}.docx`);
     writeFileSync(path, bytes);

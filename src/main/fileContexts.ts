@@ -1,15 +1,43 @@
 import { DocumentKind } from "@zorvy/constants";
 import type { DesktopConfig } from "@zorvy/desktop";
+import { createMessages } from "@zorvy/i18n";
+
+const { t } = createMessages({
+  new_document: { ru: "Новый документ", en: "New document", tr: "Yeni belge", kk: "Жаңа құжат" },
+  new_spreadsheet: { ru: "Новая таблица", en: "New spreadsheet", tr: "Yeni tablo", kk: "Жаңа кесте" },
+  documents: { ru: "Документы", en: "Documents", tr: "Belgeler", kk: "Құжаттар" },
+  spreadsheets: { ru: "Таблицы", en: "Spreadsheets", tr: "Tablolar", kk: "Кестелер" },
+  all: {
+    ru: "Документы и таблицы",
+    en: "Documents and spreadsheets",
+    tr: "Belgeler ve tablolar",
+    kk: "Құжаттар мен кестелер",
+  },
+});
+
+/** Its name is read when a dialog opens: the language isn't known yet when the configuration is made. */
+const filter = (key: "documents" | "spreadsheets" | "all", extensions: string[]) => ({
+  get name() {
+    return t(key);
+  },
+  extensions,
+});
+
+export const openFileFilters: DesktopConfig["openFileFilters"] = [filter("all", ["docx", "xlsx"])];
 
 export const fileContexts: DesktopConfig["fileContexts"] = {
   [DocumentKind.DOC]: {
-    emptyFileName: "Новый документ.docx",
-    filters: [{ name: "Docx file", extensions: ["docx"] }],
+    get emptyFileName() {
+      return `${t("new_document")}.docx`;
+    },
+    filters: [filter("documents", ["docx"])],
     defaultExt: ".docx",
   },
   [DocumentKind.XLS]: {
-    emptyFileName: "Новая таблица.xlsx",
-    filters: [{ name: "Excel file", extensions: ["xlsx"] }],
+    get emptyFileName() {
+      return `${t("new_spreadsheet")}.xlsx`;
+    },
+    filters: [filter("spreadsheets", ["xlsx"])],
     defaultExt: ".xlsx",
   },
 };

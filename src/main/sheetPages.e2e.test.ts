@@ -2,6 +2,7 @@ import { execFileSync } from "node:child_process";
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { SheetOp } from "@zorvy/instructions";
 import { unwrap } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
@@ -49,8 +50,13 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("the pages of a 
     const asset = { id: "1", content, contentType: "image/png", contentExtension: "png" };
     const pictured = { r: "E1", t: "e", v: { v_: "#VALUE!" }, zorvyVm: "dot" };
     await window.apply(
-      { t: "ue", path: ["zorvyRichData", "richData"], prop: "dot", v: { asset, name: "dot", index: 0 } },
-      { t: "uc", path: [0, 0, 4, 0, 4], rows: [{ r: 1, c: [pictured] }] },
+      {
+        t: SheetOp.UpdateElement,
+        path: ["zorvyRichData", "richData"],
+        prop: "dot",
+        v: { asset, name: "dot", index: 0 },
+      },
+      { t: SheetOp.UpdateCells, path: [0, 0, 4, 0, 4], rows: [{ r: 1, c: [pictured] }] },
     );
     const expected = [["Выручка за год", "7"], ["2"], ["3"]];
     expect(await exported("теперь.pdf")).toEqual(expected);

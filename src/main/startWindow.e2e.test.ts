@@ -51,7 +51,7 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     writeFileSync(path, makeDocument(["Письмо"]));
     const choose = vi.spyOn(dialogs, "openFile").mockResolvedValue(path);
     await (await application.windowOpenedBy(() => hub.click("[data-testid=folder-documents]"))).close();
-    expect(choose.mock.calls[0]![0].startPath).toBe(documents);
+    expect(choose.mock.calls[0]![0].folder).toBe(documents);
     await bringHubForward();
     await expect.poll(() => hub.textOf(row("письмо.docx"))).toMatch("Документы");
 

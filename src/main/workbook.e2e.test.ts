@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { autoRecoverManager } from "@zorvy/desktop/testing";
 import { app, dialogs } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { SheetOp } from "@zorvy/instructions";
 import { unwrap, withResolvers } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
@@ -79,7 +80,7 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     const untouched = "xl/worksheets/sheet2.xml";
     expect(partsOf(path)[untouched]).toEqual(unzipSync(budget)[untouched]);
 
-    await window.receive({ t: "uwid", path: [1], newId: 0 });
+    await window.receive({ t: SheetOp.MoveWorksheet, path: [1], newId: 0 });
     await window.choose("edit", "undo");
     expect([await window.sheetNames(), await window.cell("B1", 1)]).toEqual([["[Расходы]", "Доходы"], undefined]);
     await Promise.all([window.close(), letter.close()]);
@@ -203,7 +204,7 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
   test.each([
     ["cut short", budget.subarray(0, 300), "Файл повреждён"],
     ["with a broken sheet", withSheet("<worksheet><sheetData>"), "Файл повреждён"],
-    ["encrypted", Buffer.from("d0cf11e0a1b11ae1", "hex"), "Файл защищён паролем"],
+    ["of the old format", Buffer.from("d0cf11e0a1b11ae1", "hex"), "старом формате"],
   ])("a file %s is refused in words", async (name, bytes, words) => {
     const windows = app.windows();
     await application.open(place(`${name}.xlsx`, bytes));

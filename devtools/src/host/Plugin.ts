@@ -15,7 +15,7 @@ export interface PluginMeta {
 }
 
 /**
- * One tool of the developers. A plugin that needs something of its page is a function that takes it and answers the
+ * One tool of the developers. A plugin that needs something of its page is a function that takes it and returns the
  * plugin.
  */
 export interface Plugin<Api = unknown> {

@@ -7,7 +7,7 @@ export interface PluginContext<Api = unknown> {
   readonly self: PluginId<Api>;
   /** Aborted when the plugin stops, or takes too long to start. */
   readonly signal: AbortSignal;
-  /** Waits for another plugin, which is switched on for it, and answers what that one provides. */
+  /** Waits for another plugin, which is switched on for it, and returns what that one provides. */
   usePlugin<Wanted>(id: PluginId<Wanted>): Promise<Wanted>;
   /** Offers something to other plugins, once. */
   provide(api: Api): void;
@@ -20,6 +20,6 @@ export interface PluginContext<Api = unknown> {
   addBlock(spec: BlockSpec): void;
   /** Shows controls in the list of plugins, under this plugin's switch. Most plugins need no other place. */
   addSettings(render: () => ReactNode): void;
-  /** Ends something with the plugin: a function, or an object with a lifetime. Answers what it was given. */
+  /** Ends something with the plugin: a function, or an object with a lifetime. Returns what it was given. */
   un<Entry extends Cleanup>(entry: Entry): Entry;
 }

@@ -1,4 +1,4 @@
-/** Puts a value on the console, as a member of `devtools`. Answers the function that takes it away again. */
+/** Puts a value on the console, as a member of `devtools`. Returns the function that takes it away again. */
 export function expose(name: string, value: unknown): () => void {
   const page = globalThis as { devtools?: Record<string, unknown> };
   page.devtools ??= {};

@@ -6,8 +6,8 @@ import { when } from "@zorvy/signals";
 const BEGINNING_MS = 10_000;
 
 /**
- * Before something that leaves the page's document: lets the developer save what isn't saved yet. Answers whether nothing can be
- * lost any more.
+ * Lets the developer save what isn't saved yet, before something leaves the page's document. Returns whether nothing
+ * can be lost any more.
  */
 export async function saveFirst(): Promise<boolean> {
   await whenSettled();

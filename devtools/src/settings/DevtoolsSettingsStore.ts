@@ -61,7 +61,7 @@ export class DevtoolsSettingsStore extends Initable {
     return isLoaded;
   }
 
-  /** Changes are sent one after another. Answers whether this one was stored. */
+  /** Changes are sent one after another. Returns whether this one was stored. */
   async change(change: DevtoolsChange): Promise<boolean> {
     if (!this.snapshot || this.destroyed || !isDevtoolsChange(change)) return false;
     this.#pending = [...this.#pending, change];

@@ -1,7 +1,7 @@
 import type { DrivenWindow } from "@zorvy/main/testing";
 
 /**
- * Films a window while a script runs in its page, even if that is stuck. The script answers when the film is to end, as
+ * Films a window while a script runs in its page, even if that is stuck. The script returns when the film is to end, as
  * `Date.now()` has it. The frames are PNG files in base64.
  */
 export async function filmDuring(window: DrivenWindow, script: string): Promise<string[]> {

@@ -25,7 +25,7 @@ import { lostText } from "./replica/lostText.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
 
-/** After so many events, those that nobody can undo any more become permanent. */
+/** How many events that nobody can undo any more become permanent at a time. */
 const RELEASE_STEP = 100;
 
 /** How long a merge may hold the page before something else gets its turn. */
@@ -85,8 +85,8 @@ export class EventCommandManager extends CommandManager {
   }
 
   /**
-   * The same in slices, so that the page goes on answering its user. An edit that comes meanwhile has all the rest merged at once
-   * before it.
+   * Merges events in slices, so that the page goes on answering its user. An edit that comes meanwhile has all the rest merged at
+   * once before it.
    */
   async receiveEventsInSlices(values: readonly unknown[]): Promise<void> {
     this.finishEvent();

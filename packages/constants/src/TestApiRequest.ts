@@ -12,7 +12,7 @@ export enum TestApiRequest {
   InitDebugService = "init-debug-service",
   FindNodeById = "canvas-debug-find-node-by-id",
   FindNodesByExtraData = "canvas-debug-find-nodes-by-extra-data",
-  /** The answer to the next one. */
+  /** The answer to `DocumentGetDrawings`. */
   DocumentSendDrawings = "document-send-drawings",
   DocumentGetDrawings = "document-get-drawings",
   /** Calls a method of a workbook's command manager. */

@@ -1,7 +1,6 @@
 /** What shows laid-out pages: on the screen, and in PDF files. */
 
 export { loadFormulas } from "./formulas/loadFormulas.ts";
-export { paintPage } from "./painting/paintPage.ts";
 export { deletedColor, insertedColor } from "./painting/textColor.ts";
 export { preloadPdf, renderPdf } from "./pdf/renderPdf.ts";
 export { activeHeaderFooter } from "./screen/ActiveHeaderFooter.ts";

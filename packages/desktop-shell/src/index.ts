@@ -20,6 +20,7 @@ export { dialogs, type FileFilter } from "./dialogs/dialogs.ts";
 export { PreventableEvent } from "./events/PreventableEvent.ts";
 export type { Page } from "./page/Page.ts";
 export { desktopEntryText } from "./system/desktopEntry.ts";
+export { outliveTerminal } from "./system/outliveTerminal.ts";
 export { printers } from "./system/printers.ts";
 export { releaseMemory } from "./system/releaseMemory.ts";
 export { system } from "./system/system.ts";

@@ -35,6 +35,9 @@ describe.skipIf(reason)("windows", () => {
   const next = (target: { on(name: any, listener: (...event: any[]) => void): unknown }, event: string) =>
     new Promise<any[]>((resolve) => target.on(event, (...details) => resolve(details)));
 
+  /** Real events of the keyboard and the pointer. Those of the debugging connection never reach the browser around the page. */
+  const xdotool = (...words: string[]) => spawnSync("xdotool", words, { encoding: "utf8" }).stdout.trim();
+
   const killPages = async () => {
     for (const { pid, type } of await app.processMetrics()) if (type === "renderer") process.kill(pid, "SIGKILL");
   };
@@ -164,6 +167,24 @@ describe.skipIf(reason)("windows", () => {
     expect(asked).toHaveBeenCalledTimes(2);
   });
 
+  test("closing a window takes nothing from the others", async () => {
+    const window = await open();
+    const permissions = () => {
+      const names = ["clipboard-read", "clipboard-write", "persistent-storage", "local-fonts"];
+      const states = `${JSON.stringify(names)}.map((name) => navigator.permissions.query({ name }))`;
+      return run(window, `Promise.all(${states}).then((all) => all.map(({ state }) => state).join())`);
+    };
+    expect(await permissions()).toBe("granted,granted,granted,granted");
+    for (const options of [{}, { offscreen: true, show: false }]) {
+      const other = await open(options);
+      const closed = next(other, "closed");
+      other.destroy();
+      await closed;
+      expect(await permissions()).toBe("granted,granted,granted,granted");
+      expect(await run(window, "fetch(location.href).then(({ status }) => status)")).toBe(200);
+    }
+  });
+
   test("nothing takes the place of a page, and no other window opens", async () => {
     const window = await open();
     const opened = vi.fn();
@@ -178,6 +199,52 @@ describe.skipIf(reason)("windows", () => {
     expect(app.windows()).toEqual([window]);
   });
 
+  test("the browser does nothing of its own with what the user does to a page", async () => {
+    const window = await open();
+    await run(
+      window,
+      `history.pushState(1, "", "#second");
+      history.pushState(2, "", "#third");
+      history.back();
+      field = document.body.appendChild(document.createElement("input"));
+      field.value = "text";
+      field.focus();
+      seen = [];
+      for (const name of ["keydown", "wheel"]) {
+        document.addEventListener(name, (event) => {
+          event.stopPropagation();
+          if (event.key !== "Control") seen.push(event.key ?? "wheel");
+        });
+      }
+      document.addEventListener("mouseup", ({ button }) => seen.push(button));
+      new Promise((resolve) => (onpopstate = resolve)).then(() => (onpopstate = () => seen.push("left")) && 0)`,
+    );
+    const state = () => run(window, "[devicePixelRatio, innerWidth, innerHeight, location.hash, field.value].join()");
+    const before = await state();
+    await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Page");
+    xdotool("mousemove", "300", "300");
+    // The selected text is what the middle button would paste.
+    const keys = [
+      "ctrl+a",
+      "End",
+      "ctrl+equal",
+      "ctrl+KP_Add",
+      "ctrl+minus",
+      "ctrl+r",
+      "ctrl+t",
+      "F5",
+      "F11",
+      "alt+Left",
+      "alt+Right",
+    ];
+    for (const key of keys) xdotool("key", key);
+    xdotool("keydown", "ctrl", "click", "4", "click", "4", "keyup", "ctrl", "click", "2", "click", "8", "click", "9");
+    await expect
+      .poll(() => run(window, "seen.join(' ')"))
+      .toBe("a End = + - r t F5 F11 Alt ArrowLeft Alt ArrowRight wheel wheel 1 3 4");
+    expect([await state(), app.windows()]).toEqual([before, [window]]);
+  });
+
   test("a page whose process ends says so, and can be loaded again", async () => {
     const window = await open();
     const lost = next(window.page, "process-lost");
@@ -188,6 +255,16 @@ describe.skipIf(reason)("windows", () => {
     expect(window.page.isCrashed()).toBe(true);
     await window.page.load(join(app.pageFolder, "page.html"));
     expect([window.page.isCrashed(), await run(window, "document.title")]).toEqual([false, "Page"]);
+  });
+
+  test("a window whose page hangs closes all the same, also when its button was tried before", async () => {
+    const window = await open();
+    run(window, "for (;;);").catch(() => {});
+    const { session } = await window.page.open();
+    session.tell("Page.close");
+    const closed = next(window, "closed");
+    window.destroy();
+    await closed;
   });
 
   test("a page that can't be loaded rejects, and doesn't tell what was asked", async () => {
@@ -218,7 +295,6 @@ describe.skipIf(reason)("windows", () => {
   });
 
   test("a box comes forward again when its window covers it", async () => {
-    const xdotool = (...words: string[]) => spawnSync("xdotool", words, { encoding: "utf8" }).stdout.trim();
     const window = await open();
     await expect.poll(() => window.title()).toBe("Page");
     window.setTitle("Отчёт");

@@ -1,8 +1,8 @@
 import { basename, resolve } from "node:path";
 import { app, dialogs, type FileFilter, type Window } from "@zorvy/desktop-shell";
 import { FileOperationError, FileSystem } from "@zorvy/files";
+import { createMessages } from "@zorvy/i18n";
 import {
-  type DialogButton,
   type DialogButtonRole,
   type DialogEntry,
   type DialogSeverity,
@@ -25,18 +25,26 @@ const BOX_TYPES = {
   CRITICAL: "error",
 } as const satisfies Record<DialogSeverity, string>;
 
-const OK: DialogButton = { role: "CANCEL", text: "OK" };
-
-const unsavedChangesEntry: DialogEntry = {
-  severity: "WARNING",
-  title: "Есть несохранённые изменения",
-  description: "Они потеряются, если выйти без\u00A0сохранения",
-  buttons: [
-    { role: "SAVE", text: "Сохранить" },
-    { role: "DESTRUCTIVE", text: "Не сохранять" },
-    { role: "CANCEL", text: "Отмена" },
-  ],
-};
+const { t } = createMessages({
+  ok: { ru: "OK", en: "OK", tr: "Tamam", kk: "OK" },
+  unsaved_title: {
+    ru: "Есть несохранённые изменения",
+    en: "There are unsaved changes",
+    tr: "Kaydedilmemiş değişiklikler var",
+    kk: "Сақталмаған өзгерістер бар",
+  },
+  unsaved_description: {
+    ru: "Они потеряются, если выйти без\u00A0сохранения",
+    en: "They will be lost if you close without saving",
+    tr: "Kaydetmeden çıkarsanız kaybolurlar",
+    kk: "Сақтамай шықсаңыз, олар жоғалады",
+  },
+  save: { ru: "Сохранить", en: "Save", tr: "Kaydet", kk: "Сақтау" },
+  dont_save: { ru: "Не сохранять", en: "Don’t save", tr: "Kaydetme", kk: "Сақтамау" },
+  cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
+  open_file: { ru: "Открыть файл", en: "Open a file", tr: "Dosya aç", kk: "Файлды ашу" },
+  save_as: { ru: "Сохранить как", en: "Save as", tr: "Farklı kaydet", kk: "Басқаша сақтау" },
+});
 
 /** The system's dialogs. Those with a window hold up that window alone, and none holds up the program. */
 export class ZorvyDialog {
@@ -47,7 +55,13 @@ export class ZorvyDialog {
   }
 
   /** Shows a message and returns the role of the pressed button. Dismissing it counts as the button that cancels. */
-  async show({ title, severity, description, buttons = [OK] }: DialogEntry): Promise<DialogButtonRole> {
+  async show({
+    title,
+    severity,
+    description,
+    fileName,
+    buttons = [{ role: "CANCEL", text: t("ok") }],
+  }: DialogEntry): Promise<DialogButtonRole> {
     if (severity === "CRITICAL") {
       await dialogs.errorBox(title, description);
       return "CANCEL";
@@ -57,7 +71,7 @@ export class ZorvyDialog {
       {
         type: BOX_TYPES[severity],
         message: title,
-        detail: description,
+        detail: fileName ? `${fileName}\n${description}` : description,
         buttons: buttons.map(({ text }) => text),
         defaultIndex: 0,
         cancelIndex: cancelIndex < 0 ? buttons.length - 1 : cancelIndex,
@@ -67,16 +81,17 @@ export class ZorvyDialog {
     return buttons[index]!.role;
   }
 
-  /** Lets the user choose a file that exists. */
-  async openLocalFile(filters: readonly FileFilter[], startPath?: string): Promise<string | undefined> {
-    return (await dialogs.openFile({ filters, startPath }, this.#window)) ?? undefined;
+  /** Lets the user choose a file that exists, in this folder or among the user's documents. */
+  async openLocalFile(filters: readonly FileFilter[], startFolder?: string): Promise<string | undefined> {
+    const folder = startFolder ?? (await usualFolder());
+    return (await dialogs.openFile({ title: t("open_file"), folder, filters }, this.#window)) ?? undefined;
   }
 
   /** Asks where to save a file, and before another file is replaced. A mere name is proposed among the user's documents. */
   async getPathForLocalFile(
     { filters, defaultExt }: SaveFilters,
     proposed: string,
-    title = "Сохранить как",
+    title = t("save_as"),
   ): Promise<string | undefined> {
     const defaultPath = resolve(await usualFolder(), proposed);
     const chosen = await dialogs.saveFile({ title, defaultPath, filters }, this.#window);
@@ -92,8 +107,18 @@ export class ZorvyDialog {
   }
 
   /** Asks what becomes of the changes in a window that is to close. */
-  async askFileSave(): Promise<UnsavedChangesAnswer> {
-    const role = await this.show(unsavedChangesEntry);
+  async askFileSave(fileName: string): Promise<UnsavedChangesAnswer> {
+    const role = await this.show({
+      severity: "WARNING",
+      title: t("unsaved_title"),
+      description: t("unsaved_description"),
+      fileName,
+      buttons: [
+        { role: "SAVE", text: t("save") },
+        { role: "DESTRUCTIVE", text: t("dont_save") },
+        { role: "CANCEL", text: t("cancel") },
+      ],
+    });
     if (role === "SAVE") return UnsavedChangesAnswer.SAVE;
     return role === "DESTRUCTIVE" ? UnsavedChangesAnswer.NOT_SAVE : UnsavedChangesAnswer.CANCEL_CLOSING;
   }

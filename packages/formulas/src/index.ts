@@ -1,12 +1,12 @@
 export { functionAtCaret, nameAtCaret, type TypedCall } from "./editing/functionAtCaret.ts";
-export { canPointAt, pointReference, type TypedReference, typedReferences } from "./editing/pointReference.ts";
-export { type SelectedFormula, toggleAbsolute } from "./editing/toggleAbsolute.ts";
+export { canPointAt, pointReference, typedReferences } from "./editing/pointReference.ts";
+export { toggleAbsolute } from "./editing/toggleAbsolute.ts";
 export { calendarDayOf, dayNumberOf, START_OF_1904 } from "./formats/calendar.ts";
-export type { FormatOptions, FormattedValue } from "./formats/FormattedValue.ts";
+export type { FormattedValue } from "./formats/FormattedValue.ts";
 export { fitFormattedValue } from "./formats/fitFormattedValue.ts";
 export { formatAsText } from "./formats/formatAsText.ts";
 export { formatGeneral } from "./formats/formatGeneral.ts";
-export { currencyFormatOf, currencySymbolOf, type FormatKind, formatKindOf } from "./formats/formatKindOf.ts";
+export { currencyFormatOf, currencySymbolOf, formatKindOf } from "./formats/formatKindOf.ts";
 export { dateFormatsOf, fractionFormats, timeFormats } from "./formats/formatLists.ts";
 export { localCodesOf, separatorsOf } from "./formats/formatLocales.ts";
 export {
@@ -20,21 +20,18 @@ export {
 } from "./formats/formatSettings.ts";
 export { type NumberFormatter, numberFormatterOf } from "./formats/numberFormatterOf.ts";
 export {
-  declare,
   type FunctionCategory,
   type FunctionDeclaration,
-  type Parameter,
   type ParameterKind,
   parameterAt,
 } from "./functions/FunctionDeclaration.ts";
 export { declarationOf, functionCatalogue } from "./functions/functionCatalogue.ts";
-export type { FunctionHelpEntry, ParameterHelp, Suggestion } from "./help/functionHelp.ts";
+export type { FunctionHelpEntry, Suggestion } from "./help/functionHelp.ts";
 export { loadFunctionHelp } from "./help/loadFunctionHelp.ts";
 export { booleanNamed, localBooleanName } from "./language/booleanNames.ts";
 export { errorNamed, localErrorName } from "./language/errorNames.ts";
-export { type FormulaSeparators, formulaSeparatorsOf } from "./language/formulaSeparators.ts";
+export { formulaSeparatorsOf } from "./language/formulaSeparators.ts";
 export { AI_FUNCTION, functionNamed, localFunctionName } from "./language/functionNames.ts";
-export { translateFormula } from "./language/translateFormula.ts";
 export { extractFormulaPaths } from "./references/extractFormulaPaths.ts";
 export {
   type FormulaReference,
@@ -46,10 +43,12 @@ export { LOST_REFERENCE, mapFormulaReferences, type ReferenceMap } from "./refer
 export { absoluteReferenceText, parseReferenceText } from "./references/referenceText.ts";
 export { shiftFormulaRelative, shiftRuleFormula } from "./references/shiftFormulaRelative.ts";
 export { FormulaScanner } from "./syntax/FormulaScanner.ts";
-export { type FormulaToken, FormulaTokenType } from "./syntax/FormulaToken.ts";
+export { FormulaTokenType } from "./syntax/FormulaToken.ts";
+export { isFormulaText } from "./syntax/isFormulaText.ts";
 export { isSameName, quoteSheetName } from "./syntax/sheetPrefix.ts";
 export { specifierColumns } from "./syntax/tableSpecifier.ts";
 export { markImplicitIntersection } from "./tokens/markImplicitIntersection.ts";
-export { isFormulaText, normalizeFormula } from "./tokens/normalizeFormula.ts";
-export { type TokenizeOptions, tokenizeFormula } from "./tokens/tokenizeFormula.ts";
+export { normalizeFormula } from "./tokens/normalizeFormula.ts";
+export { tokenizeFormula } from "./tokens/tokenizeFormula.ts";
+export { translateFormula } from "./tokens/translateFormula.ts";
 export { parseFraction, parseTypedNumber, type TypedNumber, type TypedTextOptions } from "./typed/parseTypedNumber.ts";

@@ -22,7 +22,7 @@ export interface Messages<Key extends string> {
     /** For a key that was put together and may be missing: that one is shown itself too, but is no fault. */
     withFallback(key: string, values?: TextValues): string;
   };
-  /** The same in pieces, for texts with placeholders or tags that something other than text stands for. */
+  /** The text of a key in pieces, for placeholders or tags that something other than text stands for. */
   rich<Element>(key: Key, values: RichValues<Element>): (string | Element)[];
 }
 

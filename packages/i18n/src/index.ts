@@ -1,9 +1,3 @@
-export {
-  type Catalogue,
-  createMessages,
-  type Messages,
-  type RichValues,
-  type TextValues,
-} from "./createMessages.ts";
+export { createMessages } from "./createMessages.ts";
 export { formatDateTime, formatDay, formatTime, KAZAKH_MONTHS } from "./formatDate.ts";
 export { allowedLocales, getLocale, type Locale, resolveLocale, setLocale } from "./locale.ts";

@@ -10,7 +10,6 @@ export type {
   BlockLayout,
   CellLayout,
   ColumnLayout,
-  Decoration,
   FigureLayout,
   FloatLayout,
   FlowLayout,
@@ -18,14 +17,11 @@ export type {
   InsetLayout,
   LineLayout,
   LinePiece,
-  MarkPiece,
   NotesLayout,
   PageLayout,
   ParagraphLayout,
-  PicturePiece,
   RowLayout,
   ShapeLayout,
-  StoryLayout,
   TableLayout,
   TabPiece,
   TextPiece,
@@ -37,7 +33,7 @@ export { isSoundGrid } from "./layout/table/columnWidths.ts";
 // Where the model stands on them.
 
 export { readFieldText } from "./layout/paragraph/fieldText.ts";
-export { contains, distanceTo, type PagePoint, turnBox } from "./projection/boxes.ts";
+export { contains, distanceTo, turnBox } from "./projection/boxes.ts";
 export { charactersOf, getCursorByOffset } from "./projection/characters.ts";
 export { findGridLineRange } from "./projection/findGridLineRange.ts";
 export { findLineBeyond, firstLineOn, outerFlowOf } from "./projection/findLine.ts";
@@ -51,7 +47,7 @@ export {
   withEdgesMoved,
 } from "./projection/PictureFrame.ts";
 export { frameOf, type PlacedPicture, picturesOn } from "./projection/picturesOn.ts";
-export { type PlacedCell, type PlacedLine, type PlacedTable, placesOn } from "./projection/placesOn.ts";
+export { type PlacedLine, type PlacedTable, placesOn } from "./projection/placesOn.ts";
 export { caretBoxOf, type Projection, projectCell, projectCursor } from "./projection/projectCursor.ts";
 export { cellBoxes, paragraphBoxes, rangeBoxes } from "./projection/rangeBoxes.ts";
 export { type Stretch, stretchBoxes } from "./projection/stretchBoxes.ts";

@@ -27,7 +27,7 @@ export function isWholeRows(range: Range): boolean {
   return range[1] < 0;
 }
 
-/** The same cells with the first and last line of the sheet in place of -1. */
+/** A range with the first and last line of the sheet in place of -1. */
 export function limitRangeToGrid(range: Range): Range {
   const [top, left, bottom, right] = range;
   if (top >= 0 && left >= 0) return range;

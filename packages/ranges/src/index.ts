@@ -1,4 +1,4 @@
-export { cellText, columnIndex, columnName, fromA1Text, toA1Text } from "./a1Text.ts";
+export { cellText, columnName, fromA1Text, toA1Text } from "./a1Text.ts";
 export { containsSpan, lastLine, lengthOf, otherAxis, ShiftAxis, type Span, spanOf, withSpan } from "./axes.ts";
 export {
   type CellPath,
@@ -25,6 +25,7 @@ export {
   type RangeTransform,
   rangeTransformForCellShift,
   reverseShift,
+  ShiftKind,
   tearsRange,
   transformForDeletedRows,
   transformRangeForCellShift,

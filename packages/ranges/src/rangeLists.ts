@@ -3,7 +3,7 @@ import { fromA1Text, toA1Text } from "./a1Text.ts";
 import { intersectRanges, limitRangeToGrid, openRange, type Range, type RangePath, rangeOf } from "./Range.ts";
 import { RangeIndex } from "./RangeIndex.ts";
 
-/** The same cells as rectangles that don't overlap, with neighbours joined, from the top left on. */
+/** The cells of some ranges as rectangles that don't overlap, with neighbours joined, from the top left on. */
 export function uniteRanges(ranges: readonly Range[]): Range[] {
   const taken = new RangeIndex<Range>();
   const pieces: Range[] = [];
@@ -16,7 +16,7 @@ export function uniteRanges(ranges: readonly Range[]): Range[] {
   return joinNeighbours(pieces).sort(compareRanges).map(openRange);
 }
 
-/** The same as `uniteRanges` for each sheet, in the order in which the sheets first come. */
+/** Unites the ranges of each sheet, as `uniteRanges` does, in the order in which the sheets first come. */
 export function groupPathsBySheet(paths: readonly RangePath[]): RangePath[] {
   return [...groupBy(paths, ([sheet]) => sheet)].flatMap(([sheet, group]) =>
     uniteRanges(group.map(rangeOf)).map((range): RangePath => [sheet, ...range]),

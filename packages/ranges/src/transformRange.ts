@@ -1,9 +1,13 @@
 import { containsSpan, lastLine, lengthOf, otherAxis, ShiftAxis, type Span, spanOf, withSpan } from "./axes.ts";
 import { containsRange, intersectRanges, type RangePath, rangeOf } from "./Range.ts";
 
-/** Cells that are inserted ("ac") or deleted ("dc"), and the axis along which those behind them move. */
+/** Whether cells are inserted or deleted. The texts are those of the instructions that do so. */
+export const ShiftKind = { Insertion: "ac", Deletion: "dc" } as const;
+export type ShiftKind = (typeof ShiftKind)[keyof typeof ShiftKind];
+
+/** Cells that are inserted or deleted, and the axis along which those behind them move. */
 export interface CellShift {
-  readonly t: "ac" | "dc";
+  readonly t: ShiftKind;
   readonly path: RangePath;
   readonly md: ShiftAxis;
 }
@@ -19,7 +23,7 @@ export type RangeTransform = (path: RangePath) => RangePath | null;
 
 /** The shift that takes another one back. */
 export function reverseShift({ t, path, md }: CellShift): CellShift {
-  return { t: t === "ac" ? "dc" : "ac", path, md };
+  return { t: t === ShiftKind.Insertion ? ShiftKind.Deletion : ShiftKind.Insertion, path, md };
 }
 
 /** The cells that a shift deletes or moves. */
@@ -43,13 +47,13 @@ export function transformRangeForCellShift(path: RangePath, shift: CellShift): R
   if (path[0] !== band[0]) return path;
   const across = otherAxis(md);
   if (!containsSpan(spanOf(band, across), spanOf(path, across))) {
-    return t === "dc" ? withoutSide(path, band, across) : path;
+    return t === ShiftKind.Deletion ? withoutSide(path, band, across) : path;
   }
   const span = shiftSpan(spanOf(path, md), t, spanOf(band, md), lastLine(md));
   return span && withSpan(path, md, span);
 }
 
-/** The same for many ranges. */
+/** Does for many ranges what `transformRangeForCellShift` does for one, and spares most of the work. */
 export function rangeTransformForCellShift(shift: CellShift): RangeTransform {
   const { t, path: band, md } = shift;
   const across = otherAxis(md);
@@ -67,9 +71,9 @@ export function rangeTransformForCellShift(shift: CellShift): RangeTransform {
 function shiftSpan(span: Span, kind: CellShift["t"], band: Span, last: number): Span | null {
   const [start, end] = span;
   const count = lengthOf(band);
-  if (kind === "dc" && containsSpan(band, span)) return null;
+  if (kind === ShiftKind.Deletion && containsSpan(band, span)) return null;
   if (end < band[0] || (start === 0 && end === last)) return span;
-  if (kind === "ac") {
+  if (kind === ShiftKind.Insertion) {
     const first = start < band[0] ? start : start + count;
     return first > last ? null : [first, Math.min(end + count, last)];
   }

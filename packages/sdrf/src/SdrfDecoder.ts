@@ -1,6 +1,6 @@
 import { SdrfError } from "./SdrfError.ts";
-import { ShapeRegistry } from "./ShapeRegistry.ts";
-import { TokenReader, type TokenReaderOptions } from "./TokenReader.ts";
+import { ShapeRegistry } from "./values/ShapeRegistry.ts";
+import { TokenReader, type TokenReaderOptions } from "./values/TokenReader.ts";
 
 export interface SdrfDecoderOptions extends Pick<TokenReaderOptions, "onReady"> {
   /** What the shapes get as their context's `payload`. */

@@ -2,7 +2,7 @@ import { fromBase64, isPlainObject } from "@zorvy/utils";
 import { pauseWhenDue } from "./pauseWhenDue.ts";
 import { readSdrfStream } from "./readSdrfStream.ts";
 import { SdrfError } from "./SdrfError.ts";
-import { SeqReader } from "./SeqReader.ts";
+import { SeqReader } from "./values/SeqReader.ts";
 
 const ASSET_ID = /^-2:[1-9]\d*$/;
 /** The letters of base64 text that are decoded at a time; four of them make three bytes. */

@@ -1,14 +1,14 @@
 import { AbortablePromise } from "@zorvy/utils";
-import { jsonLinesCodec } from "./jsonLinesCodec.ts";
+import { jsonLinesCodec } from "./frames/jsonLinesCodec.ts";
+import { splitLines } from "./frames/splitLines.ts";
 import { pauseWhenDue } from "./pauseWhenDue.ts";
 import { SdrfDecoder, type SdrfDecoderOptions } from "./SdrfDecoder.ts";
-import type { ShapeRegistry } from "./ShapeRegistry.ts";
-import { splitLines } from "./splitLines.ts";
+import type { ShapeRegistry } from "./values/ShapeRegistry.ts";
 
 export interface ReadOptions extends SdrfDecoderOptions {
   registry?: ShapeRegistry;
   signal?: AbortSignal;
-  /** Is called after each frame. The next one waits for the promise that it may answer. */
+  /** Is called after each frame. The next one waits for the promise that it may return. */
   afterStep?: () => Promise<unknown> | void;
 }
 

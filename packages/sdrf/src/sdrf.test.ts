@@ -1,13 +1,13 @@
 import { fillMessage } from "@zorvy/utils";
 import fc from "fast-check";
 import { describe, expect, it } from "vitest";
-import { jsonLinesCodec } from "./jsonLinesCodec.ts";
+import { jsonLinesCodec } from "./frames/jsonLinesCodec.ts";
 import { readSdrfStream } from "./readSdrfStream.ts";
 import { SdrfDecoder } from "./SdrfDecoder.ts";
 import type { SdrfError } from "./SdrfError.ts";
-import type { SeqReader } from "./SeqReader.ts";
-import { type IncrementalDefinition, type ShapeDefinition, ShapeRegistry } from "./ShapeRegistry.ts";
 import { streamOf, writeLines, writeTokens } from "./testing/writeSdrf.ts";
+import type { SeqReader } from "./values/SeqReader.ts";
+import { type IncrementalDefinition, type ShapeDefinition, ShapeRegistry } from "./values/ShapeRegistry.ts";
 
 function decode(frames: unknown[][], registry?: ShapeRegistry, onReady?: (root: unknown) => void): unknown {
   const decoder = new SdrfDecoder(registry, { onReady });

@@ -3,11 +3,11 @@ import { WHOLE_SHEET } from "@zorvy/ranges";
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { Benchmark } from "../../../scripts/build/benchmark.ts";
-import { InstructionContext } from "./InstructionContext.ts";
+import { clearContents } from "./clearing/clearCells.ts";
+import { InstructionContext } from "./context/InstructionContext.ts";
 import { insertRows } from "./shifts/shiftCells.ts";
 import { largeWorkbook } from "./testing/largeWorkbook.ts";
 import { testHost } from "./testing/runOperation.ts";
-import { clearContents } from "./values/clearCells.ts";
 import { setCellValueWithType } from "./values/setCellValues.ts";
 
 type Operation = (context: InstructionContext) => unknown;

@@ -1,13 +1,14 @@
+export { arraysIn } from "./areas/arraysIn.ts";
+export { expandRangeOverMergedCells } from "./areas/expandRangeOverMergedCells.ts";
+export { growToData } from "./areas/growToData.ts";
+export { type Merge, mergeIndexOf } from "./areas/mergeIndexOf.ts";
+export { meetsPivotTable } from "./areas/tablesAndPivotTablesOf.ts";
 export { applyBorders, type BorderSettings } from "./borders/applyBorders.ts";
 export { type BorderLine, type BorderSides, toBorderSides } from "./borders/borderSides.ts";
-export {
-  type CalculationPage,
-  type CalculationResult,
-  processCalculationResult,
-} from "./calculated/processCalculationResult.ts";
+export { processCalculationResult } from "./calculated/processCalculationResult.ts";
 export type { CalculatedCell } from "./calculated/writeCalculatedCells.ts";
 export { paletteColor } from "./charts/chartLooks.ts";
-export { type ChartRequest, type ChartType, createChart } from "./charts/createChart.ts";
+export { type ChartType, createChart } from "./charts/createChart.ts";
 export {
   setChartBackground,
   setChartBorder,
@@ -16,19 +17,20 @@ export {
   setPointColor,
   setSeriesColor,
 } from "./charts/editChartLook.ts";
-export {
-  addSeriesOf,
-  deleteSeries,
-  moveSeries,
-  type SeriesChange,
-  setCategories,
-  updateSeries,
-} from "./charts/editSeries.ts";
+export { addSeriesOf, deleteSeries, moveSeries, setCategories, updateSeries } from "./charts/editSeries.ts";
 export { type ChartInfo, type ChartLayer, getChartInfo, type SeriesNode } from "./charts/getChartInfo.ts";
 export { type SeriesEntry, type SeriesSource, sourcesOf } from "./charts/getChartSeriesRanges.ts";
 export { type ChartRanges, getSelectedChartRanges } from "./charts/getSelectedChartRanges.ts";
 export { replaceChartRanges } from "./charts/replaceChartRanges.ts";
 export { chartTypeOf, setChartType } from "./charts/setChartType.ts";
+export {
+  clearAll,
+  clearComments,
+  clearContents,
+  clearFormats,
+  clearLinks,
+  clearValidations,
+} from "./clearing/clearCells.ts";
 export { buildClipboardRange } from "./clipboard/buildClipboardRange.ts";
 export { fillRange } from "./clipboard/fillRange.ts";
 export { insertCopiedCells } from "./clipboard/insertCopiedCells.ts";
@@ -45,12 +47,10 @@ export {
   replyToThread,
   updateThreadedComment,
 } from "./comments/threadedComments.ts";
-export type { CellCondition, DataBar, FormatChange } from "./conditionalFormats/CellCondition.ts";
+export type { CellCondition } from "./conditionalFormats/CellCondition.ts";
 export {
-  addConditionalFormatting,
   changeConditionalFormats,
   moveConditionalFormattingRule,
-  type NewRule,
   type RuleChanges,
   type RuleRecord,
   removeConditionalFormats,
@@ -58,8 +58,11 @@ export {
 export { conditionFinder } from "./conditionalFormats/conditionFinder.ts";
 export { type CellIcon, iconFinder } from "./conditionalFormats/iconFinder.ts";
 export { operandText, readOperand } from "./conditionalFormats/operandTexts.ts";
-export { type FormatRule, type RuleLocation, ruleIndexOf, rulesOf } from "./conditionalFormats/ruleIndexOf.ts";
+export { type FormatRule, ruleIndexOf, rulesOf } from "./conditionalFormats/ruleIndexOf.ts";
 export { toRuleRecord } from "./conditionalFormats/toRuleRecord.ts";
+export { InstructionContext } from "./context/InstructionContext.ts";
+export type { Refusal } from "./context/refuse.ts";
+export type { FormulaAnswer, SheetContext } from "./context/SheetContext.ts";
 export { copyDrawing } from "./drawings/copyDrawing.ts";
 export { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "./drawings/drawings.ts";
 export { type DrawingPlacement, placeDrawing } from "./drawings/placeDrawing.ts";
@@ -68,19 +71,12 @@ export {
   clearAutoFilter,
   clearFilterConditions,
   createAutoFilter,
-  type FilterPlace,
   filterByCell,
   reapplyFilter,
 } from "./filters/autoFilter.ts";
-export {
-  DateFilterOperator,
-  NumberFilterOperator,
-  TextFilterOperator,
-  toTextCondition,
-} from "./filters/conditions.ts";
-export { DYNAMIC_DATES, type DynamicDate, dynamicPeriod } from "./filters/dynamicPeriod.ts";
+export { DateFilterOperator, NumberFilterOperator, TextFilterOperator, toTextCondition } from "./filters/conditions.ts";
+export { DYNAMIC_DATES, dynamicPeriod } from "./filters/dynamicPeriod.ts";
 export type { FilterColumnModel } from "./filters/FilterColumnModel.ts";
-export { filteredRows } from "./filters/filteredRows.ts";
 export { findFilterArea } from "./filters/findFilterArea.ts";
 export {
   type FilterColor,
@@ -94,32 +90,25 @@ export { setAlignment } from "./formats/setAlignment.ts";
 export { setFill } from "./formats/setFill.ts";
 export { setFont } from "./formats/setFont.ts";
 export { setNumberFormat } from "./formats/setNumberFormat.ts";
-export { InstructionContext } from "./InstructionContext.ts";
+export { columnRuns, defaultColumnWidth } from "./lines/columns.ts";
+export { filteredRows } from "./lines/filteredRows.ts";
 export { type Hyperlink, removeHyperlinksInPath, setHyperlink } from "./links/hyperlinks.ts";
 export { linkIndexOf } from "./links/linkIndexOf.ts";
-export {
-  expandRangeOverMergedCells,
-  type HiddenLines,
-  normalizeMergedCellPath,
-} from "./merges/expandRangeOverMergedCells.ts";
-export { type Merge, mergeIndexOf } from "./merges/mergeIndexOf.ts";
 export { mergeSelections } from "./merges/mergeSelections.ts";
 export { unmergeCells } from "./merges/unmergeCells.ts";
 export { addDefinedName, removeDefinedName, renameDefinedName, updateDefinedName } from "./names/definedNames.ts";
-export { findDefinedName } from "./names/findDefinedName.ts";
 export { hasPassword, isPasswordOf } from "./protection/isPasswordOf.ts";
+export { hasLockedCell, hasLockedLines, requireUnlocked } from "./protection/requireUnlocked.ts";
 export { setCellsLocked } from "./protection/setCellsLocked.ts";
 export { cellsOfReference } from "./references/cellsOfReference.ts";
+export { findDefinedName } from "./references/findDefinedName.ts";
 export { rangesOfReference } from "./references/rangesOfReference.ts";
-export type { Refusal } from "./refuse.ts";
-export type { FormulaAnswer, SheetContext } from "./SheetContext.ts";
+export { sheetIndexByName } from "./references/sheetIndexByName.ts";
 export { type ReplaceOutcome, replaceInCells } from "./search/replaceInCells.ts";
 export { type SearchMatch, searchCells } from "./search/searchCells.ts";
 export { getRangeBounds } from "./selection/getRangeBounds.ts";
-export { type Direction, extendRangeInDirection, growRangeByOffsets } from "./selection/resizeSelection.ts";
+export { type Direction, extendRangeInDirection } from "./selection/resizeSelection.ts";
 export { copySheet } from "./sheets/copySheet.ts";
-export { hasLockedCell, hasLockedLines, requireUnlocked } from "./sheets/requireUnlocked.ts";
-export { sheetIndexByName } from "./sheets/sheetNames.ts";
 export {
   addSheet,
   deleteSheet,
@@ -131,30 +120,28 @@ export {
 } from "./sheets/sheets.ts";
 export { deleteCells, deleteColumns, deleteRows, insertCells, insertColumns, insertRows } from "./shifts/shiftCells.ts";
 export { fitRowHeights } from "./sizes/fitRowHeights.ts";
-export { columnRuns, defaultColumnWidth } from "./sizes/lines.ts";
 export { hiddenRuns, setRowsColumnsVisibility, showableRuns } from "./sizes/setRowsColumnsVisibility.ts";
 export { setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";
-export { findSortArea, growToData } from "./sorting/findSortArea.ts";
+export { findSortArea } from "./sorting/findSortArea.ts";
 export type { SortOrder } from "./sorting/orderRows.ts";
 export { mergesInWay, type Sorting, sortRows } from "./sorting/sortRows.ts";
-export { type CellFormat, cellFormatAt, cellFormatOf, defaultCellFont, styleAt } from "./styles/cellFormat.ts";
+export {
+  type CellFormat,
+  cellFormatAt,
+  cellFormatOf,
+  defaultCellFont,
+  type FormatChange,
+  styleAt,
+} from "./styles/cellFormat.ts";
 export { hexOfColor } from "./styles/colors.ts";
 export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFormats.ts";
-export { meetsPivotTable } from "./tables/tablesAndPivotTablesOf.ts";
 export { getCellEditText } from "./typing/getCellEditText.ts";
-export type { TypedValue } from "./typing/readTypedText.ts";
-export { type TypingOptions, type TypingRefusal, writeCellText } from "./typing/writeCellText.ts";
+export { writeCellText } from "./typing/writeCellText.ts";
 export { writeListChoice } from "./typing/writeListValue.ts";
-export {
-  createDataValidation,
-  type ListView,
-  removeDataValidations,
-  updateDataValidation,
-  type ValidationForm,
-} from "./validations/dataValidations.ts";
+export { type ListView, removeDataValidations, updateDataValidation } from "./validations/dataValidations.ts";
 export { isValidValue } from "./validations/isAllowedValue.ts";
 export { listKeyOf } from "./validations/listKeyOf.ts";
-export { CHIP_COLOR, colorsOf, type ListLook, listLookFinder } from "./validations/listLookFinder.ts";
+export { CHIP_COLOR, colorsOf, listLookFinder } from "./validations/listLookFinder.ts";
 export {
   type ListChoice,
   type ListSource,
@@ -171,17 +158,8 @@ export {
   validationIndexOf,
   validationsOf,
 } from "./validations/validationIndexOf.ts";
-export { type ArrayFormula, arraysIn } from "./values/arraysIn.ts";
-export {
-  clearAll,
-  clearComments,
-  clearContents,
-  clearFormats,
-  clearLinks,
-  clearValidations,
-} from "./values/clearCells.ts";
 export { displayedTextAt, localFormatCode } from "./values/displayedTextAt.ts";
-export { type CellValue, type PictureValue, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";
+export { type PictureValue, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";
 export { storedTextAt } from "./values/storedTextAt.ts";
 export { unlinkImportRangeCell } from "./values/unlinkImportRangeCell.ts";
-export { type FrozenCounts, freezePanes } from "./views/freezePanes.ts";
+export { freezePanes } from "./views/freezePanes.ts";

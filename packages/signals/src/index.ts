@@ -25,14 +25,14 @@
 
 // Lifetimes: what ends with whom.
 
-export { Destroyable, type LifecycleState } from "./lifetimes/Destroyable.ts";
+export { Destroyable } from "./lifetimes/Destroyable.ts";
 export { Initable } from "./lifetimes/Initable.ts";
-export { type Cleanup, collectUnsubscribe, handleUnsubscribe, UnsubscriberScope } from "./scopes/UnsubscriberScope.ts";
+export { type Cleanup, collectUnsubscribe, UnsubscriberScope } from "./scopes/UnsubscriberScope.ts";
 
 // Services: the single instances of a process.
 
-export { Metrics, metrics } from "./services/metrics.ts";
-export { containerEpoch, createZone, type Service, service } from "./services/service.ts";
+export { metrics } from "./services/metrics.ts";
+export { containerEpoch, createZone, service } from "./services/service.ts";
 export { type TimeMetric, TimeMetrics, timeMetrics } from "./services/timeMetrics.ts";
 export { flowScheduler, idGenerator } from "./services/utilityServices.ts";
 
@@ -50,54 +50,32 @@ export { isTracking, untracked } from "./state/tracking.ts";
 export { AtomMap } from "./collections/AtomMap.ts";
 export { AtomSet } from "./collections/AtomSet.ts";
 export { EditHistory, type HistoryEntry, type HistoryPoint } from "./collections/EditHistory.ts";
-export { GranularObservableMap } from "./collections/GranularObservableMap.ts";
 export { GranularObservableSkipMap } from "./collections/GranularObservableSkipMap.ts";
-export { ObservableList } from "./collections/ObservableList.ts";
-export { ObservableMappedList } from "./collections/ObservableMappedList.ts";
 export { ObservableSkipMap } from "./collections/ObservableSkipMap.ts";
 
 // Of the state library: comparisons for `equals` options, and types.
 
-export {
-  compareShallow,
-  compareStructural,
-  type IComputedValue,
-  type IObservableArray,
-  type IObservableValue,
-  type ObservableMap,
-  type ObservableSet,
-} from "mobx";
+export { compareShallow, compareStructural } from "mobx";
 
 // Reactive or plain: the same classes run both ways.
 
-export { type ContextStore, createContextStore } from "./scopes/contextStore.ts";
-export { currentReactivity, type Reactivity, runInReactivity } from "./scopes/reactivity.ts";
+export { type Reactivity, runInReactivity } from "./scopes/reactivity.ts";
 
 // For decorators and collections of one's own.
 
-export { type AccessorDecorator, type Method, metadataKey } from "./state/decorators.ts";
+export { metadataKey } from "./state/decorators.ts";
 export { LazyAtom } from "./state/LazyAtom.ts";
-export { LazyMember, reactivityOf } from "./state/LazyMember.ts";
-export { MemberAtom } from "./state/MemberAtom.ts";
+export { reactivityOf } from "./state/LazyMember.ts";
 
 // Events.
 
-export { analyticsHoldBuffer, type HoldBufferOptions } from "./events/analyticsHoldBuffer.ts";
+export { analyticsHoldBuffer } from "./events/analyticsHoldBuffer.ts";
 export { EventEmitter } from "./events/EventEmitter.ts";
-export { type Connector, deriveEvent, event, type ListenableEvent, type Listener } from "./events/event.ts";
-export { type WaitForEventOptions, waitForEvent } from "./events/waitForEvent.ts";
+export { event, type ListenableEvent } from "./events/event.ts";
+export { waitForEvent } from "./events/waitForEvent.ts";
 
 // The log, and what developers see of a running program.
 
-export { type LogFunction, Logger, type LogLevel, type LogOptions, type LogRecord, logger } from "./logging/Logger.ts";
-export { type Measurement, MeasureState, measureState } from "./measuring/MeasureState.ts";
-export { createMeasureRun, measure, measured, measuredEntry } from "./measuring/measure.ts";
-export { printMeasurements } from "./measuring/printMeasurements.ts";
-export { ConsoleLogger, consoleLogger } from "./tracing/ConsoleLogger.ts";
-export { DevTracer, devTrace, devTracer } from "./tracing/DevTracer.ts";
-export { StyledConsoleLogger, type TraceLevel } from "./tracing/StyledConsoleLogger.ts";
-
-// Helpers of pages.
-
-export { measureScrollbarSize } from "./browser/measureScrollbarSize.ts";
-export { type PickFilesOptions, pickFiles } from "./browser/pickFiles.ts";
+export { Logger, type LogLevel, type LogRecord, logger } from "./logging/Logger.ts";
+export { measured } from "./measuring/measure.ts";
+export { devTrace } from "./tracing/DevTracer.ts";

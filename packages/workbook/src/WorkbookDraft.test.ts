@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import type { SpreadsheetModel } from "./model/SpreadsheetModel.ts";
 import { createFromObject } from "./nodes/createFromObject.ts";
-import type { SpreadsheetModel } from "./SpreadsheetModel.ts";
 import { derived, toValueAt, WorkbookDraft } from "./WorkbookDraft.ts";
 
 const sheet = () => createFromObject("s:CT_Worksheet", { mergeCells: { mergeCell: [{ ref: "A1:B1" }] } });

@@ -1,10 +1,11 @@
 import { isPlainObject } from "@zorvy/utils";
 import { CellStore } from "./cells/CellStore.ts";
-import type { WritableCells } from "./cells/Cells.ts";
+import type { WritableCells } from "./model/Cells.ts";
+import type { SpreadsheetModel } from "./model/SpreadsheetModel.ts";
+import { StringList } from "./model/StringList.ts";
 import { holdsPlainly, toFieldValue } from "./nodes/createFromObject.ts";
+import { modelPlan } from "./nodes/modelPlan.ts";
 import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf } from "./nodes/NodePlan.ts";
-import { modelPlan, type SpreadsheetModel } from "./SpreadsheetModel.ts";
-import { StringList } from "./strings/StringList.ts";
 
 /** The way from the model to a node or a list in it, by fields and indexes: `["styleSheet", "cellXfs", "xf", 17]`. */
 export type ModelPath = readonly (string | number)[];
@@ -66,7 +67,7 @@ export class WorkbookDraft {
 
 /**
  * Makes a function remember what it has worked out of a node, a list or the cells of a sheet, for as long as that is in use.
- * Whatever changes in there makes another object of it, in a draft too, so the answer is never stale.
+ * Whatever changes in there makes another object of it, in a draft too, so what is remembered is never stale.
  */
 export function derived<Source extends object, Value>(derive: (source: Source) => Value): (source: Source) => Value {
   const known = new WeakMap<Source, Value>();
@@ -94,7 +95,7 @@ export function valueAt(model: SpreadsheetModel, path: ModelPath): unknown {
 }
 
 /**
- * Makes of a value what can stand at a path, whose last step needn't exist yet: records become whole nodes. Answers nothing
+ * Makes of a value what can stand at a path, whose last step needn't exist yet: records become whole nodes. Returns nothing
  * for a field that no such node has, and throws for a value of the wrong shape.
  */
 export function toValueAt(model: SpreadsheetModel, path: ModelPath, value: unknown): unknown {

@@ -1,8 +1,6 @@
 export { CellStore } from "./cells/CellStore.ts";
-export { CellKind, type Cells, type RowProperties, type WalkOptions, type WritableCells } from "./cells/Cells.ts";
 export { hasSameRows, walkChanges } from "./cells/walkChanges.ts";
-export { createFromObject } from "./nodes/createFromObject.ts";
-export { cloneFrom, isEmpty } from "./nodes/nodeFunctions.ts";
+export { CellKind, type Cells, type RowProperties, type WritableCells } from "./model/Cells.ts";
 export type {
   AnchorNode,
   CellNode,
@@ -11,25 +9,22 @@ export type {
   FontNode,
   FormulaNode,
   NodeRecord,
-  NodeTypeName,
   PartNode,
   RichTextNode,
   RowNode,
   SheetNode,
   StyleSheetNode,
-  TextNode,
   ThemeNode,
-  WorkbookNode,
   WorksheetNode,
   XfNode,
-} from "./nodes/PartNode.ts";
+} from "./model/PartNode.ts";
+export type { SecuredSection, SpreadsheetModel } from "./model/SpreadsheetModel.ts";
+export { StringList } from "./model/StringList.ts";
+export { type SharedString, textOfRichText } from "./model/sharedStrings.ts";
+export { createFromObject } from "./nodes/createFromObject.ts";
+export { cloneFrom } from "./nodes/nodeFunctions.ts";
 export { emptySpreadsheet } from "./package/emptySpreadsheet.ts";
-export type { WrittenParts } from "./package/PackageWriter.ts";
-export { type OpenedWorkbook, readSpreadsheetPackage } from "./package/readSpreadsheetPackage.ts";
+export { readSpreadsheetPackage } from "./package/readSpreadsheetPackage.ts";
 export { SpreadsheetPackage } from "./package/SpreadsheetPackage.ts";
-export type { SpreadsheetSource } from "./package/SpreadsheetSource.ts";
-export { packModel, packWorkbook, unpackWorkbook, type WorkbookPiece } from "./packWorkbook.ts";
-export type { CellPicture, SecuredSection, SpreadsheetModel } from "./SpreadsheetModel.ts";
-export { StringList } from "./strings/StringList.ts";
-export { type SharedString, textOfRichText } from "./strings/sharedStrings.ts";
+export { packModel, packWorkbook, unpackWorkbook, type WorkbookPiece } from "./packing/packWorkbook.ts";
 export { derived, type ModelPath, toValueAt, valueAt, WorkbookDraft } from "./WorkbookDraft.ts";

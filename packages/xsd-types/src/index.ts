@@ -5,7 +5,6 @@ export { dataSerialize, dataSerializeDeferred } from "./codec/dataSerialize.ts";
 export { get, getted } from "./types/get.ts";
 export {
   ensureIdented,
-  matchElementIdentity,
   matchElementTypeFromConfig,
 } from "./types/identity.ts";
 export {

@@ -2,7 +2,7 @@ import { counterLine, type LineQueue } from "@zorvy/services-menu";
 import { staticSettingsStore } from "@zorvy/session-editor";
 import { Initable } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
-import { pageAddress } from "../renderer/pageAddress.ts";
+import { pageAddress } from "../services/pageAddress.ts";
 import { matchOutsideScripts } from "./outsideScripts.ts";
 
 /** The kinds of errors: where they are counted, how many a page reports, and how many of those are worth an alarm. */

@@ -1,7 +1,7 @@
 import { Icon } from "@zorvy/design-system";
 import { createMessages } from "@zorvy/i18n";
+import { CLOSE_COMMON_TEXT, useCommonText } from "../content/texts.ts";
 import { Button, type ButtonProps } from "../kit/Button.tsx";
-import { CLOSE_COMMON_TEXT, useCommonText } from "../renderer/texts.ts";
 import "./CloseButton.css";
 
 const { t } = createMessages({ close: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" } });

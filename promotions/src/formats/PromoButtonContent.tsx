@@ -1,4 +1,4 @@
-import type { PriceTexts } from "../renderer/texts.ts";
+import type { PriceTexts } from "../content/texts.ts";
 import "./PromoButtonContent.css";
 
 /** What a button shows that sells something. */

@@ -1,7 +1,7 @@
 import { type MouseEvent, useContext, useEffect, useState } from "react";
+import { MetricsContext } from "../content/contexts.ts";
+import { useActionButton } from "../content/useActionButton.ts";
 import type { PromoButton } from "../records/Promo.ts";
-import { MetricsContext } from "../renderer/contexts.ts";
-import { useActionButton } from "../renderer/useActionButton.ts";
 
 export interface Steps {
   /** The one on screen, from 1. */
@@ -26,7 +26,7 @@ export interface StepButtonOptions extends Steps {
   readonly onAction: () => void;
 }
 
-/** Answers what a click on a step's button does: its action, and then another step or the end of the promotion. */
+/** Returns what a click on a step's button does: its action, and then another step or the end of the promotion. */
 export function useStepButton({ button, move, ...options }: StepButtonOptions): (click: MouseEvent) => void {
   const isMove = button?.isBack || button?.isForward;
   const act = useActionButton({ ...options, action: button, deactivateOnAction: !isMove });

@@ -10,7 +10,7 @@ const PATIENCE = 50;
 
 export interface ImageProps {
   src?: string | undefined;
-  /** As `getSrcsForImage` answers it, which checks its addresses. */
+  /** As `getSrcsForImage` returns it, which checks its addresses. */
   srcSet?: string | undefined;
   className?: string | undefined;
   /** Puts it in a box, which has the class and is grey as long as a slow picture is awaited. */

@@ -1,4 +1,4 @@
-import type { ThemeType } from "../renderer/contexts.ts";
+import type { ThemeType } from "../content/contexts.ts";
 import { blockClass } from "./blockClass.ts";
 import "./Theme.css";
 

@@ -12,7 +12,7 @@ import { selectExamples } from "./selectExamples.ts";
 import { selectPromos } from "./selectPromos.ts";
 
 /** Joins promotions with the page that shows them. */
-export class PromoRuntime extends Initable {
+class PromoRuntime extends Initable {
   readonly #settings = appSettings().promotions!;
   /** Fingers have formats of their own. */
   readonly #platform = matchMedia("(pointer: coarse)").matches ? "touch" : "desktop";
@@ -116,7 +116,7 @@ export class PromoRuntime extends Initable {
 
 export const promoRuntime = service(PromoRuntime);
 
-/** Empty for who isn't signed in. */
+/** Returns an empty id for users who aren't signed in. */
 function userId(): string {
   const { session } = editingSession.store;
   return session && !session.anonymous ? (session.wopiUserId ?? `${session.userId}`) : "";

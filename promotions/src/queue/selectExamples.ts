@@ -2,7 +2,7 @@ import type { SelectionReply } from "./selectPromos.ts";
 
 /** Chooses what developers look at without a service. */
 export async function selectExamples(): Promise<SelectionReply> {
-  const { exampleImages, examples, exampleTranslations } = await import("../testing/examples.ts");
+  const { exampleImages, examples, exampleTranslations } = await import("../records/examples.ts");
   const selectedPromos = (["topline", "cornerPopup"] as const).map((format) => ({
     format,
     isPersistent: false,

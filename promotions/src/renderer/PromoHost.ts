@@ -1,8 +1,8 @@
 import type { ErrorInfo } from "react";
+import type { PromoEnvironment, PromoPlugin } from "../content/contexts.ts";
+import type { Registry } from "../content/FormatProps.ts";
 import type { ImageStore, SelectedPromo } from "../records/Promo.ts";
 import type { UserData } from "../userData/UserData.ts";
-import type { PromoEnvironment, PromoPlugin } from "./contexts.ts";
-import type { Registry } from "./FormatProps.ts";
 
 /** What a page gives to all its promotions. It leaves out what it doesn't have. */
 export interface PromoHost

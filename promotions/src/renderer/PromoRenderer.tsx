@@ -1,6 +1,5 @@
 import { useFocusReturn } from "@zorvy/design-system";
 import { useEffect, useEffectEvent, useMemo, useRef } from "react";
-import type { PromoFormat, SelectedPromo } from "../records/Promo.ts";
 import {
   EnvironmentContext,
   ImagesContext,
@@ -8,9 +7,10 @@ import {
   PluginContext,
   ThemeContext,
   TranslationsContext,
-} from "./contexts.ts";
-import { findAnchor } from "./findAnchor.ts";
-import { MetricsLogger } from "./MetricsLogger.ts";
+} from "../content/contexts.ts";
+import { findAnchor } from "../content/findAnchor.ts";
+import { MetricsLogger } from "../content/MetricsLogger.ts";
+import type { PromoFormat, SelectedPromo } from "../records/Promo.ts";
 import type { PromoHost } from "./PromoHost.ts";
 import { desktopRegistry, mobileRegistry } from "./registries.ts";
 import { useTypingPause } from "./typingPause.ts";

@@ -1,5 +1,5 @@
 import { lazyComponent } from "@zorvy/editor-shared";
-import type { Registry } from "./FormatProps.ts";
+import type { Registry } from "../content/FormatProps.ts";
 
 const topline = lazyComponent(() => import("../formats/topLine/TopLinePromo.tsx"), "TopLinePromo");
 

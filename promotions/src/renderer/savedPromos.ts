@@ -6,7 +6,7 @@ const LIFETIME_MS = 300_000;
 
 const savedSchema = v.object({ promo: selectedPromoSchema, date: v.number() });
 
-/** Answers whether a promotion may be shown on a page of this address. */
+/** Returns whether a promotion may be shown on a page of this address. */
 export function suitsAddress({ showOnURL }: Promo, address: string): boolean {
   if (!showOnURL?.string) return true;
   const { string, method } = showOnURL;
@@ -29,7 +29,7 @@ export function savePromo(selected: SelectedPromo): void {
   write({ ...read(), [selected.promo.name]: { promo: selected, date: Date.now() } });
 }
 
-/** Answers the first promotion that has waited for this page. It waits no longer. */
+/** Returns the first promotion that has waited for this page. It waits no longer. */
 export function takeSavedPromo(): SelectedPromo | undefined {
   const saved = read();
   const found = Object.entries(saved).find(([, { promo }]) => suitsAddress(promo.promo, location.href));

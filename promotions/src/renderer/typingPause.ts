@@ -8,7 +8,7 @@ class TypingPause {
   #lastAt = Number.NEGATIVE_INFINITY;
   #isComposing = false;
 
-  /** Follows the user from now on. Answers the function that ends it. */
+  /** Follows the user from now on. Returns the function that ends it. */
   follow(): () => void {
     const ended = new AbortController();
     const on = <Name extends keyof WindowEventMap>(name: Name, note: (event: WindowEventMap[Name]) => void) =>
@@ -48,8 +48,8 @@ class TypingPause {
 export const typingPause = new TypingPause();
 
 /**
- * Answers whether something that was wanted may take the focus: not before the user has paused, or it would take a key that is
- * meant for the document. Once it may, it stays.
+ * Returns whether something that was wanted may take the focus: not before the user has paused, or it would take a key
+ * that is meant for the document. Once it may, it stays.
  */
 export function useTypingPause(isWanted: boolean): boolean {
   const [isFree, setFree] = useState(() => isWanted && !typingPause.rest);

@@ -7,8 +7,8 @@ import { typingPause } from "./typingPause.ts";
 export const getPromoShowEventName = (name: string) => `flyerbox:${name}`;
 
 /**
- * Answers whether a promotion's turn has come. It may wait for an address of the page, for a click on something, or for an
- * event. The function lets it wait for the next click or event, and answers whether it does.
+ * Returns whether a promotion's turn has come. It may wait for an address of the page, for a click on something, or for
+ * an event. The function lets it wait for the next click or event, and returns whether it does.
  */
 export function useTurn(selected: SelectedPromo): [hasCome: boolean, waitAgain: () => boolean] {
   const { showOnClickOn, showOnEvent } = selected.promo;

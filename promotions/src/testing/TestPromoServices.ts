@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from "node:http";
 import { trustInWindows } from "@zorvy/desktop-shell/testing";
 import { TestHttpsServer } from "@zorvy/services-menu/testing";
 import type { PromotionSettings } from "@zorvy/session-editor";
-import { exampleImages, exampleTranslations } from "./examples.ts";
+import { exampleImages, exampleTranslations } from "../records/examples.ts";
 
 const NAME = "promos.example";
 const ORIGIN = `https://${NAME}`;
@@ -44,7 +44,7 @@ export class TestPromoServices extends TestHttpsServer {
     return services;
   }
 
-  /** Chooses these promotions for who asks from now on. */
+  /** Chooses these promotions for pages that ask from now on. */
   select(...selectedPromos: object[]): void {
     this.#selection = {
       translations: exampleTranslations,

@@ -1,17 +1,17 @@
 /** A page that shows any promotion in any format, without an editor. Tests reach what it did as `gallery`. */
 import { layerStack, Overlays, Toaster } from "@zorvy/design-system";
-import { whenComponentsAreShown } from "@zorvy/editor-shared";
+import { whenComponentsAreShown } from "@zorvy/editor-shared/testing";
 import { getLocale } from "@zorvy/i18n";
 import { action, observable } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { createRoot } from "react-dom/client";
+import * as safeStyle from "../content/safeStyle.ts";
+import { exampleForm, exampleImages, examples, exampleTranslations } from "../records/examples.ts";
 import type { SelectedPromo } from "../records/Promo.ts";
 import { MultiplePromoRenderer } from "../renderer/MultiplePromoRenderer.tsx";
 import type { PromoHost } from "../renderer/PromoHost.ts";
-import * as safeStyle from "../renderer/safeStyle.ts";
 import { takeSavedPromo } from "../renderer/savedPromos.ts";
 import { typingPause } from "../renderer/typingPause.ts";
-import { exampleForm, exampleImages, examples, exampleTranslations } from "./examples.ts";
 import type { ShownPromo } from "./openPromo.ts";
 
 class Gallery {

@@ -5,8 +5,8 @@
  */
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
+import { examples } from "../records/examples.ts";
 import type { PromoFormat } from "../records/Promo.ts";
-import { examples } from "./examples.ts";
 import { openPromo } from "./openPromo.ts";
 
 const [folder = "promotions", ...chosen] = process.argv.slice(2);

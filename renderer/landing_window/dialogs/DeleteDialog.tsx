@@ -1,6 +1,6 @@
 import { modalStore } from "@zorvy/design-system";
 import type { DeleteOutcome, RecentFileEntry } from "@zorvy/desktop-ipc";
-import { recentFileActions } from "../recent/recentFileActions.ts";
+import { recentFileActions } from "../files/recentFileActions.ts";
 import { Confirmation } from "./Confirmation.tsx";
 import { t } from "./messages.tsx";
 import { useModalAction } from "./useModalAction.ts";

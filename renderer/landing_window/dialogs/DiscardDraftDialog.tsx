@@ -1,5 +1,5 @@
 import type { RecoverableDraft } from "@zorvy/desktop-ipc";
-import { recoverableDraftsStore } from "../recent/RecoverableDraftsStore.ts";
+import { recoverableDraftsStore } from "../files/RecoverableDraftsStore.ts";
 import { Confirmation } from "./Confirmation.tsx";
 import { t } from "./messages.tsx";
 import { useModalAction } from "./useModalAction.ts";

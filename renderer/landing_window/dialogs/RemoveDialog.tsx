@@ -1,5 +1,5 @@
 import type { RecentFileEntry } from "@zorvy/desktop-ipc";
-import { recentFileActions } from "../recent/recentFileActions.ts";
+import { recentFileActions } from "../files/recentFileActions.ts";
 import { Confirmation } from "./Confirmation.tsx";
 import { t } from "./messages.tsx";
 import { useModalAction } from "./useModalAction.ts";

@@ -2,7 +2,7 @@ import { ModalFrame, modalStore, TextField } from "@zorvy/design-system";
 import type { RecentFileEntry } from "@zorvy/desktop-ipc";
 import { splitExtension, validateFileName } from "@zorvy/utils";
 import { useLayoutEffect, useRef, useState } from "react";
-import { recentFileActions } from "../recent/recentFileActions.ts";
+import { recentFileActions } from "../files/recentFileActions.ts";
 import { fileNameIssueMessage, t } from "./messages.tsx";
 import { useModalAction } from "./useModalAction.ts";
 

@@ -3,12 +3,12 @@ import { UpdateNotices } from "@zorvy/editor-shared/updates";
 import { observer } from "@zorvy/signals/react";
 import { clamp } from "@zorvy/utils";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { recentFilesStore } from "../files/RecentFilesStore.ts";
+import { recoverableDraftsStore } from "../files/RecoverableDraftsStore.ts";
 import { hubStore } from "../HubStore.ts";
 import { createLabel, t } from "../messages.ts";
 import { buildRecentListItems } from "./buildRecentListItems.ts";
-import { recentFilesStore } from "./RecentFilesStore.ts";
 import { RecentRow } from "./RecentRow.tsx";
-import { recoverableDraftsStore } from "./RecoverableDraftsStore.ts";
 
 /** By how many rows each key moves the focus. */
 const STEPS: Readonly<Record<string, number>> = {

@@ -5,11 +5,11 @@ import { formatTime } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
 import { splitExtension } from "@zorvy/utils";
 import { type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
+import { quickFoldersStore } from "../files/QuickFoldersStore.ts";
+import { recentFilesStore } from "../files/RecentFilesStore.ts";
 import { t } from "../messages.ts";
-import { quickFoldersStore } from "../sidebar/QuickFoldersStore.ts";
 import type { RecentRowItem } from "./buildRecentListItems.ts";
 import { RecentFileIcon } from "./RecentFileIcon.tsx";
-import { recentFilesStore } from "./RecentFilesStore.ts";
 import { openRow, recentFileMenuItems } from "./recentFileMenuItems.tsx";
 
 const LONG_NAME = 30;

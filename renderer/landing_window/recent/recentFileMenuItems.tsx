@@ -5,11 +5,11 @@ import { DiscardDraftDialog } from "../dialogs/DiscardDraftDialog.tsx";
 import { showFileNotFound } from "../dialogs/FileNotFoundDialog.tsx";
 import { RemoveDialog } from "../dialogs/RemoveDialog.tsx";
 import { RenameDialog } from "../dialogs/RenameDialog.tsx";
+import { recentFilesStore } from "../files/RecentFilesStore.ts";
+import { recoverableDraftsStore } from "../files/RecoverableDraftsStore.ts";
+import { recentFileActions } from "../files/recentFileActions.ts";
 import { t } from "../messages.ts";
 import type { RecentRowItem } from "./buildRecentListItems.ts";
-import { recentFilesStore } from "./RecentFilesStore.ts";
-import { recoverableDraftsStore } from "./RecoverableDraftsStore.ts";
-import { recentFileActions } from "./recentFileActions.ts";
 
 /** Opens what a row stands for. A file that is marked as missing is looked for again. */
 export async function openRow(row: RecentRowItem): Promise<void> {

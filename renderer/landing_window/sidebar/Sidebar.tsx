@@ -1,12 +1,12 @@
 import { DocumentKind } from "@zorvy/constants";
 import { type MenuItem, NavigationList } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
+import { quickFoldersStore } from "../files/QuickFoldersStore.ts";
 import { hubStore } from "../HubStore.ts";
 import { createLabel, t } from "../messages.ts";
 import { RecentFileIcon } from "../recent/RecentFileIcon.tsx";
 import { HelpEntries } from "./HelpEntries.tsx";
 import { ProfileBlock } from "./ProfileBlock.tsx";
-import { quickFoldersStore } from "./QuickFoldersStore.ts";
 
 const FOLDER_ICONS = { desktop: "desktop", documents: "folder", downloads: "download" } as const;
 

@@ -1,12 +1,12 @@
-import { type EventTrace, replayAlone, replayTogether, TraceAuthor } from "@zorvy/egwalker/document";
+import { type EventTrace, replayAlone, replayTogether, TraceAuthor } from "@zorvy/egwalker/testing";
 import { sleep } from "@zorvy/utils";
 import { replayInYjs } from "./replayInYjs.ts";
 
 const MEGABYTE = 2 ** 20;
 
 /**
- * Writes a recorded session as events that are merged, with every kind of sequence, and compares what all replicas read. Then it
- * measures the kind that documents use beside another library.
+ * Writes a recorded session as events that are merged, with every kind of sequence, and compares what all replicas
+ * read. Then it measures the kind that documents use beside another library.
  */
 export async function checkEvents(trace: EventTrace & { kind?: string }): Promise<void> {
   const isCommon = trace.kind === "concurrent";
@@ -45,7 +45,7 @@ function describe(options: object): string {
   return Object.values(options).join(", ");
 }
 
-/** The same order in every run. */
+/** Returns the values in another order, which is the same one in every run. */
 function shuffle<T>(values: readonly T[]): T[] {
   const places = values.map((value, index) => ({
     value,

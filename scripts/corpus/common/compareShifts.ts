@@ -2,7 +2,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { basename, join, resolve } from "node:path";
 import { tokenizeFormula } from "@zorvy/formulas";
-import { type EditInstruction, formulaTextAt } from "@zorvy/instructions";
+import { type EditInstruction, formulaTextAt, SheetOp } from "@zorvy/instructions";
 import { cellText, lengthOf, ShiftAxis, spanOf } from "@zorvy/ranges";
 import { groupBy } from "@zorvy/utils";
 import { CellKind, type Cells, type SpreadsheetModel } from "@zorvy/workbook";
@@ -19,10 +19,10 @@ export interface Shifted {
 type Difference = readonly [kind: string, example: string];
 
 /**
- * Lets LibreOffice insert, delete and rename in the originals what was in the saved files. It then reads, calculates and writes both,
- * and they are compared. Answers whether at least 99 % of the formula cells agree. Needs soffice and python3-uno.
- * LibreOffice differs in two ways: it drops a merged range with its first row or column, and it brings a lost reference back when
- * cells are inserted where its own were.
+ * Lets LibreOffice insert, delete and rename in the originals what was in the saved files. It then reads, calculates
+ * and writes both, and they are compared. Returns whether at least 99 % of the formula cells agree. Needs soffice and
+ * python3-uno. LibreOffice differs in two ways: it drops a merged range with its first row or column, and it brings a
+ * lost reference back when cells are inserted where its own were.
  */
 export async function compareShifts(workbooks: readonly Shifted[]): Promise<boolean> {
   const folder = mkdtempSync(join(tmpdir(), "zorvy-shifts-"));
@@ -62,14 +62,21 @@ export async function compareShifts(workbooks: readonly Shifted[]): Promise<bool
 }
 
 function stepsOf(instruction: EditInstruction): object[] {
-  if (instruction.t === "ac" || instruction.t === "dc") {
+  if (instruction.t === SheetOp.InsertCells || instruction.t === SheetOp.DeleteCells) {
     const { t, path, md } = instruction;
     const span = spanOf(path, md);
     return [
-      { sheet: path[0], isOfRows: md === ShiftAxis.Y, isInsertion: t === "ac", first: span[0], count: lengthOf(span) },
+      {
+        sheet: path[0],
+        isOfRows: md === ShiftAxis.Y,
+        isInsertion: t === SheetOp.InsertCells,
+        first: span[0],
+        count: lengthOf(span),
+      },
     ];
   }
-  const isRenaming = instruction.t === "ue" && instruction.path.length === 4 && instruction.path[1] === "sheets";
+  const isRenaming =
+    instruction.t === SheetOp.UpdateElement && instruction.path.length === 4 && instruction.path[1] === "sheets";
   return isRenaming ? [{ sheet: instruction.path[3], name: instruction.v }] : [];
 }
 

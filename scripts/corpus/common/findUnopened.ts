@@ -37,7 +37,7 @@ export async function findUnopened(from: string, names: readonly string[]): Prom
   return failures;
 }
 
-/** Writes the texts of documents into a folder, and answers why any of them may be missing. */
+/** Writes the texts of documents into a folder, and returns why any of them may be missing. */
 async function convert(from: string, names: readonly string[], folder: string): Promise<Failure> {
   const profile = `-env:UserInstallation=${pathToFileURL(join(folder, "profile"))}`;
   const options = [profile, "--headless", "--norestore", "--convert-to", textFormatOf(names[0]!), "--outdir", folder];

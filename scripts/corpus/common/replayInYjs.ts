@@ -1,7 +1,10 @@
-import { countAuthors, type EventTrace, walkTrace } from "@zorvy/egwalker/document";
+import { countAuthors, type EventTrace, walkTrace } from "@zorvy/egwalker/testing";
 import { applyUpdate, Doc } from "yjs";
 
-/** Writes a session as another library for common editing does, to hold our time and memory against its. Answers its documents. */
+/**
+ * Writes a session as another library for common editing does, to hold our time and memory against its. Returns its
+ * documents.
+ */
 export function replayInYjs(trace: EventTrace): Doc[] {
   const docs = Array.from({ length: countAuthors(trace) }, () => new Doc());
   const updates: Uint8Array[] = [];

@@ -13,7 +13,7 @@ import {
 import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { err, ok, type Result } from "@zorvy/utils";
 
-/** Answers the package that is to be saved, and what its parts lost on the way. */
+/** Returns the package that is to be saved, and what its parts lost on the way. */
 type Rewrite = (source: PackageSnapshot, name: string) => { snapshot: PackageSnapshot; changes: string[] };
 
 /** Rewrites the files of a folder whose names match into another one, and names those that are refused or changed. */

@@ -1,5 +1,5 @@
 import { AppLoadingState, appStore, userSettingsStore } from "@zorvy/editor-shared";
-import { editingSession, SessionAppStore, staticSettingsStore } from "@zorvy/session-editor";
+import { editingSession, staticSettingsStore } from "@zorvy/session-editor";
 import { observable, service } from "@zorvy/signals";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { desktopAppBannerStore } from "./DesktopAppBannerStore.ts";
@@ -13,7 +13,6 @@ beforeEach(() => {
   vi.stubGlobal("AppSettings", { profile: "web" });
   settings = {};
   server.values = {};
-  service.override(appStore, SessionAppStore);
   service.mock(staticSettingsStore, server);
   service.mock(editingSession, { store: { session: { anonymous: false } } } as object);
   service.mock(userSettingsStore, {

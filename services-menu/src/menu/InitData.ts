@@ -16,7 +16,7 @@ const FLAGS = [
   "manage_tariff",
 ];
 
-/** Answers the first fault of a record, if it has any. */
+/** Returns the first fault of a record, if it has any. */
 export function validateInitData(data: InitData): string | undefined {
   const isWrong = (type: string) => (key: string) => data[key] !== undefined && typeof data[key] !== type;
   const text = TEXTS.find(isWrong("string"));

@@ -2,8 +2,8 @@ import { DropdownMenu, type MenuEntries, type MenuItem, ToolbarButton } from "@z
 import { appSettings } from "@zorvy/session-editor";
 import { metrics, service } from "@zorvy/signals";
 import { useEffect } from "react";
-import { ServiceIcon } from "../icons/ServiceIcon.tsx";
 import { readInitData } from "./InitData.ts";
+import { ServiceIcon } from "./icons/ServiceIcon.tsx";
 import { addressOf, builtInEntries, CURRENT, ownEntries, type ServiceEntry } from "./menuEntries.ts";
 import { t } from "./messages.ts";
 import { smartServicesStore } from "./SmartServicesStore.ts";

@@ -17,7 +17,7 @@ export interface SmartServicesData extends InitData {
   readonly services?: readonly SmartService[];
 }
 
-/** Answers what a server says of a user, and throws at the first fault in its list of services. */
+/** Returns what a server says of a user, and throws at the first fault in its list of services. */
 export function parseSmartServicesResponse(reply: unknown): SmartServicesData {
   const data = isPlainObject(reply) && reply.data;
   assert(isPlainObject(data), "Invalid smart services response");

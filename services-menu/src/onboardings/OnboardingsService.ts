@@ -22,8 +22,8 @@ const COMMON_KEY = "onboarding";
 export const OPT_OUT = "OPT_OUT";
 
 /**
- * Decides which piece of news a page explains to its user: one in a day, each once, and never beside another thing that wants
- * the user's attention. Badges show beside it.
+ * Decides which piece of news a page explains to its user: one in a day, each once, and never beside another thing that
+ * wants the user's attention. Badges show beside it.
  */
 export class OnboardingsService extends Initable {
   @observable.ref accessor currentOnboarding: string | null = null;
@@ -36,7 +36,9 @@ export class OnboardingsService extends Initable {
   #own: readonly OnboardingFlagConfig[] = [];
   readonly #exclusively = exclusiveRunner();
 
-  /** Says what there is to show: in all editors, and in this one, whose setting is the key. To be called before `init`. */
+  /**
+   * Says what there is to show: in all editors, and in this one, whose setting is the key. To be called before `init`.
+   */
   configure(key: string, own: readonly OnboardingFlagConfig[], common: readonly OnboardingFlagConfig[]): void {
     if (own.some(({ flag }) => common.some((other) => other.flag === flag))) {
       throw new VError("Duplicate flags in service onboardings and common onboardings. Please rename the flags.");
@@ -125,7 +127,10 @@ export class OnboardingsService extends Initable {
     if (next) this.#show(next.flag);
   }
 
-  /** Asks for an onboarding that something has led to, whatever was shown today. Answers whether it shows or waits for that. */
+  /**
+   * Asks for an onboarding that something has led to, whatever was shown today. Returns whether it shows, or waits to
+   * be shown.
+   */
   @action.bound requestOnboarding(flag: string): boolean {
     const config = this.#find(flag);
     if (!config || config.independent || !isEnabled(config) || this.#shownDateOf(flag) !== undefined) return false;

@@ -1,6 +1,6 @@
 import { modalStore } from "@zorvy/design-system/core";
-import { AppLoadingState, appStore, userSettingsStore } from "@zorvy/editor-shared";
-import { editingSession, SessionAppStore, sessionAppStore } from "@zorvy/session-editor";
+import { appStore, userSettingsStore } from "@zorvy/editor-shared";
+import { editingSession } from "@zorvy/session-editor";
 import { observable, service } from "@zorvy/signals";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { OPT_OUT, onboardingsService } from "./OnboardingsService.ts";
@@ -9,6 +9,7 @@ const DAY = 86_400_000;
 const NOON = Date.UTC(2026, 9, 5, 12);
 const settings = observable.map<string, unknown>(undefined, { deep: false });
 const host = observable({ isNew: false });
+const page = observable({ isDocumentLoaded: true, isDraftMode: false });
 let cookie: string;
 
 const row = (flag: string, priority?: number) => ({ flag, priority, enabled: () => true, endDate: NOON + 20 * DAY });
@@ -24,7 +25,8 @@ beforeEach(() => {
   });
   settings.clear();
   host.isNew = false;
-  service.override(appStore, SessionAppStore);
+  page.isDraftMode = false;
+  service.mock(appStore, page);
   service.mock(editingSession, observable({ requestPath: "a.docx", store: { sessionId: "1" } }) as object);
   service.mock(userSettingsStore, {
     isSettingsLoaded: true,
@@ -32,7 +34,6 @@ beforeEach(() => {
     getUserSettings: (key: string) => settings.get(key) as never,
     updateUserSetting: async (key: string, value: unknown) => !!settings.set(key, value),
   });
-  appStore.appLoadingState = AppLoadingState.Complete;
   service.configure(onboardingsService, (onboardings) =>
     onboardings.configure(
       "onboardingDocument",
@@ -40,7 +41,7 @@ beforeEach(() => {
         row("TEN", 10),
         row("TWENTY", 20),
         { ...row("BADGE"), showPeriod: 14, independent: true },
-        { ...row("DRAFT_FIRST_USE", 100), enabled: () => sessionAppStore.isDraftMode },
+        { ...row("DRAFT_FIRST_USE", 100), enabled: () => page.isDraftMode },
       ],
       [{ ...row(OPT_OUT), enabled: () => host.isNew }],
     ),
@@ -92,7 +93,7 @@ it("lets a badge go after its days", async () => {
 it("explains a draft when one begins, as soon as nothing else is shown", () => {
   expect(onboardingsService.requestOnboarding("DRAFT_FIRST_USE")).toBe(false);
   void onboardingsService.onboardingToShow;
-  sessionAppStore.activateDraft();
+  page.isDraftMode = true;
   expect([onboardingsService.onboardingToShow, onboardingsService.requestOnboarding("DRAFT_FIRST_USE")]).toEqual([
     "TWENTY",
     true,

@@ -11,7 +11,7 @@ export function storedSetting(name: string): unknown {
     : userSettingsStore.getUserSettings(name as never);
 }
 
-/** Answers whether it was stored. This page has the new value in any case. */
+/** Returns whether it was stored. This page has the new value in any case. */
 export async function storeSetting(name: string, value: unknown): Promise<boolean> {
   if (!isKeptHere()) return userSettingsStore.updateUserSetting(name as never, value as never);
   userSettingsStore.updateLocalStorageSetting(name, value);

@@ -1,6 +1,6 @@
 import { TestApiRequest } from "@zorvy/constants";
 import type { Collaborator } from "@zorvy/grid";
-import type { EditInstruction } from "@zorvy/instructions";
+import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { fromA1Text } from "@zorvy/ranges";
 import type { CellNode } from "@zorvy/workbook";
 import { DrivenEditor } from "./DrivenEditor.ts";
@@ -29,7 +29,7 @@ export class DrivenWorkbook extends DrivenEditor {
   setNumber(address: string, value: number, sheet = 0): Promise<boolean> {
     const range = fromA1Text(address)!;
     const rows = [{ r: range[0] + 1, c: [{ r: address, v: { v_: `${value}` } }] }];
-    return this.apply({ t: "uc", path: [sheet, ...range], rows });
+    return this.apply({ t: SheetOp.UpdateCells, path: [sheet, ...range], rows });
   }
 
   cell(address: string, sheet = 0): Promise<CellNode | undefined> {

@@ -1,1 +1,1 @@
-export { editTogether, type SharedEdits } from "./editTogether.ts";
+export { editTogether } from "./editTogether.ts";

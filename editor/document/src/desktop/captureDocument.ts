@@ -30,6 +30,5 @@ export async function captureDocument(
 function* exportPackage(document: DocumentNode, structure: TextDocumentStructure): Task<PackageSnapshot> {
   const counter = stopCounter(0, { maximumDurationMilliseconds: STEP_MS });
   yield* structure.updateFromDocumentModelDeferred(document, { stopCounter: counter });
-  const { main } = yield* structure.deserializeDeferred("main", { externalize: false });
-  return main as PackageSnapshot;
+  return yield* structure.deserializeDeferred();
 }

@@ -3,6 +3,7 @@ import { isPlainObject } from "@zorvy/utils";
 import {
   type CommentNode,
   CommentRangeIdentity,
+  type DataOf,
   type DataPath,
   hasVisibleContent,
   ModelNode,
@@ -10,13 +11,18 @@ import {
   modelNodeRegistry,
   ParagraphIdentity,
   type ParagraphNode,
+  type ParagraphStylingProps,
   type Relationship,
+  type RunStylingProps,
   SectionIdentity,
   type SectionNode,
   type Snapshot,
   type TableCellNode,
+  type TableCellStylingProps,
   type TableNode,
   type TableRowNode,
+  type TableRowStylingProps,
+  type TableStylingProps,
   TextIdentity,
   type TextNode,
   valueAt,
@@ -195,33 +201,33 @@ export class PlainCommands {
   }
 
   /** Writes the formatting of text, of a picture or of a paragraph's mark. */
-  updateRunStyles(node: ModelTreeNode, rPr: Snapshot, merge = true): void {
+  updateRunStyles(node: ModelTreeNode, rPr: DataOf<RunStylingProps>, merge = true): void {
     this.#updateOwnStyles(node, "rPr", rPr, merge);
   }
 
   /** Takes away the node's own formatting of characters, and gives it this instead. */
-  resetRunStyles(node: ModelTreeNode, rPr?: Snapshot): void {
+  resetRunStyles(node: ModelTreeNode, rPr?: DataOf<RunStylingProps>): void {
     this.setNodeAsProperty(node, rPr && essenceOf(rPr) && rPr, [...ownStyles, "rPr"]);
     this.setNodeAsProperty(node, undefined, [...ownStyles, "change"]);
   }
 
-  updateParagraphStyles(paragraph: ParagraphNode, pPr: Snapshot, merge = true): void {
+  updateParagraphStyles(paragraph: ParagraphNode, pPr: DataOf<ParagraphStylingProps>, merge = true): void {
     this.#updateOwnStyles(paragraph, "pPr", pPr, merge);
   }
 
-  updateTableStyles(table: TableNode, tblPr: Snapshot, merge = true): void {
+  updateTableStyles(table: TableNode, tblPr: DataOf<TableStylingProps>, merge = true): void {
     this.#updateOwnStyles(table, "tblPr", tblPr, merge);
   }
 
-  updateTableRowStyles(row: TableRowNode, trPr: Snapshot, merge = true): void {
+  updateTableRowStyles(row: TableRowNode, trPr: DataOf<TableRowStylingProps>, merge = true): void {
     this.#updateOwnStyles(row, "trPr", trPr, merge);
   }
 
-  updateTableCellStyles(cell: TableCellNode, tcPr: Snapshot, merge = true): void {
+  updateTableCellStyles(cell: TableCellNode, tcPr: DataOf<TableCellStylingProps>, merge = true): void {
     this.#updateOwnStyles(cell, "tcPr", tcPr, merge);
   }
 
-  updateSectionProperties(section: SectionNode, properties: Snapshot, merge = true): void {
+  updateSectionProperties(section: SectionNode, properties: DataOf<SectionNode>, merge = true): void {
     this.updateElement(section, properties, merge);
     this.#overrule(section, properties, merge, ["change", "diff"]);
   }

@@ -11,7 +11,6 @@ export function ensureParagraphBookmark(paragraph: ParagraphNode, kind: Paragrap
   const known = kind === "toc" ? paragraph.tocBookmarkNode : paragraph.internalLinkBookmarkNode;
   if (known && paragraph.openingBookmarks.includes(known)) return known;
   const bookmark =
-    known ??
-    BookmarkNode.new(kind === "toc" ? bookmarks.allocateTocIdentity() : bookmarks.allocateInternalLinkIdentity());
+    known ?? BookmarkNode.new(kind === "toc" ? bookmarks.allocateTocKey() : bookmarks.allocateInternalLinkKey());
   return edit().insertChildElement(paragraph, bookmark);
 }

@@ -1,5 +1,5 @@
 import "@zorvy/mapper/testing";
-import type { StoryLayout } from "@zorvy/mapper";
+import type { FlowLayout } from "@zorvy/mapper";
 import { expect, test } from "vitest";
 import { allSections } from "../pageSetup/sections.ts";
 import { currentPages } from "../testing/currentPages.ts";
@@ -22,7 +22,7 @@ const open = () => {
 
 /** The lines of each page's footer, with ">" before one that stands to the right. */
 function footers(): string[] {
-  const linesOf = (story: StoryLayout | undefined) =>
+  const linesOf = (story: FlowLayout | undefined) =>
     (story?.blocks ?? []).flatMap((block) => (block.kind === "paragraph" ? block.lines : []));
   return currentPages().map(({ footer }) =>
     linesOf(footer)

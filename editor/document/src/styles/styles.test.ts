@@ -1,4 +1,4 @@
-import { tocStyleSet } from "@zorvy/zizove";
+import { tocStyleSet } from "@zorvy/zizove/testing";
 import { describe, expect, it } from "vitest";
 import { command } from "../editing/command.ts";
 import { selectionFontStyleStore } from "../formatting/SelectionFontStyleStore.ts";

@@ -90,7 +90,7 @@ export class TestEditor {
   }
 
   save(): PackageSnapshot {
-    return this.#structure.updateFromDocumentModel(this.document).deserialize()["main.json"] as PackageSnapshot;
+    return this.#structure.updateFromDocumentModel(this.document).deserialize();
   }
 
   /** The XML of a part in "word/" as a save writes it. */

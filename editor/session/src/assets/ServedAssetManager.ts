@@ -13,7 +13,7 @@ import { failOnSilence } from "./failOnSilence.ts";
 export type AssetReference = AssetRecord["reference"];
 
 const { e400, e402, e403, e404, e413, e415 } = RequestErrorCode;
-/** With these the server won't take or give a picture, however often it is asked. */
+/** The statuses of a server that won't take or give a picture, however often it is asked. */
 const REFUSALS = new Set<number>([e400, e402, e403, e413, e415]);
 
 /** Between two attempts, in milliseconds. Each pause is twice as long as the one before, up to the longest. */

@@ -25,7 +25,7 @@ type Upload = (index: number, signal: AbortSignal) => Promise<AssetAnswer | unde
 export class SessionAssetManager extends ServedAssetManager {
   /** An asset of this user has got another id, as the server knows a different one by the old. The document has to follow. */
   readonly onRenamed = event<{ from: string; record: AssetRecord }>();
-  /** Those of the user's pictures that the server doesn't have. */
+  /** The user's pictures that the server doesn't have. */
   readonly #sending = observable.set<AssetRecord>(undefined, { deep: false });
   readonly #kept = new UnsentPictures(() => editingSession.unsentKey || editingSession.requestPath);
 

@@ -5,16 +5,9 @@ import { addPicture, DrivenDocument, DrivenWorkbook, drawPicture, makeDocument }
 import { fromBase64 } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import {
-  embedPictures,
-  FramedDocument,
-  kill,
-  type SharedFile,
-  showsPicture,
-  switchNetwork,
-  TestHost,
-  TestSite,
-} from "../testing/index.ts";
+import { embedPictures } from "../testing/embedPictures.ts";
+import { FramedDocument, kill, type SharedFile, switchNetwork, TestHost, TestSite } from "../testing/index.ts";
+import { showsPicture } from "../testing/showsPicture.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };

@@ -1,4 +1,4 @@
-import { appSettings } from "../AppSettings.ts";
+import { appSettings } from "../settings/AppSettings.ts";
 import { useDocumentSession, useDocumentViewer } from "./profiles.ts";
 
 /** The build puts its own value here. */

@@ -1,12 +1,12 @@
 import { keepEventHistory } from "@zorvy/document-crdt";
 import { documentHost, frameStore } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
-import { appSettings } from "../AppSettings.ts";
+import { SessionFrameStore } from "../page/SessionFrameStore.ts";
+import { useSessionServices } from "../page/useSessionServices.ts";
 import { selectionSharing } from "../presence/SelectionSharing.ts";
 import { TextSelectionSharing } from "../presence/text/TextSelectionSharing.ts";
 import { textPresenceFeature } from "../presence/text/textPresenceFeature.ts";
-import { SessionFrameStore } from "../session/SessionFrameStore.ts";
-import { useSessionServices } from "../session/useSessionServices.ts";
+import { appSettings } from "../settings/AppSettings.ts";
 import { useViewerServices } from "../viewer/useViewerServices.ts";
 import { DocumentSessionHost } from "./DocumentSessionHost.ts";
 import { DocumentViewerHost } from "./DocumentViewerHost.ts";

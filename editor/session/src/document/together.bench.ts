@@ -62,7 +62,7 @@ async function timeKeys(): Promise<number> {
 }
 
 /**
- * Lets a user without a window write words all over a document, and keeps each as a bundle of its own. Answers the id of the
+ * Lets a user without a window write words all over a document, and keeps each as a bundle of its own. Returns the id of the
  * paragraph with which the last one ends.
  */
 async function writeBundles({ document }: SharedFile): Promise<string> {

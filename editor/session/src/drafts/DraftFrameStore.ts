@@ -1,9 +1,9 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
-import { ServedFrameStore } from "../session/ServedFrameStore.ts";
+import { ServedFrameStore } from "../page/ServedFrameStore.ts";
+import { saveCopySwitch } from "../session/SaveCopySwitch.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { draftModeService } from "./DraftModeService.ts";
-import { saveCopySwitch } from "./SaveCopySwitch.ts";
 
 const { t } = createMessages({
   save: { ru: "Сохранить копию", en: "Save a copy", tr: "Kopyasını kaydet", kk: "Көшірмесін сақтау" },

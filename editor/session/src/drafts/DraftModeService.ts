@@ -1,13 +1,13 @@
 import { runtimeSessionInitialization, sessionStartQuery, startParametersOf } from "@zorvy/session-client";
 import { Initable, logger, reaction, service, when } from "@zorvy/signals";
 import { VError, withTimeout } from "@zorvy/utils";
+import { informOfCopy, saveCopy, tellOfCopy } from "../copies/saveCopy.ts";
 import { tell } from "../hostFrame/FrameGuest.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
 import { askBeforeLeaving } from "../session/askBeforeLeaving.ts";
+import { saveCopySwitch } from "../session/SaveCopySwitch.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
-import { staticSettingsStore } from "../session/StaticSettingsStore.ts";
-import { saveCopySwitch } from "./SaveCopySwitch.ts";
-import { informOfCopy, saveCopy, tellOfCopy } from "./saveCopy.ts";
+import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 
 const SWITCH_LIMIT = 60_000;
 

@@ -3,7 +3,8 @@ import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { buildPages, DrivenDocument, drawPicture, makeDocument } from "@zorvy/main/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { FramedDocument, showsPicture, TestHost, TestSite } from "../testing/index.ts";
+import { FramedDocument, TestHost, TestSite } from "../testing/index.ts";
+import { showsPicture } from "../testing/showsPicture.ts";
 
 const TOAST = "[data-testid=toast]";
 const ANNA = { id: 1, name: "Анна", canEdit: true };

@@ -1,8 +1,8 @@
 import { AppLoadingState } from "@zorvy/editor-shared";
 import { Restriction } from "@zorvy/session-client";
 import { expect, test } from "vitest";
+import { SaveCopySwitch, saveCopySwitch } from "../session/SaveCopySwitch.ts";
 import { SessionAppStore } from "../session/SessionAppStore.ts";
-import { SaveCopySwitch, saveCopySwitch } from "./SaveCopySwitch.ts";
 
 test("an edit of a viewed document begins a draft, which sends nothing", () => {
   const store = new SessionAppStore();

@@ -9,7 +9,7 @@ import { until } from "../session/until.ts";
 import { ExportNotReadyError, exportExecutor } from "./ExportExecutor.ts";
 import { type DocumentCopy, uploadRecoveryCopy } from "./uploadRecoveryCopy.ts";
 
-/** Hands the user the document as a PDF file that the server makes. Answers whether it came to that. */
+/** Hands the user the document as a PDF file that the server makes. Returns whether it came to that. */
 export async function exportPdf(options: object): Promise<boolean> {
   return handOver(".pdf", (signal) => makeFile("PDF", options, signal));
 }
@@ -44,7 +44,10 @@ export async function printDocument(options: object): Promise<void> {
   });
 }
 
-/** Nothing when the page can't go on with its session meanwhile, of which the user is told elsewhere. */
+/**
+ * Lets the server make a file of the document. Returns nothing when the page can't go on with its session meanwhile, of which
+ * the user is told elsewhere.
+ */
 async function makeFile(format: ExportFormat, options: object, signal: AbortSignal): Promise<Blob | undefined> {
   if (sessionAppStore.restrictions) throw new VError("The server is out of reach");
   const ending = new AbortController();

@@ -16,7 +16,7 @@ export function addedPictures(): AssetRecord[] {
   return pageAssets().assets.filter(({ reference, source }) => source && (reference.userId ?? -1) >= 0);
 }
 
-/** Hands a document to the server as it is in this page, and answers the token with which it can be fetched. */
+/** Hands a document to the server as it is in this page, and returns the token with which it can be fetched. */
 export async function uploadRecoveryCopy(
   client: SessionApiClient,
   requestPath: string,

@@ -6,9 +6,9 @@ export abstract class ServedHost extends DocumentHost {
   /** The document as it is in this page. */
   protected abstract copy(): Promise<DocumentCopy>;
 
-  /** Leaves that with the server, and answers the address where others can fetch it. */
+  /** Leaves that with the server, and returns the address where others can fetch it. */
   abstract uploadCopy(): Promise<string>;
 }
 
-/** The same service as `documentHost`, in a page that a server serves. */
+/** The service `documentHost`, as it is in a page that a server serves. */
 export const servedHost = documentHost.as(ServedHost);

@@ -35,7 +35,7 @@ import { ServedHost } from "./ServedHost.ts";
 
 /** Loads a document from the server of its session, and keeps it equal with those of the others. Each editor adds how. */
 export abstract class SessionHost extends ServedHost {
-  /** Builds the document from the session's snapshot, shows it, and answers what exchanges its edits. */
+  /** Builds the document from the session's snapshot, shows it, and returns what exchanges its edits. */
   protected abstract load(info: SessionInfo): Promise<OfflineDocument>;
 
   /** Resolves when the user isn't in the middle of something that the edits of others would disturb. */

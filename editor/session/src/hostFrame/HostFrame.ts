@@ -1,6 +1,6 @@
 import { event, observable } from "@zorvy/signals";
 import { expose, type Remote, wrap } from "comlink";
-import { appSettings } from "../AppSettings.ts";
+import { appSettings } from "../settings/AppSettings.ts";
 import "./BridgeError.ts";
 import type { FrameApi, HostApi, HostSettings } from "./HostApi.ts";
 import { windowEndpoint } from "./windowEndpoint.ts";
@@ -33,5 +33,5 @@ export class HostFrame {
 
 let frame: HostFrame | undefined;
 
-/** The one of this page. */
+/** Returns the `HostFrame` of this page. */
 export const hostFrame = () => (frame ??= new HostFrame());

@@ -1,8 +1,8 @@
 import { Button } from "@zorvy/design-system";
 import { actionTable, textOf } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
-import { share } from "./frameFeature.ts";
 import { hostFrame } from "./HostFrame.ts";
+import { share } from "./shareFeature.ts";
 
 /** Opens the host's dialog, which then lies over the page. */
 export const ShareButton = observer(() => (

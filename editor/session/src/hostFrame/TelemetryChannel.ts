@@ -1,6 +1,6 @@
 import { Initable, service } from "@zorvy/signals";
 import { expose } from "comlink";
-import { appSettings } from "../AppSettings.ts";
+import { appSettings } from "../settings/AppSettings.ts";
 import { windowEndpoint } from "./windowEndpoint.ts";
 
 /** What a page tells of how it has loaded and runs. It has nothing of the document. */

@@ -100,7 +100,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Opens the document in a new page, however often that has to wait. Answers the tabs that have edits of it then. */
+/** Opens the document in a new page, however often that has to wait. Returns the tabs that have edits of it then. */
 async function open(left: Partial<OfflineRecord>) {
   let isOpen = false;
   const opening = (async () => {

@@ -22,7 +22,7 @@ import { OfflineRecovery } from "./OfflineRecovery.ts";
 /** A storage that doesn't answer for so long may not keep edits from the server. */
 const STORING_TIMEOUT = 2000;
 
-/** After these, the edits of this page can't be added to the document in any way. */
+/** Deadlocks after which the edits of this page can't be added to the document in any way. */
 const UNMERGEABLE = new Set<DeadlockReason | null>([
   DeadlockReason.INCONSISTENT_HISTORY,
   DeadlockReason.VERSION,
@@ -72,14 +72,14 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
     if (record) await this.#recovery.setAside(record);
   }
 
-  /** Answers from which snapshot the document has to be loaded: the session's last one, unless unsent edits rest on an older state. */
+  /** Returns from which snapshot the document has to be loaded: the session's last one, unless unsent edits rest on an older state. */
   async chooseSnapshot(latest: SessionInfo): Promise<SessionInfo> {
     this.#snapshot = (await this.#recovery.findOlderSnapshot(latest)) ?? latest;
     return this.#snapshot;
   }
 
   /**
-   * Puts back what closed pages haven't sent, into a document that has everything up to the cursor. Answers what it has then. From now
+   * Puts back what closed pages haven't sent, into a document that has everything up to the cursor. Returns what it has then. From now
    * on its unsent edits are kept.
    */
   async join(document: OfflineDocument, cursor: SyncCursor): Promise<SyncCursor> {

@@ -23,7 +23,7 @@ import { earlierServer } from "./earlierServer.ts";
 import { offerLostText } from "./offerLostText.ts";
 
 const LONGEST_PAUSE = 16_000;
-/** After so many attempts, what fails without anybody being in trouble is given up. */
+/** How often something is tried that fails without anybody being in trouble. */
 const ATTEMPTS = 5;
 
 /** Puts the edits back that closed pages of a document haven't sent: this page itself before it was reloaded, and others. */
@@ -68,7 +68,7 @@ export class OfflineRecovery extends Initable {
     }
   }
 
-  /** Edits can only be put back in the state that they were made in. Answers a snapshot before that, if the latest isn't one. */
+  /** Edits can only be put back in the state that they were made in. Returns a snapshot before that, if the latest isn't one. */
   async findOlderSnapshot(latest: SessionInfo): Promise<SessionInfo | undefined> {
     const { client, requestPath } = editingSession;
     const { currentSnapshotSessionId: sessionId, currentSnapshotIndex: index, currentSnapshotBundleId = 0 } = latest;
@@ -95,14 +95,14 @@ export class OfflineRecovery extends Initable {
   }
 
   /**
-   * Puts back what is missing in a document that has everything up to the cursor, and answers what it has then. The edits are safe in
+   * Puts back what is missing in a document that has everything up to the cursor, and returns what it has then. The edits are safe in
    * this page's own record afterwards. Without a network it goes on trying.
    */
   async restore(document: OfflineDocument, cursor: SyncCursor): Promise<SyncCursor> {
     const claimed = await this.#records.promise;
     const lost = claimed.filter(({ isSetAside }) => isSetAside);
     const records = claimed.filter(({ isSetAside }) => !isSetAside);
-    // Who may only read the document now may get the right to edit back.
+    // A user who may only read the document now may get the right to edit back.
     if (!editingSession.may("edit")) for (const record of records.splice(0)) await this.#moveAway(record);
     const restored: OfflineRecord[] = [];
     const sessions = records.length ? await this.#insist(() => listSessions(cursor)) : [];
@@ -218,7 +218,7 @@ export class OfflineRecovery extends Initable {
   }
 }
 
-/** Without a history nothing can be put back, and the page finds that out for itself. */
+/** Returns no sessions where there is no history: then nothing can be put back, and the page finds that out for itself. */
 async function listSessions({ sessionId, timeline, lastBundleId }: SyncCursor): Promise<ServerSession[]> {
   const request = { startingSessionId: sessionId, startingTimeline: timeline, includeStartingSession: true };
   const sessions = editingSession.requester.getSessions({ ...request, lastBundleId, count: 100 });

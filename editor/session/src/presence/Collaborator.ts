@@ -1,11 +1,7 @@
 import { graphemes } from "@zorvy/graphics";
-import { createMessages } from "@zorvy/i18n";
 import type { SessionUser, SharedSelection } from "@zorvy/session-client";
 import { observable } from "@zorvy/signals";
-
-const { t } = createMessages({
-  guest_prefix: { ru: "Гость {name}", en: "Guest {name}", tr: "Konuk {name}", kk: "Қонақ {name}" },
-});
+import { nameOf } from "../session/nameOf.ts";
 
 /** Somebody else who has the document open. */
 export class Collaborator {
@@ -33,11 +29,6 @@ export class Collaborator {
   get shortName(): string {
     return shortNameOf(this.name);
   }
-}
-
-/** What a user is called wherever people are shown. */
-export function nameOf({ anonymous, name }: SessionUser): string {
-  return anonymous ? t("guest_prefix", { name: name ?? "" }).trim() : name || "UNKNOWN";
 }
 
 /** The first character of a name, with its accents. */

@@ -62,7 +62,7 @@ export abstract class SelectionSharing extends Initable {
     );
   }
 
-  /** Where the user is, for who sends it together with the last edits. */
+  /** Where the user is, to be sent together with the last edits. */
   takeMessage(): object | undefined {
     return this.#relay.takeMessage();
   }

@@ -1,7 +1,7 @@
 import { Initable, logger, service, when } from "@zorvy/signals";
 import { isPlainObject } from "@zorvy/utils";
-import { appSettings } from "../AppSettings.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { appSettings } from "../settings/AppSettings.ts";
 import { swKillSwitch } from "./swKillSwitch.ts";
 import workerUrl from "./worker.ts?worker&url";
 import { cacheIdOf, type WarmupReport, type WorkerCommand } from "./workerMessages.ts";
@@ -65,7 +65,7 @@ function serviceWorkerContainer(): ServiceWorkerContainer | undefined {
   }
 }
 
-/** Answers how many there were. */
+/** Returns how many there were. */
 export async function unregisterStaticWorkers(container: ServiceWorkerContainer, path: string): Promise<number> {
   const site = new URL(path, location.origin).href;
   const registrations = (await container.getRegistrations()).filter(({ scope }) => scope.startsWith(site));

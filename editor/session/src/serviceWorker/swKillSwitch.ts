@@ -1,4 +1,4 @@
-import { staticSettingsStore } from "../session/StaticSettingsStore.ts";
+import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 
 /** Whether the server wants its pages to have a service worker. It is observed. */
 export const swKillSwitch = {

@@ -17,7 +17,7 @@ export function cacheNameOf(basePath: string, id: string): string {
   return `${CACHE_PREFIX}${basePath} ${id}`;
 }
 
-/** Answers the build of a cache, if it belongs to a site at the given path. */
+/** Returns the build of a cache, if it belongs to a site at the given path. */
 export function cacheIdOf(name: string, basePath: string): string | undefined {
   const start = cacheNameOf(basePath, "");
   return name.startsWith(start) ? name.slice(start.length) : undefined;

@@ -1,8 +1,8 @@
-import type { SessionRecord, SharedDocument, SyncPage } from "@zorvy/session-client";
+import type { SharedDocument, SyncPage } from "@zorvy/session-client";
 import { service } from "@zorvy/signals";
 import { expect, it, onTestFinished, vi } from "vitest";
+import { type StaticSettingsStore, staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 import { EditingSession } from "./EditingSession.ts";
-import { type StaticSettingsStore, staticSettingsStore } from "./StaticSettingsStore.ts";
 
 it("listens to the session in which the page has its place now, unless it has stopped listening", async () => {
   const heard: (string | null)[][] = [];
@@ -31,7 +31,7 @@ it("listens to the session in which the page has its place now, unless it has st
       sign: `for ${sessionId}`,
       ts: "1",
     };
-    session.store.setSession({ sessionId, userId, pellix } as SessionRecord);
+    session.store.setSession({ sessionId, userId, pellix });
     await new Promise(setImmediate);
   };
   await join("first", 1);

@@ -19,8 +19,8 @@ import {
 } from "@zorvy/session-client";
 import { Initable, logger, observable, reaction, service } from "@zorvy/signals";
 import { isPlainObject, VError } from "@zorvy/utils";
-import { CheckingRequester } from "../status/CheckingRequester.ts";
-import { staticSettingsStore } from "./StaticSettingsStore.ts";
+import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
+import { CheckingRequester } from "./CheckingRequester.ts";
 
 /** What a user can be allowed to do with a document. */
 export type Right = "edit" | "view" | "download";

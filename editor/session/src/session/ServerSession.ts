@@ -1,9 +1,9 @@
 import { type AppMode, LocalSession } from "@zorvy/editor-shared";
 import { splitExtension } from "@zorvy/utils";
-import { nameOf } from "../presence/Collaborator.ts";
+import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 import { editingSession } from "./EditingSession.ts";
+import { nameOf } from "./nameOf.ts";
 import { sessionMode } from "./SessionMode.ts";
-import { staticSettingsStore } from "./StaticSettingsStore.ts";
 
 /** The session of a document that a server keeps. */
 export class ServerSession extends LocalSession {

@@ -1,7 +1,7 @@
 import { AppStore, appStore, DeadlockReason, documentHost, sessionMessages, type UiSource } from "@zorvy/editor-shared";
 import { type PageState, Restriction, type SessionInfo } from "@zorvy/session-client";
 import { action, observable } from "@zorvy/signals";
-import { saveCopySwitch } from "../drafts/SaveCopySwitch.ts";
+import { saveCopySwitch } from "./SaveCopySwitch.ts";
 
 /** Where a page stands that a server serves: it can lose its network, or go its own way for a while. */
 export class SessionAppStore extends AppStore implements PageState {
@@ -93,5 +93,5 @@ export class SessionAppStore extends AppStore implements PageState {
   }
 }
 
-/** The same service as `appStore`, in a page that a server serves. */
+/** The service `appStore`, as it is in a page that a server serves. */
 export const sessionAppStore = appStore.as(SessionAppStore);

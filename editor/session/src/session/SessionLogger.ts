@@ -1,5 +1,5 @@
 import { Logger, type LogRecord } from "@zorvy/signals";
-import { staticSettingsStore } from "./StaticSettingsStore.ts";
+import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 
 const LEVELS = ["trace", "info", "warn", "error", "off"];
 

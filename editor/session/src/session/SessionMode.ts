@@ -1,9 +1,9 @@
 import type { AppMode } from "@zorvy/editor-shared";
 import { Initable, logger, reaction, service, when } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
+import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 import { editingSession } from "./EditingSession.ts";
 import { sessionAppStore } from "./SessionAppStore.ts";
-import { staticSettingsStore } from "./StaticSettingsStore.ts";
 
 const EDIT = "WOPI_EDIT";
 /** How long a server may take to make a page an editor. */

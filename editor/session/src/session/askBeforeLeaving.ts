@@ -1,4 +1,4 @@
-/** Lets the browser ask before the page is left while something is only there. Answers the function that ends it. */
+/** Lets the browser ask before the page is left while something is only there. Returns the function that ends it. */
 export function askBeforeLeaving(isOnlyHere: () => boolean): () => void {
   const ask = (event: Event) => isOnlyHere() && event.preventDefault();
   addEventListener("beforeunload", ask);

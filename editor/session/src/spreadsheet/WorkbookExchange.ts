@@ -6,6 +6,7 @@ import {
   isEditInstruction,
   type Reason,
   reasonOf,
+  SheetOp,
   UnconfirmedEdit,
 } from "@zorvy/instructions";
 import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
@@ -214,7 +215,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         const again = this.#make(old, model, reasons);
         reasons = again.reasons;
         if (again.applied) take(again.applied);
-        else isRefused ||= old.bundle.some((step) => step.t !== "uc" || !step.sideEffect);
+        else isRefused ||= old.bundle.some((step) => step.t !== SheetOp.UpdateCells || !step.sideEffect);
         // The texts of lost cells are named by the numbers that they got with the edit.
         if (again.lost.length) lost.push(...old.bundle.filter(({ path }) => path[0] === "sst"), ...again.lost);
         return again.edit ?? [];

@@ -1,9 +1,9 @@
 import { documentHost } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { outsideAnswers } from "@zorvy/spreadsheet-editor/shared";
+import { useSessionServices } from "../page/useSessionServices.ts";
 import { CellSelectionSharing } from "../presence/cells/CellSelectionSharing.ts";
 import { selectionSharing } from "../presence/SelectionSharing.ts";
-import { useSessionServices } from "../session/useSessionServices.ts";
 import { SessionAnswers } from "./SessionAnswers.ts";
 import { SpreadsheetSessionHost } from "./SpreadsheetSessionHost.ts";
 

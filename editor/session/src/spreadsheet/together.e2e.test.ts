@@ -1,4 +1,5 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { SheetOp } from "@zorvy/instructions";
 import { DrivenWorkbook } from "@zorvy/main/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
@@ -152,7 +153,7 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     await boris.rightClick(".zrv-sheet-tabs [role=tab]:nth-child(2)");
     await boris.click("[data-action^=DeleteSheet]");
     await boris.find("[data-testid=delete-sheet-modal]");
-    await anna.apply({ t: "aw", path: [0], name: "New" });
+    await anna.apply({ t: SheetOp.AddWorksheet, path: [0], name: "New" });
     await expect.poll(() => file.document.bundles.length).toBe(1);
     await boris.click("[data-testid=modal-button-submit]");
     for (const window of [anna, boris]) {

@@ -1,4 +1,4 @@
-import type { EditInstruction } from "@zorvy/instructions";
+import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
 /** What instructions write into cells and comments, one below the other, for a user who has to put it there by hand. */
@@ -15,8 +15,9 @@ export function writtenText(steps: readonly EditInstruction[], { sst }: Spreadsh
     else for (const part of Object.values(value)) if (part instanceof Object) visit(part);
   };
   for (const step of steps) {
-    if (step.t === "uc" && !step.sideEffect) visit("toJSON" in step.rows ? step.rows.toJSON() : step.rows);
-    if (step.t !== "ie") continue;
+    if (step.t === SheetOp.UpdateCells && !step.sideEffect)
+      visit("toJSON" in step.rows ? step.rows.toJSON() : step.rows);
+    if (step.t !== SheetOp.InsertElement) continue;
     if (step.path[0] === "sst") added.set(Number(step.path.at(-1)), step.content);
     else if (/^(threadedC|c)omment$/.test(`${step.path.at(-2)}`)) visit(step.content);
   }

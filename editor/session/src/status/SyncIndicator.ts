@@ -3,9 +3,9 @@ import { startTimer } from "@zorvy/utils";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { chooseSyncStatus, currentSyncFlags, SyncStatus } from "./SyncStatus.ts";
 
-/** Who goes on typing has one long saving, not one for each key. */
+/** A user who goes on typing sees one long saving, not one for each key. */
 const SETTLING_MS = 700;
-/** So long the user reads that what was done without a network is safe. */
+/** How long the user can read that what was done without a network is safe. */
 const AFTER_OFFLINE_MS = 5000;
 
 /** What the header says of the way to the server. It is never ahead of the truth, and seldom behind it. */

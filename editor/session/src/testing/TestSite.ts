@@ -13,7 +13,7 @@ import {
   type TestUser,
   type TroubleOptions,
 } from "@zorvy/session-client/testing";
-import type { AppSettings } from "../AppSettings.ts";
+import type { AppSettings } from "../settings/AppSettings.ts";
 import { type ConvertedFile, convertFile } from "./convertFile.ts";
 import { servePage } from "./servePage.ts";
 
@@ -114,7 +114,7 @@ export class TestSite {
     return address.href;
   }
 
-  /** Opens a file in a new window of a user's, and answers that once the document is there. */
+  /** Opens a file in a new window of a user's, and returns that once the document is there. */
   async open(file: SharedFile, user: TestUser, place?: Partial<Bounds>): Promise<DrivenWindow> {
     const driven = await this.startOpening(file, user, place);
     await driven.waitFor(`performance.getEntriesByName("zorvy:editorReady").length`);

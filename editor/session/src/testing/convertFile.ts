@@ -12,7 +12,7 @@ export interface ConvertedFile {
   readAsset(index: number): Uint8Array | undefined;
 }
 
-/** That of a snapshot which rests on no edits. */
+/** The metadata of a snapshot that rests on no edits. */
 export const EMPTY_METADATA = { criticalFrontier: [], currentFrontier: [], requiredBundleIds: [], consistency: {} };
 
 /** Does what a server does with an uploaded file. */

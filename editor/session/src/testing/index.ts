@@ -1,7 +1,5 @@
-export { embedPictures } from "./embedPictures.ts";
 export { isStored, kill, switchNetwork } from "./network.ts";
 export { shareDocumentAtRandom } from "./shareDocumentAtRandom.ts";
 export { shareWorkbookAtRandom } from "./shareWorkbookAtRandom.ts";
-export { showsPicture } from "./showsPicture.ts";
 export { FramedDocument, TestHost } from "./TestHost.ts";
 export { openWindow, type SharedFile, TestSite } from "./TestSite.ts";

@@ -19,7 +19,7 @@ export class PgrStatusPoller {
     this.#signal = signal;
   }
 
-  /** Answers nothing when the document can be loaded. */
+  /** Returns nothing when the document can be loaded. */
   async waitSnapshot(): Promise<PreparationFailure | undefined> {
     const status = await this.#poll(({ transformator }) => transformator !== "IN_PROGRESS");
     if (typeof status === "string") return status;
@@ -29,7 +29,7 @@ export class PgrStatusPoller {
     return transformator === "FORBIDDEN" ? "forbidden" : "degraded";
   }
 
-  /** Answers whether there is a rendering to print. */
+  /** Returns whether there is a rendering to print. */
   async waitPrint(): Promise<boolean> {
     const status = await this.#poll(({ print }) => print !== "IN_PROGRESS");
     return typeof status !== "string" && status.print === "READY";

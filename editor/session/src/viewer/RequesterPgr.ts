@@ -47,7 +47,7 @@ export class RequesterPgr {
     return this.#client.session.downloadFile({ url: this.#url, fileName }, { format: "raw", signal });
   }
 
-  /** One picture. Who asks for it also repeats that. */
+  /** Downloads one picture. It is up to the caller to ask again after a failure. */
   downloadAsset(assetIndex: number, signal: AbortSignal): Promise<Blob> {
     return this.#client.session.downloadFileGet({ url: this.#url, assetIndex }, { signal });
   }
@@ -58,7 +58,7 @@ export class RequesterPgr {
     return this.#client.session.downloadPrint(this.#tokens.token, { url: this.#url });
   }
 
-  /** Leaves a changed document with the server, and answers its address there. */
+  /** Leaves a changed document with the server, and returns its address there. */
   async uploadCopy(copy: DocumentCopy): Promise<string> {
     return recoveryCopyAddress(VIEWER_PATH, await uploadRecoveryCopy(this.#client, VIEWER_PATH, copy));
   }

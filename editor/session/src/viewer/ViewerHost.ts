@@ -9,10 +9,10 @@ import {
 } from "@zorvy/editor-shared";
 import { logger, when } from "@zorvy/signals";
 import { sleep, splitExtension, VError, withTimeout } from "@zorvy/utils";
-import { saveCopySwitch } from "../drafts/SaveCopySwitch.ts";
 import { downloadInOrder } from "../host/downloadInOrder.ts";
 import { ServedHost } from "../host/ServedHost.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
+import { saveCopySwitch } from "../session/SaveCopySwitch.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { PgrStatusPoller } from "./PgrStatusPoller.ts";
 import { PgrTokenService } from "./PgrTokenService.ts";
@@ -102,7 +102,7 @@ export abstract class ViewerHost extends ServedHost {
     return exportService.execute(fileName, (signal) => this.#pdf(signal));
   }
 
-  /** That of the server also has what this page doesn't show. */
+  /** The server's own PDF file also has what this page doesn't show, so it goes before the page's. */
   async #pdf(signal?: AbortSignal): Promise<Blob | undefined> {
     if (sessionAppStore.isDraftMode || !(await this.#poller.waitPrint())) return this.renderPdf(signal);
     return this.requester.downloadPrint();

@@ -1,8 +1,8 @@
 import { frameStore, localSession } from "@zorvy/editor-shared";
 import { assetManager } from "@zorvy/graphics";
 import { service } from "@zorvy/signals";
-import { ServedFrameStore } from "../session/ServedFrameStore.ts";
-import { useServedPage } from "../session/useServedPage.ts";
+import { ServedFrameStore } from "../page/ServedFrameStore.ts";
+import { useServedPage } from "../page/useServedPage.ts";
 import { ViewerAssetManager } from "./ViewerAssetManager.ts";
 import { ViewerSession } from "./ViewerSession.ts";
 

@@ -2,7 +2,8 @@ import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { addPicture, makeDocument } from "@zorvy/main/testing";
 import { fromBase64 } from "@zorvy/utils";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
-import { FramedDocument, showsPicture, TestHost, TestSite } from "../testing/index.ts";
+import { FramedDocument, TestHost, TestSite } from "../testing/index.ts";
+import { showsPicture } from "../testing/showsPicture.ts";
 
 const RED_DOT = fromBase64(
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAADElEQVQI12N45+ICAAOaAXd+1s4sAAAAAElFTkSuQmCC",

@@ -5,6 +5,7 @@ import { VError } from "@zorvy/utils";
 import { appStore } from "../app/AppStore.ts";
 import { type Action, type ActionPlace, textOf } from "./Action.ts";
 import { classifyUiSource } from "./classifyUiSource.ts";
+import { runningEdits } from "./RunningEdits.ts";
 
 const { t } = createMessages({
   failed: {
@@ -70,7 +71,9 @@ export class ActionTable {
     };
     try {
       const outcome = action.run(options, place);
-      if (outcome instanceof Promise) outcome.catch(complain);
+      if (!(outcome instanceof Promise)) return;
+      if (action.edits) runningEdits.add(outcome);
+      outcome.catch(complain);
     } catch (error) {
       complain(error);
     }

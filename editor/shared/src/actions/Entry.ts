@@ -38,3 +38,7 @@ export function choice<Options>(
 ): Choice {
   return { key: typeof options === "object" ? look.label : String(options), ...look, action, options };
 }
+
+export function entriesOf(entries: Entries): readonly Entry[] {
+  return typeof entries === "function" ? entries() : entries;
+}

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { layerStack, type MenuGroup, toastStore } from "@zorvy/design-system/core";
+import { layerStack, type MenuItem, toastStore } from "@zorvy/design-system/core";
 import { service } from "@zorvy/signals";
 import { withResolvers } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -7,12 +7,13 @@ import { AppLoadingState, appStore } from "../app/AppStore.ts";
 import type { Feature } from "../Feature.ts";
 import { contextMenuStore } from "../frame/ContextMenuStore.ts";
 import { frameStore } from "../frame/FrameStore.ts";
-import { inputBlocker } from "../frame/InputBlocker.ts";
+import { joinGroups } from "../frame/parts/joinGroups.ts";
+import { inputBlocker } from "../input/InputBlocker.ts";
 import type { Action } from "./Action.ts";
 import { actionTable } from "./ActionTable.ts";
 import { choice, type Entry } from "./Entry.ts";
 import { shortcutOf } from "./shortcutOf.ts";
-import { joinGroups, toMenuEntries } from "./toMenuEntries.ts";
+import { toMenuEntries } from "./toMenuEntries.ts";
 
 let ran: string[];
 
@@ -27,7 +28,7 @@ function start(...features: Feature[]): void {
   appStore.appLoadingState = AppLoadingState.Complete;
 }
 
-/** Answers whether the browser is kept from acting on the key itself. */
+/** Returns whether the browser is kept from acting on the key itself. */
 function press(code: string, init: KeyboardEventInit = {}): boolean {
   const event = new KeyboardEvent("keydown", { code, key: code, bubbles: true, cancelable: true, ...init });
   vi.spyOn(event, "getModifierState").mockReturnValue(!!init.modifierAltGraph);
@@ -35,7 +36,9 @@ function press(code: string, init: KeyboardEventInit = {}): boolean {
 }
 
 const rowsOf = (entries: readonly Entry[]) =>
-  (toMenuEntries(entries, "Menu") as MenuGroup[]).map(({ items }) => items).filter((items) => items.length);
+  (toMenuEntries(entries, "Menu") as readonly { items: readonly MenuItem[] }[])
+    .map(({ items }) => items)
+    .filter((items) => items.length);
 
 beforeEach(() => {
   ran = [];

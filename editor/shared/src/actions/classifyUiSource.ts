@@ -1,5 +1,4 @@
-/** Where an attempt to edit came from. */
-export type UiSource = "Context_menu" | "Toolbar" | "Menu" | "Canvas";
+import type { UiSource } from "../app/AppStore.ts";
 
 const NAMES: readonly [UiSource, ...others: string[]][] = [
   ["Context_menu", "contextMenu", "ContextMenu"],

@@ -1,31 +1,19 @@
 import type { MenuEntries, MenuItem } from "@zorvy/design-system/core";
 import { createElement } from "react";
-import { isShown, type MenuGroup } from "../Feature.ts";
 import { type Action, type ActionPlace, textOf } from "./Action.ts";
 import { actionTable } from "./ActionTable.ts";
-import type { Choice, Entries, Entry, Submenu } from "./Entry.ts";
+import { type Choice, type Entries, entriesOf, type Submenu } from "./Entry.ts";
 import { featureBadges } from "./FeatureBadges.ts";
 import { shortcutOf } from "./shortcutOf.ts";
 
 /** Entries as the design system's menus take them, in the state that they have now. */
 export function toMenuEntries(entries: Entries, place: ActionPlace): MenuEntries {
   const groups: MenuItem[][] = [[]];
-  for (const entry of listOf(entries)) {
+  for (const entry of entriesOf(entries)) {
     if (entry === "-") groups.push([]);
     else if (entry) groups.at(-1)!.push(toMenuItem(entry, place));
   }
   return groups.map((items, index) => ({ itemKey: `${index}`, items }));
-}
-
-/** The entries of groups that are in order, with a line wherever that changes. */
-export function joinGroups(groups: readonly MenuGroup[]): Entry[] {
-  return groups
-    .filter(isShown)
-    .flatMap(({ order, entries }, index, shown) => [order !== shown[index - 1]?.order && "-", ...listOf(entries)]);
-}
-
-function listOf(entries: Entries): readonly Entry[] {
-  return typeof entries === "function" ? entries() : entries;
 }
 
 function toMenuItem(entry: Action<any> | Choice | Submenu, place: ActionPlace): MenuItem {

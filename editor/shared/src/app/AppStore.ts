@@ -1,7 +1,6 @@
 import { createMessages } from "@zorvy/i18n";
 import { action, computed, event, observable, service } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
-import type { UiSource } from "../actions/classifyUiSource.ts";
 
 const { t } = createMessages({
   view_mode: {
@@ -26,6 +25,9 @@ export type LifecyclePhase = "locked" | "sync" | "actualize" | "online";
 /** Whether the user works on the document, or only reads it. */
 export type AppMode = "Edit" | "View";
 
+/** Where an attempt to edit came from. */
+export type UiSource = "Context_menu" | "Toolbar" | "Menu" | "Canvas";
+
 /** How much of the document the page has. */
 export enum AppLoadingState {
   None = 0,
@@ -48,7 +50,7 @@ export enum DeadlockReason {
   PENDING_MISMATCHED = 9,
 }
 
-/** These leave nothing of the user's work in doubt. */
+/** Reasons that leave nothing of the user's work in doubt. */
 const HARMLESS_REASONS = new Set([DeadlockReason.GOODBYE, DeadlockReason.TOGGLE_EDITOR, DeadlockReason.CAN_NOT_LOAD]);
 
 /** What a page shows in place of its document. */
@@ -137,13 +139,13 @@ export class AppStore {
     return this.readonlyDependencies.map((name) => this.#explanations.get(name)).findLast(Boolean);
   }
 
-  /** What every edit asks first. Who is told no drops the edit. */
+  /** What every edit asks first. Whoever is told no drops the edit. */
   ensureEditing(origin: UiSource = "Canvas"): boolean {
     if (this.isReadonly) this.onEditingDenied.fire(origin);
     return !this.isReadonly;
   }
 
-  /** Adds a reason why the document can't be edited. Answers the function that takes it back. */
+  /** Adds a reason why the document can't be edited. Returns the function that takes it back. */
   registerReadonlyDependency(name: string, holds: () => boolean, explanation?: string): () => void {
     const dependencies = this.#readonlyDependencies;
     if (dependencies.has(name)) throw new VError(`Readonly dependency "${name}" is already registered`);

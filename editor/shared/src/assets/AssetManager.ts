@@ -3,7 +3,7 @@ import { AssetManagerBase, AssetRecord, assetManager } from "@zorvy/graphics";
 import { action, logger, observable, reaction, when } from "@zorvy/signals";
 import { assertIsDefined, pictureType, unwrap, VError, withTimeout } from "@zorvy/utils";
 import { desktopService } from "../desktop/DesktopService.ts";
-import { localSession } from "../LocalSession.ts";
+import { localSession } from "../host/LocalSession.ts";
 
 /** How often the bytes of an asset are asked for, until `retryDownload` begins anew. */
 const DOWNLOAD_ATTEMPTS = 3;
@@ -41,7 +41,7 @@ export class AssetManager extends AssetManagerBase {
     return this.getAssetByHash(await hashOf(source))?.isTrusted ?? false;
   }
 
-  /** Hears every change of an asset's status. Answers the function that ends the subscription. */
+  /** Hears every change of an asset's status. Returns the function that ends the subscription. */
   subscribeAsset(id: string, listener: (record: AssetRecord) => void): () => void {
     const record = this.getAsset(id);
     assertIsDefined(record, "Cannot subscribe to an unknown asset");
@@ -66,7 +66,7 @@ export class AssetManager extends AssetManagerBase {
     return this.ensureDownload(id);
   }
 
-  /** Answers the bytes of an asset that may still be on their way, and rejects when they don't come in time. */
+  /** Returns the bytes of an asset that may still be on their way, and rejects when they don't come in time. */
   async waitForTrusted(id: string, signal?: AbortSignal): Promise<Blob> {
     signal?.throwIfAborted();
     const settled = when(() => !this.getAsset(id)?.isBusy);

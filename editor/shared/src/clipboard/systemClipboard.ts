@@ -36,12 +36,12 @@ export interface ClipboardUse {
 export const onClipboardUse = event<ClipboardUse>();
 
 const SEALS = "clipboard-seals";
-/** So many copies back a clipboard's history can go; older ones are pasted from their HTML. */
+/** How many copies back a clipboard's history can go. Older ones are pasted from their HTML. */
 const SEAL_COUNT = 50;
 
 /**
  * Reads all forms that the clipboard has. `formatKey` names the editor whose own form is wanted. Where it can't be read, the
- * user is told and there is no answer.
+ * user is told and nothing is returned.
  */
 export async function readClipboard(formatKey: string): Promise<ClipboardContent | undefined> {
   const content: ClipboardContent = {};
@@ -70,7 +70,7 @@ export async function readClipboard(formatKey: string): Promise<ClipboardContent
 }
 
 /**
- * Puts a copy on the clipboard. Call it at once, while the window has the focus: the forms may take their time. Answers whether
+ * Puts a copy on the clipboard. Call it at once, while the window has the focus: the forms may take their time. Returns whether
  * it has worked; the user is told where it hasn't.
  */
 export async function writeClipboard(
@@ -97,7 +97,7 @@ export async function writeClipboard(
 
 /**
  * Puts texts on the clipboard at once and as they are. `writeClipboard` has the browser look through every element of an HTML,
- * which takes seconds for many cells. Answers whether it has worked: only right after a key or a click the browser lets it.
+ * which takes seconds for many cells. Returns whether it has worked: only right after a key or a click the browser lets it.
  */
 export function putOnClipboard({ plainText, html }: { plainText: string; html: string }): boolean {
   const put = (event: ClipboardEvent) => {

@@ -1,5 +1,5 @@
 import { Badge, IconButton } from "@zorvy/design-system";
-import { documentFocus } from "../frame/DocumentFocus.ts";
+import { documentFocus } from "../input/DocumentFocus.ts";
 import { t } from "./messages.ts";
 
 interface ResolveControlsProps {

@@ -3,8 +3,8 @@ import { observer } from "@zorvy/signals/react";
 import { type Action, type ActionPlace, textOf } from "../actions/Action.ts";
 import { actionTable } from "../actions/ActionTable.ts";
 import { shortcutOf } from "../actions/shortcutOf.ts";
-import { documentFocus } from "../frame/DocumentFocus.ts";
-import { useObserved } from "../frame/useObserved.ts";
+import { documentFocus } from "../input/DocumentFocus.ts";
+import { useObserved } from "../rendering/useObserved.ts";
 
 export interface ActionButtonProps extends Partial<ToolbarButtonProps> {
   action: Action<any>;
@@ -37,7 +37,7 @@ export function useActionButton(action: Action<any>, place: ActionPlace = "Toolb
     "aria-pressed": isActive,
     "data-action": action.name,
     onClick() {
-      // Who has walked to the toolbar by keys wants to type on.
+      // A user who has walked to the toolbar by keys wants to type on.
       if (action.edits && place === "Toolbar") documentFocus.focus();
       actionTable.run(action, place, options);
     },

@@ -1,5 +1,5 @@
 import { Alert, type AlertProps } from "@zorvy/design-system";
-import { inputBlocker } from "../frame/InputBlocker.ts";
+import { inputBlocker } from "../input/InputBlocker.ts";
 
 export interface AlertViewProps extends Omit<AlertProps, "isBanner" | "ref"> {
   /** As long as it shows, the user can do nothing but answer it. */

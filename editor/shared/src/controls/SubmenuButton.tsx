@@ -4,7 +4,7 @@ import { type Action, textOf } from "../actions/Action.ts";
 import { actionTable } from "../actions/ActionTable.ts";
 import type { Submenu } from "../actions/Entry.ts";
 import { toMenuEntries } from "../actions/toMenuEntries.ts";
-import { useObserved } from "../frame/useObserved.ts";
+import { useObserved } from "../rendering/useObserved.ts";
 import { useActionButton } from "./ActionButton.tsx";
 
 /** A sub-menu as a button of a toolbar. */

@@ -22,18 +22,19 @@ import {
   type TransferStage,
 } from "@zorvy/desktop-ipc";
 import { computed, logger, observable, reaction, when } from "@zorvy/signals";
-import { err, ok, splitExtension, unwrap, VError } from "@zorvy/utils";
-import { CurrentUser } from "../account/CurrentUser.ts";
+import { err, ok, sleep, splitExtension, unwrap, VError } from "@zorvy/utils";
+import { runningEdits } from "../actions/RunningEdits.ts";
 import { AppLoadingState, appStore, DeadlockReason } from "../app/AppStore.ts";
 import { HeldInput } from "../frame/HeldInput.ts";
 import { DocumentHost, documentHost, type SaveState } from "../host/DocumentHost.ts";
-import { localSession } from "../LocalSession.ts";
+import { localSession } from "../host/LocalSession.ts";
+import { showSaveChangesWarning } from "../host/sessionNotices.ts";
 import { desktopPrintHooks, isPrintPreparationRenderer } from "../printing/desktopPrintHooks.ts";
+import { exportService } from "../printing/ExportService.ts";
 import { printExecutor } from "../printing/PrintExecutor.ts";
-import { captureInPause } from "../recovery/captureInPause.ts";
 import { fileRecoveryChoiceStore } from "../recovery/FileRecoveryChoiceStore.ts";
-import { showSaveChangesWarning } from "../sessionNotices.ts";
-import { exportService } from "./ExportService.ts";
+import { CurrentUser } from "./CurrentUser.ts";
+import { captureInPause } from "./captureInPause.ts";
 import { FileConversionChannel } from "./FileConversionChannel.ts";
 import { t } from "./messages.ts";
 import { SaveTracker, type TrackedDocument } from "./SaveTracker.ts";
@@ -43,6 +44,9 @@ const transferMarks: Readonly<Record<TransferStage, PageMark>> = {
   decoding: "snapshotDecodeStart",
   decoded: "snapshotDecoded",
 };
+
+/** How long a save waits for edits. Those that take longer are in the next one. */
+const SAVE_PATIENCE_MS = 20_000;
 
 /** A document as it was at some moment. */
 export interface CapturedDocument extends CapturedSnapshot {
@@ -86,13 +90,13 @@ export abstract class DesktopService extends DocumentHost {
   protected abstract open(): Promise<TrackedDocument>;
 
   /**
-   * Answers the document as it is to be written. Nothing may change it while it is captured: the page holds still if need
+   * Returns the document as it is to be written. Nothing may change it while it is captured: the page holds still if need
    * be, unless a change aborts the signal. Then this rejects with its reason.
    */
   abstract capture(signal?: AbortSignal): Promise<CapturedDocument>;
 
   /**
-   * Answers the document as a PDF file, or nothing when the signal has aborted that. The hidden page that prints has the
+   * Returns the document as a PDF file, or nothing when the signal has aborted that. The hidden page that prints has the
    * `parameters` of `captureForPrint`. An editor without this neither exports nor prints.
    */
   renderPdf?(title: string, signal?: AbortSignal, parameters?: unknown): Promise<Blob | undefined>;
@@ -108,7 +112,7 @@ export abstract class DesktopService extends DocumentHost {
   /** Brings the user to the field with that comment. */
   protected showUnsentComment?(): void;
 
-  /** Answers the document for the hidden page that prints it, and what that must know besides. The main process reads neither. */
+  /** Returns the document for the hidden page that prints it, and what that must know besides. The main process reads neither. */
   protected async captureForPrint(): Promise<PrintSnapshot> {
     const { snapshot, assets } = await this.capture();
     return { snapshot, assets, parameters: null };
@@ -199,6 +203,7 @@ export abstract class DesktopService extends DocumentHost {
         this.showUnsentComment?.();
         return ok();
       },
+      FinishEdits: (_, ok) => this.#finishEdits().then(ok),
       TriggerSave: (saveType) => this.#save(saveType),
       TriggerExportPDF: async (_, ok, fail) => ((await this.exportPDF()) ? ok() : fail("Unable to export PDF")),
       TriggerPrint: (_, ok) => this.print().then(ok),
@@ -297,6 +302,16 @@ export abstract class DesktopService extends DocumentHost {
     return heldInput;
   }
 
+  /**
+   * Waits for what the user has asked for and the document doesn't have yet, and tells the main process how it stands then. Until
+   * that is known it counts as a change, since nobody waits for ever.
+   */
+  async #finishEdits(): Promise<void> {
+    if (runningEdits.areAtWork) this.#reportDirty(true);
+    await runningEdits.finish();
+    await this.#saveTracker?.report();
+  }
+
   #reportDirty(isDirty: boolean): void {
     this.api.FileStateChanged.ask(isDirty ? DirtyState.DIRTY : DirtyState.CLEAN).catch(() => {});
   }
@@ -346,6 +361,7 @@ export abstract class DesktopService extends DocumentHost {
     if (this.isSaving) return err("Save already in progress");
     this.isSaving = true;
     try {
+      await Promise.race([runningEdits.finish(), sleep(SAVE_PATIENCE_MS)]);
       // Changes that come from now on raise the number, and the main process knows that the save may lack them.
       const snapshotVersion = await tracker.report();
       const { point, ...captured } = await this.capture();
@@ -371,7 +387,7 @@ export abstract class DesktopService extends DocumentHost {
   }
 }
 
-/** The same service as `documentHost`, in a page of the desktop application. */
+/** The service `documentHost`, as it is in a page of the desktop application. */
 export const desktopService = documentHost.as(DesktopService);
 
 async function payloadOf<Payload>(asked: Promise<Answer<Payload>>): Promise<Payload> {

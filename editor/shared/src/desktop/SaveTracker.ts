@@ -42,7 +42,7 @@ export class SaveTracker extends Initable {
     this.#savedPoint = point;
   }
 
-  /** Tells the main process how the document stands. Answers the number by which a save names this state. */
+  /** Tells the main process how the document stands. Returns the number by which a save names this state. */
   async report(): Promise<number> {
     const answer = await this.#api.FileStateChanged.ask(this.isDirty ? DirtyState.DIRTY : DirtyState.CLEAN);
     return unwrap(answer, () => new VError("Unable to confirm snapshot version"));

@@ -13,11 +13,4 @@ export const { t } = createMessages({
     tr: "Dosya, henüz göndermediğiniz yorum olmadan kaydedildi.",
     kk: "Файл сіз әлі жібермеген пікірсіз сақталды.",
   },
-  downloadFailed: {
-    ru: "Не удалось скачать файл",
-    en: "Couldn't download file",
-    tr: "Dosya indirilemedi",
-    kk: "Файлды жүктеп алу сәтсіз аяқталды",
-  },
-  tryAgain: { ru: "Попробуйте ещё раз", en: "Try again", tr: "Lütfen tekrar deneyin", kk: "Қайталап көріңіз" },
 });

@@ -11,10 +11,10 @@ const knownFlags = new Set<string>(Object.values(FeatureFlagKey));
 export class FeatureFlagsStore extends Initable {
   /** Flags that code has switched on, for this page alone. */
   readonly overrideFlagsSet = observable.set<string>();
-  /** Those that the user can toggle. */
+  /** Flags that the user can toggle. */
   @observable.ref protected accessor storedFlags: readonly string[] = [];
   @observable.ref accessor #addressFlags: readonly string[] = [];
-  /** Those with which the page has started. */
+  /** Flags with which the page has started. */
   initialFlagSet: ReadonlySet<string> = new Set();
 
   @computed get flagSet(): ReadonlySet<string> {

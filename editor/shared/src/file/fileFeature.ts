@@ -3,7 +3,7 @@ import type { Action } from "../actions/Action.ts";
 import { desktopActions } from "../desktop/DesktopActions.ts";
 import type { Feature } from "../Feature.ts";
 import { documentHost } from "../host/DocumentHost.ts";
-import { lazyComponent } from "../lazyComponent.ts";
+import { lazyComponent } from "../rendering/lazyComponent.ts";
 
 const { t } = createMessages({
   new: { ru: "Создать", en: "New", tr: "Yeni", kk: "Жасау" },
@@ -34,8 +34,7 @@ const openFile: Action = {
   run: () => desktopActions.openFile(),
 };
 
-/** Leads to the start window. */
-export const openMain: Action = {
+const openMain: Action = {
   name: "openMain",
   label: t("recent"),
   icon: "home",
@@ -88,7 +87,7 @@ export const fileFeature: Feature = {
   toolbar: [{ order: 0, entries: [save] }],
   slots: {
     banners: [
-      { order: 10, component: lazyComponent(() => import("../recovery/RecoveryNotices.tsx"), "RecoveryNotices") },
+      { order: 10, component: lazyComponent(() => import("./RecoveryNotices.tsx"), "RecoveryNotices") },
       {
         order: 20,
         isShown: () => !documentHost.hasWriteAccess,

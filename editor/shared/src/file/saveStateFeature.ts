@@ -1,5 +1,5 @@
 import type { Feature } from "../Feature.ts";
-import { lazyComponent } from "../lazyComponent.ts";
+import { lazyComponent } from "../rendering/lazyComponent.ts";
 
 /** Says whether the file has what the user sees. */
 export const saveStateFeature: Feature = {

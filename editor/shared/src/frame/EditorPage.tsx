@@ -1,10 +1,10 @@
 import { observer } from "@zorvy/signals/react";
 import type { MouseEvent, ReactNode } from "react";
 import { appStore } from "../app/AppStore.ts";
-import { lazyComponent } from "../lazyComponent.ts";
+import { documentFocus } from "../input/DocumentFocus.ts";
+import { lazyComponent } from "../rendering/lazyComponent.ts";
 import { StartingScreen } from "../starting/StartingScreen.tsx";
 import { contextMenuStore } from "./ContextMenuStore.ts";
-import { documentFocus } from "./DocumentFocus.ts";
 import { type FrameParts, frameStore } from "./FrameStore.ts";
 import { OptionalUi } from "./OptionalUi.ts";
 import { Region } from "./RegionNavigation.ts";

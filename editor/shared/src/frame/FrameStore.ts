@@ -2,16 +2,16 @@ import { layerStack } from "@zorvy/design-system/core";
 import { Destroyable, logger, observable, service, when } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { actionTable } from "../actions/ActionTable.ts";
-import { handleKeys } from "../actions/handleKeys.ts";
 import { appStore } from "../app/AppStore.ts";
-import { handleEditingDenied } from "../app/handleEditingDenied.ts";
 import { type Feature, isShown, type Placed } from "../Feature.ts";
-import type { LazyComponent } from "../lazyComponent.ts";
-import { documentFocus } from "./DocumentFocus.ts";
+import { documentFocus } from "../input/DocumentFocus.ts";
+import { handleKeys } from "../input/handleKeys.ts";
+import type { LazyComponent } from "../rendering/lazyComponent.ts";
+import { handleEditingDenied } from "./handleEditingDenied.ts";
 
 const BAR_SLOTS = ["logo", "besideTitle", "headerRight", "statusLeft", "statusRight"] as const;
 
-/** To render all parts in one task would hold the page for several frames. */
+/** The parts that are rendered in one task each. All in one would hold the page for several frames. */
 const STEPS = [["StatusBar", "LeftPane", "Sidebar"], ["MainToolbar"], ["Header", "Layers"]] as const;
 
 export type FrameParts = typeof import("./parts/index.ts");
@@ -72,7 +72,7 @@ export class FrameStore extends Destroyable {
 
 export const frameStore = service(FrameStore);
 
-/** It has a file for Latin letters, and one for Cyrillic ones. */
+/** Loads both files of the font: that for Latin letters, and that for Cyrillic ones. */
 async function loadInterfaceFont(): Promise<void> {
   await document.fonts.load(`1em ${getComputedStyle(document.body).fontFamily}`, "aя");
 }

@@ -1,8 +1,8 @@
 import { Initable, observable, when } from "@zorvy/signals";
 import { actionTable } from "../actions/ActionTable.ts";
-import { keyOf } from "../actions/handleKeys.ts";
-import { whenComponentsAreShown } from "../lazyComponent.ts";
-import { documentFocus } from "./DocumentFocus.ts";
+import { documentFocus } from "../input/DocumentFocus.ts";
+import { keyOf } from "../input/handleKeys.ts";
+import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 import { frameStore } from "./FrameStore.ts";
 
 const POINTER_EVENTS = [
@@ -36,6 +36,7 @@ export class HeldInput extends Initable {
   override init(): void {
     super.init();
     const input = this.#input;
+    const earlyText = takeEarlyText();
     input.className = "zrv-held-input";
     document.body.append(input);
     documentFocus.input = input;
@@ -43,6 +44,11 @@ export class HeldInput extends Initable {
     documentFocus.focus();
     const ended = new AbortController();
     this.#listen({ signal: ended.signal, capture: true });
+    for (const [index, line] of earlyText.split("\n").entries()) {
+      if (index) this.#steps.push(() => repeatKey({ key: "Enter", code: "Enter", bubbles: true, cancelable: true }));
+      this.#holdText(line);
+    }
+    this.hasEdits ||= this.#steps.length > 0;
     this.onDestroy(() => {
       ended.abort();
       documentFocus.isHeld = false;
@@ -97,9 +103,7 @@ export class HeldInput extends Initable {
     this.#steps.push(async () => {
       const opensSomething = isShortcut || /^F\d/.test(event.key);
       if (opensSomething) await frameStore.show();
-      const target = document.activeElement ?? document.body;
-      const isTaken = !target.dispatchEvent(new KeyboardEvent("keydown", event));
-      if (event.key === "Enter" && !isTaken) pressEnter(target);
+      repeatKey(event);
       // What is typed next may be meant for a field that this key has asked for.
       if (opensSomething) await whenComponentsAreShown();
     });
@@ -134,6 +138,19 @@ export class HeldInput extends Initable {
 }
 
 const isOwnInput = ({ target }: Event) => target instanceof Element && target.closest("[data-own-input]") !== null;
+
+/** What was typed before the page had any script. Its HTML has an element for that, which has the focus from the start. */
+function takeEarlyText(): string {
+  const field = document.querySelector<HTMLTextAreaElement>("#root > .zrv-held-input");
+  field?.remove();
+  return field?.value ?? "";
+}
+
+function repeatKey(event: KeyboardEventInit): void {
+  const target = document.activeElement ?? document.body;
+  const isTaken = !target.dispatchEvent(new KeyboardEvent("keydown", event));
+  if (event.key === "Enter" && !isTaken) pressEnter(target);
+}
 
 /** Does what the browser does on Enter in a field, but not for a key that isn't the user's own. */
 function pressEnter(field: Element): void {

@@ -1,7 +1,7 @@
 import type { Action } from "../actions/Action.ts";
 import type { Feature } from "../Feature.ts";
+import { documentFocus } from "../input/DocumentFocus.ts";
 import { contextMenuStore } from "./ContextMenuStore.ts";
-import { documentFocus } from "./DocumentFocus.ts";
 
 /** The parts of a window in the order in which F6 visits them. An element becomes one by its `data-region`. */
 export enum Region {

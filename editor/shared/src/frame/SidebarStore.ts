@@ -41,8 +41,8 @@ export class SidebarStore {
   }
 }
 
-/** On the right. */
+/** The place on the right of the document. */
 export const sidebarStore = service(SidebarStore);
 
-/** On the left, for finding one's way in the document. */
+/** The place on the left, for panels in which one finds one's way in the document. */
 export const leftPaneStore = service(SidebarStore);

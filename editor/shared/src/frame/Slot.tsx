@@ -2,9 +2,9 @@ import { observer } from "@zorvy/signals/react";
 import { useMemo } from "react";
 import { appStore } from "../app/AppStore.ts";
 import { isShown, type SlotContent, type SlotName } from "../Feature.ts";
+import { useObserved } from "../rendering/useObserved.ts";
 import { frameStore } from "./FrameStore.ts";
 import { OptionalUi } from "./OptionalUi.ts";
-import { useObserved } from "./useObserved.ts";
 
 /** Shows what the features have for one place of the frame. */
 export function Slot({ name }: { name: SlotName }) {

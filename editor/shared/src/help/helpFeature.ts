@@ -4,8 +4,8 @@ import type { Action } from "../actions/Action.ts";
 import { desktopActions } from "../desktop/DesktopActions.ts";
 import type { Feature } from "../Feature.ts";
 import { featureFlags } from "../featureFlags/DesktopFeatureFlagsStore.ts";
-import { lazyComponent } from "../lazyComponent.ts";
-import { openDialog } from "../openDialog.ts";
+import { openDialog } from "../frame/openDialog.ts";
+import { lazyComponent } from "../rendering/lazyComponent.ts";
 import { helpText } from "./messages.ts";
 
 const { helpPages } = firstState();

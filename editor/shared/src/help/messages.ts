@@ -9,7 +9,12 @@ export const { t: helpText } = createMessages({
     tr: "Sorun bildir",
     kk: "Мәселе туралы хабарлау",
   },
-  save_report: { ru: "Сохранить отчёт…", en: "Save a report…", tr: "Raporu kaydet…", kk: "Есепті сақтау…" },
+  save_report: {
+    ru: "Сохранить отчёт о проблеме…",
+    en: "Save a problem report…",
+    tr: "Sorun raporunu kaydet…",
+    kk: "Ақау туралы есепті сақтау…",
+  },
   collecting: { ru: "Собираем отчёт…", en: "Collecting the report…", tr: "Rapor hazırlanıyor…", kk: "Есеп жиналуда…" },
   shortcuts: { ru: "Сочетания клавиш", en: "Keyboard shortcuts", tr: "Klavye kısayolları", kk: "Пернелер тіркесімі" },
   about: { ru: "О программе", en: "About", tr: "Hakkında", kk: "Бағдарлама туралы" },

@@ -31,7 +31,7 @@ export abstract class DocumentHost extends Initable {
   abstract getResourceSettings(): Promise<ClientSettings>;
   abstract setResourceSettings(changes: Record<string, unknown>): Promise<unknown>;
 
-  /** Offers the user a PDF file with the document's name. Answers whether it came to that. */
+  /** Offers the user a PDF file with the document's name. Returns whether it came to that. */
   abstract exportPDF(): Promise<boolean>;
 
   /** Prints the document as it is now, unless it is being printed. Settles when the job is over. */

@@ -3,8 +3,8 @@ import { logger, observable, service } from "@zorvy/signals";
 import { exclusiveRunner } from "@zorvy/utils";
 import { type AppMode, appStore } from "../app/AppStore.ts";
 import { documentHost } from "../host/DocumentHost.ts";
-import { localSession } from "../LocalSession.ts";
-import { sessionMessages } from "../sessionNotices.ts";
+import { localSession } from "../host/LocalSession.ts";
+import { sessionMessages } from "../host/sessionNotices.ts";
 
 /** Changes between editing and viewing when the user asks for it, with the session's consent. */
 export class AppModeService {

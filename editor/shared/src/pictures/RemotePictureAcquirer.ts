@@ -10,7 +10,7 @@ export type AcquisitionFailure = "timeout" | "general" | "unsafe";
 export class RemotePictureAcquirer {
   constructor(private readonly timeLimitMs = 20_000) {}
 
-  /** Answers the id of an asset whose bytes are there. */
+  /** Returns the id of an asset whose bytes are there. */
   async downloadAsset(address: string, signal?: AbortSignal): Promise<Result<string, AcquisitionFailure>> {
     signal?.throwIfAborted();
     if (!/^(https?|data):/i.test(address)) return err("unsafe");
@@ -26,7 +26,7 @@ export class RemotePictureAcquirer {
     return err(timeout.aborted ? "timeout" : "general");
   }
 
-  /** Answers the bytes, and keeps no asset for them. */
+  /** Returns the bytes, and keeps no asset for them. */
   async downloadBlob(address: string, signal?: AbortSignal): Promise<Result<Blob, AcquisitionFailure>> {
     const result = await this.downloadAsset(address, signal);
     if (!result.ok) return result;

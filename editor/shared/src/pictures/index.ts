@@ -2,7 +2,7 @@
 
 export { imageExtensions } from "./imageTypes.ts";
 export { pickPictureFiles } from "./pickPictureFiles.ts";
-export { type AcquisitionFailure, RemotePictureAcquirer, remotePictureAcquirer } from "./RemotePictureAcquirer.ts";
+export { remotePictureAcquirer } from "./RemotePictureAcquirer.ts";
 export {
   explainPictureFailure,
   type PictureFile,

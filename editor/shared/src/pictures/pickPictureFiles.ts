@@ -1,4 +1,4 @@
-import { pickFiles } from "@zorvy/signals";
+import { pickFiles } from "@zorvy/utils";
 import { imageExtensions } from "./imageTypes.ts";
 import type { PictureFile } from "./readPictureFile.ts";
 

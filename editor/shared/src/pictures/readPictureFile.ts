@@ -19,7 +19,7 @@ export interface PictureFile {
   readonly size?: Size;
 }
 
-/** It isn't a picture of a kind that can be inserted, or its bytes can't be read. */
+/** Why a file gives no picture: it is none of a kind that can be inserted, or its bytes can't be read. */
 type FileFailure = "unsupported" | "damaged";
 
 /** The server that keeps the document wants no such picture there. */
@@ -37,7 +37,7 @@ export async function readPictureFile({ blob, size }: PictureFile): Promise<Resu
   return width && height ? ok({ asset: await pageAssets().upload(source), width, height }) : err("damaged");
 }
 
-/** Shows a toast about an image that has given no picture, with the name of its file if it has one. Answers its id. */
+/** Shows a toast about an image that has given no picture, with the name of its file if it has one. Returns its id. */
 export function tellWhyNotInserted(reason: FileFailure | AcquisitionFailure | ServerRefusal, name?: string): string {
   const title = name ? t("file_not_inserted", { name }) : t("not_inserted");
   return toastStore.create({
@@ -48,7 +48,7 @@ export function tellWhyNotInserted(reason: FileFailure | AcquisitionFailure | Se
   });
 }
 
-/** The same in words, for who has a place for them. */
+/** Says in words why an image has given no picture, for a dialog that has a place for them. */
 export function explainPictureFailure(reason: FileFailure | AcquisitionFailure): string {
   return t(reason);
 }

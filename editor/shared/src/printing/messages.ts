@@ -15,5 +15,11 @@ export const { t } = createMessages({
     tr: "Dosya yazdırma başlatılamadı",
     kk: "Файлды басып шығару іске қосылмады",
   },
+  downloadFailed: {
+    ru: "Не удалось скачать файл",
+    en: "Couldn't download file",
+    tr: "Dosya indirilemedi",
+    kk: "Файлды жүктеп алу сәтсіз аяқталды",
+  },
   tryAgain: { ru: "Попробуйте ещё раз", en: "Try again", tr: "Lütfen tekrar deneyin", kk: "Қайталап көріңіз" },
 });

@@ -1,6 +1,6 @@
 import type { Action } from "../actions/Action.ts";
-import { exportService } from "../desktop/ExportService.ts";
 import type { Feature } from "../Feature.ts";
+import { exportService } from "./ExportService.ts";
 import { t } from "./messages.ts";
 import { printExecutor } from "./PrintExecutor.ts";
 

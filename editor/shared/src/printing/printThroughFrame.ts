@@ -2,7 +2,7 @@ import { logger } from "@zorvy/signals";
 import { startTimer, VError, withResolvers } from "@zorvy/utils";
 
 const FRAME_ID = "print-frame";
-/** Not every browser says when it has printed. */
+/** How long the frame stays, as not every browser says when it has printed. */
 const KEEP_FRAME_MS = 300_000;
 
 /**
@@ -52,7 +52,7 @@ export function printThroughFrame(address: string, onDone: () => void, signal?: 
   return opened.promise;
 }
 
-/** It takes the place of one that an earlier job has left. */
+/** Makes the frame in the place of one that an earlier job has left. */
 function createPrintFrame(): HTMLIFrameElement {
   document.getElementById(FRAME_ID)?.remove();
   const frame = document.createElement("iframe");

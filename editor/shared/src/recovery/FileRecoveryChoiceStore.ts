@@ -66,7 +66,7 @@ export class FileRecoveryChoiceStore extends Initable {
     this.choiceVisible = false;
   }
 
-  /** Shows the choice if there is one to make, and answers whether there is. */
+  /** Shows the choice if there is one to make, and returns whether there is. */
   requestChoice(): boolean {
     return (this.choiceVisible = this.isPending);
   }

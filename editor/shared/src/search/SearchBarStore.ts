@@ -1,5 +1,5 @@
 import { observable, service } from "@zorvy/signals";
-import { documentFocus } from "../frame/DocumentFocus.ts";
+import { documentFocus } from "../input/DocumentFocus.ts";
 
 /** Whether the search bar shows, and how much of it. This is all of the search that loads with the first page. */
 export class SearchBarStore {

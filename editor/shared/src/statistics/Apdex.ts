@@ -43,7 +43,7 @@ export class Apdex {
     this.reportAfterRender(eventKey, this.#inputAt);
   }
 
-  /** Answers the function that ends it. */
+  /** Returns the function that ends it. */
   followInput(): () => void {
     const ended = new AbortController();
     const options = { capture: true, signal: ended.signal };

@@ -3,7 +3,7 @@ import type { HistoryPoint } from "@zorvy/signals";
 /** How many steps an editor can undo. */
 export const HISTORY_LIMIT = 1_000;
 
-/** What the command managers of all editors have in common. What they answer is observable. */
+/** What the command managers of all editors have in common. What they return is observable. */
 export interface CommandHistory {
   /** Tells of a change that has failed, and has left the document as it was. */
   readonly emitter: { subscribe(name: "failure", listener: () => void): unknown };

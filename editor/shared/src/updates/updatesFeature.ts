@@ -1,6 +1,6 @@
 import { desktopUpdateNoticeStore } from "@zorvy/desktop-ipc";
 import type { Feature } from "../Feature.ts";
-import { lazyComponent } from "../lazyComponent.ts";
+import { lazyComponent } from "../rendering/lazyComponent.ts";
 
 /** Offers the updates of the application. */
 export const updatesFeature: Feature = {

@@ -1,7 +1,7 @@
 import { createMessages } from "@zorvy/i18n";
 import type { Action } from "../actions/Action.ts";
 import type { Feature } from "../Feature.ts";
-import { lazyComponent } from "../lazyComponent.ts";
+import { lazyComponent } from "../rendering/lazyComponent.ts";
 
 const { t } = createMessages({
   zoom_in: { ru: "Увеличить", en: "Zoom in", tr: "Yakınlaştır", kk: "Үлкейту" },

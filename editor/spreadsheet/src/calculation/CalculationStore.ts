@@ -1,7 +1,7 @@
 import { Calculation, presentDay, type Scalar } from "@zorvy/calculation";
 import { isPrintPreparationRenderer, runInSlices } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
-import { DocumentUpdatesCollector } from "@zorvy/instructions";
+import { changesMerges } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
 import { type CalculatedCell, type InstructionContext, processCalculationResult } from "@zorvy/sheet-operations";
 import { Initable, logger, service } from "@zorvy/signals";
@@ -19,6 +19,16 @@ const MANY = 5000;
 const LONGEST_STEP = 150;
 const MOST_FAILURES = 3;
 
+/** What has led to the results that are written next. */
+interface Cause {
+  readonly isNewDocument: boolean;
+  readonly changesMerges: boolean;
+  readonly recursionIndex: number;
+}
+
+const NOTHING: Cause = { isNewDocument: false, changesMerges: false, recursionIndex: 0 };
+const NEW_DOCUMENT: Cause = { ...NOTHING, isNewDocument: true };
+
 /** Calculates the page's workbook whenever it changes, and writes the results into it. That is no edit of the user's. */
 export class CalculationStore extends Initable implements CalculatedWorkbook {
   /** What takes longer than this many milliseconds goes on in a worker. */
@@ -27,7 +37,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   #background: BackgroundCalculation | undefined;
   #workerFailures = 0;
   #answers: WorkbookAnswers | undefined;
-  #updates = new DocumentUpdatesCollector();
+  #cause = NEW_DOCUMENT;
   /** The workbook into which results are being written. */
   #target: SpreadsheetModel | undefined;
   #running: Promise<void> | undefined;
@@ -88,7 +98,11 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     if (change) this.#answers?.follow(!isResult);
     if (isResult) this.#calculation.accept(change.model);
     else if (change) {
-      this.#updates.addUpdates([change]);
+      this.#cause = {
+        isNewDocument: this.#cause.isNewDocument,
+        changesMerges: this.#cause.changesMerges || change.cmd.bundle.some(changesMerges),
+        recursionIndex: change.recursionIndex ?? 0,
+      };
       this.#calculation.update(change.model);
     } else this.#begin();
     if (isResult) return;
@@ -99,7 +113,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   #begin(): void {
     this.#endBackground();
     this.#answers?.destroy();
-    this.#updates = new DocumentUpdatesCollector();
+    this.#cause = NEW_DOCUMENT;
     this.#answers = outsideAnswers.connect(this);
     this.#calculation = this.#newCalculation();
   }
@@ -195,17 +209,14 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     }
   }
 
-  #write(recalculatedCells: readonly CalculatedCell[], canDropDemand: boolean): void {
-    const { isNewDocument, mergedCellsUpdated, recursionIndex = 0 } = this.#updates.getUpdateInfo();
-    const update = { isOthers: !this.#isOurs, isNewDocument, mergedCellsUpdated };
-    const hyperlinks = recalculatedCells.flatMap(({ path, link }) => (link ? [{ path, link }] : []));
-    const result = { recalculatedCells, changedCells: [], hyperlinks, canDropDemand };
+  #write(results: readonly CalculatedCell[], isComplete: boolean): void {
+    const { recursionIndex, ...cause } = this.#cause;
     this.#target = commandManager.model;
     commandManager.change({ skipAddToUndoManager: true, recursionIndex: recursionIndex + 1 }, (context) =>
-      processCalculationResult(context, result, update, page),
+      processCalculationResult(context, results, { ...cause, isOthers: !this.#isOurs, isComplete }),
     );
     this.#target = undefined;
-    this.#updates.clearUpdates();
+    this.#cause = NOTHING;
   }
 }
 
@@ -222,10 +233,5 @@ function* runFor(patience: number, task: Task<void>): Task<boolean> {
   }
   return false;
 }
-
-const page = {
-  invalidateCells() {},
-  replaceVirtualHyperlinks: () => [],
-};
 
 export const calculationStore = service(CalculationStore);

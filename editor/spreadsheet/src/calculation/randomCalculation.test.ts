@@ -3,7 +3,7 @@ import { EditedWorkbook, withoutResults } from "@zorvy/calculation/testing";
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { cellText, toA1Text } from "@zorvy/ranges";
-import { addDefinedName, type CellValue, type InstructionContext, setCellValues } from "@zorvy/sheet-operations";
+import { addDefinedName, type InstructionContext, setCellValues } from "@zorvy/sheet-operations";
 import { randomOperations, SheetDice } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -51,7 +51,7 @@ const FORMULAS = [
 /** Without the one that writes results of its own. */
 const OPERATIONS = Object.keys(randomOperations).filter((name) => name !== "processCalculationResult");
 
-function randomValue(dice: SheetDice): CellValue {
+function randomValue(dice: SheetDice) {
   if (dice.oneIn(3)) return dice.below(6);
   if (dice.oneIn(8)) return dice.pick(["", "x", true]);
   const formula = dice.pick(FORMULAS).replace(/[#$]/g, (sign) => {

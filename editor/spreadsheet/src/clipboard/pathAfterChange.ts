@@ -1,4 +1,4 @@
-import type { EditInstruction } from "@zorvy/instructions";
+import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import type { CommittedChange } from "../editing/CommandManager.ts";
@@ -12,7 +12,7 @@ export function pathAfterChange(path: RangePath, change: CommittedChange): Range
 }
 
 function pathAfter(path: RangePath, step: EditInstruction): RangePath | null {
-  const isWritten = step.t === "uc" && !step.sideEffect && step.path[0] === path[0];
+  const isWritten = step.t === SheetOp.UpdateCells && !step.sideEffect && step.path[0] === path[0];
   if (isWritten && intersectRanges(rangeOf(path), rangeOf(step.path))) return null;
   const after = cellsAfterStep(path, step);
   return after && isEqual(sizeOf(after), sizeOf(path)) ? after : null;

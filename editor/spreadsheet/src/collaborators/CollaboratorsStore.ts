@@ -1,5 +1,5 @@
 import type { Collaborator } from "@zorvy/grid";
-import { type EditInstruction, isSheetChange, sheetIndexAfter } from "@zorvy/instructions";
+import { type EditInstruction, isSheetChange, SheetOp, sheetIndexAfter } from "@zorvy/instructions";
 import type { RangePath } from "@zorvy/ranges";
 import { AtomMap, action, Initable, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
@@ -26,7 +26,9 @@ export class CollaboratorsStore extends Initable {
 
   /** What they have selected goes with its cells, whoever moves these. */
   @action #follow(change: CommittedChange): void {
-    const steps = stepsOf(change).filter((step) => step.t === "ac" || step.t === "dc" || isSheetChange(step));
+    const steps = stepsOf(change).filter(
+      (step) => step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells || isSheetChange(step),
+    );
     if (!steps.length) return;
     for (const [id, user] of [...this.users]) {
       this.users.set(id, { ...user, path: steps.reduce(placeAfter, user.path) });

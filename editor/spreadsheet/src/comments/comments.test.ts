@@ -2,6 +2,7 @@
 import { AppLoadingState, appStore, localSession } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
+import { SheetOp } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
 import { setNote } from "@zorvy/sheet-operations";
 import { service, when } from "@zorvy/signals";
@@ -69,7 +70,7 @@ it("goes on with a new comment where its cell is when others move that", async (
   void commentPopupStore.openPopup();
   await when(() => !!commentPopupStore.cell);
   commentPopupStore.unsent.set(commentPopupStore.draftKey, "Текст");
-  commandManager.receive({ bundle: [{ t: "ac", path: [0, 0, -1, 1, -1], md: ShiftAxis.Y }] });
+  commandManager.receive({ bundle: [{ t: SheetOp.InsertCells, path: [0, 0, -1, 1, -1], md: ShiftAxis.Y }] });
   expect(commentPopupStore.cell).toEqual([7, 5, 7, 5]);
   expect([...commentPopupStore.unsent]).toEqual([[commentPopupStore.draftKey, "Текст"]]);
   selectionStore.selectCell([0, 0]);

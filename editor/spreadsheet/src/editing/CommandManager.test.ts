@@ -1,6 +1,6 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import type { EditInstruction } from "@zorvy/instructions";
+import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
 import { deleteSheet } from "@zorvy/sheet-operations";
 import { logger, service } from "@zorvy/signals";
@@ -18,11 +18,11 @@ async function open(...names: string[]): Promise<void> {
 }
 
 const put = (row: number, value: number): EditInstruction => ({
-  t: "uc",
+  t: SheetOp.UpdateCells,
   path: [0, row, 0, row, 0],
   rows: [{ r: row + 1, c: [{ r: `A${row + 1}`, v: { v_: `${value}` } }] }],
 });
-const broken: EditInstruction = { t: "de", path: ["nowhere", 0] };
+const broken: EditInstruction = { t: SheetOp.DeleteElement, path: ["nowhere", 0] };
 
 /** The top of the first column, with a dot for no cell. */
 const column = () => {
@@ -99,7 +99,9 @@ describe("the command manager", () => {
     commandManager.applyInstructions([put(0, 1)]);
     commandManager.applyInstructions([put(1, 2)]);
     commandManager.undo();
-    commandManager.receive({ bundle: [{ t: "ac", path: [0, 0, -1, 0, -1], md: ShiftAxis.Y }, put(0, 7)] });
+    commandManager.receive({
+      bundle: [{ t: SheetOp.InsertCells, path: [0, 0, -1, 0, -1], md: ShiftAxis.Y }, put(0, 7)],
+    });
     expect([column(), ...walk("redo"), ...walk("undo")]).toEqual(["71..", "712.", "71..", "7..."]);
   });
 
@@ -119,9 +121,9 @@ describe("the command manager", () => {
 });
 
 describe("the active sheet", () => {
-  const remove = (index: number): EditInstruction => ({ t: "dw", path: [index] });
+  const remove = (index: number): EditInstruction => ({ t: SheetOp.DeleteWorksheet, path: [index] });
   const hide = (index: number): EditInstruction => ({
-    t: "ue",
+    t: SheetOp.UpdateElement,
     path: ["workbook", "sheets", "sheet", index],
     prop: "state",
     v: "hidden",
@@ -134,8 +136,8 @@ describe("the active sheet", () => {
     ["it is deleted with all before it", [remove(0), remove(0), remove(0)], "D", "A"],
     ["it is deleted behind a hidden one", [hide(1), remove(2)], "A", "C"],
     ["it is hidden", [hide(2)], "B", "B"],
-    ["one is added before it", [{ t: "aw", path: [0], name: "New" }], "C", "C"],
-    ["it is moved", [{ t: "uwid", path: [2], newId: 0 }], "C", "C"],
+    ["one is added before it", [{ t: SheetOp.AddWorksheet, path: [0], name: "New" }], "C", "C"],
+    ["it is moved", [{ t: SheetOp.MoveWorksheet, path: [2], newId: 0 }], "C", "C"],
   ])("when %s, and when that is undone", async (_, bundle, after, undone) => {
     await open("A", "B", "C", "D");
     sheetsStore.setActiveSheetByIndex(2);

@@ -6,7 +6,6 @@ import {
   type InstructionCommand,
   type Reason,
   reasonOf,
-  type Update,
   WorkbookEdit,
 } from "@zorvy/instructions";
 import { InstructionContext, type Refusal } from "@zorvy/sheet-operations";
@@ -46,7 +45,7 @@ export interface RemoteChange {
 }
 
 /** A bundle that is part of the workbook now. */
-export interface CommittedChange extends AppliedBundle, Update {
+export interface CommittedChange extends AppliedBundle {
   readonly origin: "local" | "undo" | "redo" | "remote";
   /** The workbook that it was applied to. */
   readonly before: SpreadsheetModel;
@@ -56,7 +55,8 @@ export interface CommittedChange extends AppliedBundle, Update {
   readonly reasons: readonly Reason[];
   /** What the user did. Nothing of undo, redo and others' edits. */
   readonly actionName?: string;
-  readonly isHistoryEdit: boolean;
+  /** How many calculations have led to it, one after another. */
+  readonly recursionIndex?: number;
 }
 
 export interface CommandEvents {
@@ -205,9 +205,8 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     origin: CommittedChange["origin"],
     details?: Partial<Pick<CommittedChange, "isOurs" | "reasons" | "recursionIndex" | "actionName">>,
   ): void {
-    const isHistoryEdit = origin === "undo" || origin === "redo";
     const own = { isOurs: true, reasons: [] };
-    const change = { ...applied, ...own, origin, before: this.model, isHistoryEdit, ...details };
+    const change = { ...applied, ...own, origin, before: this.model, ...details };
     this.#model = applied.model;
     this.changedAt++;
     if (this.#news.push(change) === 1) this.#announce();

@@ -3,7 +3,7 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
-import type { EditInstruction } from "@zorvy/instructions";
+import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { cellText, fromA1Text, rangeOf, ShiftAxis, toA1Text } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -26,7 +26,7 @@ beforeEach(async () => {
 });
 afterEach(() => service.destroy());
 
-const shift = (t: "ac" | "dc", range: string): EditInstruction => ({
+const shift = (t: typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells, range: string): EditInstruction => ({
   t,
   path: [0, ...fromA1Text(range)!],
   md: /\d/.test(range) ? ShiftAxis.Y : ShiftAxis.X,
@@ -38,13 +38,13 @@ const describe = () => {
 };
 
 it.each<[string, EditInstruction, string]>([
-  ["=B1+", shift("ac", "2:3"), "B7 B7 =B1+ new"],
-  ["=B1+SUM(A4:A5)", shift("ac", "1:1"), "B6 B6 =B2+SUM(A5:A6) new"],
-  ["", shift("ac", "1:1"), "B6 B6 =B2"],
-  ["word", shift("ac", "A:A"), "C5 C5 word new"],
-  ["word", shift("dc", "5:5"), "B5 -"],
-  ["word", { t: "aw", path: [0], name: "C" }, "B5 B5 word new"],
-  ["word", { t: "dw", path: [0] }, "A1 -"],
+  ["=B1+", shift(SheetOp.InsertCells, "2:3"), "B7 B7 =B1+ new"],
+  ["=B1+SUM(A4:A5)", shift(SheetOp.InsertCells, "1:1"), "B6 B6 =B2+SUM(A5:A6) new"],
+  ["", shift(SheetOp.InsertCells, "1:1"), "B6 B6 =B2"],
+  ["word", shift(SheetOp.InsertCells, "A:A"), "C5 C5 word new"],
+  ["word", shift(SheetOp.DeleteCells, "5:5"), "B5 -"],
+  ["word", { t: SheetOp.AddWorksheet, path: [0], name: "C" }, "B5 B5 word new"],
+  ["word", { t: SheetOp.DeleteWorksheet, path: [0] }, "A1 -"],
 ])("an edit with %j goes with its cell behind %j", (typed, step, after) => {
   selectionStore.selectCell([4, 1]);
   formulaBarStore.setEditMode("textComponent");
@@ -55,10 +55,10 @@ it.each<[string, EditInstruction, string]>([
 });
 
 it.each<[EditInstruction, string | undefined]>([
-  [shift("ac", "1:1"), "1 B6 B6:C7"],
-  [shift("dc", "5:6"), "1 B5 B5:C6"],
-  [{ t: "aw", path: [0], name: "C" }, "2 B5 B5:C6"],
-  [{ t: "dw", path: [0] }, undefined],
+  [shift(SheetOp.InsertCells, "1:1"), "1 B6 B6:C7"],
+  [shift(SheetOp.DeleteCells, "5:6"), "1 B5 B5:C6"],
+  [{ t: SheetOp.AddWorksheet, path: [0], name: "C" }, "2 B5 B5:C6"],
+  [{ t: SheetOp.DeleteWorksheet, path: [0] }, undefined],
 ])("what another user has selected goes with its cells behind %j", (step, after) => {
   const path = { path: [0, 4, 1] as const, selection: [0, 4, 1, 5, 2] as const, timestamp: 0 };
   collaboratorsStore.setUsers([{ id: "2", name: "Boris", color: "#000", path }]);
@@ -71,7 +71,7 @@ it.each<[EditInstruction, string | undefined]>([
 it("what the user looks at stays where it is when others insert rows above it", () => {
   scrollStore.scrollTo({ y: 1000 });
   const { y } = scrollStore.currentScroll;
-  commandManager.receive({ bundle: [shift("ac", "2:4")] });
+  commandManager.receive({ bundle: [shift(SheetOp.InsertCells, "2:4")] });
   const { rs } = gridDataStore;
   expect(scrollStore.currentScroll.y).toBe(y + rs.at(4) - rs.at(1));
 });

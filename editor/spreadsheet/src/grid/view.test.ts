@@ -2,7 +2,7 @@
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import type { EditInstruction } from "@zorvy/instructions";
+import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { MAX_ROWS } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -51,7 +51,7 @@ it("begins as the file has left each sheet", async () => {
 it("stays at its place when rows above it get other heights", async () => {
   await open(PLAIN);
   scrollStore.scrollTo({ y: 2005 });
-  const higher: EditInstruction = { t: "urowp", path: [0, 3, -1, 12, -1], props: [["ht", 30]] };
+  const higher: EditInstruction = { t: SheetOp.UpdateRows, path: [0, 3, -1, 12, -1], props: [["ht", 30]] };
   commandManager.applyInstructions([higher]);
   expect([panesStore.panes[0]!.range[0], scrollStore.currentScroll.y]).toEqual([100, 2205]);
 });

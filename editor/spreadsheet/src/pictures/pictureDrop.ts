@@ -1,4 +1,4 @@
-import { appStore, documentFocus } from "@zorvy/editor-shared";
+import { appStore, documentFocus, runningEdits } from "@zorvy/editor-shared";
 import { Initable, service } from "@zorvy/signals";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -36,8 +36,6 @@ function takeFiles(event: DragEvent): boolean {
 function dropFiles(event: DragEvent): void {
   if (!takeFiles(event)) return;
   documentFocus.focus();
-  void insertPictures(
-    Array.from(event.dataTransfer!.files, (blob) => ({ blob })),
-    "cell",
-  );
+  const files = Array.from(event.dataTransfer!.files, (blob) => ({ blob }));
+  runningEdits.add(insertPictures(files, "cell"));
 }

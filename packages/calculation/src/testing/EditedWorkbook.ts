@@ -4,11 +4,6 @@ import { testHost } from "@zorvy/sheet-operations/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { Calculation, type CalculationOptions } from "../engine/Calculation.ts";
 
-const NO_PAGE = {
-  invalidateCells() {},
-  replaceVirtualHyperlinks: () => [],
-};
-
 /** A workbook that is calculated after each edit, as the page's is. */
 export class EditedWorkbook {
   readonly calculation: Calculation;
@@ -51,9 +46,8 @@ export class EditedWorkbook {
 
   #calculate(): void {
     this.calculation.run();
-    const recalculatedCells = this.calculation.takeResults();
     const context = new InstructionContext(this.model, testHost);
-    processCalculationResult(context, { recalculatedCells, changedCells: [], hyperlinks: [] }, {}, NO_PAGE);
+    processCalculationResult(context, this.calculation.takeResults());
     this.model = context.finish()?.model ?? this.model;
     this.calculation.accept(this.model);
   }

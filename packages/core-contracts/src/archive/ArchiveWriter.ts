@@ -1,8 +1,13 @@
-import { Zip, ZipDeflate, type ZipInputFile, ZipPassThrough } from "fflate";
-import type { PackedPart } from "./PackedPart.ts";
+import { Zip, ZipDeflate, type ZipInputFile } from "fflate";
+import { type PackedPart, STORED } from "./PackedPart.ts";
 
 /** Higher levels take twice the time to save a tenth of the size. */
 const LEVEL = 3;
+/**
+ * What is compressed already is only framed. It can't be a stored entry: sizes stand behind the data here, and whoever
+ * reads an archive from front to back finds the end of deflated data alone.
+ */
+const FRAMED = 0;
 const compressed = /\.(png|jpe?g|gif|webp|avif|wdp|hdp|docx|xlsx|pptx|zip|mp[34]|m4[av]|mov)$/i;
 /** Archives hold the time of each entry. A fixed one makes equal documents equal files. */
 const mtime = new Date(1980, 0, 1);
@@ -39,6 +44,7 @@ export class ArchiveWriter {
 
   /** Adds an entry that is packed already. */
   *copy(path: string, { data, method, size, checksum }: PackedPart): Generator<Uint8Array, void> {
+    if (method === STORED) return yield* this.add(path, [data]);
     const entry: ZipInputFile = { filename: path, compression: method, size, crc: checksum, mtime };
     this.zip.add(entry);
     entry.ondata!(null, data as Uint8Array<ArrayBuffer>, true);
@@ -50,8 +56,8 @@ export class ArchiveWriter {
     yield* this.take();
   }
 
-  private begin(path: string): ZipPassThrough | ZipDeflate {
-    const entry = compressed.test(path) ? new ZipPassThrough(path) : new ZipDeflate(path, { level: LEVEL });
+  private begin(path: string): ZipDeflate {
+    const entry = new ZipDeflate(path, { level: compressed.test(path) ? FRAMED : LEVEL });
     entry.mtime = mtime;
     this.zip.add(entry);
     return entry;

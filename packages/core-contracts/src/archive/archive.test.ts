@@ -1,3 +1,4 @@
+import { inflateRawSync } from "node:zlib";
 import { unwrap } from "@zorvy/utils";
 import { strToU8, unzipSync, zipSync } from "fflate";
 import { describe, expect, it } from "vitest";
@@ -44,6 +45,43 @@ it("takes entries that are packed already: those of another archive, and those t
   const expected = { long, stored: "png", packed: `${long}end`, empty: "" };
   expect(readAll(Buffer.concat(pieces))).toEqual(Object.entries(expected));
   expect(text(unzipSync(Buffer.concat(pieces)).packed!)).toBe(expected.packed);
+});
+
+/** Reads an archive as programs do that get it as a stream, without the directory at its end. */
+function readFrontToBack(archive: Buffer): [string, string][] {
+  const entries: [string, string][] = [];
+  for (let at = 0; archive.readUInt32LE(at) === 0x04034b50; ) {
+    const [flags, method] = [archive.readUInt16LE(at + 6), archive.readUInt16LE(at + 8)];
+    const start = at + 30 + archive.readUInt16LE(at + 26) + archive.readUInt16LE(at + 28);
+    const path = text(archive.subarray(at + 30, at + 30 + archive.readUInt16LE(at + 26)));
+    if (method !== 8) throw new Error(`nothing tells where ${path} ends`);
+    const { buffer, engine } = inflateRawSync(archive.subarray(start), { info: true }) as unknown as Inflated;
+    entries.push([path, text(buffer)]);
+    at = start + engine.bytesWritten + (flags & 8 ? 16 : 0);
+  }
+  return entries;
+}
+
+interface Inflated {
+  buffer: Buffer;
+  engine: { bytesWritten: number };
+}
+
+it("lets others read from front to back, pictures too, new ones and those that another archive has stored", () => {
+  const picture = "png".repeat(50_000);
+  const source = unwrap(ArchiveReader.open(zipSync({ "old.png": [strToU8(picture), { level: 0 }] })));
+  const writer = new ArchiveWriter();
+  const pieces = [
+    ...writer.copy("old.png", unwrap(source.readPacked(source.entries[0]!))),
+    ...writer.add("new.png", [strToU8(picture), strToU8("end")]),
+    ...writer.add("document.xml", [strToU8("<document/>")]),
+    ...writer.finish(),
+  ];
+  expect(readFrontToBack(Buffer.concat(pieces))).toEqual([
+    ["old.png", picture],
+    ["new.png", `${picture}end`],
+    ["document.xml", "<document/>"],
+  ]);
 });
 
 it("reads the archives of other programs", () => {

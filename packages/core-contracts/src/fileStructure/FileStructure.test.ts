@@ -66,7 +66,7 @@ function open(snapshot = small()) {
     },
   });
   structure.init(snapshot);
-  const written = () => structure.deserialize()["main.json"] as PackageSnapshot;
+  const written = () => structure.deserialize();
   return { structure, main: structure.mainFile, relationships: structure.mainFile.relationships!, written };
 }
 
@@ -245,28 +245,5 @@ describe("relationships of a part", () => {
     expect(file.targets.get("b")).toBe(other);
     expect(other?.path).toBe("word/data.bin");
     expect(file.targets.get("a")?.path).toBe("word/media/other.png");
-  });
-});
-
-it("keeps external parts apart, and finds what they lead to once they are there", () => {
-  const source = small();
-  const rels = source["word/_rels/document.xml.rels"] as OOJSON;
-  const { structure, main } = open({
-    ...source,
-    "word/_rels/document.xml.rels": { t_: "external", name: "rels.json", size: 1 },
-  });
-  expect([...structure.iterate()]).toHaveLength(3);
-  const external = [...structure.iterate()].filter((file) => file.isExternal());
-  expect(external.map((file) => file.externalName)).toEqual(["rels.json"]);
-  structure.materializeExternal(external[0]!, rels);
-  expect(main.relationships?.targets.size).toBe(4);
-
-  const written = structure.deserialize();
-  expect(written["rels.json"]).toEqual(rels);
-  expect(written["main.json"]).toMatchObject({
-    "word/_rels/document.xml.rels": { t_: "external", name: "rels.json", size: JSON.stringify(rels).length },
-  });
-  expect(structure.deserialize("all", { externalize: false }).all).toMatchObject({
-    "word/_rels/document.xml.rels": rels,
   });
 });

@@ -19,7 +19,6 @@ import { extensionOf, relationshipsPathFor } from "../paths/paths.ts";
 import {
   isAssetStub,
   isEmbeddedStub,
-  isExternalStub,
   isPackageStub,
   type PackageSnapshot,
   type PackageValue,
@@ -36,11 +35,6 @@ const CONTENT_TYPES = "[Content_Types].xml";
 export class PackagePartNotFoundError extends VError {
   override name = "PackagePartNotFoundError";
 }
-
-/** A snapshot under its key, and beside it the parts that travel apart from it, by their external names. */
-export type WrittenPackage = Record<string, PackageSnapshot | PackageValue>;
-
-type ExternalValue = PackageValue | undefined;
 
 /**
  * A package as a graph of parts, found from its own relationships on. It is filled once from a snapshot. Then its parts
@@ -103,41 +97,23 @@ export class FileStructure {
     }
   }
 
-  /**
-   * Writes the package into a snapshot, which lies under `key` in the result. Parts with an external name lie beside it,
-   * unless `externalize` is false. Parts that were never read are the same trees that the structure was made from.
-   */
-  deserialize(key?: string, options?: { externalize?: boolean }): WrittenPackage {
-    return runToEnd(this.deserializeDeferred(key, options));
+  /** Writes the package into a snapshot. Parts that were never read are the same trees that the structure was made from. */
+  deserialize(): PackageSnapshot {
+    return runToEnd(this.deserializeDeferred());
   }
 
-  *deserializeDeferred(key = "main.json", { externalize = true } = {}): Task<WrittenPackage> {
+  *deserializeDeferred(): Task<PackageSnapshot> {
     const table = this.contentTypes.withDefaultsOnly();
     // The table is the first entry of every package, though it is known last.
     const snapshot = packageSnapshot([[CONTENT_TYPES, table.toElement()]]);
-    const written: WrittenPackage = { [key]: snapshot };
     for (const file of this.iterate()) {
       const value = file.isOOXMLFile() ? yield* file.deserializeDeferred() : file.deserialize();
-      const { path, externalName: name } = file;
-      if (externalize && name) {
-        if (value) written[name] = value;
-        snapshot[path] = { t_: "external", name, size: JSON.stringify(value ?? "").length };
-      } else if (value) snapshot[path] = value;
-      else continue;
-      table.ensure(path, file.contentType);
+      if (!value) continue;
+      snapshot[file.path] = value;
+      table.ensure(file.path, file.contentType);
     }
     snapshot[CONTENT_TYPES] = table.toElement();
-    return written;
-  }
-
-  /** Gives an external part its content, and finds what that leads to. */
-  materializeExternal(file: PackageFile, value: ExternalValue): void {
-    if (file.structure !== this || !file.isExternal()) {
-      throw new VError("Cannot materialize an OOXML file outside its external source boundary");
-    }
-    if (!value) return;
-    file.setSource(value);
-    if (file instanceof RelationshipsFile) runToEnd(this.readTargets(file));
+    return snapshot;
   }
 
   getContentTypeForPath(path: string): string {
@@ -210,7 +186,6 @@ export class FileStructure {
     // The list grows while it is walked.
     const found = [first];
     for (const relationships of found) {
-      if (!relationships.hasDefinedContent) continue;
       yield* relationships.readContentDeferred();
       for (const relationship of relationships.children) {
         const path = relationships.pathOf(relationship);
@@ -244,8 +219,7 @@ export class FileStructure {
 
   /** Hands a value of the snapshot over to its part. */
   private fill(file: PackageFile, value: PackageValue): void {
-    if (isExternalStub(value)) file.externalName = value.name;
-    else file.setSource(value);
+    file.setSource(value);
     this.unread.delete(file.path);
   }
 

@@ -34,7 +34,7 @@ export abstract class OOXMLFile extends PackageFile {
     super(structure, path, contentType);
   }
 
-  /** Nothing for a new part, and for one whose content is still elsewhere. */
+  /** Nothing for a new part. */
   get content(): TypedElement | undefined {
     return this.typed ?? runToEnd(this.readContentDeferred());
   }
@@ -66,10 +66,6 @@ export abstract class OOXMLFile extends PackageFile {
   override setSource(value: PackageValue): void {
     this.typed = undefined;
     this.source = value as OOJSON;
-  }
-
-  discardContent(): void {
-    this.content = undefined;
   }
 
   override deserialize(): OOJSON | undefined {

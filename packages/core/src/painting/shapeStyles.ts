@@ -5,7 +5,7 @@ export function colorOf(color: ShapeColor, node: ModelTreeNode): string {
   return resolveShapeColor(color, node.root.theme?.colorScheme);
 }
 
-/** Sets the context up for the line around a shape or a picture, and answers its width. */
+/** Sets the context up for the line around a shape or a picture, and returns its width. */
 export function useOutline(context: DrawingContext, outline: Outline, node: ModelTreeNode): number {
   const width = (context.lineWidth = Math.max(outline.width, context.pixelSize, 1 / 3));
   context.strokeStyle = context.fillStyle = colorOf(outline.color, node);

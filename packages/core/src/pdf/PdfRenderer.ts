@@ -32,7 +32,7 @@ export class PdfRenderer extends EventEmitter<PdfRenderEvents> {
     this.on("afterRender", (pdf) => this.stats.measure(pdf));
   }
 
-  /** Answers nothing when the signal has aborted it. */
+  /** Returns nothing when the signal has aborted it. */
   async toBlob(pages: readonly PageLayout[], options: PdfOptions, signal?: AbortSignal): Promise<Blob | undefined> {
     logger.info("PDF render started", "pdf");
     let pdf: PdfFile | undefined;

@@ -4,7 +4,7 @@ import type { PageLayout } from "@zorvy/mapper";
 const loadRenderer = () => import("./PdfRenderer.ts");
 
 /**
- * Paints laid-out pages into a PDF file, which waits for their fonts and pictures. Answers nothing when the signal has
+ * Paints laid-out pages into a PDF file, which waits for their fonts and pictures. Returns nothing when the signal has
  * aborted it.
  */
 export async function renderPdf(

@@ -20,7 +20,7 @@ export class LayoutBuilder extends Initable {
   #isScheduled = false;
   #stopResting = () => {};
 
-  /** `findPagesInSight` answers the indexes of the first and the last. */
+  /** `findPagesInSight` returns the indexes of the first and the last. */
   constructor(
     private readonly document: DocumentNode,
     private readonly findPagesInSight: () => readonly [number, number] = () => [0, 0],
@@ -95,7 +95,7 @@ export class LayoutBuilder extends Initable {
     this.#try(() => update.next().done && update === this.#update);
   }
 
-  /** The work answers whether the pages are complete with it. */
+  /** The work returns whether the pages are complete with it. */
   #try(work: () => unknown): void {
     const timer = timeMetrics.time("Layout");
     try {

@@ -31,7 +31,7 @@ export interface OverlayLayer {
 export class OverlayLayers {
   @observable.ref accessor layers: readonly OverlayLayer[] = [];
 
-  /** Answers the function that takes the layer away. */
+  /** Returns the function that takes the layer away. */
   add(layer: OverlayLayer): () => void {
     this.layers = [...this.layers, layer];
     return () => {

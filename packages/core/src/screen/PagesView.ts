@@ -54,7 +54,7 @@ export class PagesView extends Initable {
     return { ...corner, width: width * zoom, height: height * zoom };
   }
 
-  /** The same in the window. */
+  /** Where a box of a page stands in the window. */
   toScreen(index: number, box: Box): Box {
     const { x, y, width, height } = this.toScrollPane(index, box);
     const origin = this.#origin;

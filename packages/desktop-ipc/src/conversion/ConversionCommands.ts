@@ -58,6 +58,9 @@ export type Conversion =
 export interface SaveInput {
   path: string;
   document: CapturedSnapshot;
+  /** What the file shall tell of itself: who saves it, and when a new document was saved first, in milliseconds. */
+  author?: string;
+  firstSavedAt?: number;
   options?: AtomicWriteOptions;
 }
 

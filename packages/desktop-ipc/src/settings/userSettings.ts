@@ -4,6 +4,8 @@ import { type SettingsOf, settingsRecord } from "./settingsRecord.ts";
 const side = v.pipe(v.unknown(), v.transform(Number), v.number(), v.finite());
 
 const userSettings = {
+  /** The language of all windows and dialogs, as "en". Without it they speak Russian. */
+  language: v.string(),
   /** The size of the last editor window. */
   lastFrame: v.object({ width: side, height: side, maximized: v.pipe(v.unknown(), v.transform(Boolean)) }),
   /** The preferences of automatic formatting. */

@@ -53,6 +53,8 @@ export const editorWindowChannels = () => ({
   }),
   /** Answers the version that a save request names as its `snapshotVersion`. */
   FileStateChanged: defineEndpoint("file:restored", "main", { request: v.enum(DirtyState), response: v.number() }),
+  /** Is answered when all that the user has asked for is in the document, and the page has told how that stands now. */
+  FinishEdits: defineEndpoint("file:finish-edits", "renderer"),
   /** Whether the user has typed a comment and not sent it. */
   UnsentCommentChanged: defineEndpoint("file:unsent-comment", "main", { request: v.boolean() }),
   ShowUnsentComment: defineEndpoint("file:show-unsent-comment", "renderer"),

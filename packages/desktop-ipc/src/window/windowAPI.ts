@@ -14,6 +14,7 @@ export function editorWindowAPI(window: PageWindow): EditorWindowChannels {
   const adapter = windowPorts.makeAdapter(window, {
     requestTimeouts: {
       asset: 60_000,
+      "file:finish-edits": 5_000,
       "file-recovery:capture": 60_000,
       "print:snapshot": 120_000,
       "print:render-pdf": 300_000,

@@ -60,7 +60,8 @@ test.each([
 test("file dialogs answer the path, or nothing", async () => {
   const filters = [{ name: "Docx file", extensions: ["docx"] }];
   answer(0, "/home/я/Отчёт.docx\n");
-  expect(await zenity.openFile({ filters, startPath: "/home/я" })).toBe("/home/я/Отчёт.docx");
+  expect(await zenity.openFile({ title: "Open", folder: "/home/я", filters })).toBe("/home/я/Отчёт.docx");
+  expect(words()).toEqual(expect.arrayContaining(["--title=Open", "--filename=/home/я/"]));
   expect(words()).toContain("--file-filter=Docx file | *.[dD][oO][cC][xX]");
   answer(1);
   expect(await zenity.saveFile({ title: "Save", defaultPath: "a.docx", filters })).toBeNull();

@@ -1,6 +1,10 @@
+import { product } from "@zorvy/constants";
+import { createMessages } from "@zorvy/i18n";
 import type { Window } from "../window/Window.ts";
 import { keepDialogsBefore } from "./runDialog.ts";
 import { systemDialogs } from "./systemDialogs.ts";
+
+const { t } = createMessages({ ok: { ru: "OK", en: "OK", tr: "Tamam", kk: "OK" } });
 
 export interface MessageBoxOptions {
   type: "error" | "warning" | "info" | "question";
@@ -11,6 +15,8 @@ export interface MessageBoxOptions {
   defaultIndex?: number;
   /** The button that counts when the box is dismissed. */
   cancelIndex?: number;
+  /** Dismisses the box when the question is settled otherwise. */
+  signal?: AbortSignal;
 }
 
 /** Files by their extensions, without the dot. */
@@ -20,9 +26,10 @@ export interface FileFilter {
 }
 
 export interface OpenFileOptions {
+  title: string;
+  /** The folder to begin in. */
+  folder: string;
   filters: readonly FileFilter[];
-  /** A file or folder to begin with. */
-  startPath?: string;
 }
 
 export interface SaveFileOptions {
@@ -42,14 +49,19 @@ export const dialogs = {
     const { buttons, defaultIndex = 0, cancelIndex = buttons.length - 1 } = options;
     return holding(
       parent,
-      systemDialogs().messageBox({ ...options, title: parent?.title() ?? "", defaultIndex, cancelIndex }),
+      systemDialogs().messageBox({
+        ...options,
+        title: parent?.title() || product.productName,
+        defaultIndex,
+        cancelIndex,
+      }),
     );
   },
 
   /** For what can't wait until the application is ready. Never rejects: it may be the last that the user hears. */
   async errorBox(title: string, text: string): Promise<void> {
     console.error(`${title}: ${text}`);
-    await this.messageBox({ type: "error", message: title, detail: text, buttons: ["OK"] }).catch(() => {});
+    await this.messageBox({ type: "error", message: title, detail: text, buttons: [t("ok")] }).catch(() => {});
   },
 
   /** Returns one existing file, or null. */

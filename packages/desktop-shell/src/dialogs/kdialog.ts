@@ -7,10 +7,10 @@ const SINGLE = { error: "--error", warning: "--sorry", info: "--msgbox", questio
 
 /** The dialogs of the KDE desktop. */
 export const kdialog: DialogProgram = {
-  async messageBox({ type, title, message, detail, buttons, defaultIndex, cancelIndex }) {
+  async messageBox({ type, title, message, detail, buttons, defaultIndex, cancelIndex, signal }) {
     const text = `<b>${escapeXml(message)}</b>${detail ? `<br><br>${escapeXml(detail)}` : ""}`;
     if (buttons.length === 1) {
-      await runDialog("kdialog", ["--title", title, SINGLE[type], text, "--ok-label", buttons[0]!]);
+      await runDialog("kdialog", ["--title", title, SINGLE[type], text, "--ok-label", buttons[0]!], signal);
       return 0;
     }
     // Enter presses the first button, Escape the last.
@@ -18,18 +18,19 @@ export const kdialog: DialogProgram = {
     const others = buttons.map((_, index) => index).filter((index) => index !== enterIndex && index !== cancelIndex);
     const order = [enterIndex, ...others.slice(0, 1), cancelIndex];
     const labels = order.length === 2 ? ["--yes-label", "--no-label"] : ["--yes-label", "--no-label", "--cancel-label"];
-    const { exitCode } = await runDialog("kdialog", [
+    const words = [
       "--title",
       title,
       order.length === 2 ? "--warningyesno" : "--warningyesnocancel",
       text,
       ...order.flatMap((index, place) => [labels[place]!, buttons[index]!]),
-    ]);
+    ];
+    const { exitCode } = await runDialog("kdialog", words, signal);
     return order[exitCode ?? -1] ?? cancelIndex;
   },
 
-  openFile({ filters, startPath = "." }) {
-    return selectFile(["--getopenfilename", startPath, filterWord(filters)]);
+  openFile({ title, folder, filters }) {
+    return selectFile(["--title", title, "--getopenfilename", folder, filterWord(filters)]);
   },
 
   saveFile({ title, defaultPath, filters }) {

@@ -3,7 +3,7 @@ import type { DialogProgram } from "./DialogProgram.ts";
 
 /** The dialogs of macOS. Texts travel as arguments, so none of them can become part of a script. */
 export const osascript: DialogProgram = {
-  async messageBox({ type, message, detail = "", buttons, defaultIndex, cancelIndex }) {
+  async messageBox({ type, message, detail = "", buttons, defaultIndex, cancelIndex, signal }) {
     const icon = type === "error" ? "critical" : type === "warning" ? "warning" : "informational";
     // The system puts the last button to the right, where the first one belongs.
     const labels = buttons.toReversed();
@@ -27,20 +27,20 @@ export const osascript: DialogProgram = {
         buttons[cancelIndex]!,
         ...[0, 1, 2].map((index) => labels[index] ?? ""),
       ],
+      signal,
     );
     const pressed = buttons.indexOf(text);
     return pressed < 0 ? cancelIndex : pressed;
   },
 
-  openFile({ filters, startPath = "" }) {
+  openFile({ title, folder, filters }) {
     return selectFile(
-      `on run {startPath, extensionList}
+      `on run {prompt, folder, extensionList}
         set AppleScript's text item delimiters to ","
         set extensions to text items of extensionList
-        if startPath is "" then return POSIX path of (choose file of type extensions)
-        return POSIX path of (choose file of type extensions default location (POSIX file startPath))
+        return POSIX path of (choose file with prompt prompt of type extensions default location (POSIX file folder))
       end run`,
-      [startPath, filters.flatMap(({ extensions }) => extensions).join(",")],
+      [title, folder, filters.flatMap(({ extensions }) => extensions).join(",")],
     );
   },
 
@@ -56,8 +56,8 @@ export const osascript: DialogProgram = {
   },
 };
 
-function run(script: string, words: string[]) {
-  return runProgram("osascript", ["-e", script, ...words]);
+function run(script: string, words: string[], signal?: AbortSignal) {
+  return runProgram("osascript", ["-e", script, ...words], undefined, undefined, signal);
 }
 
 async function selectFile(script: string, words: string[]): Promise<string | null> {

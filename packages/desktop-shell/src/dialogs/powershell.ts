@@ -4,7 +4,7 @@ import type { FileFilter } from "./dialogs.ts";
 
 /** The dialogs of Windows. Texts travel in the environment, so none of them can become part of a script. */
 export const powershell: DialogProgram = {
-  async messageBox({ type, title, message, detail = "", buttons, defaultIndex, cancelIndex }) {
+  async messageBox({ type, title, message, detail = "", buttons, defaultIndex, cancelIndex, signal }) {
     const icon = type === "info" ? "Information" : type[0]!.toUpperCase() + type.slice(1);
     const pressed = await run(
       `$form = New-Object Windows.Forms.Form -Property @{
@@ -40,12 +40,13 @@ export const powershell: DialogProgram = {
       [void]$form.ShowDialog()
       $form.Tag`,
       { icon, title, message, detail, buttons, defaultIndex, cancelIndex },
+      signal,
     );
     return pressed === null ? cancelIndex : Number(pressed);
   },
 
-  openFile({ filters, startPath }) {
-    return run(FILE_DIALOG.replace("KIND", "Open"), { title: "", path: startPath ?? "", filter: filterText(filters) });
+  openFile({ title, folder, filters }) {
+    return run(FILE_DIALOG.replace("KIND", "Open"), { title, path: folder, filter: filterText(filters) });
   },
 
   saveFile({ title, defaultPath, filters }) {
@@ -71,7 +72,7 @@ function filterText(filters: readonly FileFilter[]): string {
 }
 
 /** Runs a script that finds its values in `$box`, and returns what it prints. */
-async function run(script: string, box: object): Promise<string | null> {
+async function run(script: string, box: object, signal?: AbortSignal): Promise<string | null> {
   const full = `$ErrorActionPreference = 'Stop'
     [Console]::OutputEncoding = [Text.Encoding]::UTF8
     Add-Type -AssemblyName System.Windows.Forms, System.Drawing
@@ -79,6 +80,7 @@ async function run(script: string, box: object): Promise<string | null> {
     $box = $env:DIALOG_BOX | ConvertFrom-Json
     ${script}`;
   const words = ["-NoProfile", "-Sta", "-EncodedCommand", Buffer.from(full, "utf16le").toString("base64")];
-  const { exitCode, text } = await runProgram("powershell.exe", words, { DIALOG_BOX: JSON.stringify(box) });
+  const environment = { DIALOG_BOX: JSON.stringify(box) };
+  const { exitCode, text } = await runProgram("powershell.exe", words, environment, undefined, signal);
   return exitCode === 0 && text ? text : null;
 }

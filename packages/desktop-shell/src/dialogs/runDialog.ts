@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from "node:timers/promises";
+import { getLocale } from "@zorvy/i18n";
 import { type ProgramAnswer, runProgram } from "../system/runProgram.ts";
 
 const WATCH_MS = 300;
@@ -7,9 +8,14 @@ const WATCH_MS = 300;
 const running = new Set<number>();
 
 /** Runs a program that shows a dialog on a Linux desktop. */
-export async function runDialog(command: string, words: readonly string[]): Promise<ProgramAnswer> {
+export async function runDialog(
+  command: string,
+  words: readonly string[],
+  signal?: AbortSignal,
+): Promise<ProgramAnswer> {
   // Under a locale of ASCII, or one that isn't installed, zenity would refuse Russian words as if the user had cancelled.
-  const answer = runProgram(command, words, { CHARSET: "UTF-8" });
+  // Dialogs for files have words of their own, which shall be in the application's language, too.
+  const answer = runProgram(command, words, { CHARSET: "UTF-8", LANGUAGE: getLocale() }, undefined, signal);
   const { pid } = answer;
   if (pid) running.add(pid);
   return answer.finally(() => pid && running.delete(pid));

@@ -5,33 +5,36 @@ import { runDialog } from "./runDialog.ts";
 
 /** The dialogs of Linux desktops. */
 export const zenity: DialogProgram = {
-  async messageBox({ type, title, message, detail, buttons, defaultIndex, cancelIndex }) {
+  async messageBox({ type, title, message, detail, buttons, defaultIndex, cancelIndex, signal }) {
     const text = `<b>${escapeXml(message)}</b>${detail ? `\n\n${escapeXml(detail)}` : ""}`;
-    const frame = [`--title=${title}`, "--width=420"];
+    // It wraps long texts by itself, unless it is given a width.
+    const frame = [`--title=${title}`, `--text=${text}`];
     if (buttons.length === 1) {
-      await runDialog("zenity", [`--${type}`, ...frame, `--text=${text}`, `--ok-label=${label(buttons[0]!)}`]);
+      await runDialog("zenity", [`--${type}`, ...frame, `--ok-label=${label(buttons[0]!)}`], signal);
       return 0;
     }
     // One button must be pressed by Enter and another by Escape, also when the caller wants one for both.
     const enterIndex = defaultIndex === cancelIndex ? Number(cancelIndex === 0) : defaultIndex;
     const others = buttons.filter((_, index) => index !== enterIndex && index !== cancelIndex);
-    const { exitCode, text: pressed } = await runDialog("zenity", [
+    const words = [
       "--question",
       ...frame,
       `--icon-name=dialog-${type === "info" ? "information" : type}`,
-      `--text=${text}`,
       `--ok-label=${label(buttons[enterIndex]!)}`,
       `--cancel-label=${label(buttons[cancelIndex]!)}`,
       ...others.map((button) => `--extra-button=${label(button)}`),
       ...(defaultIndex === cancelIndex ? ["--default-cancel"] : []),
-    ]);
+    ];
+    const { exitCode, text: pressed } = await runDialog("zenity", words, signal);
     if (exitCode === 0) return enterIndex;
     const other = pressed ? buttons.findIndex((button) => label(button) === pressed) : -1;
     return other < 0 ? cancelIndex : other;
   },
 
-  openFile({ filters, startPath }) {
-    return selectFile([...(startPath ? [`--filename=${startPath}`] : []), ...filters.map(filterWord)]);
+  openFile({ title, folder, filters }) {
+    // Without the slash it would begin one folder higher, with this one selected.
+    const words = [`--title=${title}`, `--filename=${folder.replace(/\/*$/, "/")}`];
+    return selectFile([...words, ...filters.map(filterWord)]);
   },
 
   saveFile({ title, defaultPath, filters }) {

@@ -1,9 +1,10 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { existsSync, mkdirSync, readlinkSync, writeFileSync } from "node:fs";
+import { readlinkSync } from "node:fs";
 import { connect } from "node:net";
-import { dirname, join } from "node:path";
+import { join } from "node:path";
 import type { Duplex } from "node:stream";
 import { DevtoolsConnection } from "./DevtoolsConnection.ts";
+import { prepareProfile } from "./prepareProfile.ts";
 
 export interface BrowserOptions {
   /** The application's. Its desktop entry gives the windows their icon and their place in the task bar. */
@@ -42,6 +43,9 @@ const QUIET_FLAGS = [
   "--disable-extensions",
   "--disable-session-crashed-bubble",
   "--hide-crash-restore-bubble",
+  // Fingers on a touch screen neither leave a page nor load it again.
+  "--overscroll-history-navigation=0",
+  "--pull-to-refresh=0",
   "--disable-sync",
   "--metrics-recording-only",
   "--password-store=basic",
@@ -61,17 +65,6 @@ const THRIFTY_FLAGS = [
   ...(process.platform === "linux" ? ["--enable-features=NetworkServiceInProcess2"] : []),
 ];
 
-/** What a browser offers its user of its own accord, and an application's window doesn't. */
-const PREFERENCES = {
-  translate: { enabled: false },
-  credentials_enable_service: false,
-  download_bubble: { partial_view_enabled: false },
-  autofill: { profile_enabled: false, credit_card_enabled: false },
-  browser: { enable_spellchecking: false },
-};
-
-const LOCAL_STATE = { user_experience_metrics: { reporting_enabled: false } };
-
 const HAND_OVER_LIMIT_MS = 1000;
 const CLOSE_LIMIT_MS = 3000;
 
@@ -84,8 +77,7 @@ export class BrowserProcess {
 
   constructor(options: BrowserOptions) {
     this.#options = options;
-    provide(join(options.profile, "Default", "Preferences"), PREFERENCES);
-    provide(join(options.profile, "Local State"), LOCAL_STATE);
+    prepareProfile(options.profile);
     const flags = [...QUIET_FLAGS, ...THRIFTY_FLAGS, ...options.flags];
     flags.push(`--user-data-dir=${options.profile}`, "--remote-debugging-pipe");
     // Either way it outlasts its windows.
@@ -157,11 +149,4 @@ function windowFlags(address: string, isPrivate = false): string[] {
     // the browser would ask who the next window is for.
     isPrivate ? "--guest" : "--profile-directory=Default",
   ];
-}
-
-/** Writes what a new profile begins with. */
-function provide(path: string, content: object): void {
-  if (existsSync(path)) return;
-  mkdirSync(dirname(path), { recursive: true });
-  writeFileSync(path, JSON.stringify(content));
 }

@@ -3,6 +3,7 @@ import { copyFile, rename, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { toError } from "@zorvy/utils";
 import type { DevtoolsSession } from "./DevtoolsConnection.ts";
+import { t } from "./messages.ts";
 
 export interface DownloadOwner {
   /** Returns where a page's file shall go, or null when the user doesn't want it. */
@@ -29,7 +30,7 @@ export class Downloads {
         const source = join(this.#folder, guid);
         try {
           if ((await isWhole) && path) await move(source, path);
-          else if (path) throw new Error("The download broke off");
+          else if (path) throw new Error(t("download_broke_off"));
         } catch (error) {
           owner.onFailure(path!, toError(error));
         }

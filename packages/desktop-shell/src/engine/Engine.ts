@@ -10,6 +10,7 @@ import type { DevtoolsSession } from "./DevtoolsConnection.ts";
 import { type DownloadOwner, Downloads } from "./Downloads.ts";
 import { ensureDisplay } from "./ensureDisplay.ts";
 import { findBrowser, launcherFlags } from "./findBrowser.ts";
+import { t } from "./messages.ts";
 import { type Opening, PAGE_ORIGIN, PageServer } from "./PageServer.ts";
 
 export interface EngineOptions {
@@ -90,7 +91,7 @@ export class Engine {
   /** Fails with a sentence for the user when there is no browser, or none that starts. */
   static async start(options: EngineOptions): Promise<Engine> {
     const executable = findBrowser();
-    if (!executable) throw new Error("Please install Chromium, Google Chrome or Microsoft Edge: it shows the windows.");
+    if (!executable) throw new Error(t("no_browser"));
     await ensureDisplay(!options.isPackaged);
     const server = await PageServer.start(options.pages, options.onLog);
     const flags = [`--class=${options.name}`, `--host-resolver-rules=${server.resolverRule}`];
@@ -98,7 +99,7 @@ export class Engine {
     // The browser would load an imitation of a card, only to find that it draws faster without.
     if (lacksGraphicsCard()) flags.push("--disable-gpu", "--disable-software-rasterizer");
     if (process.getuid?.() === 0) {
-      if (options.isPackaged) throw new Error("Please start the application as an ordinary user, not as root.");
+      if (options.isPackaged) throw new Error(t("started_as_root"));
       // It doesn't work for root, who should read no stranger's documents.
       flags.push("--no-sandbox");
     }
@@ -146,18 +147,18 @@ export class Engine {
     return { opening, target: this.#targets.get(targetId)! };
   }
 
-  /** Gives a page what it needs of the browser. Not all windows together, since the browser forgets it with the last. */
-  async admit({ session }: Target): Promise<void> {
+  /**
+   * Gives the pages what they need of the browser. Due for every new one, since the browser forgets it with the last window.
+   * It would take back what a page's own session had asked for as soon as that page closes, from all others too.
+   */
+  async admitPages(): Promise<void> {
+    const { browser } = this.#browser.connection;
     await Promise.all([
       this.#downloads.enable(),
-      session.ask("Network.setCookie", {
-        name: "key",
-        value: this.server.key,
-        url: PAGE_ORIGIN,
-        httpOnly: true,
-        sameSite: "Strict",
+      browser.ask("Storage.setCookies", {
+        cookies: [{ name: "key", value: this.server.key, url: PAGE_ORIGIN, httpOnly: true, sameSite: "Strict" }],
       }),
-      session.ask("Browser.grantPermissions", {
+      browser.ask("Browser.grantPermissions", {
         origin: PAGE_ORIGIN,
         permissions: ["clipboardReadWrite", "clipboardSanitizedWrite", "durableStorage", "localFonts"],
       }),
@@ -259,7 +260,7 @@ async function startBrowser(options: BrowserOptions) {
     const browser = new BrowserProcess(options);
     const description = await describeBrowser(browser.connection.browser).catch(() => undefined);
     if (description) return { browser, ...description };
-    if (performance.now() > deadline) throw new Error(`${options.executable} ended as soon as it was started.`);
+    if (performance.now() > deadline) throw new Error(t("browser_ended", { browser: options.executable }));
     await sleep(PROFILE_PAUSE_MS);
   }
 }

@@ -1,5 +1,6 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
+import { t } from "./messages.ts";
 
 /**
  * Makes sure that windows have a screen to open on. On Linux a machine without one, as a build server, gets a virtual
@@ -7,7 +8,7 @@ import { once } from "node:events";
  */
 export async function ensureDisplay(allowsVirtual: boolean): Promise<void> {
   if (process.platform !== "linux" || process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return;
-  if (!allowsVirtual) throw new Error("There is no display to show windows on.");
+  if (!allowsVirtual) throw new Error(t("no_display"));
   process.env.DISPLAY = await startVirtualDisplay();
   console.log(`There is no display here, so the windows open on a virtual one: DISPLAY=${process.env.DISPLAY}`);
 }
@@ -16,7 +17,7 @@ async function startVirtualDisplay(): Promise<string> {
   const words = ["-displayfd", "3", "-screen", "0", "1280x900x24", "-nolisten", "tcp"];
   const server = spawn("Xvfb", words, { stdio: ["ignore", "ignore", "ignore", "pipe"] });
   const missing = once(server, "error").then(() => {
-    throw new Error("There is no display to show windows on, and no Xvfb for a virtual one.");
+    throw new Error(t("no_virtual_display"));
   });
   missing.catch(() => {});
   const [number] = await Promise.race([once(server.stdio[3]!, "data"), missing]);

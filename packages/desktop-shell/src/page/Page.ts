@@ -232,7 +232,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     }
     // The page's process is still starting. The browser keeps the order of what it is told, so once it has admitted the
     // page, the first document may set out.
-    const admitted = engine.admit(target).then(() => void this.#firstAddress.promise.then(opening.leadTo));
+    const admitted = engine.admitPages().then(() => void this.#firstAddress.promise.then(opening.leadTo));
     await Promise.all([prepared, admitted]);
     return target;
   }

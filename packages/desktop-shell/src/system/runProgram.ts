@@ -6,12 +6,13 @@ export interface ProgramAnswer {
   text: string;
 }
 
-/** Runs a program to its end; no shell reads the words. Rejects when it can't be started. */
+/** Runs a program to its end, or until the signal aborts; no shell reads the words. Rejects when it can't be started. */
 export function runProgram(
   command: string,
   words: readonly string[],
   environment?: Record<string, string>,
   timeLimitMs?: number,
+  signal?: AbortSignal,
 ): Promise<ProgramAnswer> & { pid: number | undefined } {
   let pid: number | undefined;
   const answer = new Promise<ProgramAnswer>((resolve, reject) => {
@@ -25,11 +26,13 @@ export function runProgram(
     // A dialog must not outlive the application that asks.
     const end = () => program.kill();
     process.on("exit", end);
+    signal?.addEventListener("abort", end);
     const chunks: Buffer[] = [];
     program.stdout.on("data", (chunk) => chunks.push(chunk));
     program.on("error", reject);
     program.on("close", (exitCode) => {
       process.off("exit", end);
+      signal?.removeEventListener("abort", end);
       resolve({
         exitCode,
         text: Buffer.concat(chunks)

@@ -1,4 +1,4 @@
-import { unescapeXml } from "@zorvy/utils";
+import { unescapeXml } from "@zorvy/utils/testing";
 
 /** More than any way has. */
 const STEPS = 20;

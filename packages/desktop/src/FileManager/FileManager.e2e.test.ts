@@ -162,6 +162,39 @@ describe.skipIf(reason)("a document in its window", () => {
     expect(box.mock.calls.map(([{ message }]) => message)).toEqual(Array(2).fill("Файл изменён кем-то ещё"));
   });
 
+  test("a change that is still on its way is saved, and asked about when the window closes", async () => {
+    const editor = await openDocument("late.docx", "text");
+    await run(editor.window, "editor.beginToWrite('new text')");
+    await editor.document.save();
+    expect(contentsOf("late.docx")[0]).toBe("new text");
+    await run(editor.window, "editor.beginToWrite('last words')");
+    const save = 0;
+    vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(save);
+    expect([await windows.close(editor), contentsOf("late.docx")[0]]).toEqual([true, "last words"]);
+  });
+
+  test("a document whose file has gone counts as changed, until that is back or another one has been saved", async () => {
+    const editor = await openDocument("deleted.docx", "text");
+    const { window, document } = editor;
+    const { path } = document;
+    const aside = join(temporaryFolder(), "deleted.docx");
+    renameSync(path, aside);
+    await expect.poll(() => window.title()).toBe("deleted (Изменено)");
+    renameSync(aside, path);
+    await expect.poll(() => window.title()).toBe("deleted");
+    rmSync(path);
+    const [save, cancel] = [0, 2];
+    const box = vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(cancel).mockResolvedValueOnce(save);
+    vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(join(folder, "saved.docx"));
+    // Whether the watcher has noticed by then or not.
+    expect(await windows.close(editor)).toBe(false);
+    expect(document.isDirty).toBe(true);
+    expect([await windows.close(editor), contentsOf("saved.docx")]).toEqual([true, ["text", "png"]]);
+    expect(box.mock.calls.map(([{ message }]) => message)).toEqual(
+      Array(2).fill("Файл «deleted.docx» удалён или перемещён"),
+    );
+  });
+
   test("a file is followed to its new name", async () => {
     const { window, document } = await openDocument("before.docx", "text");
     renameSync(document.path, join(folder, "after.docx"));

@@ -2,13 +2,13 @@ import { type FSWatcher, watch } from "node:fs";
 import { dirname, join } from "node:path";
 import { EMPTY_PATH, FileSystem } from "@zorvy/files";
 import { Initable, logger, reaction } from "@zorvy/signals";
-import { sleep } from "@zorvy/utils";
+import { debounce, sleep } from "@zorvy/utils";
 import type { State } from "./State.ts";
 
 /** Many programs save by moving the old file aside and the new one into its place. That takes less than this. */
 const REPLACEMENT_MS = 300;
 
-/** Follows a document's file when somebody renames it in its folder. */
+/** Follows a document's file when somebody renames it in its folder, and notices when it goes. */
 export class FileWatcher extends Initable {
   readonly #state: State;
   readonly #follow: (path: string) => void;
@@ -23,6 +23,7 @@ export class FileWatcher extends Initable {
   override init(): void {
     super.init();
     this.onDestroy(() => this.#watcher?.close());
+    this.onDestroy(this.#checkFileSoon.cancel);
     reaction(
       () => this.#state.path && dirname(this.#state.path),
       (folder) => this.#watch(folder),
@@ -37,13 +38,18 @@ export class FileWatcher extends Initable {
     const fail = (error: unknown) => logger.warn("File watcher failed", "desktop", { error, additional: { folder } });
     try {
       this.#watcher = watch(folder, (event, name) => {
-        if (event === "rename" && name) void this.#consider(join(folder, name));
+        if (event !== "rename" || !name) return;
+        void this.#consider(join(folder, name));
+        this.#checkFileSoon();
       });
       this.#watcher.on("error", fail);
     } catch (error) {
       fail(error);
     }
   }
+
+  /** Whoever replaces or renames the file has done so by then, and the document has followed. */
+  readonly #checkFileSoon = debounce(() => this.#state.checkFile(), 2 * REPLACEMENT_MS);
 
   /** Takes over a path that has just appeared, if the document's file stays there and nothing takes its old place. */
   async #consider(path: string): Promise<void> {

@@ -14,6 +14,7 @@ import { uniqId } from "./uniqId.ts";
 export class State {
   readonly kind: DocumentKind;
   readonly context: FileContext;
+  readonly #newName: string;
   /** Empty until the document is open. */
   documentId = "";
   /** Marks its lines with the document's short name. */
@@ -21,7 +22,9 @@ export class State {
   /** `EMPTY_PATH` as long as the document has no file. */
   @observable.ref accessor path: string;
   /** Whether the page has changes that aren't in the file. */
-  @observable.ref accessor isDirty = false;
+  @observable.ref accessor #hasChanges: boolean;
+  /** Whether the document's file isn't in its place any longer, so that this window may have the last copy. */
+  @observable.ref accessor isFileGone = false;
   /** Whether the user has typed a comment and not sent it. No save has it. */
   hasUnsentComment = false;
   /** Whether the window waits for the user's leave to close. */
@@ -38,15 +41,22 @@ export class State {
   constructor({
     path,
     kind,
+    newName,
     restored,
     pendingRecovery,
-  }: Pick<EditedDocumentOptions, "path" | "kind" | "restored" | "pendingRecovery">) {
+  }: Pick<EditedDocumentOptions, "path" | "kind" | "newName" | "restored" | "pendingRecovery">) {
     this.kind = kind;
     this.context = desktopConfig().fileContexts[kind];
+    this.#newName = newName ?? this.context.emptyFileName;
     this.path = path;
     this.restored = restored;
     this.pendingRecovery = pendingRecovery;
-    this.isDirty = !!restored;
+    this.#hasChanges = !!restored;
+  }
+
+  /** Whether something would be lost with the window. */
+  get isDirty(): boolean {
+    return this.#hasChanges || this.isFileGone;
   }
 
   get isBlank(): boolean {
@@ -55,7 +65,7 @@ export class State {
 
   get filename(): string {
     if (!this.isBlank) return FileSystem.pathInfo(this.path).name;
-    return this.restored ? recoveredFileName(this.restored.metadata.displayName) : this.context.emptyFileName;
+    return this.restored ? recoveredFileName(this.restored.metadata.displayName) : this.#newName;
   }
 
   /** Whether the document is just what its recovery copy holds. */
@@ -78,11 +88,19 @@ export class State {
     this.logger = new MainLogger(uniqId(documentId));
   }
 
+  /** Looks whether the file is still where it was. */
+  async checkFile(): Promise<void> {
+    const { path } = this;
+    const isGone = !this.isBlank && !(await FileSystem.fileExists(path));
+    // A save or a new name may have come between.
+    if (path === this.path) this.isFileGone = isGone;
+  }
+
   /** Notes what the page says, and returns the number that a save names for a document in this state. */
   reportChanges(isDirty: boolean): number {
     // The page takes what it was given for saved, but no file has a restored document yet.
     if (!isDirty && this.restored) return this.changeVersion;
-    this.isDirty = isDirty;
+    this.#hasChanges = isDirty;
     return ++this.changeVersion;
   }
 
@@ -91,6 +109,7 @@ export class State {
     this.path = path;
     this.contents = contents;
     this.restored = undefined;
-    this.isDirty = this.changeVersion !== version;
+    this.isFileGone = false;
+    this.#hasChanges = this.changeVersion !== version;
   }
 }

@@ -175,7 +175,8 @@ export class LandingWindowController extends Initable {
       },
       RestoreRecoveryDraft: async (key, ok, fail) => {
         const opened = await this.#opener.restoreCopy(key);
-        if (!opened.ok && !this.destroyed) void this.#dialog.show(opened.error.getErrorEntry());
+        if (!opened.ok && !this.destroyed)
+          void this.#dialog.show({ ...opened.error.getErrorEntry(), fileName: undefined });
         return opened.ok && opened.payload ? ok() : fail("unavailable");
       },
       DiscardRecoveryDraft: async (key, ok, fail) =>

@@ -1,7 +1,8 @@
-import { basename } from "node:path";
+import { basename, parse } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
 import { app, type Window } from "@zorvy/desktop-shell";
 import { EMPTY_PATH, FileOperationError, type FileResult, resolveFileKey } from "@zorvy/files";
+import { createMessages } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
 import type { DialogEntry } from "@zorvy/utils";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
@@ -22,10 +23,20 @@ interface OpenRequest
   kindIsVerified?: boolean;
 }
 
-const NO_EDITOR: Readonly<Record<DocumentKind, string>> = {
-  [DocumentKind.DOC]: "Это текстовый документ, а эта версия приложения их не открывает",
-  [DocumentKind.XLS]: "Это таблица, а эта версия приложения их не открывает",
-};
+const { t } = createMessages({
+  no_text_editor: {
+    ru: "Это текстовый документ, а эта версия приложения их не открывает",
+    en: "It is a text document, which this edition of the application doesn’t open",
+    tr: "Bu bir metin belgesi; uygulamanın bu sürümü bunları açmıyor",
+    kk: "Бұл мәтіндік құжат, ал қолданбаның бұл нұсқасы оларды ашпайды",
+  },
+  no_spreadsheet_editor: {
+    ru: "Это таблица, а эта версия приложения их не открывает",
+    en: "It is a spreadsheet, which this edition of the application doesn’t open",
+    tr: "Bu bir tablo; uygulamanın bu sürümü bunları açmıyor",
+    kk: "Бұл кесте, ал қолданбаның бұл нұсқасы оларды ашпайды",
+  },
+});
 
 /** The way of every document into a window: from a command line, from a dialog, from a recovery copy, or empty. */
 export class DocumentOpener {
@@ -110,16 +121,19 @@ export class DocumentOpener {
     const { path, kind, data, stages, restored, pendingRecovery } = request;
     if (!desktopConfig().windows[kind]) {
       const error = new FileOperationError("UNSUPPORTED_FORMAT", { path, metadata: { kind: DocumentKind[kind] } });
-      await this.#explain(path, error, mistaken, { ...error.getErrorEntry(), description: NO_EDITOR[kind] });
+      const description = t(kind === DocumentKind.XLS ? "no_spreadsheet_editor" : "no_text_editor");
+      await this.#explain(path, error, mistaken, { ...error.getErrorEntry(), description });
       return false;
     }
     const frame = await this.#windows.loadFrame();
     if (appSession.isQuitting) return false;
     const { window, address, loaded } = spawnWindow(kind, frame, this.#windows.tools, stages);
+    const newName = path === EMPTY_PATH && !restored ? this.#findNewName(kind) : undefined;
     const document = this.#documents.createDocument({
       window,
       pageAddress: address,
       path,
+      newName,
       kind,
       data,
       stages,
@@ -133,7 +147,7 @@ export class DocumentOpener {
       },
       closeRecoveryCopy: (key) => this.#windows.closeRecoveryCopy(key),
     });
-    const editor: EditorWindow = { window, document };
+    const editor: EditorWindow = { window, document, newName };
     this.#windows.add(editor);
     loaded.then(
       () => {
@@ -144,6 +158,17 @@ export class DocumentOpener {
     document.init((action) => performEditorAction(action, editor, this, this.#windows));
     void document.opened.then((outcome) => this.#accept(editor, request, outcome));
     return true;
+  }
+
+  /** Returns a name that no other new document has: the second one has a 2 in it. */
+  #findNewName(kind: DocumentKind): string {
+    const unsaved = this.#windows.editors.filter(({ document }) => document.path === EMPTY_PATH);
+    const taken = new Set(unsaved.map(({ newName }) => newName));
+    const { name, ext } = parse(desktopConfig().fileContexts[kind].emptyFileName);
+    for (let number = 1; ; number++) {
+      const newName = `${name}${number > 1 ? ` ${number}` : ""}${ext}`;
+      if (!taken.has(newName)) return newName;
+    }
   }
 
   async #accept(editor: EditorWindow, request: OpenRequest, outcome: OpenOutcome): Promise<void> {
@@ -188,7 +213,8 @@ export class DocumentOpener {
       const opened = await this.restoreCopy(copy.key);
       if (opened.ok) return;
       logger.error("Cannot open recovery copy", "desktop", { error: opened.error, additional: { path } });
-      await tell(opened.error.getErrorEntry(), this.#windows.landing);
+      const fileName = copy.metadata.displayName;
+      await tell({ ...opened.error.getErrorEntry(), fileName }, this.#windows.landing);
     } finally {
       this.#windows.recoveryDialogs.delete(key);
       release();
@@ -212,7 +238,9 @@ export class DocumentOpener {
     if (path === EMPTY_PATH) await tell(entry, failed?.window);
     else if (!remaining()) await this.openDefaultWindow();
     if (failed) this.#windows.destroy(failed);
-    if (path !== EMPTY_PATH) void tell(entry, remaining()).then((answer) => answer === "PLAIN" && this.openFile(path));
+    if (path === EMPTY_PATH) return;
+    const answer = tell({ ...entry, fileName: basename(path) }, remaining());
+    void answer.then((role) => role === "PLAIN" && this.openFile(path));
   }
 }
 

@@ -62,6 +62,8 @@ export interface EditedDocumentOptions {
   pageAddress: string;
   path: string;
   kind: DocumentKind;
+  /** What a new document is called until it has a file. */
+  newName?: string;
   /** The file's bytes, where they have been read already. */
   data?: Uint8Array;
   /** When each stage of the opening was reached, on the clock of `performance.now()`. More are added until the page has loaded. */

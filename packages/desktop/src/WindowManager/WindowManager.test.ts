@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
@@ -41,6 +41,7 @@ class FakeWindow {
   readonly page = {
     onWindowOpen() {},
     load: async () => {},
+    mainFrame: { evaluate: async () => {} },
     on: () => () => {},
     onChannel: () => () => {},
     isDestroyed: () => this.destroyed,
@@ -116,7 +117,7 @@ class FakeDocument implements EditedDocument {
 }
 
 const { DOC, XLS } = DocumentKind;
-const fileContext = { emptyFileName: "", filters: [], defaultExt: "" };
+const fileContext = { emptyFileName: "New.docx", filters: [], defaultExt: "" };
 let documents: FakeDocument[];
 let closeOrder: FakeDocument[];
 let folder: string;
@@ -181,6 +182,16 @@ test("a file has one window, whatever path it is asked for by", async () => {
   expect(await opener.openFile(file("c.docx"))).toBe(false);
 });
 
+test("no two new documents have one name", async () => {
+  for (const _ of [1, 2, 3]) await opener.openEmpty(DOC);
+  const names = () => documents.map(({ options }) => options.newName);
+  expect(names()).toEqual(["New.docx", "New 2.docx", "New 3.docx"]);
+  await windows.close(editorOf(documents[1]!));
+  documents[0]!.options.path = file("a.docx");
+  for (const _ of [1, 2]) await opener.openEmpty(DOC);
+  expect(names().slice(3)).toEqual(["New.docx", "New 2.docx"]);
+});
+
 test("a file that is asked for while its window closes gets another one", async () => {
   const path = file("a.docx");
   await opener.openFile(path);
@@ -200,7 +211,10 @@ test("a file that can't be opened is explained above a window that stays", async
   plan.mockResolvedValueOnce(err(new FileOperationError("FILE_PASSWORD_PROTECTED")));
   expect(await opener.openFile(file("locked.docx"))).toBe(false);
   expect([windows.editors, windows.landing]).toEqual([[], shell.windows[0]]);
-  expect(shell.messageBox.mock.calls[0]).toMatchObject([{ message: "Файл защищён паролем" }, shell.windows[0]]);
+  expect(shell.messageBox.mock.calls[0]).toMatchObject([
+    { message: "Файл защищён паролем", detail: expect.stringMatching(/^locked\.docx\n/) },
+    shell.windows[0],
+  ]);
 
   await opener.openFile(file("broken.docx"));
   shell.windows[0].close();
@@ -285,11 +299,16 @@ test("a page asks for what only the application can do", async () => {
   await perform({ type: UIAction.SAVE_FILE, saveType: SaveType.NEW_FILE });
   await perform({ type: UIAction.SAVE_FILE, saveType: SaveType.OVERRIDE });
   expect(log).toEqual(["save as", "save"]);
-  shell.openFile.mockResolvedValueOnce(null).mockResolvedValueOnce(file("chosen.docx"));
+  const letters = join(folder, "letters");
+  mkdirSync(letters);
+  shell.openFile.mockResolvedValueOnce(null).mockResolvedValueOnce(file("letters/chosen.docx"));
   await perform({ type: UIAction.OPEN_FILE });
   await perform({ type: UIAction.OPEN_FILE });
   await perform({ type: UIAction.CREATE_FILE, kind: XLS });
   expect(documents.map(({ options }) => options.kind)).toEqual([DOC, DOC, XLS]);
+  // The next file is most likely beside the one that is open.
+  await documents[1]!.perform({ type: UIAction.OPEN_FILE });
+  expect(shell.openFile.mock.calls.map(([options]) => options.folder)).toEqual([folder, folder, letters]);
   await perform({ type: UIAction.OPEN_MAIN });
   const signIn = vi.fn();
   windows.onSignInRequested(signIn);

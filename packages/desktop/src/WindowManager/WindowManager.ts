@@ -14,6 +14,8 @@ import type { WindowTools } from "./WindowTools.ts";
 export interface EditorWindow {
   readonly window: Window;
   readonly document: EditedDocument;
+  /** What the document was called when it was new. */
+  readonly newName?: string;
 }
 
 const LANDING_FRAME: WindowFrame = { width: 800, height: 780, maximized: false, contentSizing: true };
@@ -143,7 +145,11 @@ export class WindowManager {
     write: () => Promise<Outcome>,
   ): Promise<Outcome | SaveRefusal> {
     const context = { path, operation: "write" };
-    const conflict: SaveRefusal = { type: "failed", error: new FileOperationError("FILE_ALREADY_EXISTS", context) };
+    const shown = new FileOperationError("FILE_ALREADY_EXISTS", {
+      ...context,
+      metadata: { reason: "open-in-other-window" },
+    });
+    const conflict: SaveRefusal = { type: "failed", error: shown };
     const key = await resolveFileKey(path);
     const isOwnFile = isCopyOf(this.#windows.get(saving)?.document.restored, key);
     const source = isOwnFile ? await this.#findOther(saving, key) : undefined;

@@ -1,4 +1,6 @@
+import { dirname } from "node:path";
 import { SaveType, UIAction, type UIActionMessage } from "@zorvy/desktop-ipc";
+import { EMPTY_PATH } from "@zorvy/files";
 import { desktopConfig } from "../config/desktopConfig.ts";
 import { openHelpPage } from "../help/helpPages.ts";
 import { supportReports } from "../help/SupportReports.ts";
@@ -20,7 +22,8 @@ export async function performEditorAction(
     case UIAction.CREATE_FILE:
       return opener.openEmpty(action.kind);
     case UIAction.OPEN_FILE: {
-      const path = await new ZorvyDialog(window).openLocalFile(desktopConfig().openFileFilters);
+      const folder = document.path === EMPTY_PATH ? undefined : dirname(document.path);
+      const path = await new ZorvyDialog(window).openLocalFile(desktopConfig().openFileFilters, folder);
       if (path) await opener.openFile(path);
       return;
     }

@@ -9,6 +9,7 @@ import { helpPagesFor } from "../help/helpPages.ts";
 import type { OpenStages } from "../openMetrics/OpenStages.ts";
 import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
 import { usageStatistics } from "../statistics/UsageStatistics.ts";
+import { offerToCloseHanging } from "./offerToCloseHanging.ts";
 import type { WindowTools } from "./WindowTools.ts";
 
 /** The size of a window, with its border unless `contentSizing` says that it is the page's. Without one, the screen's. */
@@ -67,6 +68,7 @@ export function spawnWindow(
     logger.error("The process of a page has ended", "desktop", { additional: { ...loss } });
     if (losses.length < LOSS_LIMIT) load().catch(() => {});
   });
+  void offerToCloseHanging(window, kind);
   stages.navigationStart = performance.now();
   return { window, address, loaded: load() };
 }

@@ -1,7 +1,22 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
+import { app } from "@zorvy/desktop-shell";
 import { type Locale, resolveLocale } from "@zorvy/i18n";
 
-/** The language of the application and its windows: Russian, unless a flag lets the system choose. */
-export function appLocale(flags: readonly string[], preferredLanguages: readonly string[]): Locale {
-  return resolveLocale(flags.includes(FeatureFlagKey.AUTO_DETECT_LOCALE) ? preferredLanguages[0] : "ru-RU");
+/**
+ * The language of the application and its windows: the one that the user has set, or else Russian, unless a flag lets
+ * the system choose. The very first messages need it, so it waits for nothing.
+ */
+export function appLocale(flags: readonly string[] = []): Locale {
+  const isDetected = flags.includes(FeatureFlagKey.AUTO_DETECT_LOCALE);
+  return resolveLocale(storedLanguage() ?? (isDetected ? app.preferredLanguages[0] : undefined));
+}
+
+function storedLanguage(): string | undefined {
+  try {
+    return JSON.parse(readFileSync(join(app.path("userData"), "settings.json"), "utf8")).language;
+  } catch {
+    // Most users have set nothing.
+  }
 }

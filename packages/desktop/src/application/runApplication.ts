@@ -1,5 +1,5 @@
 import { app } from "@zorvy/desktop-shell";
-import { getLocale, setLocale } from "@zorvy/i18n";
+import { createMessages, getLocale, setLocale } from "@zorvy/i18n";
 import { logger, reaction } from "@zorvy/signals";
 import { platformFlags, startTimer } from "@zorvy/utils";
 import { authRuntime } from "../AuthManager/AuthRuntime.ts";
@@ -29,6 +29,21 @@ import { parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
 import type { ApplicationConfig } from "./startApplication.ts";
 import { storageNotice } from "./storageNotice.ts";
 
+const { t } = createMessages({
+  failed_title: {
+    ru: "Невозможно открыть приложение",
+    en: "The application can’t start",
+    tr: "Uygulama başlatılamıyor",
+    kk: "Қолданбаны ашу мүмкін емес",
+  },
+  failed_description: {
+    ru: "Произошла критическая ошибка при открытии приложения.",
+    en: "A critical error occurred while it was starting.",
+    tr: "Başlatılırken kritik bir hata oluştu.",
+    kk: "Қолданбаны ашу кезінде күрделі қате орын алды.",
+  },
+});
+
 /** What the one instance of the application does from its start on. `commandLine` holds no secrets. */
 export async function runApplication(
   config: ApplicationConfig,
@@ -48,7 +63,7 @@ export async function runApplication(
   const windows = new WindowManager(settings);
   const opener = new DocumentOpener(windows, documentFactory(settings));
   if (config.devtools) await config.devtools.start(settings, windows, opener);
-  setLocale(appLocale(featureFlagsSettings.flags, app.preferredLanguages));
+  setLocale(appLocale(featureFlagsSettings.flags));
   logger.info("Set application locale", "desktop", { additional: { locale: getLocale() } });
   usageStatistics.prepare(settings);
   windows.onLandingCreated((window) => new LandingWindowController(window, windows, opener, settings).runInit());
@@ -109,8 +124,8 @@ export async function runApplication(
     logger.error("Unable to start the application", "desktop", { error });
     await new ZorvyDialog().show({
       severity: "CRITICAL",
-      title: "Невозможно открыть приложение",
-      description: "Произошла критическая ошибка при открытии приложения.",
+      title: t("failed_title"),
+      description: t("failed_description"),
     });
     app.quit();
   }

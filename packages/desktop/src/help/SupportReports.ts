@@ -1,9 +1,33 @@
 import { type EditorWindowChannels, registerHandlers, type SupportReport } from "@zorvy/desktop-ipc";
 import { app, type Window } from "@zorvy/desktop-shell";
+import { createMessages } from "@zorvy/i18n";
 import { logger, observable, reaction, service } from "@zorvy/signals";
 import { mainLogPath } from "../logging/mainLogPath.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
 import type { ReportEntry } from "./writeDiagnosticZip.ts";
+
+const { t } = createMessages({
+  archives: { ru: "ZIP-архивы", en: "ZIP archives", tr: "ZIP arşivleri", kk: "ZIP мұрағаттары" },
+  save_report: { ru: "Сохранить отчёт", en: "Save the report", tr: "Raporu kaydet", kk: "Есепті сақтау" },
+  saved: {
+    ru: "Диагностический отчёт успешно сохранён:",
+    en: "The diagnostic report is saved:",
+    tr: "Tanılama raporu kaydedildi:",
+    kk: "Диагностикалық есеп сақталды:",
+  },
+  failed_title: {
+    ru: "Сохранение не удалось",
+    en: "Saving failed",
+    tr: "Kaydedilemedi",
+    kk: "Сақтау мүмкін болмады",
+  },
+  failed_description: {
+    ru: "Не удалось сохранить отчёт, обратитесь к администратору",
+    en: "The report couldn’t be saved. Ask your administrator for help",
+    tr: "Rapor kaydedilemedi. Yöneticinize başvurun",
+    kk: "Есепті сақтау мүмкін болмады, әкімшіге хабарласыңыз",
+  },
+});
 
 /** Saves what support needs to understand a failure: the logs and, after a crash, its dumps. Nothing is sent anywhere. */
 export class SupportReports {
@@ -17,19 +41,19 @@ export class SupportReports {
 
   /** Asks the user where the report shall go, and tells how that has ended. */
   async save(window?: Window, dumps: readonly string[] = []): Promise<void> {
-    const filters = [{ name: "ZIP Archives", extensions: ["zip"] }];
+    const filters = [{ name: t("archives"), extensions: ["zip"] }];
     const dialog = new ZorvyDialog(window);
-    const target = await dialog.getPathForLocalFile({ filters, defaultExt: ".zip" }, reportName(), "Сохранить отчёт");
+    const target = await dialog.getPathForLocalFile({ filters, defaultExt: ".zip" }, reportName(), t("save_report"));
     if (!target) return logger.info("User cancelled saving the report.", "desktop");
     try {
       await this.#collect(target, dumps);
     } catch (error) {
       logger.error("Failed to create or save the report archive:", "desktop", { error });
-      const description = "Не удалось сохранить отчёт, обратитесь к администратору";
-      return void (await dialog.show({ severity: "CRITICAL", title: "Сохранение не удалось", description }));
+      const description = t("failed_description");
+      return void (await dialog.show({ severity: "CRITICAL", title: t("failed_title"), description }));
     }
     logger.info(`Successfully saved report archive to: ${target}`, "desktop");
-    await dialog.show({ severity: "INFO", title: "Диагностический отчёт успешно сохранён:", description: target });
+    await dialog.show({ severity: "INFO", title: t("saved"), description: target });
   }
 
   /** Keeps a page informed of the reports that are being collected, for the life of the running code's owner. */

@@ -3,7 +3,7 @@ import { Logger, type LogRecord } from "@zorvy/signals";
 import type { LogFile } from "./LogFile.ts";
 
 /**
- * The log of the main process: every line goes to the console and, as JSON, to the log file. A document has a logger of
+ * The log of the main process: every line goes, as JSON, to the log file, and then to the console. A document has a logger of
  * its own, whose lines carry its `fileId`.
  */
 export class MainLogger extends Logger {
@@ -32,7 +32,7 @@ export class MainLogger extends Logger {
   }
 
   protected override transport(record: LogRecord): void {
-    if (MainLogger.usesConsole) super.transport(record);
     MainLogger.writeLine(toLogLine(record, { process: "main", fileId: this.#fileId }));
+    if (MainLogger.usesConsole) super.transport(record);
   }
 }

@@ -25,7 +25,7 @@ export abstract class ControlledValue {
     return this.exists || this.#controls.some((control) => control.isAdvanced);
   }
 
-  /** Changes a counter, and answers the control of that change. */
+  /** Changes a counter, and returns the control of that change. */
   change(key: CounterKey, delta: number): DeltaControl {
     const control = new DeltaControl(this, key, delta);
     this.#controls = [...this.#controls, control];

@@ -7,7 +7,7 @@ import { ApplyError, type ApplyErrorName } from "./ApplyError.ts";
 
 /** The copy of a document that events change. */
 export interface Replica<EventOp extends Op = Op, Change extends Op = Op> {
-  /** Carries an op out, and answers the controls of all that it did. Throws before it changes anything. */
+  /** Carries an op out, and returns the controls of all that it did. Throws before it changes anything. */
   apply(op: EventOp, opId: string): readonly Control[];
   /** Does what is left to do after events were taken out of effect or put back, as far as that can wait. */
   updateDeferred?(): Task<void>;

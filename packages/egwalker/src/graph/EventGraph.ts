@@ -52,7 +52,7 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     return this.#entries.values();
   }
 
-  /** Those that wait for an event that they follow. */
+  /** The events that wait for one that they follow. */
   get pendingEvents(): Event[] {
     return [...this.#pending.values()];
   }

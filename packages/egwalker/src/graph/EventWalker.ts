@@ -44,7 +44,7 @@ export class EventWalker<Event extends EditEvent = EditEvent> {
     for (const entry of movable) if (entry.state === WalkState.Retreated) advance(entry, executor);
   }
 
-  /** Makes a version permanent, with all that it follows. Answers the ids of those events, which are gone from the graph. */
+  /** Makes a version permanent, with all that it follows. Returns the ids of those events, which are gone from the graph. */
   @measured("handleCriticalFrontier")
   setCriticalFrontier(frontier: readonly string[], executor: WalkExecutor<Event>): Set<string> {
     const events = this.graph.before(frontier);

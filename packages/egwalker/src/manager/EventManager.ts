@@ -35,7 +35,7 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return this.#walker.graph.criticalFrontier;
   }
 
-  /** Those that aren't permanent yet. */
+  /** The events that aren't permanent yet. */
   get events(): EditEvent<EventOp>[] {
     return this.#walker.graph.events;
   }
@@ -52,7 +52,7 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
   }
 
   /**
-   * Carries out an event that was made here, and that the document shows already. Answers whether that could be done: if not,
+   * Carries out an event that was made here, and that the document shows already. Returns whether that could be done: if not,
    * nothing is left of the event, and nobody else may get it.
    */
   add(event: EditEvent<EventOp>): boolean {
@@ -72,7 +72,7 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return this.#walker.graph.isReachable(first, second);
   }
 
-  /** Merges what has come from elsewhere, known or not, in any order. Answers what has changed. */
+  /** Merges what has come from elsewhere, known or not, in any order. Returns what has changed. */
   @measured("receiveFromOthers")
   receive(values: readonly unknown[]): Change[] {
     return runToEnd(this.receiveDeferred(values));
@@ -82,7 +82,7 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return this.mergeDeferred(values.flatMap((value) => this.#read(value) ?? []));
   }
 
-  /** Carries out events that the document doesn't show yet, such as one that undoes another. Answers what they have changed. */
+  /** Carries out events that the document doesn't show yet, such as one that undoes another. Returns what they have changed. */
   merge(events: readonly EditEvent<EventOp>[]): Change[] {
     return runToEnd(this.mergeDeferred(events));
   }
@@ -107,7 +107,7 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
 
   /**
    * Makes a version permanent, with all that it follows. Every later event has to follow it, and none may undo what is behind
-   * it. Answers the ids of the events that are gone.
+   * it. Returns the ids of the events that are gone.
    */
   setCriticalFrontier(frontier: readonly string[]): ReadonlySet<string> {
     return this.#walker.setCriticalFrontier(frontier, this.#executor);

@@ -35,7 +35,7 @@ export type PropertyChange = readonly [id: string, before: unknown, now: unknown
 /**
  * A copy of a document that several users change at the same time. It is the same on all replicas that have the same events.
  *
- * Each operation is carried out in the version that its author saw, and answers what takes its effect back. One that can't be done
+ * Each operation is carried out in the version that its author saw, and returns what takes its effect back. One that can't be done
  * throws before it changes anything. Nodes are named by their ids, and so are the sentinels in front of the children of a node and
  * behind them.
  */

@@ -12,7 +12,7 @@ export class Journal {
     target[key] = value;
   }
 
-  /** Answers all writes since the last call, for `putBack`. */
+  /** Returns all writes since the last call, for `putBack`. */
   take(): readonly unknown[] {
     const writes = this.#writes;
     this.#writes = [];

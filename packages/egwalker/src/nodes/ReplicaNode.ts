@@ -86,7 +86,7 @@ export function holderOf(node: ReplicaNode): ReplicaNode {
   return node;
 }
 
-/** Of all nodes with the same id as the latest one, that which is shown. */
+/** Returns the node that is shown, of all that have the same id as the latest one. */
 export function shownNamesakeOf(latest: ReplicaNode): ReplicaNode | undefined {
   for (let node: ReplicaNode | undefined = latest; node; node = node.namesake) if (node.deepExists) return node;
   return undefined;

@@ -64,7 +64,7 @@ export class TextSpan extends IncDecCounter implements TextEntry {
     return compareEntries(this, other);
   }
 
-  /** Keeps the letters in front of the offset, and answers the others. */
+  /** Keeps the letters in front of the offset, and returns the others. */
   divide(offset: number): TextSpan {
     const rest = this.clone();
     rest.text = this.text.slice(offset);

@@ -18,7 +18,7 @@ export abstract class TreeChange extends ExistenceCounter {
   log: ChangeLog | undefined;
   /** The place among all changes that have arrived here. */
   arrival = 0;
-  /** Those that had arrived before, and that the author of this one didn't know. */
+  /** The changes that had arrived before, and that the author of this one didn't know. */
   unknown: ReadonlySet<TreeChange> | undefined;
   /** What it has done to the tree as that is now, and how to take it back. */
   effect = Effect.None;
@@ -45,7 +45,7 @@ export abstract class TreeChange extends ExistenceCounter {
     return other.arrival < this.arrival && !this.unknown?.has(other);
   }
 
-  /** Those that it may have taken out of the document, or that go when it is undone. */
+  /** The nodes that it may have taken out of the document, or that go when it is undone. */
   abstract get nodes(): readonly ReplicaNode[];
 
   abstract perform(editor: TreeEditor): void;

@@ -1,6 +1,6 @@
 import { it } from "vitest";
 import type { CollectionType } from "../sequences/createSequence.ts";
-import { checkHistories } from "./testing/checkHistories.ts";
+import { checkHistories } from "../testing/checkHistories.ts";
 
 it.each<CollectionType>(["fugue-tree", "fugue-array", "yata"])(
   "a document with texts of type %s ends the same for all who write in it",

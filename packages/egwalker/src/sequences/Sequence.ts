@@ -69,7 +69,7 @@ export abstract class Sequence<
     return items;
   }
 
-  /** Answers the item behind which the new one belongs: the target, or one of those between it and the next. */
+  /** Returns the item behind which the new one belongs: the target, or one of those between it and the next. */
   protected abstract place(item: Item, target: Item, next: Item | undefined): Item;
 
   protected abstract placeHalf(item: Item, target: Item): void;

@@ -1,1 +1,5 @@
-export { checkHistories, type HistoryOptions } from "../nodes/testing/checkHistories.ts";
+/** The small document on which the core is tested and measured. */
+export { checkHistories } from "./checkHistories.ts";
+export { countAuthors, type EventTrace, walkTrace } from "./EventTrace.ts";
+export { replayAlone, replayTogether } from "./replayEvents.ts";
+export { TraceAuthor } from "./TraceAuthor.ts";

@@ -1,3 +1,4 @@
+import { basename } from "node:path";
 import { type DialogEntry, VError } from "@zorvy/utils";
 import type { FileErrorCode } from "./FileErrorCode.ts";
 import type { FileErrorContext } from "./FileErrorContext.ts";
@@ -11,7 +12,7 @@ export class FileOperationError extends VError {
   declare readonly additional: { code: FileErrorCode; context: FileErrorContext };
 
   constructor(code: FileErrorCode, context: FileErrorContext = {}, cause?: Error) {
-    const { title, description } = fileErrorEntry(code, context.operation);
+    const { title, description } = fileErrorEntry(code, context);
     super(`${title}: ${description}`, { additional: { code, context }, ...(cause && { cause }) });
   }
 
@@ -35,7 +36,8 @@ export class FileOperationError extends VError {
 
   /** The message in the form that `ZorvyDialog` shows. */
   getErrorEntry(): DialogEntry {
-    return fileErrorEntry(this.code, this.context.operation);
+    const { path } = this.context;
+    return { ...fileErrorEntry(this.code, this.context), ...(path && { fileName: basename(path) }) };
   }
 
   /** Returns this error with more context. New fields replace old ones whole, `metadata` too. */

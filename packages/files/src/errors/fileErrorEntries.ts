@@ -1,145 +1,90 @@
 import type { DialogButton, DialogEntry } from "@zorvy/utils";
 import type { FileErrorCode } from "./FileErrorCode.ts";
-import { isReadLike, isWriteLike } from "./FileErrorContext.ts";
+import { type FileErrorContext, isReadLike, isWriteLike } from "./FileErrorContext.ts";
+import { type FileErrorText, t } from "./messages.ts";
 
-const OPEN_FAILED = "Не удалось открыть файл";
-const SAVE_FAILED = "Не удалось сохранить файл";
-const ACCESS_DENIED = "Доступ ограничен настройками системы или другими пользователями";
+type Button = "close" | "cancel" | "understood" | "save_as" | "try_again";
 
-const close: DialogButton = { role: "CANCEL", text: "Закрыть" };
-const cancel: DialogButton = { role: "CANCEL", text: "Отмена" };
-const understood: DialogButton = { role: "CANCEL", text: "Понятно" };
-const saveAs: DialogButton = { role: "SAVE_AS", text: "Сохранить как" };
+/** The keys of an entry's texts. */
+interface Entry {
+  severity: DialogEntry["severity"];
+  titleKey: FileErrorText;
+  whyKey: FileErrorText;
+  buttons: readonly Button[];
+}
+
+const ROLES: Readonly<Record<Button, DialogButton["role"]>> = {
+  close: "CANCEL",
+  cancel: "CANCEL",
+  understood: "CANCEL",
+  save_as: "SAVE_AS",
+  try_again: "PLAIN",
+};
+
+const entry = (
+  severity: Entry["severity"],
+  titleKey: FileErrorText,
+  whyKey: FileErrorText,
+  ...buttons: Button[]
+): Entry => ({
+  severity,
+  titleKey,
+  whyKey,
+  buttons,
+});
 
 /** What the user is told about each failure of a file operation. */
-const errorCatalogue: Readonly<Record<FileErrorCode, DialogEntry>> = {
-  PERMISSION_DENIED_READ: { severity: "ERROR", title: OPEN_FAILED, description: ACCESS_DENIED, buttons: [close] },
-  PERMISSION_DENIED_WRITE: { severity: "WARNING", title: SAVE_FAILED, description: ACCESS_DENIED, buttons: [cancel] },
-  FILE_NOT_FOUND: {
-    severity: "ERROR",
-    title: "Файл не найден",
-    description: "Возможно, файл удалили или переместили",
-    buttons: [close],
-  },
-  FILE_ALREADY_EXISTS: {
-    severity: "WARNING",
-    title: "Имя занято",
-    description: "Уже есть файл с таким названием — выберите другое имя или папку",
-    buttons: [saveAs, cancel],
-  },
-  FILE_IS_DIRECTORY: {
-    severity: "ERROR",
-    title: "Не удалось открыть",
-    description: "Выбрана папка, а не файл",
-    buttons: [close],
-  },
-  FILE_IS_LOCKED: {
-    severity: "WARNING",
-    title: OPEN_FAILED,
-    description: "Файл использует другая программа. Завершите использование и повторите попытку",
-    buttons: [close],
-  },
-  FILE_CORRUPTED: {
-    severity: "ERROR",
-    title: "Файл повреждён",
-    description: "Открыть его не получится",
-    buttons: [close],
-  },
-  FILE_PASSWORD_PROTECTED: {
-    severity: "ERROR",
-    title: "Файл защищён паролем",
-    description: "Откройте файл в другом приложении, снимите защиту сами или попросите владельца",
-    buttons: [close],
-  },
-  FILE_TOO_LARGE: {
-    severity: "WARNING",
-    title: SAVE_FAILED,
-    description: "Объём слишком большой",
-    buttons: [cancel],
-  },
-  DISK_FULL: {
-    severity: "WARNING",
-    title: "Не хватает места на диске",
-    description: "Уменьшите объём файла, удалите лишние с диска или выберите другое место для записи",
-    buttons: [understood],
-  },
-  DISK_QUOTA_EXCEEDED: {
-    severity: "WARNING",
-    title: SAVE_FAILED,
-    description: "Закончился доступный вам объём на диске — выберите другое место для записи",
-    buttons: [saveAs, cancel],
-  },
-  PATH_TOO_LONG: {
-    severity: "ERROR",
-    title: "Путь слишком длинный",
-    description: "Попробуйте переместить файл в другую папку",
-    buttons: [saveAs, cancel],
-  },
-  INVALID_PATH: {
-    severity: "WARNING",
-    title: "Неверный путь к файлу",
-    description: "Путь указан неправильно или ведёт в несуществующую папку",
-    buttons: [saveAs, cancel],
-  },
-  READ_ERROR: { severity: "ERROR", title: OPEN_FAILED, description: "Возможно, он повреждён", buttons: [close] },
-  WRITE_ERROR: {
-    severity: "WARNING",
-    title: SAVE_FAILED,
-    description: "При сохранении возникла ошибка — попробуйте ещё раз",
-    buttons: [saveAs, cancel],
-  },
-  TIMEOUT: {
-    severity: "WARNING",
-    title: "Превышено время ожидания",
-    description: "Файл открывался слишком долго — попробуйте ещё раз",
-    buttons: [understood],
-  },
-  UNSUPPORTED_FORMAT: {
-    severity: "ERROR",
-    title: OPEN_FAILED,
-    description: "Такой формат не поддерживается",
-    buttons: [close],
-  },
-  SYSTEM_ERROR: {
-    severity: "ERROR",
-    title: "Произошла ошибка",
-    description: "Попробуйте перезапустить приложение",
-    buttons: [cancel],
-  },
-  OUT_OF_MEMORY: {
-    severity: "CRITICAL",
-    title: "Недостаточно оперативной памяти",
-    description: "Попробуйте закрыть другие приложения",
-    buttons: [understood],
-  },
-  TOO_MANY_OPEN_FILES: {
-    severity: "ERROR",
-    title: "Открыто слишком много файлов",
-    description: "Закройте лишние и попробуйте ещё раз",
-    buttons: [understood],
-  },
-  OPERATION_TIMEOUT: {
-    severity: "WARNING",
-    title: "Операция прервана",
-    description: "Выполнение заняло слишком много времени",
-    buttons: [{ role: "PLAIN", text: "Попробовать снова" }, cancel],
-  },
-  UNKNOWN: { severity: "ERROR", title: "Неизвестная ошибка", description: "Попробуйте ещё раз", buttons: [cancel] },
+const errorCatalogue: Readonly<Record<FileErrorCode, Entry>> = {
+  PERMISSION_DENIED_READ: entry("ERROR", "open_failed", "access_denied", "close"),
+  PERMISSION_DENIED_WRITE: entry("WARNING", "save_failed", "access_denied", "cancel"),
+  FILE_NOT_FOUND: entry("ERROR", "not_found", "not_found_why", "close"),
+  FILE_ALREADY_EXISTS: entry("WARNING", "name_taken", "name_taken_why", "save_as", "cancel"),
+  FILE_IS_DIRECTORY: entry("ERROR", "folder_chosen", "folder_chosen_why", "close"),
+  FILE_IS_LOCKED: entry("WARNING", "open_failed", "locked_why", "close"),
+  FILE_CORRUPTED: entry("ERROR", "damaged", "damaged_why", "close"),
+  FILE_PASSWORD_PROTECTED: entry("ERROR", "protected", "protected_why", "close"),
+  FILE_TOO_LARGE: entry("WARNING", "save_failed", "too_large_why", "close"),
+  DISK_FULL: entry("WARNING", "disk_full", "disk_full_why", "save_as", "cancel"),
+  DISK_QUOTA_EXCEEDED: entry("WARNING", "save_failed", "quota_why", "save_as", "cancel"),
+  PATH_TOO_LONG: entry("ERROR", "path_too_long", "path_too_long_why", "save_as", "cancel"),
+  INVALID_PATH: entry("WARNING", "invalid_path", "invalid_path_why", "save_as", "cancel"),
+  READ_ERROR: entry("ERROR", "open_failed", "read_error_why", "close"),
+  WRITE_ERROR: entry("WARNING", "save_failed", "write_error_why", "save_as", "cancel"),
+  TIMEOUT: entry("WARNING", "timeout", "timeout_why", "understood"),
+  UNSUPPORTED_FORMAT: entry("ERROR", "open_failed", "unsupported_why", "close"),
+  SYSTEM_ERROR: entry("ERROR", "system_error", "system_error_why", "close"),
+  OUT_OF_MEMORY: entry("CRITICAL", "out_of_memory", "out_of_memory_why", "understood"),
+  TOO_MANY_OPEN_FILES: entry("ERROR", "too_many_files", "too_many_files_why", "understood"),
+  OPERATION_TIMEOUT: entry("WARNING", "interrupted", "interrupted_why", "try_again", "cancel"),
+  UNKNOWN: entry("ERROR", "unknown", "unknown_why", "close"),
+};
+
+/** What is told instead where the context's `metadata` names a reason that says more than the code. */
+const reasons: Readonly<Record<string, Partial<Entry>>> = {
+  "legacy-office-format": { whyKey: "old_format_why" },
+  "open-in-other-window": { titleKey: "shown_elsewhere", whyKey: "shown_elsewhere_why" },
 };
 
 /**
  * The message for a failure. Where it can happen on opening and on saving alike, the title says which of them failed. What
  * can't be written in one place may be saved in another.
  */
-export function fileErrorEntry(code: FileErrorCode, operation: string | undefined): DialogEntry {
-  const entry = errorCatalogue[code];
-  const isAmbiguous = code === "FILE_TOO_LARGE" || code === "FILE_IS_LOCKED";
-  if (isReadLike(operation)) return isAmbiguous ? { ...entry, title: OPEN_FAILED } : entry;
-  if (!isWriteLike(operation)) return entry;
-  return { ...entry, ...(isAmbiguous && { title: SAVE_FAILED }), buttons: withSaveAs(entry.buttons) };
+export function fileErrorEntry(code: FileErrorCode, { operation, metadata }: FileErrorContext): DialogEntry {
+  const { severity, titleKey, whyKey, buttons } = { ...errorCatalogue[code], ...reasons[String(metadata?.reason)] };
+  const offered = buttons.filter((button) => button !== "save_as" || !isReadLike(operation));
+  if (isWriteLike(operation) && !offered.includes("save_as")) offered.splice(-1, 0, "save_as");
+  return {
+    severity,
+    title: t(code === "FILE_TOO_LARGE" || code === "FILE_IS_LOCKED" ? titleOf(operation, titleKey) : titleKey),
+    description: t(whyKey),
+    buttons: offered.map((button) => ({
+      role: ROLES[button],
+      text: t(button === "cancel" && offered.length === 1 ? "close" : button),
+    })),
+  };
 }
 
-function withSaveAs(buttons: readonly DialogButton[] = []): DialogButton[] {
-  if (buttons.includes(saveAs)) return [...buttons];
-  return [...buttons.slice(0, -1), saveAs, ...buttons.slice(-1)];
+function titleOf(operation: string | undefined, usual: FileErrorText): FileErrorText {
+  if (isReadLike(operation)) return "open_failed";
+  return isWriteLike(operation) ? "save_failed" : usual;
 }

@@ -1,3 +1,4 @@
+import { setLocale } from "@zorvy/i18n";
 import { expect, test } from "vitest";
 import { FileErrorCode } from "./FileErrorCode.ts";
 import { FileOperationError } from "./FileOperationError.ts";
@@ -26,16 +27,30 @@ test("a disk that fills up during a write is told from one that was full before"
   expect(toFileOperationError("thrown text", { operation: "read" }).code).toBe("READ_ERROR");
 });
 
-test("every code has its message, and the title names what failed", () => {
+test("every code has its message, and nobody is offered to cancel what has ended", () => {
   for (const code of Object.values(FileErrorCode)) {
     const error = new FileOperationError(code);
     const { title, description, buttons } = error.getErrorEntry();
     expect(error.message).toBe(`${title}: ${description}`);
     expect(buttons!.at(-1)!.role).toBe("CANCEL");
+    for (const operation of ["read", "write"]) {
+      const offered = new FileOperationError(code, { operation }).getErrorEntry().buttons!;
+      if (offered.length === 1) expect(offered[0]!.text).not.toBe("Отмена");
+      if (operation === "read") expect(offered.map(({ role }) => role)).not.toContain("SAVE_AS");
+    }
   }
-  const titleOf = (operation: string) => new FileOperationError("FILE_TOO_LARGE", { operation }).getErrorEntry().title;
-  expect(titleOf("read")).toBe("Не удалось открыть файл");
-  expect(titleOf("write")).toBe("Не удалось сохранить файл");
+});
+
+test("the message names what failed and why, in the language of the moment", () => {
+  const messageOf = (code: FileErrorCode, operation: string, reason?: string) =>
+    new FileOperationError(code, { operation, metadata: { reason } }).message;
+  expect(messageOf("FILE_TOO_LARGE", "read")).toMatch(/^Не удалось открыть файл/);
+  expect(messageOf("FILE_TOO_LARGE", "write")).toMatch(/^Не удалось сохранить файл/);
+  expect(messageOf("FILE_ALREADY_EXISTS", "write")).toMatch(/^Имя занято/);
+  expect(messageOf("FILE_ALREADY_EXISTS", "write", "open-in-other-window")).toMatch(/^Этот файл открыт в другом окне/);
+  setLocale("en");
+  expect(messageOf("FILE_ALREADY_EXISTS", "write")).toMatch(/^The name is taken/);
+  setLocale("ru");
 });
 
 test("what can't be written may be saved elsewhere", () => {

@@ -1,5 +1,6 @@
 import { formulaSeparatorsOf } from "../language/formulaSeparators.ts";
 import { FormulaScanner } from "../syntax/FormulaScanner.ts";
+import { beginsFormula } from "../syntax/isFormulaText.ts";
 
 /** A call that is being typed. */
 export interface TypedCall {
@@ -11,7 +12,7 @@ export interface TypedCall {
 
 /** The innermost call of a formula whose brackets the caret stands in. */
 export function functionAtCaret(text: string, caret: number, locale: string): TypedCall | undefined {
-  if (!text.startsWith("=")) return undefined;
+  if (!beginsFormula(text)) return undefined;
   const formula = text.slice(1, caret);
   const separator = formulaSeparatorsOf(locale).argument;
   /** For each open bracket, the call that it belongs to, if it does. */
@@ -33,7 +34,7 @@ const NAME_BEFORE = /[\p{L}_][\p{L}\d._]*$/u;
 export function nameAtCaret(text: string, caret: number): string {
   const before = text.slice(0, caret);
   const isInText = before.split('"').length % 2 === 0;
-  if (!text.startsWith("=") || isInText || /[\p{L}\d._(!]/u.test(text[caret] ?? "")) return "";
+  if (!beginsFormula(text) || isInText || /[\p{L}\d._(!]/u.test(text[caret] ?? "")) return "";
   const name = NAME_BEFORE.exec(before)?.[0] ?? "";
   return /[!$\d'\]]$/.test(before.slice(0, before.length - name.length)) ? "" : name;
 }

@@ -2,6 +2,7 @@ import { type Range, toA1Text } from "@zorvy/ranges";
 import { extractFormulaPaths, type PlacedReference } from "../references/extractFormulaPaths.ts";
 import { withPath } from "../references/FormulaReference.ts";
 import { mapFormulaReferences } from "../references/mapFormulaReferences.ts";
+import { beginsFormula } from "../syntax/isFormulaText.ts";
 import { quoteSheetName } from "../syntax/sheetPrefix.ts";
 
 /** What can stand before an operand, with the blanks between them. */
@@ -12,7 +13,7 @@ export type TypedReference = Extract<PlacedReference, { kind: "range" }>;
 
 /** The ranges that a formula names while it is being typed, in the user's language or in English. */
 export function typedReferences(text: string): TypedReference[] {
-  if (!text.startsWith("=")) return [];
+  if (!beginsFormula(text)) return [];
   return extractFormulaPaths(text.slice(1)).flatMap((reference) =>
     reference.kind === "range" ? [{ ...reference, start: reference.start + 1, end: reference.end + 1 }] : [],
   );
@@ -20,7 +21,7 @@ export function typedReferences(text: string): TypedReference[] {
 
 /** Whether a range that the user points at belongs at the caret: behind an operator, or in place of the reference there. */
 export function canPointAt(text: string, caret: number): boolean {
-  if (!text.startsWith("=") || caret < 1) return false;
+  if (!beginsFormula(text) || caret < 1) return false;
   const before = text.slice(0, caret);
   const isInText = before.split('"').length % 2 === 0;
   return !isInText && (BEFORE_OPERAND.test(before) || typedReferences(text).some(({ end }) => end === caret));

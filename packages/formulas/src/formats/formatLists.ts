@@ -1,4 +1,4 @@
-import { SHORT_DATE_CODE } from "../typed/parseDateText.ts";
+import { SHORT_DATE_CODE } from "./formatLocales.ts";
 
 const RUSSIAN_DATES = [
   "dd\\.mm",

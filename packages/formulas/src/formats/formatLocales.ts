@@ -13,6 +13,9 @@ export interface DateNames {
   readonly daysOfWeek: Readonly<Record<"full" | "short", readonly string[]>>;
 }
 
+/** The code that stands for the short date of the reader's language. */
+export const SHORT_DATE_CODE = "mm-dd-yy";
+
 /** The codes that a language has for the formats which a file leaves to its reader. */
 export type LocalCodes = Readonly<Record<"shortDate" | "longDate" | "time", string>>;
 

@@ -7,7 +7,7 @@ import type { FormulaReference } from "./FormulaReference.ts";
 /** What stands for a reference whose cells are gone. */
 export const LOST_REFERENCE = "#REF!";
 
-/** Answers the reference itself to leave it alone, a changed copy, or null if its cells are gone. */
+/** Returns the reference itself to leave it alone, a changed copy, or null if its cells are gone. */
 export type ReferenceMap = (reference: FormulaReference) => FormulaReference | null;
 
 /**

@@ -77,7 +77,7 @@ export class FormulaScanner {
     this.#lastExclamation = text.lastIndexOf("!");
   }
 
-  /** Goes to the next token, and answers whether there is one. */
+  /** Goes to the next token, and returns whether there is one. */
   next(): boolean {
     const start = (this.start = this.bodyStart = this.end);
     const character = this.#text[start];

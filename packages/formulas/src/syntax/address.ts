@@ -62,7 +62,7 @@ export function addressBetween(first: Side, last: Side): Address {
   });
 }
 
-/** The same cells from the top left to the bottom right. */
+/** An address with its cells named from the top left to the bottom right. */
 export function inOrder(address: Address): Address {
   const { path, absMap } = address;
   if (path[0] <= path[2] && path[1] <= path[3]) return address;

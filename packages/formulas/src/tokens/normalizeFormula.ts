@@ -1,4 +1,5 @@
 import type { FormulaToken } from "../syntax/FormulaToken.ts";
+import { isFormulaText } from "../syntax/isFormulaText.ts";
 import { storedSpecifier } from "../syntax/tableSpecifier.ts";
 import { type TokenizeOptions, tokenizeFormula } from "./tokenizeFormula.ts";
 import { validateFormulaTokens } from "./validateFormulaTokens.ts";
@@ -8,11 +9,6 @@ import { isSingleFunction, writeSignsAsCalls } from "./writeSigns.ts";
 export interface FixOptions extends TokenizeOptions {
   /** Adds the closing brackets that were left out, if that makes the formula whole. */
   readonly autoFix?: boolean;
-}
-
-/** Whether a cell's text is a formula. "=" alone is one only while it is being typed. */
-export function isFormulaText(text: string, isBeingTyped = false): boolean {
-  return text.startsWith("=") && (isBeingTyped || text.length > 1);
 }
 
 /** The tokens of a formula without its "=", and whether they make a whole one. */

@@ -22,7 +22,7 @@ export function validateFormulaTokens(tokens: readonly FormulaToken[]): boolean 
     const joinsReferences = canEndReference(previous) && canStartReference(types[index + 1]);
     switch (type) {
       case "open-bracket": {
-        // What a function answers can be called in its turn: `LAMBDA(x,x+1)(2)`.
+        // What a function gives can be called in its turn: `LAMBDA(x,x+1)(2)`.
         const isCall = previous === "function" || (previous === "close-bracket" && endsCall);
         if (hasOperand && !isCall) return false;
         brackets.push(isCall);

@@ -1,4 +1,4 @@
-import { getLocaleDateNames, localCodesOf, separatorsOf } from "../formats/formatLocales.ts";
+import { getLocaleDateNames, localCodesOf, SHORT_DATE_CODE, separatorsOf } from "../formats/formatLocales.ts";
 
 export interface ParsedDate {
   readonly year: number;
@@ -15,9 +15,6 @@ export interface DateTextOptions {
   readonly currentYear: number;
   readonly allowsEarlyYears?: boolean;
 }
-
-/** The short date of whoever reads the workbook. */
-export const SHORT_DATE_CODE = "mm-dd-yy";
 
 const PART = String.raw`(\d{1,4}|\p{L}+\.?)`;
 const SEPARATOR = String.raw`(\s*[./-]\s*|,?\s+)`;

@@ -1,7 +1,7 @@
 import { dayNumberOf, START_OF_1904 } from "../formats/calendar.ts";
-import { localCodesOf, separatorsOf } from "../formats/formatLocales.ts";
+import { localCodesOf, SHORT_DATE_CODE, separatorsOf } from "../formats/formatLocales.ts";
 import { LocaleNumberParser, type ParsedNumber } from "./LocaleNumberParser.ts";
-import { parseDateText, SHORT_DATE_CODE } from "./parseDateText.ts";
+import { parseDateText } from "./parseDateText.ts";
 import { parseTimeText } from "./parseTimeText.ts";
 
 export interface TypedTextOptions {

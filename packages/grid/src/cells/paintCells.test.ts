@@ -1,8 +1,8 @@
 import { type DrawingContext, fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { setLocale } from "@zorvy/i18n";
-import { conditionFinder, createDataValidation, InstructionContext, setHyperlink } from "@zorvy/sheet-operations";
-import { testHost } from "@zorvy/sheet-operations/testing";
+import { conditionFinder, InstructionContext, setHyperlink } from "@zorvy/sheet-operations";
+import { createDataValidation, testHost } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";

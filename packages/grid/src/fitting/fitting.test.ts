@@ -1,7 +1,7 @@
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { columnRuns, createDataValidation, InstructionContext } from "@zorvy/sheet-operations";
-import { testHost } from "@zorvy/sheet-operations/testing";
+import { columnRuns, InstructionContext } from "@zorvy/sheet-operations";
+import { createDataValidation, testHost } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
 import { runToEnd } from "@zorvy/utils";
 import { openWorkbook } from "@zorvy/workbook/testing";

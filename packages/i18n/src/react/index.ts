@@ -1,1 +1,1 @@
-export { createMessages, type MessageProps } from "./createMessages.tsx";
+export { createMessages } from "./createMessages.tsx";

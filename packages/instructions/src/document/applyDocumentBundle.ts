@@ -1,5 +1,5 @@
 import { err, ok, type Result, toError, VError } from "@zorvy/utils";
-import { logFailure } from "../logFailure.ts";
+import { logFailure } from "../execution/logFailure.ts";
 import { type DocumentFile, findElementByPath, isRelative } from "./DocumentFile.ts";
 import type { DocumentInstruction, InstructionOf } from "./DocumentInstruction.ts";
 import { applyPlaceholderUpdate, findPlaceholderUpdate, type PlaceholderProvider } from "./placeholders.ts";
@@ -28,7 +28,7 @@ export interface DocumentOptions {
 }
 
 /**
- * Changes a text document in place, wholly or not at all. Answers the rollback, and the command as it has to be sent: with
+ * Changes a text document in place, wholly or not at all. Returns the rollback, and the command as it has to be sent: with
  * the sections that it has touched and their placeholders.
  */
 export function applyDocumentBundle(

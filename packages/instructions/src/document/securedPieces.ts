@@ -1,5 +1,5 @@
 import { isEqual, VError } from "@zorvy/utils";
-import { notFound } from "../executors/elements.ts";
+import { notFound } from "../execution/elements.ts";
 import { isWithin } from "../rebasing/overElements.ts";
 import {
   type DocumentFile,
@@ -32,7 +32,7 @@ export function assertMayEdit({ sections }: DocumentFile, { t, path }: DocumentI
     throw new VError("Cannot edit a secured section", { additional: { path } });
 }
 
-/** Makes the pieces follow an instruction that has run. Answers what gives the sections back the pieces that they have had. */
+/** Makes the pieces follow an instruction that has run. Returns what gives the sections back the pieces that they have had. */
 export function shiftSecuredPieces(file: DocumentFile, instruction: DocumentInstruction): DocumentInstruction[] {
   if (!isRelative(instruction.path)) return [];
   return Object.entries(file.sections).flatMap(([id, section]): DocumentInstruction[] => {
@@ -53,7 +53,7 @@ function splitOff(piece: SecuredPiece, { t, path }: DocumentInstruction): Secure
   return [{ ...piece, s, e: s, ph: { ...piece.ph, content: { ...piece.ph.content, objects: {} } } }];
 }
 
-/** Puts the placeholders of a section in the place of its content, and answers what would bring that back. */
+/** Puts the placeholders of a section in the place of its content, and returns what would bring that back. */
 export function replaceSecuredSection(file: DocumentFile, path: DocumentPath): DocumentInstruction[] {
   const section = path.length === 2 && path[0] === "sections" && findElementByPath(file, path);
   if (!section) throw notFound(path);

@@ -1,5 +1,5 @@
 import { isEqual, isPlainObject, VError } from "@zorvy/utils";
-import { cannotConvert, cannotMerge, FORBIDDEN_FIELDS, isIndex, notFound } from "../executors/elements.ts";
+import { cannotConvert, cannotMerge, FORBIDDEN_FIELDS, isIndex, notFound } from "../execution/elements.ts";
 import {
   type DocumentFile,
   type DocumentNode,
@@ -10,7 +10,7 @@ import {
 } from "./DocumentFile.ts";
 import type { DocumentInstruction, InstructionOf, TextChange } from "./DocumentInstruction.ts";
 
-// Each of these checks all before it changes anything, and answers its rollback.
+// Each of these checks all before it changes anything, and returns its rollback.
 
 export function updateElement(file: DocumentFile, instruction: InstructionOf<"ue">): DocumentInstruction[] {
   const { path, prop, v, merge } = instruction;

@@ -10,7 +10,7 @@ import {
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import type { FormulaNode, WorkbookDraft, WritableCells } from "@zorvy/workbook";
-import type { EditInstruction } from "../EditInstruction.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { moveReferences, type SheetNames } from "./moveReferences.ts";
 import { findSharedFormulas, type Place, SavedFormulas, type SharedFormula, unshare } from "./sharedFormulas.ts";
 

@@ -8,14 +8,14 @@ import {
   transformRangeForCut,
 } from "@zorvy/ranges";
 import type { WorkbookDraft, WritableCells } from "@zorvy/workbook";
-import type { EditInstruction } from "../EditInstruction.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { FormulaMover, placedAt } from "./FormulaMover.ts";
 import { moveReferences, SheetNames } from "./moveReferences.ts";
 import { unshareAll } from "./sharedFormulas.ts";
 
 /**
  * Rewrites all cell formulas for cut cells that are about to be written, and those among them, which still read as they did at
- * the source. Answers what restores the others.
+ * the source. Returns what restores the others.
  */
 export function followCut(draft: WorkbookDraft, move: Move, content: WritableCells): EditInstruction[] {
   const { srcPath, dstPath } = move;

@@ -1,12 +1,13 @@
 import { type CellShift, rangeTransformForCellShift, reverseShift, transformRangeForLineMove } from "@zorvy/ranges";
 import type { WorkbookDraft } from "@zorvy/workbook";
-import type { EditInstruction, ShiftCells } from "../EditInstruction.ts";
+import type { EditInstruction, ShiftCells } from "../instruction/EditInstruction.ts";
+import type { SheetOp } from "../instruction/SheetOp.ts";
 import { FormulaMover, type Motion, stay } from "./FormulaMover.ts";
 import { SheetNames } from "./moveReferences.ts";
 
-type Shift = CellShift & Pick<ShiftCells<"ac">, "options">;
+type Shift = CellShift & Pick<ShiftCells<typeof SheetOp.InsertCells>, "options">;
 
-/** Rewrites all cell formulas for a shift that is about to be made. Answers what has to follow the reverse shift. */
+/** Rewrites all cell formulas for a shift that is about to be made. Returns what has to follow the reverse shift. */
 export function followShift(draft: WorkbookDraft, shift: Shift): EditInstruction[] {
   const { skipFormulasTransform, rowsColumnsMoveData } = shift.options ?? {};
   const options = { skipFormulasTransform: skipFormulasTransform || !!rowsColumnsMoveData };

@@ -9,7 +9,8 @@ import {
   type WorkbookDraft,
   type WritableCells,
 } from "@zorvy/workbook";
-import type { EditInstruction } from "../EditInstruction.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 
 export type Place = readonly [row: number, col: number];
 
@@ -78,7 +79,9 @@ export class SavedFormulas {
 
   get rollback(): EditInstruction[] {
     const area = this.#saved.usedArea;
-    return area ? [{ t: "uc", path: [this.sheet, ...area], rows: this.#saved, sparse: true, sideEffect: true }] : [];
+    return area
+      ? [{ t: SheetOp.UpdateCells, path: [this.sheet, ...area], rows: this.#saved, sparse: true, sideEffect: true }]
+      : [];
   }
 }
 

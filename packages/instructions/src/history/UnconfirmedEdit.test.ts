@@ -2,8 +2,9 @@ import { ShiftAxis } from "@zorvy/ranges";
 import { unwrap } from "@zorvy/utils";
 import { type ModelPath, valueAt } from "@zorvy/workbook";
 import { expect, test } from "vitest";
-import { applyBundle } from "../applyBundle.ts";
-import type { EditInstruction } from "../EditInstruction.ts";
+import { applyBundle } from "../execution/applyBundle.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { reasonOf } from "../rebasing/Reason.ts";
 import { type CellTexts, cellTextsOf, pathOf, storeOf, throughJson, workbookOf } from "../testing/workbookOf.ts";
 import { UnconfirmedEdit } from "./UnconfirmedEdit.ts";
@@ -11,12 +12,12 @@ import { WorkbookEdit } from "./WorkbookEdit.ts";
 
 const CELLS = { A1: 1, A2: 2, A3: 3 };
 const write = (range: string, cells: CellTexts, more?: object): EditInstruction => ({
-  t: "uc",
+  t: SheetOp.UpdateCells,
   path: pathOf(range),
   rows: storeOf(cells),
   ...more,
 });
-const insertRow: EditInstruction = { t: "ac", path: pathOf("1:1"), md: ShiftAxis.Y };
+const insertRow: EditInstruction = { t: SheetOp.InsertCells, path: pathOf("1:1"), md: ShiftAxis.Y };
 const colour = write("A1:A3", {
   A1: { s: 1, v: { v_: "1" } },
   A2: { s: 1, v: { v_: "2" } },
@@ -38,7 +39,11 @@ test.each<[string, EditInstruction, EditInstruction, CellTexts, string]>([
     "111",
   ],
 ])("behind another user's edit, %s", (_, own, remote, cells, styles) => {
-  const format: EditInstruction = { t: "ie", path: ["styleSheet", "cellXfs", "xf", 1], content: { applyFont: true } };
+  const format: EditInstruction = {
+    t: SheetOp.InsertElement,
+    path: ["styleSheet", "cellXfs", "xf", 1],
+    content: { applyFont: true },
+  };
   const before = unwrap(applyBundle(workbookOf({ Data: { cells: CELLS } }), { bundle: [format] })).model;
   const edit = new UnconfirmedEdit(before, unwrap(applyBundle(before, { bundle: [own] })));
   const theirs = { bundle: throughJson([remote]) };
@@ -54,13 +59,18 @@ const text = { A1: { t: "s", v: { v_: "0" } } } as const;
 
 test.each<[string, EditInstruction]>([
   ["typed", write("A1", text)],
-  ["inserted", { t: "ac", path: pathOf("A1"), md: ShiftAxis.Y, rows: storeOf(text) }],
+  ["inserted", { t: SheetOp.InsertCells, path: pathOf("A1"), md: ShiftAxis.Y, rows: storeOf(text) }],
   [
     "brought back",
-    { t: "aw", path: [0], name: "Old", rollbackData: { content: workbookOf({ Old: { cells: text } }).worksheet[0]! } },
+    {
+      t: SheetOp.AddWorksheet,
+      path: [0],
+      name: "Old",
+      rollbackData: { content: workbookOf({ Old: { cells: text } }).worksheet[0]! },
+    },
   ],
 ])("a text that was %s in a page that is closed stays the same when others add some", (_, step) => {
-  const add = (content: string): EditInstruction => ({ t: "ie", path: ["sst", "si", 0], content });
+  const add = (content: string): EditInstruction => ({ t: SheetOp.InsertElement, path: ["sst", "si", 0], content });
   const before = workbookOf({ Data: {} });
   const edit = new UnconfirmedEdit(before, unwrap(applyBundle(before, { bundle: throughJson([add("own"), step]) })));
   const theirs = { bundle: [add("theirs"), write("B1", { B1: text.A1 })] };
@@ -69,17 +79,23 @@ test.each<[string, EditInstruction]>([
 });
 
 test.each<[string, ModelPath, EditInstruction, string, unknown]>([
-  ["name", ["workbook", "definedNames", "definedName"], { t: "aw", path: [0], name: "New" }, "comment", "new"],
+  [
+    "name",
+    ["workbook", "definedNames", "definedName"],
+    { t: SheetOp.AddWorksheet, path: [0], name: "New" },
+    "comment",
+    "new",
+  ],
   ["note", ["worksheet", 0, "comments", "commentList", "comment"], insertRow, "shapeId", 5],
 ])("a %s that others have kept from being deleted isn't there twice after undo", (_, list, move, prop, v) => {
   const before = workbookOf(
     { Data: { comments: { commentList: { comment: [{ ref: "A1" }] } } } },
     { definedNames: { definedName: [{ name: "Rate", localSheetId: 0, v_: "1" }] } },
   );
-  const deletion = unwrap(applyBundle(before, { bundle: [{ t: "de", path: [...list, 0] }] }));
+  const deletion = unwrap(applyBundle(before, { bundle: [{ t: SheetOp.DeleteElement, path: [...list, 0] }] }));
   const step = new WorkbookEdit(before, deletion);
   let model = before;
-  const others = [move, { t: "ue", path: [...list, 0], prop, v } as const].map((instruction) => {
+  const others = [move, { t: SheetOp.UpdateElement, path: [...list, 0], prop, v } as const].map((instruction) => {
     const reason = reasonOf(model, { bundle: [instruction] });
     model = unwrap(applyBundle(model, { bundle: [instruction] })).model;
     return reason;

@@ -1,13 +1,14 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { AppliedBundle } from "../applyBundle.ts";
-import type { EditInstruction } from "../EditInstruction.ts";
+import type { AppliedBundle } from "../execution/applyBundle.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
+import { asNewer, isNewer } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { reasonWithout, rebaseEdits } from "../rebasing/rebaseEdits.ts";
-import { isSheetChange } from "../sheetIndexAfter.ts";
 import { applyKept } from "./applyKept.ts";
 import { inFull } from "./inFull.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
-import { asNewer, isNewer } from "./newerCells.ts";
 
 interface MadeBehind {
   readonly applied: AppliedBundle | undefined;
@@ -29,9 +30,9 @@ export class UnconfirmedEdit {
     // Behind cells or sheets that have moved, nobody knows which ones an instruction has found.
     let isInPlace = true;
     this.#kept = inFull(before, cmd.bundle).map((step) => {
-      isInPlace &&= !isSheetChange(step) && step.t !== "ac" && step.t !== "dc";
+      isInPlace &&= !isSheetChange(step) && step.t !== SheetOp.InsertCells && step.t !== SheetOp.DeleteCells;
       const cells = before.worksheet[step.path[0] as number]?.sheetData;
-      const isNewer = step.t === "uc" && !step.sideEffect && cells;
+      const isNewer = step.t === SheetOp.UpdateCells && !step.sideEffect && cells;
       const kept = isNewer ? (isInPlace ? asNewer(step, cells) : { ...step, changes: "both" }) : step;
       return keep(kept, [model, before]);
     });
@@ -43,7 +44,7 @@ export class UnconfirmedEdit {
   }
 
   /**
-   * Makes the edit on a workbook to which others' bundles have led, from the one that it was made for. Answers these as they are
+   * Makes the edit on a workbook to which others' bundles have led, from the one that it was made for. Returns these as they are
    * behind it. Nothing is applied where they have made it impossible.
    */
   makeBehind(reasons: readonly Reason[], model: SpreadsheetModel): MadeBehind {

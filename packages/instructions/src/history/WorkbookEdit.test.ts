@@ -3,8 +3,9 @@ import { unwrap } from "@zorvy/utils";
 import { Dice } from "@zorvy/utils/testing";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
-import { applyBundle } from "../applyBundle.ts";
-import type { EditInstruction } from "../EditInstruction.ts";
+import { applyBundle } from "../execution/applyBundle.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { SharedWorkbook } from "../testing/SharedWorkbook.ts";
 import { type CellTexts, cellTextsOf, pathOf, sharedIn, storeOf, workbookOf } from "../testing/workbookOf.ts";
 
@@ -12,14 +13,14 @@ const { X, Y } = ShiftAxis;
 const LINKS = ["worksheet", 0, "hyperlinks", "hyperlink"];
 
 const write = (range: string, cells: CellTexts, sheet = 0): EditInstruction => ({
-  t: "uc",
+  t: SheetOp.UpdateCells,
   path: pathOf(range, sheet),
   rows: storeOf(cells),
 });
-const insert = (range: string, md = Y): EditInstruction => ({ t: "ac", path: pathOf(range), md });
-const remove = (range: string, md = Y): EditInstruction => ({ t: "dc", path: pathOf(range), md });
+const insert = (range: string, md = Y): EditInstruction => ({ t: SheetOp.InsertCells, path: pathOf(range), md });
+const remove = (range: string, md = Y): EditInstruction => ({ t: SheetOp.DeleteCells, path: pathOf(range), md });
 const rename = (sheet: number, v: string): EditInstruction => ({
-  t: "ue",
+  t: SheetOp.UpdateElement,
   path: ["workbook", "sheets", "sheet", sheet],
   prop: "name",
   v,
@@ -71,17 +72,22 @@ test.each<[string, EditInstruction, EditInstruction, CellTexts]>([
 test.each<[EditInstruction, string, string]>([
   [rename(0, "Q 1"), "Q 1,B,C", "='Q 1'!A2"],
   [insert("1:1"), "A,B,C", "=A!A3"],
-  [{ t: "dw", path: [0] }, "B,C", "=#REF!"],
-  [{ t: "uwid", path: [0], newId: 1 }, "B,C,A", "=A!A2"],
+  [{ t: SheetOp.DeleteWorksheet, path: [0] }, "B,C", "=#REF!"],
+  [{ t: SheetOp.MoveWorksheet, path: [0], newId: 1 }, "B,C,A", "=A!A2"],
   [
-    { t: "uc", path: pathOf("D4"), rows: [], cutOptions: { srcPath: pathOf("A2"), dstPath: pathOf("D4") } },
+    {
+      t: SheetOp.UpdateCells,
+      path: pathOf("D4"),
+      rows: [],
+      cutOptions: { srcPath: pathOf("A2"), dstPath: pathOf("D4") },
+    },
     "A,B,C",
     "=A!D4",
   ],
 ])("a sheet comes back with formulas that have followed %j", (remote, names, formula) => {
   const model = undoneBehind(
     workbookOf({ A: {}, B: { cells: { A1: "=A!A2" } }, C: {} }),
-    { t: "dw", path: [1] },
+    { t: SheetOp.DeleteWorksheet, path: [1] },
     remote,
   );
   const sheets = model.workbook.sheets.sheet.map(({ name }) => name);
@@ -89,21 +95,33 @@ test.each<[EditInstruction, string, string]>([
 });
 
 test.each<[EditInstruction, EditInstruction, string]>([
-  [{ t: "ie", path: [...LINKS, 1], content: { ref: "B1" } }, { t: "de", path: [...LINKS, 1] }, "A1 A2 A3"],
-  [{ t: "ue", path: LINKS, prop: "2", v: { ref: "B1" } }, { t: "ue", path: LINKS, prop: "0" }, "A2 A3"],
   [
-    { t: "ue", path: [...LINKS, 0], prop: "ref", v: "B1" },
-    { t: "me", path: [...LINKS, 0], newPath: [...LINKS, 2] },
+    { t: SheetOp.InsertElement, path: [...LINKS, 1], content: { ref: "B1" } },
+    { t: SheetOp.DeleteElement, path: [...LINKS, 1] },
+    "A1 A2 A3",
+  ],
+  [
+    { t: SheetOp.UpdateElement, path: LINKS, prop: "2", v: { ref: "B1" } },
+    { t: SheetOp.UpdateElement, path: LINKS, prop: "0" },
+    "A2 A3",
+  ],
+  [
+    { t: SheetOp.UpdateElement, path: [...LINKS, 0], prop: "ref", v: "B1" },
+    { t: SheetOp.MoveElement, path: [...LINKS, 0], newPath: [...LINKS, 2] },
     "A2 A3 A1",
   ],
   [
-    { t: "ue", path: [...LINKS, 0], prop: "ref", v: "B1" },
-    { t: "ue", path: [...LINKS, 0], prop: "ref", v: "C1" },
+    { t: SheetOp.UpdateElement, path: [...LINKS, 0], prop: "ref", v: "B1" },
+    { t: SheetOp.UpdateElement, path: [...LINKS, 0], prop: "ref", v: "C1" },
     "C1 A2 A3",
   ],
-  [{ t: "me", path: [...LINKS, 0], newPath: [...LINKS, 2] }, { t: "de", path: [...LINKS, 0] }, "A1 A3"],
-  [{ t: "de", path: [...LINKS, 2] }, insert("3:4"), "A1 A2 A5"],
-  [{ t: "de", path: [...LINKS, 2] }, { t: "aw", path: [0], name: "New" }, "A1 A2 A3"],
+  [
+    { t: SheetOp.MoveElement, path: [...LINKS, 0], newPath: [...LINKS, 2] },
+    { t: SheetOp.DeleteElement, path: [...LINKS, 0] },
+    "A1 A3",
+  ],
+  [{ t: SheetOp.DeleteElement, path: [...LINKS, 2] }, insert("3:4"), "A1 A2 A5"],
+  [{ t: SheetOp.DeleteElement, path: [...LINKS, 2] }, { t: SheetOp.AddWorksheet, path: [0], name: "New" }, "A1 A2 A3"],
 ])("undo of %j behind %j", (own, remote, refs) => {
   const model = workbookOf({ Data: { hyperlinks: { hyperlink: [{ ref: "A1" }, { ref: "A2" }, { ref: "A3" }] } } });
   const { hyperlinks } = undoneBehind(model, own, remote).worksheet.at(-1)!;
@@ -114,7 +132,7 @@ test.each([
   ["A1", { A3: 1 }],
   ["A4", { A4: 1 }],
 ])("undo of a row leaves the other's link in %s on its cell", (ref, cells) => {
-  const link: EditInstruction = { t: "ie", path: [...LINKS, 0], content: { ref } };
+  const link: EditInstruction = { t: SheetOp.InsertElement, path: [...LINKS, 0], content: { ref } };
   expect(cellTextsOf(undoneBehind(workbookOf({ Data: { cells: { A3: 1 } } }), insert("2:2"), link))).toEqual(cells);
 });
 
@@ -123,20 +141,20 @@ test("undo leaves the other's widths and merged ranges", () => {
   const widths = undoneBehind(
     model,
     {
-      t: "ucolp",
+      t: SheetOp.UpdateColumns,
       path: pathOf("A:C"),
       props: [
         ["width", 5],
         ["hidden", true],
       ],
     },
-    { t: "ucolp", path: pathOf("B:B"), props: [["width", 9]] },
+    { t: SheetOp.UpdateColumns, path: pathOf("B:B"), props: [["width", 9]] },
   );
   expect(widths.worksheet[0]!.cols.col).toEqual([{ min: 2, max: 2, width: 9 }]);
   const merges = undoneBehind(
     model,
-    { t: "uc", path: pathOf("D1"), rows: [], mergedCellsToDelete: [{ ref: "A1:B1" }, { ref: "A2:B2" }] },
-    { t: "ie", path: ["worksheet", 0, "mergeCells", "mergeCell", 0], content: { ref: "B2:C2" } },
+    { t: SheetOp.UpdateCells, path: pathOf("D1"), rows: [], mergedCellsToDelete: [{ ref: "A1:B1" }, { ref: "A2:B2" }] },
+    { t: SheetOp.InsertElement, path: ["worksheet", 0, "mergeCells", "mergeCell", 0], content: { ref: "B2:C2" } },
   );
   expect(merges.worksheet[0]!.mergeCells.mergeCell.map(({ ref }) => ref).sort()).toEqual(["A1:B1", "B2:C2"]);
 });
@@ -144,13 +162,13 @@ test("undo leaves the other's widths and merged ranges", () => {
 const SHAPES = ["worksheet", 0, "legacyDrawing", "vml", "shapes"];
 
 test.each<[EditInstruction, EditInstruction, string]>([
-  [{ t: "de", path: [...SHAPES, 0] }, remove("B9:E13"), "8 5 6, 15, 7, 2, 9, 15, 11, 2"],
-  [{ t: "de", path: [...SHAPES, 0] }, insert("E1:G2"), "10 5 6, 15, 9, 2, 9, 15, 13, 2"],
-  [{ t: "de", path: [...SHAPES, 0] }, remove("B9:C9", X), "8 3 4, 15, 7, 2, 7, 15, 11, 2"],
-  [{ t: "de", path: [...SHAPES, 0] }, remove("F9"), ""],
+  [{ t: SheetOp.DeleteElement, path: [...SHAPES, 0] }, remove("B9:E13"), "8 5 6, 15, 7, 2, 9, 15, 11, 2"],
+  [{ t: SheetOp.DeleteElement, path: [...SHAPES, 0] }, insert("E1:G2"), "10 5 6, 15, 9, 2, 9, 15, 13, 2"],
+  [{ t: SheetOp.DeleteElement, path: [...SHAPES, 0] }, remove("B9:C9", X), "8 3 4, 15, 7, 2, 7, 15, 11, 2"],
+  [{ t: SheetOp.DeleteElement, path: [...SHAPES, 0] }, remove("F9"), ""],
   [
-    { t: "ue", path: [...SHAPES, 0, "clientData", "row"], prop: "v_", v: 1 },
-    { t: "ue", path: [...SHAPES, 0, "clientData", "column"], prop: "v_", v: 0 },
+    { t: SheetOp.UpdateElement, path: [...SHAPES, 0, "clientData", "row"], prop: "v_", v: 1 },
+    { t: SheetOp.UpdateElement, path: [...SHAPES, 0, "clientData", "column"], prop: "v_", v: 0 },
     "1 0 6, 15, 7, 2, 9, 15, 11, 2",
   ],
 ])("the box of a note stays with its cell after undo of %j behind %j", (own, remote, expected) => {
@@ -177,14 +195,14 @@ test("undo brings back no name and no validation that the other's has taken the 
   );
   const { workbook } = undoneBehind(
     model,
-    { t: "de", path: [...names, 0] },
-    { t: "ue", path: [...names, 0], prop: "name", v: "Tax" },
+    { t: SheetOp.DeleteElement, path: [...names, 0] },
+    { t: SheetOp.UpdateElement, path: [...names, 0], prop: "name", v: "Tax" },
   );
   expect(workbook.definedNames.definedName.map(({ name }) => name)).toEqual(["Tax"]);
   const { worksheet } = undoneBehind(
     model,
-    { t: "ue", path: [...validations, 0], prop: "sqref", v: ["A1"] },
-    { t: "ie", path: [...validations, 1], content: { sqref: ["A3:B5"] } },
+    { t: SheetOp.UpdateElement, path: [...validations, 0], prop: "sqref", v: ["A1"] },
+    { t: SheetOp.InsertElement, path: [...validations, 1], content: { sqref: ["A3:B5"] } },
   );
   expect(worksheet[0]!.dataValidations.dataValidation.map(({ sqref }) => `${sqref}`)).toEqual(["A1", "A3:B5"]);
 });
@@ -194,25 +212,31 @@ function randomBundle(model: SpreadsheetModel, dice: Dice, text: string, onlyTyp
   const { sst, styleSheet, worksheet } = model;
   const [sheet, row, col] = [dice.below(worksheet.length), dice.below(6), dice.below(4)];
   const [font, s, string] = [styleSheet.fonts.font.length, styleSheet.cellXfs.xf.length, sst.si.length];
-  const [t, bottom, right] = [dice.pick(["ac", "dc"]), row + dice.below(2), col + dice.below(2)];
+  const [t, bottom, right] = [
+    dice.pick([SheetOp.InsertCells, SheetOp.DeleteCells]),
+    row + dice.below(2),
+    col + dice.below(2),
+  ];
   if (onlyTypes || dice.oneIn(2)) {
     const rows = [{ r: row + 1, c: [{ r: cellText(row, col), s, t: "s", v: { v_: `${string}` } }] }];
     return [
-      { t: "ie", path: ["styleSheet", "fonts", "font", font], content: { name: text } },
-      { t: "ie", path: ["styleSheet", "cellXfs", "xf", s], content: { fontId: font } },
-      { t: "ie", path: ["sst", "si", string], content: text },
-      { t: "uc", path: [sheet, row, col, row, col], rows, sparse: dice.oneIn(2) },
+      { t: SheetOp.InsertElement, path: ["styleSheet", "fonts", "font", font], content: { name: text } },
+      { t: SheetOp.InsertElement, path: ["styleSheet", "cellXfs", "xf", s], content: { fontId: font } },
+      { t: SheetOp.InsertElement, path: ["sst", "si", string], content: text },
+      { t: SheetOp.UpdateCells, path: [sheet, row, col, row, col], rows, sparse: dice.oneIn(2) },
     ];
   }
   const many = worksheet.length > 1;
   return [
     dice.pick<EditInstruction>([
-      { t: "uc", path: [sheet, row, col, row + 2, col + 2], rows: [] },
+      { t: SheetOp.UpdateCells, path: [sheet, row, col, row + 2, col + 2], rows: [] },
       { t, path: [sheet, row, -1, bottom, -1], md: Y },
       { t, path: [sheet, -1, col, -1, right], md: X },
       { t, path: [sheet, row, col, bottom, right], md: dice.pick([X, Y]) },
-      many && dice.oneIn(2) ? { t: "dw", path: [sheet] } : { t: "aw", path: [sheet], name: text },
-      many ? { t: "uwid", path: [sheet], newId: dice.below(worksheet.length) } : rename(sheet, text),
+      many && dice.oneIn(2)
+        ? { t: SheetOp.DeleteWorksheet, path: [sheet] }
+        : { t: SheetOp.AddWorksheet, path: [sheet], name: text },
+      many ? { t: SheetOp.MoveWorksheet, path: [sheet], newId: dice.below(worksheet.length) } : rename(sheet, text),
     ]),
   ];
 }

@@ -1,7 +1,7 @@
 import type { HistoryEntry } from "@zorvy/signals";
 import type { Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { AppliedBundle } from "../applyBundle.ts";
+import type { AppliedBundle } from "../execution/applyBundle.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits } from "../rebasing/rebaseEdits.ts";
 import { applyKept } from "./applyKept.ts";

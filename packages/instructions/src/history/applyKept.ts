@@ -1,10 +1,11 @@
 import type { Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { type AppliedBundle, applyInTurn } from "../applyBundle.ts";
-import { withoutOverlaps } from "../executors/merges.ts";
-import { showActiveSheet } from "../executors/worksheets.ts";
+import { type AppliedBundle, applyInTurn } from "../execution/applyBundle.ts";
+import { withoutOverlaps } from "../execution/merges.ts";
+import { showActiveSheet } from "../execution/worksheets.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { fitNewerCells, isNewer } from "../rebasing/newerCells.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
-import { fitNewerCells, isNewer } from "./newerCells.ts";
 
 /** Applies a bundle that has waited, and may have been rebased meanwhile over what other users have done. */
 export function applyKept(
@@ -15,7 +16,9 @@ export function applyKept(
   return applyInTurn(model, { bundle }, function* (draft) {
     const finder = new ItemFinder(draft);
     for (const kept of bundle) {
-      for (const step of finder.fit(isRebased && kept.t === "uc" ? withoutOverlaps(draft, kept) : kept)) {
+      for (const step of finder.fit(
+        isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, kept) : kept,
+      )) {
         yield isNewer(step) ? fitNewerCells(draft, step) : step;
       }
     }

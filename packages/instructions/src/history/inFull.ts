@@ -1,7 +1,8 @@
 import { CellStore, type ModelPath, type SpreadsheetModel, valueAt, WorkbookDraft } from "@zorvy/workbook";
-import type { AddWorksheet, DeleteElement, EditInstruction, InsertElement } from "../EditInstruction.ts";
-import { executeInstruction } from "../executeInstruction.ts";
-import { cellsOf } from "../executors/cellsOf.ts";
+import { executeInstruction } from "../execution/executeInstruction.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { AddWorksheet, DeleteElement, EditInstruction, InsertElement } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { isWithin } from "../rebasing/overElements.ts";
 
 /**
@@ -43,13 +44,13 @@ function withStore(step: EditInstruction): EditInstruction {
 
 /** Whether it adds a sheet with cells: a copy, or one that was deleted. */
 function bringsSheet(step: EditInstruction): step is AddWorksheet {
-  return step.t === "aw" && (step.copyIndex !== undefined || step.rollbackData?.content !== undefined);
+  return step.t === SheetOp.AddWorksheet && (step.copyIndex !== undefined || step.rollbackData?.content !== undefined);
 }
 
 function isBareDeletion(step: EditInstruction): step is DeleteElement {
-  return step.t === "de" && step.content === undefined;
+  return step.t === SheetOp.DeleteElement && step.content === undefined;
 }
 
 function completes(step: EditInstruction, last: EditInstruction | undefined): last is InsertElement {
-  return last?.t === "ie" && step.t === "ue" && isWithin(step.path, last.path);
+  return last?.t === SheetOp.InsertElement && step.t === SheetOp.UpdateElement && isWithin(step.path, last.path);
 }

@@ -1,9 +1,17 @@
 import { WHOLE_SHEET } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { CellKind, CellStore, type SpreadsheetModel, valueAt, type WorkbookDraft } from "@zorvy/workbook";
-import type { EditInstruction } from "../EditInstruction.ts";
-import { AUTHORS, CELL_FORMATS, INDEXED_LISTS, type IndexedList, indexedListAt, STRINGS } from "../indexedLists.ts";
-import { type FieldMap, mapContent, mapFields } from "../mapFields.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import {
+  AUTHORS,
+  CELL_FORMATS,
+  INDEXED_LISTS,
+  type IndexedList,
+  indexedListAt,
+  STRINGS,
+} from "../instruction/indexedLists.ts";
+import { type FieldMap, mapContent, mapFields } from "../instruction/mapFields.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 
 /** A string, a format or an author that an instruction names by a number. */
 interface NamedItem {
@@ -36,7 +44,8 @@ export function keep(instruction: EditInstruction, models: readonly SpreadsheetM
     return key;
   };
   const list = appendedTo(instruction);
-  if (list && instruction.t === "ie") note(list, list.keyOf(instruction.content, Number(instruction.path.at(-1))));
+  if (list && instruction.t === SheetOp.InsertElement)
+    note(list, list.keyOf(instruction.content, Number(instruction.path.at(-1))));
   else mapKeys(instruction, note);
   return named.length ? { ...instruction, named } : instruction;
 }
@@ -60,7 +69,12 @@ export class ItemFinder {
       keysOf(list).set(key, newKey);
       if (isThere) continue;
       const content = list.isKeyed ? { ...(wanted as object), [list.field!]: newKey } : wanted;
-      yield { t: "ie", path: [...list.pathOn(Number(instruction.path[1])), items.length], content, rollback: true };
+      yield {
+        t: SheetOp.InsertElement,
+        path: [...list.pathOn(Number(instruction.path[1])), items.length],
+        content,
+        rollback: true,
+      };
     }
     if (appendedTo(instruction)) return;
     yield named.every(({ list, key }) => present(list, key) === key) ? instruction : mapKeys(instruction, present);
@@ -84,7 +98,7 @@ class Keys {
 }
 
 function appendedTo(instruction: EditInstruction): IndexedList | undefined {
-  return instruction.t === "ie" ? indexedListAt(instruction.path) : undefined;
+  return instruction.t === SheetOp.InsertElement ? indexedListAt(instruction.path) : undefined;
 }
 
 function itemsOf(model: SpreadsheetModel, list: IndexedList, { path }: EditInstruction): readonly unknown[] {
@@ -95,9 +109,11 @@ function itemsOf(model: SpreadsheetModel, list: IndexedList, { path }: EditInstr
 
 function mapKeys(instruction: EditInstruction, map: KeyMap): EditInstruction {
   const fields = inFields(map);
-  if (instruction.t === "ie" || instruction.t === "ue") return mapContent(instruction, fields);
-  if (instruction.t === "de") return instruction;
-  if (instruction.t !== "urowp" && instruction.t !== "ucolp") return mapFields(instruction, fields);
+  if (instruction.t === SheetOp.InsertElement || instruction.t === SheetOp.UpdateElement)
+    return mapContent(instruction, fields);
+  if (instruction.t === SheetOp.DeleteElement) return instruction;
+  if (instruction.t !== SheetOp.UpdateRows && instruction.t !== SheetOp.UpdateColumns)
+    return mapFields(instruction, fields);
   const props = instruction.props.map(([name, value]) => {
     const isFormat = (name === "s" || name === "style") && typeof value === "number";
     return [name, isFormat ? map(CELL_FORMATS, value) : value] as const;

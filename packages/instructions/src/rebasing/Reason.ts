@@ -1,15 +1,19 @@
 import { type CellShift, reverseShift } from "@zorvy/ranges";
 import { type SheetNode, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
-import type { EditInstruction, InstructionCommand } from "../EditInstruction.ts";
-import { executeInstruction } from "../executeInstruction.ts";
-import { cellsOf } from "../executors/cellsOf.ts";
-import { removalOfNames } from "../executors/worksheets.ts";
+import { executeInstruction } from "../execution/executeInstruction.ts";
+import { removalOfNames } from "../execution/worksheets.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
-import { indexedListAt } from "../indexedLists.ts";
-import { isSheetChange } from "../sheetIndexAfter.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
+import { indexedListAt } from "../instruction/indexedLists.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { onlyFollows } from "./followedFields.ts";
 import { isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";
+
+/** Instructions after which references elsewhere name other cells, or none. */
+const MOVING: readonly EditInstruction["t"][] = [SheetOp.InsertCells, SheetOp.DeleteCells, SheetOp.DeleteWorksheet];
 
 /** What another user's command has moved and written, and the names of the sheets that it was applied to. */
 export interface Reason {
@@ -19,24 +23,24 @@ export interface Reason {
 
 /** The reason to rebase for, of a command that has been applied to this workbook. */
 export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand): Reason {
-  const isCut = bundle.some((step) => step.t === "uc" && step.cutOptions);
-  const movesReferences = isCut || bundle.some((step) => /^([ad]c|dw)$/.test(step.t) || renamingOf(step));
+  const isCut = bundle.some((step) => step.t === SheetOp.UpdateCells && step.cutOptions);
+  const movesReferences = isCut || bundle.some((step) => MOVING.includes(step.t) || renamingOf(step));
   let inserted: CellShift | undefined;
   const steps = spelledOut(model, bundle).flatMap((step): EditInstruction | EditInstruction[] => {
-    if (step.t === "uc") return { ...step, rows: cellsOf(step.rows) };
-    if (step.t === "ac") return (inserted = { t: step.t, path: step.path, md: step.md });
-    if (step.t === "dc") {
+    if (step.t === SheetOp.UpdateCells) return { ...step, rows: cellsOf(step.rows) };
+    if (step.t === SheetOp.InsertCells) return (inserted = { t: step.t, path: step.path, md: step.md });
+    if (step.t === SheetOp.DeleteCells) {
       const deleted = { t: step.t, path: step.path, md: step.md };
       if (!step.options?.rowsColumnsMoveData || !inserted) return deleted;
       // For formulas, moved rows or columns are cut into the room that was made for them.
       const cutOptions = { srcPath: step.path, dstPath: inserted.path };
-      return [{ t: "uc", path: inserted.path, rows: cellsOf([]), cutOptions }, deleted];
+      return [{ t: SheetOp.UpdateCells, path: inserted.path, rows: cellsOf([]), cutOptions }, deleted];
     }
-    if (step.t !== "ue") return step;
+    if (step.t !== SheetOp.UpdateElement) return step;
     // It has only followed its cells or sheets, as what the user brings back will.
     if (movesReferences && onlyFollows(step, isCut)) return [];
     const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
-    return isRemoval ? { t: "de", path: [...step.path, step.prop] } : step;
+    return isRemoval ? { t: SheetOp.DeleteElement, path: [...step.path, step.prop] } : step;
   });
   return { bundle: steps.filter(concernsOthers), names: SheetNames.of(model).names };
 }
@@ -46,22 +50,25 @@ function spelledOut(model: SpreadsheetModel, bundle: readonly EditInstruction[])
   if (!bundle.some(isSheetChange)) return bundle;
   const draft = new WorkbookDraft(model);
   return bundle.flatMap((step): EditInstruction | EditInstruction[] => {
-    const removal = step.t === "dw" ? removalOfNames(draft.model, step.path[0]) : [];
+    const removal = step.t === SheetOp.DeleteWorksheet ? removalOfNames(draft.model, step.path[0]) : [];
     const count = draft.model.worksheet.length;
     executeInstruction(draft, step);
-    return step.t === "aw" ? { ...step, path: [Math.min(step.path[0], count)] } : [...removal, step];
+    return step.t === SheetOp.AddWorksheet ? { ...step, path: [Math.min(step.path[0], count)] } : [...removal, step];
   });
 }
 
 /** Strings and formats are found by what they are, merged ranges by their cells, and calculated values are nobody's work. */
 export function concernsOthers(step: EditInstruction): boolean {
-  if (step.t === "uc") return !step.sideEffect;
-  return (step.t !== "ie" && step.t !== "de") || !(indexedListAt(step.path) || isMergePath(step.path));
+  if (step.t === SheetOp.UpdateCells) return !step.sideEffect;
+  return (
+    (step.t !== SheetOp.InsertElement && step.t !== SheetOp.DeleteElement) ||
+    !(indexedListAt(step.path) || isMergePath(step.path))
+  );
 }
 
 /** The sheet that an instruction gives a name, and that name. */
 export function renamingOf(step: EditInstruction): { sheet: number; name: string } | undefined {
-  if (step.t !== "ue" || step.path[0] !== "workbook" || step.path[1] !== "sheets") return undefined;
+  if (step.t !== SheetOp.UpdateElement || step.path[0] !== "workbook" || step.path[1] !== "sheets") return undefined;
   const [, , , sheet, field] = [...step.path, step.prop];
   const name = field === "name" ? step.v : field === undefined && (step.v as SheetNode | undefined)?.name;
   return typeof name === "string" ? { sheet: Number(sheet), name } : undefined;
@@ -69,9 +76,9 @@ export function renamingOf(step: EditInstruction): { sheet: number; name: string
 
 export function namesAfter(names: readonly string[], step: EditInstruction): readonly string[] {
   const at = Number(step.path[0]);
-  if (step.t === "aw") return names.toSpliced(at, 0, step.name);
-  if (step.t === "dw") return names.toSpliced(at, 1);
-  if (step.t === "uwid") return names.toSpliced(at, 1).toSpliced(step.newId, 0, names[at]!);
+  if (step.t === SheetOp.AddWorksheet) return names.toSpliced(at, 0, step.name);
+  if (step.t === SheetOp.DeleteWorksheet) return names.toSpliced(at, 1);
+  if (step.t === SheetOp.MoveWorksheet) return names.toSpliced(at, 1).toSpliced(step.newId, 0, names[at]!);
   const renaming = renamingOf(step);
   return renaming ? names.with(renaming.sheet, renaming.name) : names;
 }
@@ -83,25 +90,25 @@ export function reasonToSkip(step: EditInstruction, names: readonly string[]): E
 
 function reverseOf(step: EditInstruction, names: readonly string[]): EditInstruction {
   switch (step.t) {
-    case "ie":
-      return { t: "de", path: step.path };
-    case "de":
-      return { t: "ie", path: step.path, content: step.content };
-    case "me":
-      return { t: "me", path: step.newPath, newPath: step.path };
-    case "ac":
-    case "dc":
+    case SheetOp.InsertElement:
+      return { t: SheetOp.DeleteElement, path: step.path };
+    case SheetOp.DeleteElement:
+      return { t: SheetOp.InsertElement, path: step.path, content: step.content };
+    case SheetOp.MoveElement:
+      return { t: SheetOp.MoveElement, path: step.newPath, newPath: step.path };
+    case SheetOp.InsertCells:
+    case SheetOp.DeleteCells:
       return reverseShift(step);
-    case "aw":
-      return { t: "dw", path: step.path };
-    case "dw":
-      return { t: "aw", path: step.path, name: names[step.path[0]]! };
-    case "uwid":
-      return { t: "uwid", path: [step.newId], newId: step.path[0] };
+    case SheetOp.AddWorksheet:
+      return { t: SheetOp.DeleteWorksheet, path: step.path };
+    case SheetOp.DeleteWorksheet:
+      return { t: SheetOp.AddWorksheet, path: step.path, name: names[step.path[0]]! };
+    case SheetOp.MoveWorksheet:
+      return { t: SheetOp.MoveWorksheet, path: [step.newId], newId: step.path[0] };
     default: {
       const sheet = renamingOf(step)?.sheet;
       if (sheet === undefined) return step;
-      return { t: "ue", path: ["workbook", "sheets", "sheet", sheet], prop: "name", v: names[sheet] };
+      return { t: SheetOp.UpdateElement, path: ["workbook", "sheets", "sheet", sheet], prop: "name", v: names[sheet] };
     }
   }
 }

@@ -2,10 +2,11 @@ import { isSameName } from "@zorvy/formulas";
 import { intersectRanges, movingArea, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { isPlainObject } from "@zorvy/utils";
 import { CellKind, type ModelPath } from "@zorvy/workbook";
-import type { EditInstruction } from "../EditInstruction.ts";
-import { cellsOf } from "../executors/cellsOf.ts";
-import { movesWholeLines } from "../executors/runShiftCells.ts";
-import { mapContent } from "../mapFields.ts";
+import { movesWholeLines } from "../execution/runShiftCells.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { mapContent } from "../instruction/mapFields.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { onlyFollows, rangesIn } from "./followedFields.ts";
 import { overCells } from "./overCells.ts";
 import { isElementInstruction, isWithin, placeOf } from "./overElements.ts";
@@ -22,19 +23,28 @@ export function conflicts(own: EditInstruction, reason: EditInstruction, withTab
  * that the other has changed.
  */
 function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
-  if (own.t === "de" && isElementInstruction(reason)) {
+  if (own.t === SheetOp.DeleteElement && isElementInstruction(reason)) {
     const place = placeOf(reason);
     return place.length > own.path.length && isWithin(place, own.path);
   }
-  if (own.t === "dw" && (reason.t === "ie" || reason.t === "ue")) {
+  if (own.t === SheetOp.DeleteWorksheet && (reason.t === SheetOp.InsertElement || reason.t === SheetOp.UpdateElement)) {
     const given =
-      reason.t === "ie" ? reason.content : reason.prop === "localSheetId" ? { localSheetId: reason.v } : reason.v;
+      reason.t === SheetOp.InsertElement
+        ? reason.content
+        : reason.prop === "localSheetId"
+          ? { localSheetId: reason.v }
+          : reason.v;
     return isPlainObject(given) && given.localSheetId === own.path[0];
   }
-  if ((own.t !== "dc" && own.t !== "dw") || reason.t !== "uc" || own.path[0] !== reason.path[0]) return false;
+  if (
+    (own.t !== SheetOp.DeleteCells && own.t !== SheetOp.DeleteWorksheet) ||
+    reason.t !== SheetOp.UpdateCells ||
+    own.path[0] !== reason.path[0]
+  )
+    return false;
   const written = cellsOf(reason.rows);
   let isTyped = false;
-  written.walk(own.t === "dc" ? rangeOf(own.path) : WHOLE_SHEET, (row, col) => {
+  written.walk(own.t === SheetOp.DeleteCells ? rangeOf(own.path) : WHOLE_SHEET, (row, col) => {
     isTyped = written.kindAt(row, col) !== CellKind.Blank || !!written.formulaAt(row, col);
     return isTyped;
   });
@@ -43,7 +53,11 @@ function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
 
 /** Whether the user's own shift would move cells from under something that the other user has put on them since. */
 function strandsElement(own: EditInstruction, reason: EditInstruction): boolean {
-  if ((own.t !== "ac" && own.t !== "dc") || !isWithin(reason.path, ["worksheet", own.path[0]])) return false;
+  if (
+    (own.t !== SheetOp.InsertCells && own.t !== SheetOp.DeleteCells) ||
+    !isWithin(reason.path, ["worksheet", own.path[0]])
+  )
+    return false;
   if (reason.path[2] === "sheetViews") return false;
   let isMet = false;
   mapContent(reason, (name, value, trail) => {
@@ -57,11 +71,15 @@ function strandsElement(own: EditInstruction, reason: EditInstruction): boolean 
 function doublesElement(own: EditInstruction, reason: EditInstruction): boolean {
   const [first, second] = [claimOf(own), claimOf(reason)];
   if (!first || !second || first.list.length !== second.list.length || !isWithin(first.list, second.list)) return false;
-  const isSameItem = own.t === "ue" && reason.t === "ue" && isWithin(own.path, reason.path);
+  const isSameItem =
+    own.t === SheetOp.UpdateElement && reason.t === SheetOp.UpdateElement && isWithin(own.path, reason.path);
   if (isSameItem) return false;
   const list = first.list.at(-1);
   if (list === "definedName") {
-    const isSameSheet = own.t === "ue" || reason.t === "ue" || first.localSheetId === second.localSheetId;
+    const isSameSheet =
+      own.t === SheetOp.UpdateElement ||
+      reason.t === SheetOp.UpdateElement ||
+      first.localSheetId === second.localSheetId;
     return isSameSheet && isSameName(`${first.name}`, `${second.name}`);
   }
   const rangesOf = ({ ref, sqref }: Claim) => [...rangesIn("ref", ref), ...rangesIn("sqref", sqref)];
@@ -73,16 +91,16 @@ function doublesElement(own: EditInstruction, reason: EditInstruction): boolean 
 type Claim = { readonly list: ModelPath } & Readonly<Record<string, unknown>>;
 
 function claimOf(step: EditInstruction): Claim | undefined {
-  if (step.t !== "ie" && step.t !== "ue") return undefined;
+  if (step.t !== SheetOp.InsertElement && step.t !== SheetOp.UpdateElement) return undefined;
   const list = step.path.slice(0, -1);
-  if (step.t === "ie") return isPlainObject(step.content) ? { ...step.content, list } : undefined;
+  if (step.t === SheetOp.InsertElement) return isPlainObject(step.content) ? { ...step.content, list } : undefined;
   return /^(name|ref|sqref)$/.test(step.prop) ? { [step.prop]: step.v, list } : undefined;
 }
 
 /** Whether a note would become the first comment of a thread, though the other user has deleted it. */
 function orphansThread(own: EditInstruction, reason: EditInstruction): boolean {
-  const joinsThread = own.t === "ue" && own.prop === "uid" && own.path[2] === "comments";
-  return joinsThread && reason.t === "de" && isWithin(own.path, reason.path);
+  const joinsThread = own.t === SheetOp.UpdateElement && own.prop === "uid" && own.path[2] === "comments";
+  return joinsThread && reason.t === SheetOp.DeleteElement && isWithin(own.path, reason.path);
 }
 
 export function changesTable({ path }: EditInstruction): boolean {
@@ -94,18 +112,29 @@ export function changesTable({ path }: EditInstruction): boolean {
  * own instruction belongs to such a step.
  */
 function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
-  if (own.t === "uc" && reason.t === "uc") return withTables && !own.sideEffect && overCells(own, reason)[0] !== own;
+  if (own.t === SheetOp.UpdateCells && reason.t === SheetOp.UpdateCells)
+    return withTables && !own.sideEffect && overCells(own, reason)[0] !== own;
   if (!changesTable(own) && !changesTable(reason)) return false;
   const sheetOf = (step: EditInstruction) =>
-    changesTable(step) ? Number(step.path[1]) : step.t === "ac" || step.t === "dc" ? step.path[0] : undefined;
+    changesTable(step)
+      ? Number(step.path[1])
+      : step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells
+        ? step.path[0]
+        : undefined;
   // Whole lines take the ranges and formulas of a table along.
-  const isCarried = (reason.t === "ac" || reason.t === "dc") && movesWholeLines(reason) && onlyFollows(own);
+  const isCarried =
+    (reason.t === SheetOp.InsertCells || reason.t === SheetOp.DeleteCells) &&
+    movesWholeLines(reason) &&
+    onlyFollows(own);
   return !isCarried && sheetOf(own) === sheetOf(reason);
 }
 
 /** Whether a sheet would come back with pivot tables, though the other user has taken caches out of the workbook. */
 function orphansPivotTable(own: EditInstruction, reason: EditInstruction): boolean {
-  const content = own.t === "aw" && own.rollbackData?.content;
+  const content = own.t === SheetOp.AddWorksheet && own.rollbackData?.content;
   if (typeof content !== "object" || !content.pivotTables?.length) return false;
-  return (reason.t === "de" || reason.t === "ue") && isWithin(placeOf(reason), ["workbook", "pivotCaches"]);
+  return (
+    (reason.t === SheetOp.DeleteElement || reason.t === SheetOp.UpdateElement) &&
+    isWithin(placeOf(reason), ["workbook", "pivotCaches"])
+  );
 }

@@ -1,8 +1,9 @@
 import type { CellPath } from "@zorvy/ranges";
 import { CellStore } from "@zorvy/workbook";
-import type { EditInstruction } from "../EditInstruction.ts";
-import { cellsOf } from "../executors/cellsOf.ts";
-import { asNewer } from "../history/newerCells.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { asNewer } from "./newerCells.ts";
 import type { Reason } from "./Reason.ts";
 import { rebaseEdits } from "./rebaseEdits.ts";
 
@@ -18,11 +19,11 @@ export function followCell({ cell, formula }: TypedFormula, reasons: readonly Re
   const rows = new CellStore();
   rows.setCell(row, col, { f: { v_: formula } });
   let typed: readonly EditInstruction[] = [
-    asNewer({ t: "uc", path: [sheet, row, col, row, col], rows }, new CellStore()),
+    asNewer({ t: SheetOp.UpdateCells, path: [sheet, row, col, row, col], rows }, new CellStore()),
   ];
   for (const reason of reasons) typed = rebaseEdits(typed, reason).bundle;
   const [step] = typed;
-  if (step?.t !== "uc") return undefined;
+  if (step?.t !== SheetOp.UpdateCells) return undefined;
   const [newSheet, newRow, newCol] = step.path;
   const { v_ } = cellsOf(step.rows).formulaAt(newRow, newCol)!;
   return { cell: [newSheet, newRow, newCol], formula: v_ };

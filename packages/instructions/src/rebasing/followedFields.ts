@@ -1,7 +1,8 @@
 import { fromSqref, type Range, ShiftAxis } from "@zorvy/ranges";
 import { isPlainObject } from "@zorvy/utils";
-import type { EditInstruction } from "../EditInstruction.ts";
-import { mapContent, tagOf } from "../mapFields.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { mapContent, tagOf } from "../instruction/mapFields.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 
 // What is said about cells outside their sheet's store, told by the trails of `mapFields`. An edit that moves cells makes all of
 // it follow, and so has to be done to what another user's history still holds.
@@ -64,7 +65,7 @@ export function rangesIn(field: string, value: unknown, trail = field): Range[] 
  * only formulas follow by themselves.
  */
 export function onlyFollows(step: EditInstruction, isCut = false): boolean {
-  if (step.t !== "ue" || step.v === undefined || step.v === null) return false;
+  if (step.t !== SheetOp.UpdateElement || step.v === undefined || step.v === null) return false;
   let follows = false;
   mapContent(step, (name, value, trail) => {
     // Another whole node may bring more.

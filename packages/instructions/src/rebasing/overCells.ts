@@ -18,40 +18,43 @@ import {
   WHOLE_SHEET,
 } from "@zorvy/ranges";
 import type { Cells, ColumnNode, ModelPath } from "@zorvy/workbook";
-import type { EditInstruction, ShiftCells, UpdateCells, UpdateLines } from "../EditInstruction.ts";
-import { cellsOf } from "../executors/cellsOf.ts";
-import { shiftMergedRef } from "../executors/merges.ts";
-import { movesWholeLines, shiftStore } from "../executors/runShiftCells.ts";
+import { shiftMergedRef } from "../execution/merges.ts";
+import { movesWholeLines, shiftStore } from "../execution/runShiftCells.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
-import { mapContent } from "../mapFields.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, ShiftCells, UpdateCells, UpdateLines } from "../instruction/EditInstruction.ts";
+import { mapContent } from "../instruction/mapFields.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { isLineField, isNoteData, isOfNote, isShapeAnchor, type NoteData, rangesIn } from "./followedFields.ts";
 import { isElementInstruction, isWithin } from "./overElements.ts";
 
-type Shift = ShiftCells<"ac"> | ShiftCells<"dc">;
-type Lines = UpdateLines<"ucolp"> | UpdateLines<"urowp">;
+type Shift = ShiftCells<typeof SheetOp.InsertCells> | ShiftCells<typeof SheetOp.DeleteCells>;
+type Lines = UpdateLines<typeof SheetOp.UpdateColumns> | UpdateLines<typeof SheetOp.UpdateRows>;
 
 export function isMergePath(path: ModelPath): boolean {
   return path.length === 5 && path[2] === "mergeCells";
 }
 
-/** Makes a `uc` without cells of whatever an instruction says about merged ranges. That names them by their cells alone. */
+/** Makes an update without cells of whatever an instruction says about merged ranges. That names them by their cells alone. */
 export function withSeparateMerges(step: EditInstruction): EditInstruction[] {
   type Refs = readonly { readonly ref: string }[];
   const merges = (sheet: number, inserted: Refs = [], deleted: Refs = []): EditInstruction[] => {
     const lists = { mergedCellsToInsert: inserted, mergedCellsToDelete: deleted };
     return inserted.length + deleted.length
-      ? [{ t: "uc", path: [sheet, ...WHOLE_SHEET], rows: [], sparse: true, ...lists }]
+      ? [{ t: SheetOp.UpdateCells, path: [sheet, ...WHOLE_SHEET], rows: [], sparse: true, ...lists }]
       : [];
   };
-  if ((step.t === "ie" || step.t === "de") && isMergePath(step.path)) {
+  if ((step.t === SheetOp.InsertElement || step.t === SheetOp.DeleteElement) && isMergePath(step.path)) {
     const refs = [step.content] as Refs;
-    return step.t === "ie" ? merges(Number(step.path[1]), refs) : merges(Number(step.path[1]), [], refs);
+    return step.t === SheetOp.InsertElement
+      ? merges(Number(step.path[1]), refs)
+      : merges(Number(step.path[1]), [], refs);
   }
-  if (step.t === "uc" && !isMergesOnly(step)) {
+  if (step.t === SheetOp.UpdateCells && !isMergesOnly(step)) {
     const { mergedCellsToInsert, mergedCellsToDelete, ...cells } = step;
     return [cells, ...merges(step.path[0], mergedCellsToInsert, mergedCellsToDelete)];
   }
-  if (step.t !== "ac" && step.t !== "dc") return [step];
+  if (step.t !== SheetOp.InsertCells && step.t !== SheetOp.DeleteCells) return [step];
   const { mergedUpdated = [], ...options } = step.options ?? {};
   const refsIn = (field: "ref" | "oldRef") => mergedUpdated.flatMap(({ [field]: ref }) => (ref ? { ref } : []));
   return [{ ...step, options }, ...merges(step.path[0], refsIn("ref"), refsIn("oldRef"))];
@@ -88,14 +91,14 @@ export function overShift(target: EditInstruction, reason: CellShift, yields: bo
   }
   if (target.path[0] !== reason.path[0]) return [target];
   switch (target.t) {
-    case "ac":
-    case "dc":
+    case SheetOp.InsertCells:
+    case SheetOp.DeleteCells:
       return shiftOverShift(target, reason, yields);
-    case "uc":
+    case SheetOp.UpdateCells:
       return cellsOverShift(target, reason);
-    case "ucolp":
-    case "urowp": {
-      const movesThem = movesWholeLines(reason) && (reason.md === ShiftAxis.X) === (target.t === "ucolp");
+    case SheetOp.UpdateColumns:
+    case SheetOp.UpdateRows: {
+      const movesThem = movesWholeLines(reason) && (reason.md === ShiftAxis.X) === (target.t === SheetOp.UpdateColumns);
       return movesThem ? onLines(target, piecesAfter(linesOf(target), reason)) : [target];
     }
     default:
@@ -120,7 +123,7 @@ function shiftOverShift(target: Shift, reason: CellShift, yields: boolean): Edit
 
 /** Whether all that the inner shift moves lies behind the outer one's range, among the cells that this moves. */
 function carries(outer: CellShift, inner: CellShift): boolean {
-  const isBehind = outer.t === "ac" || spanOf(inner.path, outer.md)[0] > spanOf(outer.path, outer.md)[1];
+  const isBehind = outer.t === SheetOp.InsertCells || spanOf(inner.path, outer.md)[0] > spanOf(outer.path, outer.md)[1];
   return isBehind && containsRange(rangeOf(movingArea(outer)), rangeOf(movingArea(inner)));
 }
 
@@ -163,12 +166,12 @@ function cellsOverShift(target: UpdateCells, reason: CellShift): EditInstruction
 function piecesAfter(range: Range, shift: CellShift): Range[] {
   const area = rangeOf(movingArea(shift));
   const moving = intersectRanges(range, area);
-  const kept = subtractRanges(moving ? [moving] : [], shift.t === "dc" ? [rangeOf(shift.path)] : []);
+  const kept = subtractRanges(moving ? [moving] : [], shift.t === SheetOp.DeleteCells ? [rangeOf(shift.path)] : []);
   const moved = kept.map((piece) => transformRangeForCellShift([shift.path[0], ...piece], shift));
   const arrived = moved.flatMap((path) => (path ? [rangeOf(path)] : []));
   return [
     ...subtractRanges([range], [area]),
-    ...subtractRanges(arrived, shift.t === "ac" ? [rangeOf(shift.path)] : []),
+    ...subtractRanges(arrived, shift.t === SheetOp.InsertCells ? [rangeOf(shift.path)] : []),
   ];
 }
 
@@ -183,7 +186,7 @@ function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruc
     }
     if (isLineField(trail, value, shift.md)) {
       const line = Number(value);
-      const isDeleted = shift.t === "dc" && containsSpan(spanOf(shift.path, shift.md), [line, line]);
+      const isDeleted = shift.t === SheetOp.DeleteCells && containsSpan(spanOf(shift.path, shift.md), [line, line]);
       isGone ||= isDeleted && isOfNote(trail) && movesWholeLines(shift);
       return typeof value === "string" ? `${lineAfter(line, shift)}` : lineAfter(line, shift);
     }
@@ -196,7 +199,7 @@ function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruc
     isGone ||= texts.length === 0;
     return Array.isArray(value) ? texts : texts[0];
   });
-  if (isGone) return target.t === "ue" ? undefined : [];
+  if (isGone) return target.t === SheetOp.UpdateElement ? undefined : [];
   return [moved];
 }
 
@@ -218,7 +221,7 @@ function lineAfter(line: number, shift: CellShift): number {
   const [first, last] = spanOf(shift.path, shift.md);
   if (line < first) return line;
   const count = last - first + 1;
-  return shift.t === "ac" ? Math.min(line + count, lastLine(shift.md)) : Math.max(line - count, first);
+  return shift.t === SheetOp.InsertCells ? Math.min(line + count, lastLine(shift.md)) : Math.max(line - count, first);
 }
 
 function shapeAnchorAfter(corners: string, shift: CellShift): string {
@@ -247,7 +250,7 @@ function inPieces(target: UpdateCells, cells: Cells, ranges: readonly Range[]): 
 }
 
 function linesOf({ t, path }: Lines): Range {
-  return t === "urowp" ? [path[1], -1, path[3], -1] : [-1, path[2], -1, path[4]];
+  return t === SheetOp.UpdateRows ? [path[1], -1, path[3], -1] : [-1, path[2], -1, path[4]];
 }
 
 function onLines(target: Lines, ranges: readonly Range[]): Lines[] {

@@ -1,15 +1,27 @@
 import type { ModelPath } from "@zorvy/workbook";
-import type { DeleteElement, EditInstruction, InsertElement, MoveElement, UpdateElement } from "../EditInstruction.ts";
+import type {
+  DeleteElement,
+  EditInstruction,
+  InsertElement,
+  MoveElement,
+  UpdateElement,
+} from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 
 export type ElementInstruction = UpdateElement | InsertElement | DeleteElement | MoveElement;
 
 /** As much of an insertion, a deletion or a move as other paths depend on. */
 export type ListChange =
-  | { readonly t: "ie" | "de"; readonly path: ModelPath }
-  | { readonly t: "me"; readonly path: ModelPath; readonly newPath: ModelPath };
+  | { readonly t: typeof SheetOp.InsertElement | typeof SheetOp.DeleteElement; readonly path: ModelPath }
+  | { readonly t: typeof SheetOp.MoveElement; readonly path: ModelPath; readonly newPath: ModelPath };
 
 export function isElementInstruction(step: EditInstruction): step is ElementInstruction {
-  return step.t === "ue" || step.t === "ie" || step.t === "de" || step.t === "me";
+  return (
+    step.t === SheetOp.UpdateElement ||
+    step.t === SheetOp.InsertElement ||
+    step.t === SheetOp.DeleteElement ||
+    step.t === SheetOp.MoveElement
+  );
 }
 
 export function isIndexStep(step: string | number | undefined): boolean {
@@ -18,11 +30,13 @@ export function isIndexStep(step: string | number | undefined): boolean {
 
 /** The path of what an instruction sets, inserts, deletes or moves. */
 export function placeOf(step: ElementInstruction): ModelPath {
-  return step.t === "ue" ? [...step.path, step.prop] : step.path;
+  return step.t === SheetOp.UpdateElement ? [...step.path, step.prop] : step.path;
 }
 
 export function atPlace<Step extends ElementInstruction>(step: Step, place: ModelPath): Step {
-  return step.t === "ue" ? { ...step, path: place.slice(0, -1), prop: `${place.at(-1)}` } : { ...step, path: place };
+  return step.t === SheetOp.UpdateElement
+    ? { ...step, path: place.slice(0, -1), prop: `${place.at(-1)}` }
+    : { ...step, path: place };
 }
 
 export function overElement(
@@ -33,11 +47,12 @@ export function overElement(
   if (!isElementInstruction(target)) return [target];
   const [place, other] = [placeOf(target), placeOf(reason)];
   const isSame = isWithin(place, other) || placesSameNote(place, other);
-  const isReplaced = reason.t === "ue" && isSame && (target.t === "ue" || place.length > other.length);
-  const replaces = target.t === "ue" && isWithin(other, place) && other.length > place.length;
+  const isReplaced =
+    reason.t === SheetOp.UpdateElement && isSame && (target.t === SheetOp.UpdateElement || place.length > other.length);
+  const replaces = target.t === SheetOp.UpdateElement && isWithin(other, place) && other.length > place.length;
   if (yields && (isReplaced || replaces)) return [];
-  if (reason.t === "ue") return [target];
-  if (target.t !== "ue") return changeAfter(target, reason, yields);
+  if (reason.t === SheetOp.UpdateElement) return [target];
+  if (target.t !== SheetOp.UpdateElement) return changeAfter(target, reason, yields);
   const moved = itemAfter(place, reason);
   return moved ? [atPlace(target, moved)] : [];
 }
@@ -55,33 +70,38 @@ export function changeAfter<Change extends ListChange>(
   reason: ListChange,
   yields: boolean,
 ): Change[] | undefined {
-  const path = target.t === "ie" ? gapAfter(target.path, reason, yields) : itemAfter(target.path, reason);
+  const path =
+    target.t === SheetOp.InsertElement ? gapAfter(target.path, reason, yields) : itemAfter(target.path, reason);
   if (!path) return [];
-  if (target.t !== "me") return [{ ...target, path }];
-  const isSameItem = reason.t === "me" && isWithin(reason.path, target.path) && isWithin(target.path, reason.path);
+  if (target.t !== SheetOp.MoveElement) return [{ ...target, path }];
+  const isSameItem =
+    reason.t === SheetOp.MoveElement && isWithin(reason.path, target.path) && isWithin(target.path, reason.path);
   if (isSameItem) return yields ? [] : [{ ...target, path }];
   // The destination counts without the item, so it follows the other change as that would be without the item.
-  const [rest] = changeAfter(reason, { t: "de", path: target.path }, !yields) ?? [];
+  const [rest] = changeAfter(reason, { t: SheetOp.DeleteElement, path: target.path }, !yields) ?? [];
   const newPath = rest ? gapAfter(target.newPath, rest, yields) : target.newPath;
   return newPath && [{ ...target, path, newPath }];
 }
 
 /** Where something stands after a change. Nothing if it is gone. */
 export function itemAfter(path: ModelPath, change: ListChange): ModelPath | undefined {
-  if (change.t === "ie") return stepped(path, change.path, 0, 1);
+  if (change.t === SheetOp.InsertElement) return stepped(path, change.path, 0, 1);
   if (isWithin(path, change.path)) {
-    return change.t === "me" ? [...change.newPath, ...path.slice(change.path.length)] : undefined;
+    return change.t === SheetOp.MoveElement ? [...change.newPath, ...path.slice(change.path.length)] : undefined;
   }
   const rest = stepped(path, change.path, 1, -1);
-  return change.t === "me" ? stepped(rest, change.newPath, 0, 1) : rest;
+  return change.t === SheetOp.MoveElement ? stepped(rest, change.newPath, 0, 1) : rest;
 }
 
-/** The same for the place before an item, where another is to go. */
+/** Where the place before an item is after a change, for another item to go there. */
 function gapAfter(path: ModelPath, change: ListChange, yields: boolean): ModelPath | undefined {
-  if (change.t === "ie") return stepped(path, change.path, yields || path.length > change.path.length ? 0 : 1, 1);
+  if (change.t === SheetOp.InsertElement)
+    return stepped(path, change.path, yields || path.length > change.path.length ? 0 : 1, 1);
   if (path.length > change.path.length && isWithin(path, change.path)) return itemAfter(path, change);
   const rest = stepped(path, change.path, 1, -1);
-  return change.t === "me" ? gapAfter(rest, { t: "ie", path: change.newPath }, yields) : rest;
+  return change.t === SheetOp.MoveElement
+    ? gapAfter(rest, { t: SheetOp.InsertElement, path: change.newPath }, yields)
+    : rest;
 }
 
 /** Adds to a path's index in the list of an item, if it lies at least `from` behind that item's. */

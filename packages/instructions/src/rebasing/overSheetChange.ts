@@ -1,8 +1,9 @@
 import { type RangePath, rangeOf } from "@zorvy/ranges";
 import type { ModelPath } from "@zorvy/workbook";
-import type { EditInstruction } from "../EditInstruction.ts";
-import { mapContent } from "../mapFields.ts";
-import { isSheetChange, type SheetChange, sheetIndexAfter } from "../sheetIndexAfter.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { mapContent } from "../instruction/mapFields.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { isSheetChange, type SheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
 import {
   atPlace,
   changeAfter,
@@ -24,13 +25,13 @@ export function overSheetChange(
   if (isElementInstruction(target)) return elementAfter(target, reason);
   if (isSheetChange(target)) {
     const changes = changeAfter(asListChange(target), asListChange(reason), yields);
-    const isNoMove = (change: ListChange) => change.t === "me" && isWithin(change.path, change.newPath);
+    const isNoMove = (change: ListChange) => change.t === SheetOp.MoveElement && isWithin(change.path, change.newPath);
     return changes
       ?.filter((change) => !isNoMove(change))
       .map((change) => ({
         ...target,
         path: [Number(change.path[0])],
-        ...(change.t === "me" && { newId: Number(change.newPath[0]) }),
+        ...(change.t === SheetOp.MoveElement && { newId: Number(change.newPath[0]) }),
       }));
   }
   const follow = (path: RangePath): RangePath | undefined => {
@@ -39,7 +40,7 @@ export function overSheetChange(
   };
   const path = follow(target.path);
   if (!path) return [];
-  if (target.t !== "uc" || !target.cutOptions) return [{ ...target, path }];
+  if (target.t !== SheetOp.UpdateCells || !target.cutOptions) return [{ ...target, path }];
   const [srcPath, dstPath] = [follow(target.cutOptions.srcPath), follow(target.cutOptions.dstPath)];
   return [{ ...target, path, cutOptions: srcPath && dstPath && { srcPath, dstPath } }];
 }
@@ -57,7 +58,7 @@ function elementAfter(target: ElementInstruction, reason: SheetChange): EditInst
   };
   const placed = atPlace(target, followPath(placeOf(target)));
   const moved =
-    placed.t === "me"
+    placed.t === SheetOp.MoveElement
       ? { ...placed, newPath: followPath(placed.newPath) }
       : mapContent(placed, (name, value) =>
           SHEET_FIELDS.includes(name) && typeof value === "number" ? follow(value) : value,
@@ -66,6 +67,6 @@ function elementAfter(target: ElementInstruction, reason: SheetChange): EditInst
 }
 
 function asListChange(change: SheetChange): ListChange {
-  if (change.t === "uwid") return { t: "me", path: change.path, newPath: [change.newId] };
-  return { t: change.t === "aw" ? "ie" : "de", path: change.path };
+  if (change.t === SheetOp.MoveWorksheet) return { t: SheetOp.MoveElement, path: change.path, newPath: [change.newId] };
+  return { t: change.t === SheetOp.AddWorksheet ? SheetOp.InsertElement : SheetOp.DeleteElement, path: change.path };
 }

@@ -1,7 +1,8 @@
 import { isSameName } from "@zorvy/formulas";
 import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
-import type { EditInstruction } from "../EditInstruction.ts";
-import { cellsOf } from "../executors/cellsOf.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { changesTable, conflicts } from "./conflicts.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { namesAfter, type Reason, reasonToSkip } from "./Reason.ts";
@@ -19,7 +20,7 @@ interface RebasedEdits {
 }
 
 /**
- * Takes the user's own bundle and another user's that were made for the same workbook, and answers each as it has to be behind
+ * Takes the user's own bundle and another user's that were made for the same workbook, and returns each as it has to be behind
  * the other. What the other user has written stays. The own bundle becomes empty where it can't run as a whole any more.
  */
 export function rebaseEdits(own: Bundle, reason: Reason): RebasedEdits {
@@ -86,7 +87,7 @@ function rebasePair(
   if (!carried) return undefined;
   const pieces = transformInstructionByReason(rebaseFormulas(own, carried[0], namesAfter(names, own)), reason, true);
   if (!pieces) return undefined;
-  const isCut = reason.t === "dc" && own.t === "uc" && own.path[0] === reason.path[0];
+  const isCut = reason.t === SheetOp.DeleteCells && own.t === SheetOp.UpdateCells && own.path[0] === reason.path[0];
   if (!pieces.length) context.lost.push(own);
   else if (isCut) context.lost.push({ ...own, rows: cellsOf(own.rows).slice(limitRangeToGrid(rangeOf(reason.path))) });
   return pieces.length ? [pieces, carried] : [[], [...reasonToSkip(own, names), reason]];

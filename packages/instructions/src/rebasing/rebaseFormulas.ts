@@ -1,12 +1,13 @@
 import { type FormulaReference, isSameName, mapFormulaReferences, type ReferenceMap } from "@zorvy/formulas";
 import { type CellShift, fromA1Text, toA1Text, transformRangeForCut } from "@zorvy/ranges";
 import { CellStore, type FormulaNode } from "@zorvy/workbook";
-import type { EditInstruction } from "../EditInstruction.ts";
 import { FormulaMover, type Motion, stay } from "../formulas/FormulaMover.ts";
 import { motionOf } from "../formulas/followShift.ts";
 import { moveReference, SheetNames } from "../formulas/moveReferences.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
-import { mapContent, mapFields } from "../mapFields.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { mapContent, mapFields } from "../instruction/mapFields.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { isFormulaField, isSource } from "./followedFields.ts";
 import { renamingOf } from "./Reason.ts";
 
@@ -22,8 +23,9 @@ export function rebaseFormulas(
   later: EditInstruction | undefined,
   names: readonly string[],
 ): EditInstruction {
-  const isElement = target.t === "ie" || target.t === "ue";
-  const bringsCells = target.t === "uc" || target.t === "ac" || target.t === "aw";
+  const isElement = target.t === SheetOp.InsertElement || target.t === SheetOp.UpdateElement;
+  const bringsCells =
+    target.t === SheetOp.UpdateCells || target.t === SheetOp.InsertCells || target.t === SheetOp.AddWorksheet;
   const rewriter = later && (isElement || bringsCells) && rewriterFor(later, names);
   if (!rewriter) return target;
   const sheet = bringsCells ? target.path[0] : target.path[0] === "worksheet" ? Number(target.path[1]) : -1;
@@ -57,11 +59,11 @@ function rewriteSource<Source extends { sheet?: string; ref?: string }>(source: 
 }
 
 function rewriterFor(step: EditInstruction, names: readonly string[]): Rewriter | undefined {
-  if (step.t === "dw") return renamer(names[step.path[0]]!, undefined);
+  if (step.t === SheetOp.DeleteWorksheet) return renamer(names[step.path[0]]!, undefined);
   const renaming = renamingOf(step);
   if (renaming) return renamer(names[renaming.sheet]!, renaming.name);
-  const cut = step.t === "uc" && step.cutOptions;
-  if (!cut && step.t !== "ac" && step.t !== "dc") return undefined;
+  const cut = step.t === SheetOp.UpdateCells && step.cutOptions;
+  if (!cut && step.t !== SheetOp.InsertCells && step.t !== SheetOp.DeleteCells) return undefined;
   const sheets = new SheetNames(names);
   const motion: Motion = cut
     ? { references: (path) => transformRangeForCut(path, cut), cells: stay }

@@ -1,5 +1,6 @@
-import type { DeleteElement, EditInstruction } from "../EditInstruction.ts";
-import { isNewer } from "../history/newerCells.ts";
+import type { DeleteElement, EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { isNewer } from "./newerCells.ts";
 import { overCells, overLines, overShift } from "./overCells.ts";
 import { isElementInstruction, overElement } from "./overElements.ts";
 import { overSheetChange } from "./overSheetChange.ts";
@@ -17,29 +18,30 @@ export function transformInstructionByReason(
 ): EditInstruction[] | undefined {
   if (!concernsOthers(reason)) return [target];
   const steps = transform(target, reason, yields);
-  const isFollowed = target.t === "de" && target.content !== undefined && !isElementInstruction(reason);
+  const isFollowed =
+    target.t === SheetOp.DeleteElement && target.content !== undefined && !isElementInstruction(reason);
   return isFollowed ? steps?.map((step) => ({ ...step, content: contentAfter(target, reason) })) : steps;
 }
 
 /** What a deletion has taken away, as it would be now. If the deletion is given up, that is what has come back. */
 function contentAfter({ path, content }: DeleteElement, reason: EditInstruction): unknown {
-  const [step] = transform({ t: "ie", path, content }, reason, true) ?? [];
-  return step?.t === "ie" ? step.content : content;
+  const [step] = transform({ t: SheetOp.InsertElement, path, content }, reason, true) ?? [];
+  return step?.t === SheetOp.InsertElement ? step.content : content;
 }
 
 function transform(target: EditInstruction, reason: EditInstruction, yields: boolean): EditInstruction[] | undefined {
   switch (reason.t) {
-    case "aw":
-    case "dw":
-    case "uwid":
+    case SheetOp.AddWorksheet:
+    case SheetOp.DeleteWorksheet:
+    case SheetOp.MoveWorksheet:
       return overSheetChange(target, reason, yields);
-    case "ac":
-    case "dc":
+    case SheetOp.InsertCells:
+    case SheetOp.DeleteCells:
       return overShift(target, reason, yields);
-    case "uc":
-      return yields && target.t === "uc" && !isNewer(target) ? overCells(target, reason) : [target];
-    case "ucolp":
-    case "urowp":
+    case SheetOp.UpdateCells:
+      return yields && target.t === SheetOp.UpdateCells && !isNewer(target) ? overCells(target, reason) : [target];
+    case SheetOp.UpdateColumns:
+    case SheetOp.UpdateRows:
       return yields && target.t === reason.t ? overLines(target, reason) : [target];
     default:
       return overElement(target, reason, yields);

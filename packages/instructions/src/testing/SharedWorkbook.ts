@@ -1,7 +1,7 @@
 import { EditHistory } from "@zorvy/signals";
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { AppliedBundle } from "../applyBundle.ts";
+import type { AppliedBundle } from "../execution/applyBundle.ts";
 import { WorkbookEdit } from "../history/WorkbookEdit.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 
@@ -16,7 +16,7 @@ export class SharedWorkbook {
     this.#announce(user, applied);
   }
 
-  /** Answers whether there was such a step. Throws if it fails. */
+  /** Returns whether there was such a step. Throws if it fails. */
   replay(user: number, way: "undo" | "redo"): boolean {
     return !!this.#histories[user]![way]((edit) =>
       this.#announce(

@@ -5,14 +5,14 @@ import {
   CellStore,
   createFromObject,
   type NodeRecord,
+  type PartNode,
   type SpreadsheetModel,
-  type WorkbookNode,
   type WorksheetNode,
 } from "@zorvy/workbook";
 import { expect } from "vitest";
-import { applyBundle } from "../applyBundle.ts";
-import type { EditInstruction } from "../EditInstruction.ts";
+import { applyBundle } from "../execution/applyBundle.ts";
 import { formulaTextAt } from "../formulas/sharedFormulas.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
 
 /** Cells by their addresses: a number, a formula with its "=", or a whole cell. */
 export type CellTexts = Readonly<Record<string, number | string | CellNode>>;
@@ -38,7 +38,7 @@ export function sharedIn(ref: string, formula: string, si = 0): CellTexts {
 
 export function workbookOf(
   sheets: Readonly<Record<string, NodeRecord<WorksheetNode> & { readonly cells?: CellTexts }>>,
-  workbook: NodeRecord<WorkbookNode> = {},
+  workbook: NodeRecord<PartNode<"s:CT_Workbook">> = {},
 ): SpreadsheetModel {
   const sheet = Object.keys(sheets).map((name, at) => ({ name, sheetId: at + 1 }));
   return {

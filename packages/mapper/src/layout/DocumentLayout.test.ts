@@ -83,7 +83,7 @@ describe("DocumentLayout", () => {
     "remove a paragraph": (document, pick) =>
       pick(nodesOf(document, ParagraphNode).filter(({ parent }) => parent!.childrenCount > 1)).removeSelf(),
     "add a break": (document, pick) =>
-      pick(nodesOf(document, ParagraphNode)).append(BreakNode.new({ type: pick(["page", "column"]) })),
+      pick(nodesOf(document, ParagraphNode)).append(BreakNode.new({ type: pick(["page", "column"] as const) })),
     format: (document, pick) =>
       pick(nodesOf(document, ParagraphNode)).styles.ownStyles.update({
         pPr: pick([

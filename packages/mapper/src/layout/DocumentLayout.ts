@@ -1,11 +1,11 @@
 import type { Task } from "@zorvy/utils";
 import { type DocumentNode, type ModelTreeNode, nextPageNumber, SectionIdentity } from "@zorvy/zizove";
-import { Changes } from "./Changes.ts";
+import { Changes } from "./document/Changes.ts";
+import { NoteMarks } from "./document/NoteMarks.ts";
 import { layOutFigure } from "./figures/layOutFigure.ts";
 import { FlowFiller } from "./flow/FlowFiller.ts";
 import { isTablePlace } from "./flow/FlowPlace.ts";
 import type { FlowTools } from "./flow/FlowTools.ts";
-import { NoteMarks } from "./notes/NoteMarks.ts";
 import type { PageLayout } from "./PageLayout.ts";
 import { type FilledPage, isCurrent } from "./page/FilledPage.ts";
 import { fillPage } from "./page/fillPage.ts";

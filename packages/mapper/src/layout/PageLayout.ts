@@ -13,7 +13,6 @@ import type {
   TableNode,
   TableRowNode,
 } from "@zorvy/zizove";
-import type { Obstacle } from "./floats/Obstacles.ts";
 
 /**
  * A page as it is laid out: plain data that never changes. While a page stays as it was, it stays the same object, so
@@ -215,6 +214,27 @@ export interface FloatLayout extends Box {
   readonly figure?: FigureLayout;
   /** Where the page's text doesn't stand because of it. */
   readonly obstacle?: Obstacle | undefined;
+}
+
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** Where text may stand beside a float. */
+export type WrapSides = "bothSides" | "left" | "right" | "largest" | "none";
+
+/** A rectangle on the page that text goes around. */
+export interface Obstacle {
+  readonly left: number;
+  readonly right: number;
+  readonly top: number;
+  readonly bottom: number;
+  readonly sides: WrapSides;
+  /** Text may come closer than the rectangle: to these distances from a polygon, whose corners count from the rectangle's. */
+  readonly outline?: { readonly points: readonly Point[]; readonly left: number; readonly right: number };
+  /** Whether rows of tables go below it even though there is room beside it. */
+  readonly isSolid: boolean;
 }
 
 /** A text box, a group of shapes, or the room of a drawing that can't be shown. */

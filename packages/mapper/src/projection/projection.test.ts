@@ -1,11 +1,4 @@
-import {
-  CursorDirection,
-  findNavigableNeighbour,
-  forwardWalker,
-  MapperCursor,
-  type ModelTreeNode,
-  TextNode,
-} from "@zorvy/zizove";
+import { CursorDirection, forwardWalker, type ModelTreeNode, TextNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
 import { layOut, paragraph, run, section } from "../testing/layOut.ts";
 import { getCursorByOffset } from "./characters.ts";
@@ -65,16 +58,5 @@ describe("projectCursor", () => {
       expect(at(0.4).isEqualStrict({ node, index: from, direction: LEFT })).toBe(true);
       expect(at(0.6).isEqualStrict({ node, index: last, direction: RIGHT })).toBe(true);
     }
-  });
-});
-
-describe("findNavigableNeighbour", () => {
-  it("moves a cursor off what can't hold it, and only then", async () => {
-    const { text, mark } = await open();
-    const from = new MapperCursor(mark("b1"), 0, RIGHT);
-    expect(findNavigableNeighbour(new MapperCursor(text("з")))).toBeUndefined();
-    expect(findNavigableNeighbour(from)!.isEqualStrict({ node: text("з"), index: 0, direction: RIGHT })).toBe(true);
-    expect(findNavigableNeighbour(from, "backward")!.isEqual({ node: text("аа"), index: 23 })).toBe(true);
-    expect(findNavigableNeighbour(new MapperCursor(mark("b2")))!.node).toBe(text("к"));
   });
 });

@@ -8,7 +8,7 @@ export interface PictureOptions {
   readonly height?: number;
   /** The element that says how the text flows. */
   readonly wrap?: string;
-  /** Those of the anchor. */
+  /** The attributes of the anchor. */
   readonly attributes?: string;
   readonly degrees?: number;
 }

@@ -1,6 +1,6 @@
-import { type Frame, jsonLinesCodec } from "../jsonLinesCodec.ts";
-import { Marker } from "../markers.ts";
-import { ShapeRegistry } from "../ShapeRegistry.ts";
+import { type Frame, jsonLinesCodec } from "../frames/jsonLinesCodec.ts";
+import { Marker } from "../frames/markers.ts";
+import { ShapeRegistry } from "../values/ShapeRegistry.ts";
 
 const SUBTYPES = [
   ArrayBuffer,

@@ -1,6 +1,6 @@
 import { VError } from "@zorvy/utils";
-import { parseJsonResponse } from "../requests/parseJsonResponse.ts";
-import { parseTraceParent, type TraceContext } from "../requests/TraceContext.ts";
+import { parseJsonResponse } from "../http/parseJsonResponse.ts";
+import { parseTraceParent, type TraceContext } from "../http/TraceContext.ts";
 
 /** The statuses that callers tell apart. Those that no server sends stand for failures on this side. */
 export const RequestErrorCode = {
@@ -56,7 +56,7 @@ export class NetworkError extends VError {
     return new NetworkError(response.statusText, { status: response.status, body, traceContext });
   }
 
-  /** The same failure, as one of this class. */
+  /** Makes a failure one of this class. */
   static fromError<T>(this: NetworkErrorClass<T>, error: NetworkError): T {
     const { message, status, body, traceContext, cause } = error;
     return new this(message, { status, body, traceContext, cause });

@@ -1,4 +1,4 @@
-import type { TraceContext } from "../requests/TraceContext.ts";
+import type { TraceContext } from "../http/TraceContext.ts";
 import {
   ClientNetworkError,
   NetworkError,

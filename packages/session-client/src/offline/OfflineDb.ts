@@ -40,7 +40,7 @@ export class OfflineDb extends Initable {
     });
   }
 
-  /** Answers the records of all pages that have, or had, the document open. */
+  /** Returns the records of all pages that have, or had, the document open. */
   getDocumentsByDocId(documentId: string): Promise<OfflineRecord[]> {
     return this.#attempt("read", [], async (connection) =>
       joinRecords(await connection.getAllFromIndex("documents", "byDocumentId", documentId)),
@@ -59,7 +59,7 @@ export class OfflineDb extends Initable {
   }
 
   /**
-   * Writes a record, and answers whether it is safe. Its time changes only with the number of its edits. Those of closed tabs, of which
+   * Writes a record, and returns whether it is safe. Its time changes only with the number of its edits. Those of closed tabs, of which
    * it has taken over the edits, are gone with the same change.
    */
   async commitQueue(record: OfflineRecord, replacedTabIds: readonly string[] = []): Promise<boolean> {
@@ -80,7 +80,7 @@ export class OfflineDb extends Initable {
     );
   }
 
-  /** Answers what the work does, or nothing if any of it has failed; then none of it is stored. */
+  /** Returns what the work does, or nothing if any of it has failed; then none of it is stored. */
   transaction<T>(work: (records: RecordStore) => Promise<T>): Promise<T | undefined> {
     return this.#attempt("transaction", undefined, (connection) => this.#inTransaction(connection, work));
   }

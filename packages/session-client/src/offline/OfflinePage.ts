@@ -20,6 +20,6 @@ export interface UnsentEdits {
   /** The last bundle that they rest on. */
   readonly lastBundleId: number | undefined;
   captureQueue(): OfflineQueue;
-  /** Calls a function whenever the queue has changed, also by the edits of others. Answers what ends that. */
+  /** Calls a function whenever the queue has changed, also by the edits of others. Returns what ends that. */
   onChange(listener: () => void): () => void;
 }

@@ -55,7 +55,7 @@ export class OfflineQueueDumper extends Initable {
     await this.#writing;
   }
 
-  /** Answers nothing until the page has an id and a session. */
+  /** Returns nothing until the page has an id and a session. */
   buildRecord(queue?: OfflineQueue): OfflineRecord | undefined {
     const { session, snapshot, isOfflineEditor } = this.page;
     const { stableTabId } = this.tab;
@@ -88,7 +88,7 @@ export class OfflineQueueDumper extends Initable {
 
   /**
    * Writes a queue that isn't the page's own yet, on top of a given record if there is one, and in the place of what closed tabs have
-   * left. The page's own is written again when the function that this answers is called.
+   * left. The page's own is written again when the function that this returns is called.
    */
   async persistPreparedQueue(
     queue: OfflineQueue,
@@ -113,7 +113,7 @@ export class OfflineQueueDumper extends Initable {
 
   #catchUp(): void {
     if (this.#isSuspended || this.#isPublishing || this.#writing || !this.#isBehind) return;
-    // Who has changed to viewing may still have edits on their way.
+    // A user who has changed to viewing may still have edits on their way.
     const record = this.page.isViewMode && !this.#hasStored ? undefined : this.buildRecord();
     // To capture the last letter has changed the queue once more.
     this.#isBehind = false;

@@ -40,7 +40,7 @@ export class RecordStore {
     return joinRecords(await this.store.getAll(keysOf(stableTabId, documentId)))[0];
   }
 
-  /** Answers what is stored of a record beside its edits. */
+  /** Returns what is stored of a record beside its edits. */
   async getStored(stableTabId: string, documentId: string): Promise<StoredRecord | undefined> {
     return (await this.store.get([stableTabId, documentId, "offline"])) as StoredRecord | undefined;
   }

@@ -2,7 +2,7 @@ import { Initable, logger } from "@zorvy/signals";
 import { withResolvers } from "@zorvy/utils";
 
 const STORED_ID = "zrv-stable-tab-id";
-/** For so long a page that is reloaded may still hold its id. A tab that was duplicated holds it for good. */
+/** How long a page that is reloaded may still hold its id. A tab that was duplicated holds it for good. */
 const RELOAD_MS = 500;
 
 /** The lock that a page holds for as long as it is open. */
@@ -40,7 +40,7 @@ export class StableTabIdService extends Initable {
     this.#ready.resolve(id);
   }
 
-  /** Takes an id for this page, and answers whether no other page has it. */
+  /** Takes an id for this page, and returns whether no other page has it. */
   #hold(id: string): Promise<boolean> {
     const { locks } = navigator;
     if (!locks) return Promise.resolve(true);

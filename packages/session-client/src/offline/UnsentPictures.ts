@@ -26,7 +26,7 @@ export class UnsentPictures {
     await this.#attempt((database) => database.delete("pictures", [this.documentId(), id]));
   }
 
-  /** Those of the document, by their ids. */
+  /** The pictures of the document, by their ids. */
   async getAll(): Promise<[id: string, source: Blob][]> {
     const documentId = this.documentId();
     const range = IDBKeyRange.bound([documentId], [documentId, []]);

@@ -3,7 +3,7 @@ import { startTimer, VError } from "@zorvy/utils";
 import { TransientNetworkError } from "../errors/NetworkError.ts";
 import { isAdmitted, type PageState, type RequestAccess } from "./PageState.ts";
 
-/** With "takeLatest" a new request takes the place of those of its kind that still wait. */
+/** What a new request means for those of its kind that still wait: with "takeLatest" it takes their place. */
 export type QueueStrategy = "sequential" | "takeLatest";
 
 /** One call that waits for its turn. */

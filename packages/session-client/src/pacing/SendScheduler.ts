@@ -99,7 +99,7 @@ export class SendScheduler extends Initable {
     return waiter.promise;
   }
 
-  /** Sends a cursor position when its turn has come, unless a later one takes its place. Answers what was sent in the end. */
+  /** Sends a cursor position when its turn has come, unless a later one takes its place. Returns what was sent in the end. */
   scheduleCursor<Result>(send: () => Result | Promise<Result>): Promise<Result> {
     const pending = this.#cursor;
     if (pending) {
@@ -114,7 +114,7 @@ export class SendScheduler extends Initable {
     return cursor.promise as Promise<Result>;
   }
 
-  /** The server has refused a request for coming too soon. Answers how long the channel rests. */
+  /** The server has refused a request for coming too soon. Returns how long the channel rests. */
   reportRateLimited(channel: SendChannel): number {
     const { rateLimitBackoffMs, rateLimitBackoffMaxMs } = this.#getPace();
     const delay = Math.min(rateLimitBackoffMs * 2 ** this.#strikes[channel]++, rateLimitBackoffMaxMs);

@@ -1,6 +1,6 @@
 import { Destroyable, event, logger, observable } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
-import { previewOf } from "../requests/parseJsonResponse.ts";
+import { previewOf } from "../http/parseJsonResponse.ts";
 import type { PushContent } from "../routes/answers.ts";
 import { type PushSubscription, pushSubscribeUrl } from "./pushSubscribeUrl.ts";
 import { type PushFrame, type PushNotification, readPushFrame } from "./readPushFrame.ts";
@@ -25,7 +25,7 @@ export interface PushSource {
   readonly cursor: PushCursor;
 }
 
-/** Both sides speak more often than that, if only to say that they are there. */
+/** How long a connection may be silent. Both sides speak more often, if only to say that they are there. */
 const SILENCE_LIMIT = 30_000;
 const RECONNECT_DELAY = 5000;
 /** The code of a connection that ended without a farewell. */

@@ -1,6 +1,6 @@
 import { logger } from "@zorvy/signals";
 import * as v from "valibot";
-import { previewOf } from "../requests/parseJsonResponse.ts";
+import { previewOf } from "../http/parseJsonResponse.ts";
 import {
   type AssetVerdict,
   assetVerdict,

@@ -9,11 +9,11 @@ import {
   RequestErrorCode,
   TransientNetworkError,
 } from "../errors/NetworkError.ts";
+import { parseJsonResponse } from "../http/parseJsonResponse.ts";
+import { defaultRetryOptions, type RetryOptions, retryDelayFor } from "../http/retryDelay.ts";
+import { createTraceContext, formatTraceParent, isTraced, type TraceContext } from "../http/TraceContext.ts";
 import { addressOf } from "./addressOf.ts";
-import { parseJsonResponse } from "./parseJsonResponse.ts";
-import { defaultRetryOptions, type RetryOptions, retryDelayFor } from "./retryDelay.ts";
 import type { SessionRequest } from "./SessionRequest.ts";
-import { createTraceContext, formatTraceParent, isTraced, type TraceContext } from "./TraceContext.ts";
 import type { ResponseMiddleware } from "./tokenExpiryMiddleware.ts";
 
 export interface SessionClientOptions {

@@ -8,10 +8,10 @@ import {
   PersistentNetworkError,
   TransientNetworkError,
 } from "../errors/NetworkError.ts";
-import { gzipJsonBody } from "./gzipJsonBody.ts";
+import { gzipJsonBody } from "../http/gzipJsonBody.ts";
+import { parseTraceParent } from "../http/TraceContext.ts";
 import type { SessionClientOptions } from "./RequestSender.ts";
 import { createSessionApiClient } from "./SessionApiClient.ts";
-import { parseTraceParent } from "./TraceContext.ts";
 import { tokenExpiryMiddleware } from "./tokenExpiryMiddleware.ts";
 
 const ORIGIN = "https://office.example";

@@ -1,13 +1,13 @@
 import { SyntheticErrorResponse } from "../errors/SyntheticErrorResponse.ts";
 
-/** Answers the response, or throws a failed one in its place. */
+/** Returns the response, or throws a failed one in its place. */
 export type ResponseMiddleware = (response: Response) => Response | Promise<Response>;
 
 const HOUR = 3_600_000;
 
 /**
  * Fails answers that come within the token's last hour, by the server's clock, so that the token is renewed before it ends.
- * `getExpiry` answers its last moment in milliseconds since the epoch.
+ * `getExpiry` returns its last moment in milliseconds since the epoch.
  */
 export function tokenExpiryMiddleware(getExpiry: () => number | undefined): ResponseMiddleware {
   return (response) => {

@@ -6,7 +6,7 @@ export interface UpdatePayload {
   sessionId?: string;
   bundle: readonly unknown[];
   timeline?: number;
-  /** The same for every attempt to send this bundle, which is how the server stores it once. */
+  /** Stays as it is in every attempt to send this bundle, which is how the server stores it once. */
   transmissionId: string;
   rangeBundles?: Readonly<Record<string, readonly unknown[]>> | null | undefined;
   [field: string]: unknown;

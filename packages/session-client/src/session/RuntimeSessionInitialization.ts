@@ -19,7 +19,7 @@ interface Transaction {
 export class RuntimeSessionInitialization {
   #transaction: Transaction | undefined;
 
-  /** Leaves the parameters for the new services. Answers the id of this change. */
+  /** Leaves the parameters for the new services. Returns the id of this change. */
   begin(params: SessionStartParameters): string {
     if (this.#transaction) {
       throw new RuntimeSessionInitializationError("Runtime session initialization is already active");
@@ -66,5 +66,5 @@ function frozenCopy({ session, ...params }: SessionStartParameters): SessionStar
   return Object.freeze({ ...params, session: session && Object.freeze({ ...session, pellix }) });
 }
 
-/** The one of this page. It outlives the services. */
+/** The `RuntimeSessionInitialization` of this page, which outlives the services. */
 export const runtimeSessionInitialization = new RuntimeSessionInitialization();

@@ -9,7 +9,7 @@ import type { RelayBody } from "../routes/inputs.ts";
 /** What somebody has selected, as the editor describes it. */
 export type SharedSelection = Readonly<Record<string, unknown>>;
 
-/** Its members are read when something is about to be sent. */
+/** What the relay has to know of its page. The members are read when something is about to be sent. */
 export interface SelectionPage {
   readonly isEditMode: boolean;
   readonly sessionId: string | undefined;
@@ -132,7 +132,7 @@ export class SelectionRelay extends Destroyable {
     this.#scheduler.reportSuccess("relay");
   }
 
-  /** Answers whether it went well. What was lost is sent again with the next call. */
+  /** Returns whether it went well. What was lost is sent again with the next call. */
   async #forgetFailure(sending: Promise<void>): Promise<boolean> {
     try {
       await sending;

@@ -33,7 +33,7 @@ export function readSessionStartParameters(query = location.search): SessionStar
   };
 }
 
-/** Answers the query with which a page comes back to this session when it is loaded again. */
+/** Returns the query with which a page comes back to this session when it is loaded again. */
 export function sessionStartQuery({ session, ...parameters }: SessionStartParameters): string {
   const query = new URLSearchParams({
     token: parameters.token,

@@ -1,6 +1,6 @@
 import { Destroyable, observable } from "@zorvy/signals";
-import type { OfflineDocument } from "../offline/OfflineDocument.ts";
 import type { OfflineQueue } from "../offline/OfflineRecord.ts";
+import type { OfflineDocument } from "./OfflineDocument.ts";
 import type { IncomingEdit, Transmission } from "./SharedDocument.ts";
 
 /** Edits of this page that the server hasn't confirmed. Editors keep more beside them, to take them back. */
@@ -31,10 +31,10 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
   /** Whether the document can apply an edit at all. */
   abstract isValidBundle(edit: IncomingEdit): boolean;
 
-  /** Applies bundles of others below one's own, and answers these as they have become. When it throws, nothing has changed. */
+  /** Applies bundles of others below one's own, and returns these as they have become. When it throws, nothing has changed. */
   protected abstract rebase(foreign: Bundles, own: readonly Own[]): readonly Own[];
 
-  /** Applies bundles that an earlier page has left below one's own. Answers both, the restored ones first. */
+  /** Applies bundles that an earlier page has left below one's own. Returns both, the restored ones first. */
   protected abstract restoreBelow(restored: Bundles, own: readonly Own[]): readonly Own[];
 
   /** One bundle that does what two do in a row. It may be the first one, grown. */

@@ -6,8 +6,8 @@ import {
   RequestErrorCode,
   TransientNetworkError,
 } from "../errors/NetworkError.ts";
+import { gzipJsonBody } from "../http/gzipJsonBody.ts";
 import type { SendChannel, SendScheduler } from "../pacing/SendScheduler.ts";
-import { gzipJsonBody } from "../requests/gzipJsonBody.ts";
 import type { SessionApiClient } from "../requests/SessionApiClient.ts";
 import type { BundleRecord } from "../routes/answers.ts";
 import type { ExchangeBody, SessionsRequest, TimelineRequest, UpdatePayload } from "../routes/inputs.ts";

@@ -10,7 +10,7 @@ export interface IncomingEdit {
 
 /** Edits of this page on their way. */
 export interface Transmission {
-  /** The same for every attempt, also after the page was closed in between. */
+  /** Stays as it is in every attempt, also after the page was closed in between. */
   readonly transmissionId: string;
   readonly bundle: readonly unknown[];
   /** What it changes in the ranges that other workbooks import from this one, by their names. */

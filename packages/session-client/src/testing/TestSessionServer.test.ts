@@ -2,8 +2,8 @@ import { exclusiveRunner, sleep } from "@zorvy/utils";
 import { afterEach, expect, it, vi } from "vitest";
 import { WebSocket } from "ws";
 import { type NetworkError, TransientNetworkError } from "../errors/NetworkError.ts";
+import { gzipJsonBody } from "../http/gzipJsonBody.ts";
 import { PushSocket } from "../push/PushSocket.ts";
-import { gzipJsonBody } from "../requests/gzipJsonBody.ts";
 import { createSessionApiClient } from "../requests/SessionApiClient.ts";
 import { listenOnLoopback } from "./listenOnLoopback.ts";
 import { TestSessionServer } from "./TestSessionServer.ts";
@@ -80,7 +80,7 @@ const statusOf = (promise: Promise<unknown>) =>
     (error: NetworkError) => error.status,
   );
 
-/** Lets three users write over a bad network. Answers what the server was asked in the end. */
+/** Lets three users write over a bad network. Returns what the server was asked in the end. */
 async function writeTogether(seed: number): Promise<string> {
   const server = new TestSessionServer({ seed, oneIn: 3, maxDelay: 400 });
   const document = server.addDocument(DOCUMENT);

@@ -38,7 +38,7 @@ export interface Join {
   session: SessionRecord;
 }
 
-/** These take a token that has run out, to give a new one for it. */
+/** Routes that take a token which has run out, to give a new one for it. */
 const RENEWING_ROUTES = new Set(["retryAuth", "reconnect"]);
 /** Stands for the document of the token, in requests of a page that only views it. */
 const VIEWER_PATH = "pgr";
@@ -211,7 +211,7 @@ export class TestSessionServer {
     return trouble === "loseAnswer" ? undefined : response;
   }
 
-  /** Lets somebody listen who comes with an address of the push channel. Answers what to do when the connection ends. */
+  /** Lets somebody listen who comes with an address of the push channel. Returns what to do when the connection ends. */
   listen(address: string, peer: Peer): () => void {
     const sign = new URL(address).searchParams.get("sign") ?? "";
     const signed = this.#signatures.get(sign);

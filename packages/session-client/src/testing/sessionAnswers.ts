@@ -30,7 +30,7 @@ export function sessionAnswers(server: TestSessionServer): Answers {
     return receipt ? { ...receipt, update: "SUCCEEDED" } : { update: "CONFLICT" };
   };
 
-  /** Those who may edit, but have chosen to view. */
+  /** Users who may edit, but have chosen to view. */
   const viewers = new Set<Call["user"]>();
   const modeOf = (user: Call["user"]) => (user.canEdit && !viewers.has(user) ? "WOPI_EDIT" : "WOPI_VIEW");
 
@@ -130,7 +130,7 @@ export function permissionsOf({ canEdit }: Call["user"]): Record<string, boolean
   return { edit: canEdit, view: true, download: true };
 }
 
-/** Those that come with the status. */
+/** The files of a document that come with the status. */
 function smallFilesOf({ files }: Call["document"]): Record<string, unknown> {
   return Object.fromEntries(Object.entries(files).filter(([name]) => !/^chunk\d/.test(name)));
 }

@@ -1,10 +1,10 @@
 import { runInAction } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
 import { Dice, VirtualTime } from "@zorvy/utils/testing";
-import type { OfflineDocument } from "../offline/OfflineDocument.ts";
 import type { OfflineQueue } from "../offline/OfflineRecord.ts";
 import { PushSocket } from "../push/PushSocket.ts";
 import { createSessionApiClient } from "../requests/SessionApiClient.ts";
+import type { OfflineDocument } from "../sync/OfflineDocument.ts";
 import { SessionRequester } from "../sync/SessionRequester.ts";
 import type { SharedDocument } from "../sync/SharedDocument.ts";
 import { SyncClient, type SyncCursor } from "../sync/SyncClient.ts";

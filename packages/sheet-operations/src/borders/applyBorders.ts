@@ -8,8 +8,8 @@ import {
   type RangePath,
   rangeOf,
 } from "@zorvy/ranges";
-import { unfilteredRows } from "../filters/filteredRows.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
 import { restyleRange } from "../styles/updateStyles.ts";
 import { type BorderLine, type BorderSides, bordersOf, EDGES, type Edge, styleWithBorders } from "./borderSides.ts";
 import { type BorderArea, buildBorderLayout } from "./buildBorderLayout.ts";

@@ -1,4 +1,4 @@
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { type BorderNode, type ColorNode, cellFormatOf, findOrAddCellXf } from "../styles/cellFormat.ts";
 import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
 

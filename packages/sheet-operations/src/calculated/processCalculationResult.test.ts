@@ -1,16 +1,12 @@
+import { SheetOp } from "@zorvy/instructions";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
+import { arraysIn } from "../areas/arraysIn.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { runOperation } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, mapCells, openSheet } from "../testing/sheetFixtures.ts";
-import { arraysIn } from "../values/arraysIn.ts";
-import {
-  type CalculatedUpdate,
-  type CalculationPage,
-  type CalculationResult,
-  processCalculationResult,
-} from "./processCalculationResult.ts";
+import { type CalculatedUpdate, processCalculationResult } from "./processCalculationResult.ts";
 import type { CalculatedCell } from "./writeCalculatedCells.ts";
 
 const ROW = `<row><c><f>1+1</f><v>2</v></c><c t="e" vm="1"><f>X</f><v>#VALUE!</v></c><c><f>Y</f></c></row>`;
@@ -18,26 +14,10 @@ const ROW = `<row><c><f>1+1</f><v>2</v></c><c t="e" vm="1"><f>X</f><v>#VALUE!</v
 function calculate(
   model: SpreadsheetModel,
   cells: Record<string, Omit<CalculatedCell, "path">>,
-  {
-    update = {},
-    page,
-    ...result
-  }: Partial<CalculationResult> & { update?: CalculatedUpdate; page?: Partial<CalculationPage> } = {},
+  update?: CalculatedUpdate,
 ) {
-  const recalculatedCells = Object.entries(cells).map(([cell, fields]) => ({ path: cellAt(cell), ...fields }));
-  const wholePage = {
-    invalidateCells() {},
-    replaceVirtualHyperlinks: () => [],
-    ...page,
-  };
-  return runOperation(model, (context) =>
-    processCalculationResult(
-      context,
-      { recalculatedCells, changedCells: [], hyperlinks: [], ...result },
-      update,
-      wholePage,
-    ),
-  );
+  const results = Object.entries(cells).map(([cell, fields]) => ({ path: cellAt(cell), ...fields }));
+  return runOperation(model, (context) => processCalculationResult(context, results, update));
 }
 
 test("only results that differ are written, as a side effect, and only on the page of who made the change", async () => {
@@ -47,13 +27,13 @@ test("only results that differ are written, as a side effect, and only on the pa
     B1: { value: "", type: "str" },
     C1: { value: "text", type: "inlineStr" },
   } as const;
-  const { model, cmd } = calculate(before, cells, { update: { isOthers: false } })!;
-  expect(cmd.bundle).toMatchObject([{ t: "uc", path: at("B1:C1"), sparse: true, sideEffect: true }]);
+  const { model, cmd } = calculate(before, cells, { isOthers: false })!;
+  expect(cmd.bundle).toMatchObject([{ t: SheetOp.UpdateCells, path: at("B1:C1"), sparse: true, sideEffect: true }]);
   expect(model.worksheet[0]!.sheetData.cell(0, 1)).toEqual({ r: "B1", t: "str", f: { v_: "X" }, v: { v_: "" } });
   expect(model.worksheet[0]!.sheetData.textAt(0, 2)).toBe("text");
   expect(calculate(model, cells)).toBeUndefined();
-  expect(calculate(before, cells, { update: { isOthers: true } })).toBeUndefined();
-  expect(calculate(model, cells, { canDropDemand: true })!.model.workbook.calcPr).toEqual({ calcId: 1 });
+  expect(calculate(before, cells, { isOthers: true })).toBeUndefined();
+  expect(calculate(model, cells, { isComplete: true })!.model.workbook.calcPr).toEqual({ calcId: 1 });
 });
 
 test("arrays that spill share one mark, beside the metadata of pictures, and the cells that they leave go", async () => {
@@ -85,16 +65,13 @@ test("an imported format gives way to the user's own, and goes when the source l
   expect(codes(calculate(model, { A1: plain, B1: plain })!.model)).toEqual(["General 0.00"]);
 });
 
-test("a formula's new link gets the look of one and loses it again, unless the cell has a link of its own", async () => {
+test("a formula's new link gets the look of one, unless the cell has a link of its own", async () => {
   const before = await openSheet(ROW, { after: `<hyperlinks><hyperlink ref="B1" location="A1"/></hyperlinks>` });
-  const hyperlinks = ["A1", "B1", "C1"].map((cell) => ({ path: cellAt(cell), link: "https://example.com" }));
-  const cells = { A1: { value: "2" }, B1: { value: "5" }, C1: { value: "5" } };
-  const underlines = (model: SpreadsheetModel) => mapCells("A1:C1", (cell) => cellFormatAt(model, cell).font.u);
-  const { model } = calculate(before, cells, { hyperlinks })!;
-  expect(underlines(model)).toEqual([". . single"]);
-  expect(underlines(calculate(before, cells, { hyperlinks, update: { isNewDocument: true } })!.model)).toEqual([
-    ". . .",
-  ]);
-  const unlinked = calculate(model, {}, { page: { replaceVirtualHyperlinks: () => [cellAt("C1")] } })!.model;
-  expect(unlinked.worksheet[0]!.sheetData.styleAt(0, 2)).toBe(0);
+  const link = "https://example.com";
+  const cells = { A1: { value: "2", link }, B1: { value: "5", link }, C1: { value: "5", link } };
+  const underlines = (update?: CalculatedUpdate) =>
+    mapCells("A1:C1", (cell) => cellFormatAt(calculate(before, cells, update)!.model, cell).font.u);
+  expect(underlines()).toEqual([". . single"]);
+  expect(underlines({ isNewDocument: true })).toEqual([". . ."]);
+  expect(underlines({ changesMerges: true })).toEqual([". . ."]);
 });

@@ -2,12 +2,12 @@ import { formulaTextAt } from "@zorvy/instructions";
 import { type CellPath, type Range, toA1Text } from "@zorvy/ranges";
 import { groupBy, isEqual } from "@zorvy/utils";
 import { type CellNode, CellStore, type FormulaNode, textOfRichText } from "@zorvy/workbook";
+import { ensureDynamicArrayMetadata, isDynamicArrayMark } from "../areas/dynamicArrayMetadata.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { writeCells } from "../context/writeCells.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
 import { cellFormatOf, inheritedStyleAt } from "../styles/cellFormat.ts";
 import { GENERAL } from "../styles/numberFormats.ts";
-import { ensureDynamicArrayMetadata, isDynamicArrayMark } from "../values/dynamicArrayMetadata.ts";
-import { writeCells } from "../values/writeCells.ts";
 
 /** What calculation keeps on a cell. A field that it doesn't give is cleared. */
 const STATE = ["spillRoot", "ai", "aiUuid", "importRangeUuid", "zorvyVm", "errorType"] as const;
@@ -33,7 +33,7 @@ export interface CalculatedCell extends Pick<CellNode, (typeof STATE)[number]>, 
   readonly formerImportRangeNumFmt?: string;
 }
 
-/** Writes results into their cells, as a side effect and only where they differ. Answers the cells whose values have changed. */
+/** Writes results into their cells, as a side effect and only where they differ. Returns the cells whose values have changed. */
 export function writeCalculatedCells(context: InstructionContext, calculated: readonly CalculatedCell[]): CellPath[] {
   const changed: CellPath[] = [];
   for (const [sheet, results] of groupBy(calculated, ({ path }) => path[0])) {
@@ -56,7 +56,7 @@ function newCell(context: InstructionContext, [sheet, row, col]: CellPath): Writ
   return { s: inheritedStyleAt(context.worksheet(sheet), row, col) || undefined };
 }
 
-/** Answers whether that changes the cell. */
+/** Gives a cell the value of a result, and returns whether that changes it. */
 function takeValue(cell: WritableCell, { value, type }: CalculatedCell): boolean {
   const own = cell.is ? textOfRichText(cell.is) : cell.v?.v_;
   if (own === value && (value === undefined || (cell.t ?? "n") === (type ?? "n"))) return false;
@@ -69,7 +69,7 @@ function takeValue(cell: WritableCell, { value, type }: CalculatedCell): boolean
   return true;
 }
 
-/** The same for all else that comes with a result. */
+/** Gives a cell all else that comes with a result, and returns whether that changes it. */
 function takeState(context: InstructionContext, cell: WritableCell, result: CalculatedCell): boolean {
   const { path, spillRange, aiSpill } = result;
   const { s, f, cm } = cell;

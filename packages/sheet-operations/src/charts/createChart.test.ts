@@ -1,9 +1,9 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { saveAndReopen, savedParts } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { insertPicture, removeDrawing } from "../drawings/drawings.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { pathsIn } from "../references/Site.ts";
+import { pathsIn } from "../following/EditedField.ts";
 import { DOT } from "../testing/randomFeatureOperations.ts";
 import { at, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { setCellValues } from "../values/setCellValues.ts";

@@ -1,8 +1,8 @@
 import { groupPathsBySheet, type RangePath } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
 import { addDrawing, type DrawingRect, nextDrawingId } from "../drawings/drawings.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { refuse } from "../refuse.ts";
 import { buildPlotArea, type ChartKind, type Layer, type SeriesPlan } from "./buildPlotArea.ts";
 import { buildChartLegend, buildChartTitle, filled, outlined } from "./chartLooks.ts";
 import { refusalOf, type SeriesRefusal, seriesRangesOf } from "./seriesRangesOf.ts";
@@ -22,7 +22,7 @@ export interface ChartRequest {
   readonly chartName?: string;
 }
 
-/** Lays a chart of some cells over a sheet, and answers its index among the sheet's anchors. */
+/** Lays a chart of some cells over a sheet, and returns its index among the sheet's anchors. */
 export function createChart(context: InstructionContext, request: ChartRequest): Result<number, SeriesRefusal> {
   const { paths, activeSheetIndex: sheet, rect, type, chartName } = request;
   const { model } = context;

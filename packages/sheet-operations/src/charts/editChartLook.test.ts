@@ -1,7 +1,7 @@
 import type { NodeRecord, PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { at, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { setCellValues } from "../values/setCellValues.ts";
 import { type ChartType, createChart } from "./createChart.ts";

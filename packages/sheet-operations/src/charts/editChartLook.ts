@@ -1,5 +1,6 @@
+import { SheetOp } from "@zorvy/instructions";
 import { createFromObject, type ModelPath, type NodeRecord, type PartNode } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { buildNewSeries, type ChartKind } from "./buildPlotArea.ts";
 import { buildChartLegend, buildChartTitle, filled, outlined } from "./chartLooks.ts";
 import { findSeries } from "./editSeries.ts";
@@ -107,7 +108,7 @@ export function setPointColor(
   if (at < 0) {
     const behind = dPt.findIndex(({ idx }) => (idx?.val ?? 0) > point);
     const place = behind < 0 ? dPt.length : behind;
-    context.add({ t: "ie", path: [...list, place], content: { idx: { val: point }, spPr: look } });
+    context.add({ t: SheetOp.InsertElement, path: [...list, place], content: { idx: { val: point }, spPr: look } });
   } else if (color && spPr?.solidFill) fill(context, [...list, at], "spPr", spPr, color);
   else context.update([...list, at], "spPr", look);
 }

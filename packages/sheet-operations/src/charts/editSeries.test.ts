@@ -1,7 +1,7 @@
 import { toA1Text } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
 import { at, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { setCellValues } from "../values/setCellValues.ts";

@@ -1,7 +1,7 @@
 import { absoluteReferenceText } from "@zorvy/formulas";
 import { type RangePath, rangeOf } from "@zorvy/ranges";
 import type { ModelPath, NodeRecord } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { buildNewSeries, type ChartKind } from "./buildPlotArea.ts";
 import { type ChartLayer, chartPath, getChartInfo, type SeriesNode } from "./getChartInfo.ts";
 import { seriesRangesOf } from "./seriesRangesOf.ts";
@@ -15,7 +15,7 @@ export interface SeriesChange {
   readonly name?: string;
 }
 
-/** Changes a series of a chart, or adds one that looks like the others. Answers the `idx` of a new one. */
+/** Changes a series of a chart, or adds one that looks like the others. Returns the `idx` of a new one. */
 export function updateSeries(
   context: InstructionContext,
   sheet: number,

@@ -39,7 +39,7 @@ export interface ChartInfo {
   readonly chart: PartNode<"c:CT_Chart">;
   readonly plotArea: PartNode<"c:CT_PlotArea">;
   readonly layers: readonly ChartLayer[];
-  /** That of the first layer. */
+  /** The kind of the first layer. */
   readonly kind: ChartKind;
 }
 

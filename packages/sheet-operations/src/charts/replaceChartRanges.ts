@@ -1,8 +1,8 @@
 import { groupPathsBySheet, type RangePath } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { NodeRecord } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { refuse } from "../refuse.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
 import { buildNewSeries, type ChartKind } from "./buildPlotArea.ts";
 import { chartPath, getChartInfo, type SeriesNode } from "./getChartInfo.ts";
 import { refusalOf, type SeriesRefusal, seriesRangesOf } from "./seriesRangesOf.ts";

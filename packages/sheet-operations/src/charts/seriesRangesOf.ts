@@ -1,6 +1,6 @@
 import { isWholeColumns, isWholeRows, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
-import { hasData } from "../sorting/findSortArea.ts";
+import { hasData } from "../areas/growToData.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 
 /** The cells that one series of a chart reads. */

@@ -1,5 +1,5 @@
 import { createFromObject, type NodeRecord, type PartNode } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { buildPlotArea, type SeriesPlan } from "./buildPlotArea.ts";
 import { type ChartType, layersOf } from "./createChart.ts";
 import { type ChartInfo, chartPath, getChartInfo, type SeriesNode } from "./getChartInfo.ts";

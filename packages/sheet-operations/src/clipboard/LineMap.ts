@@ -1,6 +1,6 @@
 import { lengthOf } from "@zorvy/ranges";
 import { countLeading } from "@zorvy/utils";
-import type { Run } from "../sizes/lines.ts";
+import type { Run } from "../lines/runs.ts";
 
 /** Rows or columns with gaps between them, counted as if there were none. */
 export class Lines {
@@ -88,7 +88,7 @@ export class LineMap {
     return starts.map((start) => target.slice(start + from, start + to)).filter((runs) => runs.length > 0);
   }
 
-  /** The same for all copies together. */
+  /** Where some lines land in all copies together. */
   coverOf(lines: Run): readonly Run[] {
     const [first, last] = this.source.span;
     return lines[0] <= first && lines[1] >= last ? this.target.runs : this.copiesOf(lines).flat();

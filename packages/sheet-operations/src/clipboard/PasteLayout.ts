@@ -15,9 +15,9 @@ import {
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { unfilteredRows } from "../filters/filteredRows.ts";
-import { refuse } from "../refuse.ts";
-import type { Run } from "../sizes/lines.ts";
+import { refuse } from "../context/refuse.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
+import type { Run } from "../lines/runs.ts";
 import { LineMap, Lines } from "./LineMap.ts";
 import { getFillRepeatCount, type ShownRows } from "./repeatCount.ts";
 

@@ -2,10 +2,11 @@ import { fromA1Text, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { describe, expect, test } from "vitest";
+import { ensureDynamicArrayMetadata } from "../areas/dynamicArrayMetadata.ts";
 import { applyBorders } from "../borders/applyBorders.ts";
 import { setNote } from "../comments/setNote.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { columnAt } from "../sizes/lines.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { columnAt } from "../lines/columns.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { describeBorders } from "../testing/describeBorders.ts";
 import {
@@ -19,7 +20,6 @@ import {
   openSheet,
   openTable,
 } from "../testing/sheetFixtures.ts";
-import { ensureDynamicArrayMetadata } from "../values/dynamicArrayMetadata.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 import { moveLines } from "./moveLines.ts";
 import type { RangeCopyOptions } from "./PasteLayout.ts";

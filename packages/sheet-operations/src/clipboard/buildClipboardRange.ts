@@ -1,15 +1,16 @@
+import { SheetOp } from "@zorvy/instructions";
 import { type Move, type Range, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { CellStore, WorksheetNode } from "@zorvy/workbook";
+import { arraysIn } from "../areas/arraysIn.ts";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { meetsTable, requireNoPivotTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { moveComments } from "../comments/commentsInRange.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
-import { followCut } from "../references/followCut.ts";
-import { refuse } from "../refuse.ts";
-import { runsWithout } from "../sizes/lines.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { followCut } from "../following/followCut.ts";
+import { runsWithout } from "../lines/runs.ts";
 import { snapshotOf } from "../styles/copyStyles.ts";
-import { meetsTable, requireNoPivotTable } from "../tables/tablesAndPivotTablesOf.ts";
-import { arraysIn } from "../values/arraysIn.ts";
 import { releaseArrays } from "../values/emptyCells.ts";
 import { followHeaders } from "../values/followHeaders.ts";
 import { copiedCells, withMergeRoots } from "./copiedCells.ts";
@@ -37,8 +38,8 @@ export type PasteRefusal =
 export const MOST_CELLS = 5_000_000;
 
 /**
- * Copies or moves a range with all that lies on it, and answers the range that it has been pasted on. A copy is repeated as often
- * as it fits into the destination.
+ * Copies or moves a range with all that lies on it, and returns the range that it has been pasted on. A copy is repeated as
+ * often as it fits into the destination.
  */
 export function buildClipboardRange(
   context: InstructionContext,
@@ -94,7 +95,7 @@ function moveRange(context: InstructionContext, layout: PasteLayout): Result<und
   const merges = collectMergedCellsToCopy(source, layout, true);
   const cells = copiedCells(context, layout, source.sheetData, true);
   const mergedCellsToDelete = merges.map((range) => ({ ref: mergeIndexOf(source).at(range[0], range[1])!.ref }));
-  context.add({ t: "uc", path: srcPath, rows: [], mergedCellsToDelete });
+  context.add({ t: SheetOp.UpdateCells, path: srcPath, rows: [], mergedCellsToDelete });
   resetLineProperties(context, layout);
   const written = writePasted(context, layout, { source, cells, merges, cutOptions });
   if (!written.ok) return written;
@@ -107,7 +108,7 @@ interface Pasted {
   /** The sheet of the source before the paste. */
   readonly source: WorksheetNode;
   readonly cells: CellStore;
-  /** Those of the source, which take the place of the target's. Without them, these stay. */
+  /** The merged ranges of the source, which take the place of the target's. Without them, these stay. */
   readonly merges: readonly Range[] | undefined;
   readonly cutOptions?: Move;
 }
@@ -138,7 +139,7 @@ function writePasted(
   const isMerged = (range: Range) => !isOneCell(range) && !meetsTable(context, [dstSheet, ...range]);
   const added = merges?.flatMap((range) => layout.repeatRefRanges(range)).filter(isMerged) ?? [];
   context.add({
-    t: "uc",
+    t: SheetOp.UpdateCells,
     path: dstPath,
     rows: cells,
     ...(cutOptions && { cutOptions }),

@@ -1,6 +1,6 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
-import { InstructionContext } from "../InstructionContext.ts";
+import { InstructionContext } from "../context/InstructionContext.ts";
 import { largeWorkbook } from "../testing/largeWorkbook.ts";
 import { testHost } from "../testing/runOperation.ts";
 import { at } from "../testing/sheetFixtures.ts";

@@ -2,8 +2,8 @@ import { shiftFormulaRelative } from "@zorvy/formulas";
 import { formulaTextAt } from "@zorvy/instructions";
 import { cellText, type Range, RangeIndex, rangeOf, toA1Text } from "@zorvy/ranges";
 import { CellKind, type CellNode, CellStore, type Cells, type WorksheetNode } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { type ArrayFormula, arraysIn } from "../values/arraysIn.ts";
+import { type ArrayFormula, arraysIn } from "../areas/arraysIn.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
 type Place = readonly [row: number, col: number];

@@ -2,10 +2,10 @@ import { type CellPath, fromSqref, limitRangeToGrid, type Range, rangeOf, toA1Te
 import { ok, type Result } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import { pasteComment, readComments } from "../comments/commentsInRange.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
 import { removeHyperlinksInPath } from "../links/hyperlinks.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
-import { refuse } from "../refuse.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 import { isOneCell } from "./pastedMerges.ts";
 

@@ -1,6 +1,9 @@
+import { SheetOp } from "@zorvy/instructions";
 import { CellKind, CellStore, type WorksheetNode, type WritableCells } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { columnAt, type Run, updateLines } from "../sizes/lines.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { columnAt } from "../lines/columns.ts";
+import type { Run } from "../lines/runs.ts";
+import { updateLines } from "../lines/updateLines.ts";
 import { rowStyleOf } from "../styles/cellFormat.ts";
 import { columnLook, rowLook, snapshotOf } from "../styles/copyStyles.ts";
 import type { LineMap } from "./LineMap.ts";
@@ -11,18 +14,18 @@ export function copyLineProperties(context: InstructionContext, layout: PasteLay
   const { srcPath, dstSheet, rows, cols } = layout;
   const target = snapshotOf(context.worksheet(dstSheet));
   if (layout.isOfWholeColumns) {
-    updateLines(context, "ucolp", dstSheet, cols.target.span, (col) =>
+    updateLines(context, SheetOp.UpdateColumns, dstSheet, cols.target.span, (col) =>
       columnLook(source, cols.sourceOf(col), target, col),
     );
   }
   for (const run of srcPath[2] < 0 ? rows.target.runs : []) {
-    updateLines(context, "urowp", dstSheet, run, (row) => rowLook(source, rows.sourceOf(row), target, row));
+    updateLines(context, SheetOp.UpdateRows, dstSheet, run, (row) => rowLook(source, rows.sourceOf(row), target, row));
   }
 }
 
 /**
  * Where the source has no cell, it shows the style of its row or column. This makes blank cells wherever the target would show
- * another one, and answers false if that takes more than `limit`.
+ * another one, and returns false if that takes more than `limit`.
  */
 export function addStyledBlanks(
   cells: WritableCells,
@@ -71,6 +74,7 @@ export function resetLineProperties(context: InstructionContext, layout: PasteLa
   const own = snapshotOf(context.worksheet(srcSheet));
   const blank: WorksheetNode = { ...own, cols: { col: [] }, sheetData: new CellStore() };
   if (layout.isOfWholeColumns)
-    updateLines(context, "ucolp", srcSheet, cols.source.span, (col) => columnLook(blank, col, own, col));
-  if (srcPath[2] < 0) updateLines(context, "urowp", srcSheet, rows.source.span, (row) => rowLook(blank, row, own, row));
+    updateLines(context, SheetOp.UpdateColumns, srcSheet, cols.source.span, (col) => columnLook(blank, col, own, col));
+  if (srcPath[2] < 0)
+    updateLines(context, SheetOp.UpdateRows, srcSheet, rows.source.span, (row) => rowLook(blank, row, own, row));
 }

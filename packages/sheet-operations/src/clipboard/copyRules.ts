@@ -1,8 +1,8 @@
 import { type Range, subtractRanges } from "@zorvy/ranges";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { copyOfRule, put, type RuleForm, ruleForms } from "../references/followRule.ts";
-import { fieldsForRanges, rangesOfRule, setRuleRanges } from "../references/ruleRanges.ts";
-import { pathsIn, Site } from "../references/Site.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { EditedField, pathsIn } from "../following/EditedField.ts";
+import { copyOfRule, put, type RuleForm, ruleForms } from "../following/followRule.ts";
+import { fieldsForRanges, rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
 const PRIORITIES = "ruleList|cfRule.*.priority";
@@ -17,18 +17,18 @@ export function copyRules(
   kinds = Object.keys(ruleForms) as (keyof typeof ruleForms)[],
 ): void {
   const [source, target] = [layout.srcSheet, layout.dstSheet].map(
-    (sheet) => new Site(context, ["worksheet", sheet]),
-  ) as [Site, Site];
+    (sheet) => new EditedField(context, ["worksheet", sheet]),
+  ) as [EditedField, EditedField];
   const isSameSheet = layout.srcSheet === layout.dstSheet;
   const { targets } = layout;
   const landed = (ranges: Range[]) => ranges.flatMap((range) => layout.coverOf(range));
   const forms: readonly RuleForm[] = kinds.map((kind) => ruleForms[kind]);
 
   for (const form of forms) {
-    for (const site of target.each(form.pattern)) {
-      const ranges = rangesOfRule(site, form);
+    for (const rule of target.each(form.pattern)) {
+      const ranges = rangesOfRule(rule, form);
       if (ranges.length)
-        setRuleRanges(site, form, [...subtractRanges(ranges, targets), ...(isSameSheet ? landed(ranges) : [])]);
+        setRuleRanges(rule, form, [...subtractRanges(ranges, targets), ...(isSameSheet ? landed(ranges) : [])]);
     }
   }
   if (isSameSheet) return;
@@ -41,13 +41,13 @@ export function copyRules(
   const renew = (_: string, value: any) =>
     newIds.has(value) ? newIds.get(value) || newIds.set(value, context.host.newId()).get(value) : value;
   for (const form of forms) {
-    for (const site of source.each(form.pattern).reverse()) {
-      const ranges = landed(rangesOfRule(site, form));
+    for (const rule of source.each(form.pattern).reverse()) {
+      const ranges = landed(rangesOfRule(rule, form));
       if (ranges.length === 0) continue;
-      const copy = JSON.parse(JSON.stringify(copyOfRule(site)), renew);
-      for (const [field, value] of fieldsForRanges(site, form, ranges)) put(copy, field, value);
-      for (const field of pathsIn(copy, PRIORITIES)) put(copy, field, site.at(...field).value + lastPriority);
-      site.addAlike(layout.dstSheet, copy);
+      const copy = JSON.parse(JSON.stringify(copyOfRule(rule)), renew);
+      for (const [field, value] of fieldsForRanges(rule, form, ranges)) put(copy, field, value);
+      for (const field of pathsIn(copy, PRIORITIES)) put(copy, field, rule.at(...field).value + lastPriority);
+      rule.addAlike(layout.dstSheet, copy);
     }
   }
 }

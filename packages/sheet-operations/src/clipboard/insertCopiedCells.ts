@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import {
   lengthOf,
   openRange,
@@ -8,12 +9,12 @@ import {
   transformRangeForCellShift,
   withSpan,
 } from "@zorvy/ranges";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { refuse } from "../refuse.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
 import { insertCells } from "../shifts/shiftCells.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 
-/** Makes room for a copy of a range at the first cell of another one, along an axis, and answers the range that it fills. */
+/** Makes room for a copy of a range at the first cell of another one, along an axis, and returns the range that it fills. */
 export function insertCopiedCells(
   context: InstructionContext,
   srcPath: RangePath,
@@ -26,7 +27,7 @@ export function insertCopiedCells(
     target = withSpan(target, side, [first, first + lengthOf(spanOf(srcPath, side)) - 1]);
   }
   target = [target[0], ...openRange(rangeOf(target))];
-  const source = transformRangeForCellShift(srcPath, { t: "ac", path: target, md: axis });
+  const source = transformRangeForCellShift(srcPath, { t: SheetOp.InsertCells, path: target, md: axis });
   // The room would lie in the middle of what is copied.
   if (!source || lengthOf(spanOf(source, axis)) !== lengthOf(spanOf(srcPath, axis)))
     return refuse("selections-overlap");

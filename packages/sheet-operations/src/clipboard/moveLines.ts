@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import {
   containsRange,
   intersectRanges,
@@ -10,18 +11,19 @@ import {
   withSpan,
 } from "@zorvy/ranges";
 import { isEqual, ok } from "@zorvy/utils";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { columnAt, defaultColumnWidth } from "../lines/columns.ts";
+import { updateLines } from "../lines/updateLines.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
-import { refuse } from "../refuse.ts";
 import { deleteCells, insertCells } from "../shifts/shiftCells.ts";
-import { columnAt, defaultColumnWidth, updateLines } from "../sizes/lines.ts";
 import { snapshotOf } from "../styles/copyStyles.ts";
-import { tablesAndPivotTablesOf } from "../tables/tablesAndPivotTablesOf.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 
 /**
- * Takes whole rows or columns out and puts them in before another one, as a drag of their headers does, and answers where they
+ * Takes whole rows or columns out and puts them in before another one, as a drag of their headers does, and returns where they
  * are then. Merged ranges that would be torn are taken apart.
  */
 export function moveLines(context: InstructionContext, path: RangePath, before: number) {
@@ -67,15 +69,21 @@ function moveVisibility(context: InstructionContext, source: RangePath, to: numb
       collapsed: record?.collapsed || null,
     };
   };
-  updateLines(context, isOfRows ? "urowp" : "ucolp", sheet, [to, to + last - first], (line) => {
-    const state = stateOf(first + line - to);
-    if (isEqual(state, stateOf(line))) return undefined;
-    return Object.entries(
-      isOfRows ? state : { ...state, width: columnAt(worksheet, line)?.width ?? defaultColumnWidth(worksheet) },
-    );
-  });
+  updateLines(
+    context,
+    isOfRows ? SheetOp.UpdateRows : SheetOp.UpdateColumns,
+    sheet,
+    [to, to + last - first],
+    (line) => {
+      const state = stateOf(first + line - to);
+      if (isEqual(state, stateOf(line))) return undefined;
+      return Object.entries(
+        isOfRows ? state : { ...state, width: columnAt(worksheet, line)?.width ?? defaultColumnWidth(worksheet) },
+      );
+    },
+  );
   if (isOfRows)
-    updateLines(context, "urowp", sheet, [first, last], (row) =>
+    updateLines(context, SheetOp.UpdateRows, sheet, [first, last], (row) =>
       stateOf(row).hidden ? [["hidden", null]] : undefined,
     );
 }

@@ -1,16 +1,16 @@
 import { MAX_COLUMNS, MAX_ROWS, type Range, type RangePath, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
+import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { type BorderSides, styleWithBorders } from "../borders/borderSides.ts";
-import { unfilteredRows } from "../filters/filteredRows.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
 import { type AlignmentChange, styleWithAlignment } from "../formats/setAlignment.ts";
 import { styleWithFill } from "../formats/setFill.ts";
 import { type FontChange, styleWithFont } from "../formats/setFont.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
-import { refuse } from "../refuse.ts";
 import { type ColorNode, cellFormatOf, styleAt } from "../styles/cellFormat.ts";
-import { meetsTable } from "../tables/tablesAndPivotTablesOf.ts";
 import { readTypedText, type TypedValue } from "../typing/readTypedText.ts";
 import { typedTextOptions } from "../typing/typedTextOptions.ts";
 import { type CellEntry, type CellValue, setCellValues, type ValueRefusal } from "../values/setCellValues.ts";
@@ -46,7 +46,7 @@ export interface PastedTable {
 const NOTHING: PastedCell = { value: "" };
 
 /**
- * Pastes a table from another program, and answers the range that it fills. It is repeated where its copies fill the selection
+ * Pastes a table from another program, and returns the range that it fills. It is repeated where its copies fill the selection
  * exactly, and passes over rows that a filter hides.
  */
 export function pasteCells(

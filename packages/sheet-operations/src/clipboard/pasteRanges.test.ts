@@ -1,6 +1,6 @@
 import { rangeOf, toA1Text } from "@zorvy/ranges";
 import { expect, test } from "vitest";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { answerOf, at, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 import { pasteRanges, rangesInLine } from "./pasteRanges.ts";

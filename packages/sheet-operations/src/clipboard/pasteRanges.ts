@@ -1,6 +1,6 @@
 import { intersectRanges, type RangePath, rangeOf, ShiftAxis, spanOf, withSpan } from "@zorvy/ranges";
 import { isEqual, ok, type Result } from "@zorvy/utils";
-import { type Refusal, refuse } from "../refuse.ts";
+import { type Refusal, refuse } from "../context/refuse.ts";
 
 /**
  * The ranges of a sheet in the order in which a copy joins them to one. Nothing where they don't: all have to span the same
@@ -21,7 +21,7 @@ function areAligned(paths: readonly RangePath[], axis: ShiftAxis): boolean {
 }
 
 /**
- * Pastes ranges that lie in line, one right behind the other, and answers the range that they fill. A single one may be repeated
+ * Pastes ranges that lie in line, one right behind the other, and returns the range that they fill. A single one may be repeated
  * in the destination.
  */
 export function pasteRanges(

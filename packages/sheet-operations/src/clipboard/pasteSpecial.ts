@@ -1,16 +1,16 @@
 import { type RangePath, WHOLE_SHEET } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellKind, CellStore, type WorksheetNode } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
-import { refuse } from "../refuse.ts";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { requireNoPivotTable } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { writeCells } from "../context/writeCells.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { copyStyles, snapshotOf } from "../styles/copyStyles.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
-import { requireNoPivotTable } from "../tables/tablesAndPivotTablesOf.ts";
 import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
 import { followHeaders } from "../values/followHeaders.ts";
-import { writeCells } from "../values/writeCells.ts";
 import { MOST_CELLS, type PasteRefusal } from "./buildClipboardRange.ts";
 import { copiedCells } from "./copiedCells.ts";
 import { copyRules } from "./copyRules.ts";
@@ -19,7 +19,7 @@ import { PasteLayout } from "./PasteLayout.ts";
 /** The one thing that is to be pasted of copied cells. Formulas bring the values of cells without any. */
 export type PasteKind = "values" | "formulas" | "styles";
 
-/** Pastes one thing of a copied range, as often as it fits into the destination, and answers the range that it has changed. */
+/** Pastes one thing of a copied range, as often as it fits into the destination, and returns the range that it has changed. */
 export function pasteSpecial(
   context: InstructionContext,
   srcPath: RangePath,

@@ -1,10 +1,10 @@
 import { containsRange, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { type BorderSides, bordersOf, EDGES, styleWithBorders } from "../borders/borderSides.ts";
 import { buildBorderLayout } from "../borders/buildBorderLayout.ts";
-import { unfilteredRows } from "../filters/filteredRows.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { restyleRange } from "../styles/updateStyles.ts";
 import type { PasteLayout } from "./PasteLayout.ts";

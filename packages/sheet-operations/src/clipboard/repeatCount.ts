@@ -1,6 +1,6 @@
 import { lengthOf, type RangePath, ShiftAxis, spanOf } from "@zorvy/ranges";
 import { sum } from "@zorvy/utils";
-import type { Run } from "../sizes/lines.ts";
+import type { Run } from "../lines/runs.ts";
 
 /** How often a source stands side by side, and below itself. Negative where the copies go left or up. */
 export interface Repeat {
@@ -8,7 +8,7 @@ export interface Repeat {
   readonly y: number;
 }
 
-/** Those of some rows that take part in a paste. */
+/** Tells which of some rows take part in a paste. */
 export type ShownRows = (rows: Run) => readonly Run[];
 
 const allRows: ShownRows = (rows) => [rows];
@@ -29,7 +29,7 @@ export function getFillRepeatCount(
   return { x: along(ShiftAxis.X, allRows, allRows), y: along(ShiftAxis.Y, shownSrcRows, shownDstRows) };
 }
 
-/** The same where a source is repeated only if its copies fill the destination exactly, as data from outside is. */
+/** How often a source is pasted that is repeated only if its copies fill the destination exactly, as data from outside is. */
 export function getPasteRepeatCount(srcPath: RangePath, dstPath: RangePath, isFill = false): Repeat {
   const { x, y } = getFillRepeatCount(srcPath, dstPath, isFill);
   const repeats = (axis: ShiftAxis, isWhole: boolean) =>

@@ -1,11 +1,11 @@
-import { applyBundle, reasonOf, UnconfirmedEdit } from "@zorvy/instructions";
+import { applyBundle, reasonOf, SheetOp, UnconfirmedEdit } from "@zorvy/instructions";
 import { cellText, ShiftAxis, WHOLE_SHEET } from "@zorvy/ranges";
 import { unwrap } from "@zorvy/utils";
 import { type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
 import { openWorkbook, saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import { InstructionContext } from "../InstructionContext.ts";
-import type { SheetContext } from "../SheetContext.ts";
+import { InstructionContext } from "../context/InstructionContext.ts";
+import type { SheetContext } from "../context/SheetContext.ts";
 import { copySheet } from "../sheets/copySheet.ts";
 import { editAtRandom } from "../testing/editAtRandom.ts";
 import { randomCommentOperations } from "../testing/randomFeatureOperations.ts";
@@ -151,7 +151,7 @@ test("a person goes with the last comment, and the note forgets a deleted reply"
 
   // On another machine, or with an account, the same id stands for somebody else.
   const vera = { ...testHost, author: { ...testHost.author, name: "Вера" } };
-  model = edit(model, (context) => addCommentFromAuthor(context, [0, 5, 5], "me"), vera);
+  model = edit(model, (context) => addCommentFromAuthor(context, [0, 5, 5], SheetOp.MoveElement), vera);
   expect(names()).toEqual(["Анна", "Вера"]);
 });
 
@@ -184,7 +184,7 @@ test("a note that moves to cells which another user shifts meanwhile takes its b
   const model = await commented();
   const move: Operation = (c) => moveComments(c, { srcPath: [0, 1, 1, 2, 2], dstPath: [0, 5, 5, 6, 6] });
   const own = runOperation(model, move)!;
-  const shift = { t: "ac", path: [0, 5, 3, 6, 3], md: ShiftAxis.X } as const;
+  const shift = { t: SheetOp.InsertCells, path: [0, 5, 3, 6, 3], md: ShiftAxis.X } as const;
   const other = unwrap(applyBundle(model, { bundle: [shift] }));
   const { applied } = new UnconfirmedEdit(model, own).makeBehind([reasonOf(model, other.cmd)], other.model);
   expect(told(applied!.model)).toEqual(["0 G6 why done", "0 G7 how", "0 H6 (note)"]);

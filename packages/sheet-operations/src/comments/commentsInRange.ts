@@ -10,8 +10,8 @@ import {
   rangeOf,
 } from "@zorvy/ranges";
 import { cloneFrom } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { moveNoteShape } from "../references/followAnchors.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { moveNoteShape } from "../following/followAnchors.ts";
 import { commentIndexOf, type NoteNode, noteIndexOf, type Thread } from "./commentIndexOf.ts";
 import { noteShapeAt, noteShapeNodeAt, type ShapeNode } from "./noteShapes.ts";
 import { addNote, authorOf, noteAt, removeNote } from "./notes.ts";
@@ -19,9 +19,9 @@ import { removeUnusedPersons } from "./persons.ts";
 import {
   addThreadedComment,
   detachThread,
+  editedCommentsOf,
   isNoteOf,
   removeThread,
-  sitesOf,
   threadWith,
   writeLegacyComment,
 } from "./threadedComments.ts";
@@ -45,9 +45,11 @@ export function readComments(context: InstructionContext, path: RangePath): Cell
     .map(([row, col]) => {
       const cell: CellPath = [path[0], row, col];
       const thread = commentIndexOf(worksheet).at(row, col);
-      const site = noteAt(context, cell);
+      const edited = noteAt(context, cell);
       const note =
-        site && !(thread && isNoteOf(site, thread.root)) ? { node: site.value, author: authorOf(site) } : undefined;
+        edited && !(thread && isNoteOf(edited, thread.root))
+          ? { node: edited.value, author: authorOf(edited) }
+          : undefined;
       return cloneFrom({ cell, thread, note, shape: noteShapeNodeAt(context, cell) });
     });
 }
@@ -157,7 +159,7 @@ function moveOnSheet(context: InstructionContext, comment: CellComment, to: Cell
 
 /** Finds all that belongs to a comment. It moves to a free cell, or to one whose own comment has a mover already. */
 function moverOf(context: InstructionContext, { cell, thread }: CellComment): (to: CellPath) => void {
-  const comments = thread ? sitesOf(context, cell[0], thread) : [];
+  const comments = thread ? editedCommentsOf(context, cell[0], thread) : [];
   const note = noteAt(context, cell);
   const shape = noteShapeAt(context, cell);
   return (to) => {

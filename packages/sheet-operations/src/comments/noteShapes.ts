@@ -1,9 +1,9 @@
 import { type CellPath, MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, createFromObject, type PartNode } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { moveNoteShape, noteCellOf } from "../references/followAnchors.ts";
-import { Site } from "../references/Site.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { EditedField } from "../following/EditedField.ts";
+import { moveNoteShape, noteCellOf } from "../following/followAnchors.ts";
 import { takeShapeId } from "./shapeIds.ts";
 
 export type ShapeNode = PartNode<"v:CT_Shape">;
@@ -18,7 +18,7 @@ const TEXT_BOX = {
 };
 
 /** The box that shows the note of a cell. One that is no plain shape, such as a rounded one, is no node. */
-export function noteShapeAt(context: InstructionContext, [sheet, row, col]: CellPath): Site | undefined {
+export function noteShapeAt(context: InstructionContext, [sheet, row, col]: CellPath): EditedField | undefined {
   const drawing = drawingOf(context, sheet);
   const index = drawing.value.shapes.findIndex(
     ({ clientData: data }) => data?.ObjectType === "Note" && data.row?.v_ === row && data.column?.v_ === col,
@@ -27,7 +27,7 @@ export function noteShapeAt(context: InstructionContext, [sheet, row, col]: Cell
   return drawing.each("unsupported_.children_.*").find((shape) => isEqual(noteCellOf(shape), [row, col]));
 }
 
-/** The same as a node, for another note to look like. */
+/** The shape of a cell's note as a node, for another note to look like. */
 export function noteShapeNodeAt(context: InstructionContext, cell: CellPath): ShapeNode | undefined {
   const shape = noteShapeAt(context, cell);
   return shape?.path.at(-2) === "shapes" ? shape.value : undefined;
@@ -44,8 +44,8 @@ export function addNoteShape(context: InstructionContext, cell: CellPath, origin
   moveNoteShape(drawing.at("shapes", index), cell);
 }
 
-function drawingOf(context: InstructionContext, sheet: number): Site<PartNode<"v:CT_Part">> {
-  return new Site(context, ["worksheet", sheet, "legacyDrawing", "vml"]);
+function drawingOf(context: InstructionContext, sheet: number): EditedField<PartNode<"v:CT_Part">> {
+  return new EditedField(context, ["worksheet", sheet, "legacyDrawing", "vml"]);
 }
 
 function newNoteShape([, row, col]: CellPath): ShapeNode {

@@ -1,20 +1,20 @@
 import { type CellPath, cellText } from "@zorvy/ranges";
 import type { NodeRecord } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { Site } from "../references/Site.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { EditedField } from "../following/EditedField.ts";
 import type { NoteNode } from "./commentIndexOf.ts";
 import { addNoteShape, noteShapeAt, type ShapeNode } from "./noteShapes.ts";
 
 /** A cell has at most one note: other programs take a file with two for damaged. */
-export function noteAt(context: InstructionContext, [sheet, row, col]: CellPath): Site<NoteNode> | undefined {
+export function noteAt(context: InstructionContext, [sheet, row, col]: CellPath): EditedField<NoteNode> | undefined {
   const ref = cellText(row, col);
   const index = context
     .worksheet(sheet)
     .comments.commentList.comment.findIndex((note) => note.ref?.split(":")[0] === ref);
-  return index < 0 ? undefined : new Site(context, [...notesOf(sheet), index]);
+  return index < 0 ? undefined : new EditedField(context, [...notesOf(sheet), index]);
 }
 
-export function authorOf({ context, sheet, value }: Site<NoteNode>): string {
+export function authorOf({ context, sheet, value }: EditedField<NoteNode>): string {
   return context.worksheet(sheet).comments.authors.author[value.authorId ?? 0]?.v_ ?? "";
 }
 

@@ -1,5 +1,5 @@
-import type { InstructionContext } from "../InstructionContext.ts";
-import { Site } from "../references/Site.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { EditedField } from "../following/EditedField.ts";
 
 const PERSONS = ["persons", "person"];
 
@@ -26,5 +26,5 @@ export function removeUnusedPersons(context: InstructionContext, ids: Iterable<s
       for (const { mentionpersonId } of mentions?.mention ?? []) unused.delete(mentionpersonId);
     }
   }
-  for (const person of new Site(context, PERSONS).each("*")) if (unused.has(person.value.id)) person.remove();
+  for (const person of new EditedField(context, PERSONS).each("*")) if (unused.has(person.value.id)) person.remove();
 }

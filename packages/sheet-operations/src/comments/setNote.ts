@@ -1,8 +1,8 @@
 import type { CellPath } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { textOfRichText } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { refuse } from "../refuse.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
 import { commentIndexOf } from "./commentIndexOf.ts";
 import { addNote, noteAt, removeNote } from "./notes.ts";
 

@@ -1,6 +1,6 @@
 import { derived, type PartNode, type WorksheetNode } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { Site } from "../references/Site.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { EditedField } from "../following/EditedField.ts";
 
 /** Ids are given out in blocks of this size, each of which belongs to one drawing of the workbook. */
 const BLOCK = 1024;
@@ -27,7 +27,7 @@ export function takeShapeId(context: InstructionContext, sheet: number): string 
 
 /** Gives the boxes of a copied sheet's notes ids of their own. Controls keep theirs, by which the sheet knows them. */
 export function renewNoteShapeIds(context: InstructionContext, sheet: number): void {
-  const drawing = new Site(context, ["worksheet", sheet, "legacyDrawing", "vml"]);
+  const drawing = new EditedField(context, ["worksheet", sheet, "legacyDrawing", "vml"]);
   const shapes = drawing.each<PartNode<"v:CT_Shape">>("shapes.*").reverse();
   const notes = shapes.filter(({ value }) => value.clientData?.ObjectType === "Note");
   if (!notes.length) return;

@@ -1,14 +1,14 @@
 import { type CellPath, cellText } from "@zorvy/ranges";
 import { type NodeRecord, textOfRichText } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { Site } from "../references/Site.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { EditedField } from "../following/EditedField.ts";
 import { commentIndexOf, type NoteNode, type Thread, type ThreadedCommentNode, threadsOf } from "./commentIndexOf.ts";
 import type { ShapeNode } from "./noteShapes.ts";
 import { addNote, authorOf, findOrAddAuthor, noteAt, removeNote } from "./notes.ts";
 import { findOrAddPerson, removeUnusedPersons } from "./persons.ts";
 
 /**
- * Adds what the user has to say of a cell, and answers its id. A cell has one thread, so where it has a comment or a plain note
+ * Adds what the user has to say of a cell, and returns its id. A cell has one thread, so where it has a comment or a plain note
  * this is a reply.
  */
 export function addCommentFromAuthor(context: InstructionContext, cell: CellPath, text: string): string {
@@ -19,7 +19,7 @@ export function addCommentFromAuthor(context: InstructionContext, cell: CellPath
   return id;
 }
 
-/** Answers a thread, also one without a cell, and reopens it. Answers the reply's id, or nothing if the thread is gone. */
+/** Replies to a thread, also to one without a cell, and reopens it. Returns the reply's id, or nothing if the thread is gone. */
 export function replyToThread(
   context: InstructionContext,
   sheet: number,
@@ -32,7 +32,7 @@ export function replyToThread(
   return id;
 }
 
-/** Makes a plain note the first comment of a thread, and answers its id. Nothing where the cell has no such note. */
+/** Makes a plain note the first comment of a thread, and returns its id. Nothing where the cell has no such note. */
 export function convertNoteToThread(context: InstructionContext, cell: CellPath): string | undefined {
   const [sheet, row, col] = cell;
   const note = noteAt(context, cell);
@@ -56,7 +56,7 @@ export function updateThreadedComment(
 ): void {
   const thread = threadWith(context, sheet, id);
   if (!thread) return;
-  const [root, comment] = [commentSite(context, sheet, thread.root.id), commentSite(context, sheet, id)];
+  const [root, comment] = [editedComment(context, sheet, thread.root.id), editedComment(context, sheet, id)];
   if (done !== undefined && done !== !!root.value.done) root.at("done").set(done || undefined);
   if (text === undefined || text === comment.value.text?.v_) return;
   comment.at("text").set({ v_: text });
@@ -70,7 +70,7 @@ export function detachThread(context: InstructionContext, sheet: number, id: str
   const thread = threadWith(context, sheet, id);
   if (!thread?.cell) return;
   removeNote(context, [sheet, thread.cell[0], thread.cell[1]]);
-  for (const comment of sitesOf(context, sheet, thread)) comment.at("ref").set(undefined);
+  for (const comment of editedCommentsOf(context, sheet, thread)) comment.at("ref").set(undefined);
 }
 
 /** Deletes a reply, or with its first comment a whole thread, and the persons whom nothing else names. */
@@ -79,7 +79,7 @@ export function deleteThreadedComment(context: InstructionContext, sheet: number
   if (!thread) return;
   if (thread.root.id === id) removeThread(context, sheet, thread);
   else {
-    commentSite(context, sheet, id).remove();
+    editedComment(context, sheet, id).remove();
     writeLegacyComment(context, sheet, thread.root.id!);
   }
   removeUnusedPersons(
@@ -91,10 +91,10 @@ export function deleteThreadedComment(context: InstructionContext, sheet: number
 /** Removes a thread with its note, and leaves its persons. */
 export function removeThread(context: InstructionContext, sheet: number, thread: Thread): void {
   if (thread.cell) removeNote(context, [sheet, thread.cell[0], thread.cell[1]]);
-  for (const comment of sitesOf(context, sheet, thread)) comment.remove();
+  for (const comment of editedCommentsOf(context, sheet, thread)) comment.remove();
 }
 
-/** Adds one comment as it is told, and answers its id. The thread's note is left to `writeLegacyComment`. */
+/** Adds one comment as it is told, and returns its id. The thread's note is left to `writeLegacyComment`. */
 export function addThreadedComment(
   context: InstructionContext,
   sheet: number,
@@ -123,15 +123,19 @@ export function writeLegacyComment(context: InstructionContext, sheet: number, i
 }
 
 /** Whether a note only stands for a thread. */
-export function isNoteOf(note: Site<NoteNode>, root: ThreadedCommentNode): boolean {
+export function isNoteOf(note: EditedField<NoteNode>, root: ThreadedCommentNode): boolean {
   return note.value.uid === root.id || authorOf(note) === authorOfThread(root);
 }
 
 /** The comments of a thread, from the last in the sheet's list to the first. */
-export function sitesOf(context: InstructionContext, sheet: number, { root }: Thread): Site<ThreadedCommentNode>[] {
+export function editedCommentsOf(
+  context: InstructionContext,
+  sheet: number,
+  { root }: Thread,
+): EditedField<ThreadedCommentNode>[] {
   const comments = context.worksheet(sheet).threadedComments.threadedComment;
   const indexes = comments.flatMap(({ id, parentId }, index) => ((parentId || id) === root.id ? [index] : []));
-  return indexes.reverse().map((index) => new Site(context, [...commentsOf(sheet), index]));
+  return indexes.reverse().map((index) => new EditedField(context, [...commentsOf(sheet), index]));
 }
 
 /** The thread that a comment begins or answers. */
@@ -165,9 +169,13 @@ function authorOfThread({ id }: ThreadedCommentNode): string {
   return `tc=${id}`;
 }
 
-function commentSite(context: InstructionContext, sheet: number, id: string | undefined): Site<ThreadedCommentNode> {
+function editedComment(
+  context: InstructionContext,
+  sheet: number,
+  id: string | undefined,
+): EditedField<ThreadedCommentNode> {
   const index = context.worksheet(sheet).threadedComments.threadedComment.findIndex((comment) => comment.id === id);
-  return new Site(context, [...commentsOf(sheet), index]);
+  return new EditedField(context, [...commentsOf(sheet), index]);
 }
 
 function commentsOf(sheet: number) {

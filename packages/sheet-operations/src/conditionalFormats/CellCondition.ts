@@ -1,7 +1,4 @@
-import type { PartNode } from "@zorvy/workbook";
-
-/** What a conditional format changes of a cell. */
-export type FormatChange = PartNode<"s:CT_Dxf">;
+import type { FormatChange } from "../styles/cellFormat.ts";
 
 /** A bar behind the value of a cell, from one share of its width to another. */
 export interface DataBar {

@@ -1,5 +1,6 @@
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
-import type { CellCondition, FormatChange, RuleReader } from "./CellCondition.ts";
+import type { FormatChange } from "../styles/cellFormat.ts";
+import type { CellCondition, RuleReader } from "./CellCondition.ts";
 import type { RuleEvaluator } from "./ruleFormulas.ts";
 import { type FormatRule, ruleIndexOf } from "./ruleIndexOf.ts";
 import { testOf } from "./ruleTests.ts";

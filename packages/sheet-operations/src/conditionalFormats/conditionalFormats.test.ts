@@ -1,10 +1,10 @@
 import { rangeOf, toSqref } from "@zorvy/ranges";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import type { InstructionContext } from "../InstructionContext.ts";
+import { clearFormats } from "../clearing/clearCells.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { testHost } from "../testing/runOperation.ts";
 import { at, edit, openSheet } from "../testing/sheetFixtures.ts";
-import { clearFormats } from "../values/clearCells.ts";
 import {
   addConditionalFormatting,
   changeConditionalFormats,

@@ -1,10 +1,11 @@
+import { SheetOp } from "@zorvy/instructions";
 import { boundingRange, cellText, limitRangeToGrid, type Range, toSqref, uniteRanges } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, createFromObject, type NodeRecord, type PartNode } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { ruleForms } from "../references/followRule.ts";
-import { setRuleRanges, withdrawRules } from "../references/ruleRanges.ts";
-import { Site } from "../references/Site.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { EditedField } from "../following/EditedField.ts";
+import { ruleForms } from "../following/followRule.ts";
+import { setRuleRanges, withdrawRules } from "../following/ruleRanges.ts";
 import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
 import { findOrAddNumberFormat } from "../styles/numberFormats.ts";
 import { criterionFormula } from "./criterionFormulas.ts";
@@ -42,7 +43,7 @@ export function addConditionalFormatting(
   renumberRulePriorities(context, sheet, rules, addToEnd ? 1 : 2);
   const index = addToEnd ? context.worksheet(sheet).conditionalFormatting.length : 0;
   const content = toBlock(ranges, toRule(context, ranges, rule, addToEnd ? rules.length + 1 : 1));
-  context.add({ t: "ie", path: [...blocksOf(sheet), index], content });
+  context.add({ t: SheetOp.InsertElement, path: [...blocksOf(sheet), index], content });
 }
 
 /**
@@ -107,7 +108,7 @@ export function moveConditionalFormattingRule(
 export function removeConditionalFormats(context: InstructionContext, sheet: number, ranges: readonly Range[]): void {
   const index = ruleIndexOf(context.worksheet(sheet));
   if (!ranges.some((range) => index.meets(range))) return;
-  withdrawRules(new Site(context, ["worksheet", sheet]), [ruleForms.format, ruleForms.extendedFormat], ranges);
+  withdrawRules(new EditedField(context, ["worksheet", sheet]), [ruleForms.format, ruleForms.extendedFormat], ranges);
 }
 
 /** Makes several changes. Each may move the rules in their lists, so they are found again by their priorities. */
@@ -142,14 +143,14 @@ function renumberRulePriorities(
       .at(rule.ruleIndex, "priority")
       .set(first + place);
   // A pivot table knows its rules by their priorities.
-  const known = new Site(context, ["worksheet", sheet]).each<number>(
+  const known = new EditedField(context, ["worksheet", sheet]).each<number>(
     "pivotTables.*.conditionalFormats.conditionalFormat.*.priority",
   );
   for (const priority of known) priority.set(renumbered.get(priority.value) ?? priority.value);
 }
 
-/** Leaves a rule alone in its block, which it answers. Each of the others gets a copy of that at the end of the list. */
-function splitConditionalFormatting(context: InstructionContext, sheet: number, location: RuleLocation): Site {
+/** Leaves a rule alone in its block, which it returns. Each of the others gets a copy of that at the end of the list. */
+function splitConditionalFormatting(context: InstructionContext, sheet: number, location: RuleLocation): EditedField {
   const list = rulesAround(context, sheet, location);
   const block = list.parent;
   const rules = [...list.value];
@@ -179,9 +180,9 @@ function rulesAround(
   context: InstructionContext,
   sheet: number,
   { cfIndex, extensionIndex }: RuleLocation,
-): Site<readonly unknown[]> {
-  if (extensionIndex === undefined) return new Site(context, [...blocksOf(sheet), cfIndex, "ruleList"]);
-  const extension = new Site(context, ["worksheet", sheet, "extLst", "ext", extensionIndex]);
+): EditedField<readonly unknown[]> {
+  if (extensionIndex === undefined) return new EditedField(context, [...blocksOf(sheet), cfIndex, "ruleList"]);
+  const extension = new EditedField(context, ["worksheet", sheet, "extLst", "ext", extensionIndex]);
   return extension.at("conditionalFormattings", "conditionalFormatting", cfIndex, "cfRule");
 }
 

@@ -1,6 +1,6 @@
 import { isFormulaText, localBooleanName, normalizeFormula, separatorsOf, translateFormula } from "@zorvy/formulas";
 import type { CellPath } from "@zorvy/ranges";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { numberText } from "../typing/getCellEditText.ts";
 import { readTypedText } from "../typing/readTypedText.ts";
 import { typedTextOptions } from "../typing/typedTextOptions.ts";

@@ -5,7 +5,7 @@ import type { FormatRule } from "./ruleIndexOf.ts";
 /** What a rule compares cells with. An error and nothing are null. */
 export type RuleValue = number | string | boolean | null;
 
-/** Answers what a formula without its "=" gives as it reads from a cell. An error gives null. */
+/** Returns what a formula without its "=" gives as it reads from a cell. An error gives null. */
 export type RuleEvaluator = (formula: string, cell: CellPath) => RuleValue;
 
 /** Formulas are written for the first cell of the ranges. */

@@ -47,7 +47,7 @@ export function rulesOf({ conditionalFormatting, extLst }: WorksheetNode): reado
   return indexRules(conditionalFormatting)(extLst.ext).all;
 }
 
-/** The same, by their cells. */
+/** The rules of a sheet by the cells that they cover. */
 export function ruleIndexOf({ conditionalFormatting, extLst }: WorksheetNode): RangeIndex<FormatRule> {
   return indexRules(conditionalFormatting)(extLst.ext).index;
 }

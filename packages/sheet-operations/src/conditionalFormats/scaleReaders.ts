@@ -1,8 +1,9 @@
 import { limitRangeToGrid } from "@zorvy/ranges";
 import { CellKind, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
+import type { FormatChange } from "../styles/cellFormat.ts";
 import { hexOfColor } from "../styles/colors.ts";
 import { breakpointValue, colorOfScale, colorScaleSegments } from "./breakpoints.ts";
-import type { CellCondition, FormatChange, RuleReader } from "./CellCondition.ts";
+import type { CellCondition, RuleReader } from "./CellCondition.ts";
 import { numbersOf } from "./numbersOf.ts";
 import { formulaReader, type RuleEvaluator } from "./ruleFormulas.ts";
 import type { FormatRule } from "./ruleIndexOf.ts";

@@ -1,9 +1,9 @@
 import { type AnchorNode, cloneFrom } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { nextDrawingId } from "./drawings.ts";
 import { type DrawingPlacement, placeDrawing } from "./placeDrawing.ts";
 
-/** Lays a copy of a chart or a picture over all others of a sheet, and answers the index of its anchor. */
+/** Lays a copy of a chart or a picture over all others of a sheet, and returns the index of its anchor. */
 export function copyDrawing(
   context: InstructionContext,
   anchor: AnchorNode,

@@ -1,5 +1,5 @@
 import { createFromObject, type NodeRecord, type PartNode } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 
 /** Where a chart or a picture lies: the cell of its top left corner, and in pixels that corner's place in the cell and its size. */
 export interface DrawingRect {
@@ -16,7 +16,7 @@ export type PictureAsset = Required<Pick<PartNode<"a:CT_Blip">, "content" | "con
 
 type DrawingObject = Pick<NodeRecord<PartNode<"xdr:CT_OneCellAnchor">>, "pic" | "graphicFrame">;
 
-/** Lays a picture over a sheet, and answers its index among the sheet's anchors. */
+/** Lays a picture over a sheet, and returns its index among the sheet's anchors. */
 export function insertPicture(
   context: InstructionContext,
   sheet: number,
@@ -38,7 +38,7 @@ export function removeDrawing(context: InstructionContext, sheet: number, anchor
   context.remove([...anchorsOf(sheet), anchorIndex]);
 }
 
-/** Lays an object over all others of a sheet, and answers the index of its anchor. */
+/** Lays an object over all others of a sheet, and returns the index of its anchor. */
 export function addDrawing(
   context: InstructionContext,
   sheet: number,

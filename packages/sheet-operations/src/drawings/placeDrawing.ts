@@ -1,6 +1,6 @@
 import { unitRatios } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 
 interface Marker {
   readonly col: number;

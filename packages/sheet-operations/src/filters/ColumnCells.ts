@@ -1,9 +1,9 @@
 import type { CellPath } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { type CellIcon, iconFinder } from "../conditionalFormats/iconFinder.ts";
-import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
-import type { SheetContext } from "../SheetContext.ts";
-import type { Run } from "../sizes/lines.ts";
+import type { SheetContext } from "../context/SheetContext.ts";
+import type { Run } from "../lines/runs.ts";
 import { type CellFormat, cellFormatAt } from "../styles/cellFormat.ts";
 import { hexOfColor, isAutomaticColor } from "../styles/colors.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";

@@ -1,6 +1,6 @@
 import { limitRangeToGrid, type Range } from "@zorvy/ranges";
 import { createFromObject, type NodeRecord, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { hexOfColor } from "../styles/colors.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import {
@@ -62,7 +62,7 @@ export function toFilterColumnModel(
   };
 }
 
-/** The reverse, with the first of the conditions if there are several. A colour gets its format. */
+/** The node for what is asked of a column: the first of the conditions if there are several. A colour gets its format. */
 export function toFilterColumn(context: InstructionContext, column: FilterColumnModel): FilterColumnNode {
   const filters = column.matchFilter && buildFilters(column.matchFilter.textValues);
   return createFromObject("s:CT_FilterColumn", { colId: column.column, filters, ...toCondition(context, column) });

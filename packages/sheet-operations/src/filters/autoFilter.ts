@@ -1,4 +1,5 @@
 import { absoluteReferenceText } from "@zorvy/formulas";
+import { SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
   containsCell,
@@ -12,17 +13,17 @@ import {
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { PartNode, WorksheetNode } from "@zorvy/workbook";
+import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { EditedField } from "../following/EditedField.ts";
 import { setFont } from "../formats/setFont.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
+import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
+import { extendRuns, type Run } from "../lines/runs.ts";
 import { addDefinedName, removeDefinedName } from "../names/definedNames.ts";
-import { Site } from "../references/Site.ts";
-import { refuse } from "../refuse.ts";
-import { extendRuns, type Run } from "../sizes/lines.ts";
-import { meetsTable } from "../tables/tablesAndPivotTablesOf.ts";
 import { ColumnCells } from "./ColumnCells.ts";
 import { DYNAMIC_DATES, dynamicPeriod } from "./dynamicPeriod.ts";
 import { buildFilters, type FilterColumnModel, type FilterColumnNode, toFilterColumn } from "./FilterColumnModel.ts";
-import { conditionsOf, hasCondition } from "./filteredRows.ts";
 import { rowTestOf } from "./rowTestOf.ts";
 
 /** The hidden name by which other programs know the range of a sheet's filter. */
@@ -34,7 +35,7 @@ export interface FilterPlace {
   readonly tableIndex?: number;
 }
 
-type FilterSite = Site<PartNode<"s:CT_AutoFilter"> | undefined>;
+type EditedFilter = EditedField<PartNode<"s:CT_AutoFilter"> | undefined>;
 
 /**
  * Gives a range a filter in place of the sheet's former one, and a bold header. A range that begins in a table means that table's
@@ -52,17 +53,17 @@ export function createAutoFilter(
     return range && containsCell(range, selected[0], selected[1]);
   });
   const place = tableIndex < 0 ? { sheet } : { sheet, tableIndex };
-  const site = siteOf(context, place);
+  const filter = filterAt(context, place);
   if (tableIndex >= 0) {
-    const { ref, headerRowCount, totalsRowCount = 0 } = site.parent.value as PartNode<"s:CT_Table">;
+    const { ref, headerRowCount, totalsRowCount = 0 } = filter.parent.value as PartNode<"s:CT_Table">;
     const [top, left, bottom, right] = fromA1Text(ref!)!;
     if (headerRowCount === 0) return refuse("table-without-header");
-    if (!site.value?.ref) site.set({ ref: toA1Text([top, left, bottom - totalsRowCount, right]) } as never);
+    if (!filter.value?.ref) filter.set({ ref: toA1Text([top, left, bottom - totalsRowCount, right]) } as never);
   } else {
     if (meetsTable(context, path)) return refuse("filter-meets-table");
     clearAutoFilter(context, place);
     setFont(context, [headerOf(sheet, selected)], { b: true });
-    site.at("ref").set(toA1Text(selected));
+    filter.at("ref").set(toA1Text(selected));
     const ref = absoluteReferenceText(context.model.workbook.sheets.sheet[sheet]!.name!, selected);
     addDefinedName(context, { name: FILTER_NAME, sheetIndex: sheet, ref, hidden: true });
   }
@@ -73,11 +74,11 @@ export function createAutoFilter(
 
 /** Leaves only the rows in sight that show what a cell below the header does. */
 export function filterByCell(context: InstructionContext, place: FilterPlace, [, row, col]: CellPath): void {
-  const site = siteOf(context, place);
-  const range = rangeOfFilter(site);
+  const filter = filterAt(context, place);
+  const range = rangeOfFilter(filter);
   if (!range || row <= range[0] || !containsCell(range, row, col)) return;
   const column = col - range[1];
-  const textValues = new Set([cellsOf(site, range, column).textAt(row)]);
+  const textValues = new Set([cellsOf(filter, range, column).textAt(row)]);
   applyFilterColumn(context, place, { column, matchFilter: { textValues } });
 }
 
@@ -87,57 +88,57 @@ export function clearAutoFilter(
   place: FilterPlace,
   { restylesHeader = false } = {},
 ): void {
-  const site = siteOf(context, place);
-  const range = rangeOfFilter(site);
+  const filter = filterAt(context, place);
+  const range = rangeOfFilter(filter);
   const isOfSheet = place.tableIndex === undefined;
   if (isOfSheet) removeDefinedName(context, { name: FILTER_NAME, sheetIndex: place.sheet });
   if (!range) return;
-  const [first, last] = bodyOf(site.context.worksheet(site.sheet), range);
-  if (conditionsOf(site.value).length && first <= last)
-    context.add({ t: "urowp", path: [place.sheet, first, -1, last, -1], props: [["hidden", null]] });
+  const [first, last] = bodyOf(filter.context.worksheet(filter.sheet), range);
+  if (conditionsOf(filter.value).length && first <= last)
+    context.add({ t: SheetOp.UpdateRows, path: [place.sheet, first, -1, last, -1], props: [["hidden", null]] });
   if (isOfSheet && restylesHeader) setFont(context, [headerOf(place.sheet, range)], { b: false });
-  site.set(undefined);
+  filter.set(undefined);
 }
 
 /** Sets what one column asks for, or without any condition lets it pass all. Rows are hidden and shown by all the columns. */
 export function applyFilterColumn(context: InstructionContext, place: FilterPlace, model: FilterColumnModel): void {
-  const site = siteOf(context, place);
-  const range = rangeOfFilter(site);
+  const filter = filterAt(context, place);
+  const range = rangeOfFilter(filter);
   if (!range || model.column < 0 || model.column > range[3] - range[1]) return;
-  const cells = cellsOf(site, range, model.column);
+  const cells = cellsOf(filter, range, model.column);
   const column = toFilterColumn(
     context,
     asksForAutomaticColor(cells, model) ? { ...model, colorFilter: { isCell: false } } : model,
   );
-  const before = conditionsOf(site.value);
+  const before = conditionsOf(filter.value);
   const others = before.filter(({ colId }) => colId !== model.column);
-  setFilterColumn(site, withOneCondition(cells, column));
-  buildFilterRowVisibility(site, range, [...others, column], before.length > 0);
+  setFilterColumn(filter, withOneCondition(cells, column));
+  buildFilterRowVisibility(filter, range, [...others, column], before.length > 0);
 }
 
 /** Lets all columns of a filter pass everything. */
 export function clearFilterConditions(context: InstructionContext, place: FilterPlace): void {
-  const site = siteOf(context, place);
-  const range = rangeOfFilter(site);
-  const conditions = conditionsOf(site.value);
+  const filter = filterAt(context, place);
+  const range = rangeOfFilter(filter);
+  const conditions = conditionsOf(filter.value);
   if (!range || !conditions.length) return;
-  for (const { colId } of conditions) setFilterColumn(site, { colId } as FilterColumnNode);
-  buildFilterRowVisibility(site, range, [], true);
+  for (const { colId } of conditions) setFilterColumn(filter, { colId } as FilterColumnNode);
+  buildFilterRowVisibility(filter, range, [], true);
 }
 
 /** Hides and shows rows by what they have now, and by what "today" is now. */
 export function reapplyFilter(context: InstructionContext, place: FilterPlace): void {
-  const site = siteOf(context, place);
-  const range = rangeOfFilter(site);
-  if (!range || !conditionsOf(site.value).length) return;
-  for (const dynamic of site.each<PartNode<"s:CT_DynamicFilter">>("filterColumn.*.dynamicFilter")) {
+  const filter = filterAt(context, place);
+  const range = rangeOfFilter(filter);
+  if (!range || !conditionsOf(filter.value).length) return;
+  for (const dynamic of filter.each<PartNode<"s:CT_DynamicFilter">>("filterColumn.*.dynamicFilter")) {
     const type = DYNAMIC_DATES.find((known) => known === dynamic.value.type);
     if (!type) continue;
     const { val, maxVal } = dynamicPeriod(context.model, type, context.host.now());
     dynamic.at("val").set(val);
     dynamic.at("maxVal").set(maxVal);
   }
-  buildFilterRowVisibility(site, range, conditionsOf(site.value), true);
+  buildFilterRowVisibility(filter, range, conditionsOf(filter.value), true);
 }
 
 /** Other programs tell black from the colour of a system's texts, which is the same to a user. */
@@ -156,26 +157,26 @@ function withOneCondition(cells: ColumnCells, column: FilterColumnNode): FilterC
   return { colId: column.colId, filters: buildFilters(texts) };
 }
 
-function setFilterColumn(filter: FilterSite, column: FilterColumnNode): void {
-  const site = filter.each<FilterColumnNode>("filterColumn.*").find(({ value }) => value.colId === column.colId);
-  const { hiddenButton, showButton } = site?.value ?? {};
+function setFilterColumn(filter: EditedFilter, column: FilterColumnNode): void {
+  const former = filter.each<FilterColumnNode>("filterColumn.*").find(({ value }) => value.colId === column.colId);
+  const { hiddenButton, showButton } = former?.value ?? {};
   const next = { ...column, ...(hiddenButton && { hiddenButton }), ...(showButton === false && { showButton }) };
-  if (!hasCondition(column) && !hiddenButton && showButton !== false) site?.remove();
-  else if (site) site.set(next);
+  if (!hasCondition(column) && !hiddenButton && showButton !== false) former?.remove();
+  else if (former) former.set(next);
   else filter.context.append([...filter.path, "filterColumn"], next);
 }
 
 /** Until a filter has had a condition, it is the user who has hidden rows, and these stay hidden. */
 function buildFilterRowVisibility(
-  site: FilterSite,
+  filter: EditedFilter,
   range: Range,
   columns: readonly FilterColumnNode[],
   mayShow: boolean,
 ): void {
-  const { context, sheet } = site;
+  const { context, sheet } = filter;
   const { sheetData } = context.worksheet(sheet);
-  const tests = columns.map((column) => rowTestOf(cellsOf(site, range, column.colId ?? 0), column));
-  const [first, last] = bodyOf(site.context.worksheet(site.sheet), range);
+  const tests = columns.map((column) => rowTestOf(cellsOf(filter, range, column.colId ?? 0), column));
+  const [first, last] = bodyOf(filter.context.worksheet(filter.sheet), range);
   const [shown, hidden]: [Run[], Run[]] = [[], []];
   for (let row = first; row <= last; row++) {
     const passes = tests.every((test) => test(row));
@@ -188,17 +189,17 @@ function buildFilterRowVisibility(
     [hidden, true],
   ] as const) {
     for (const [top, bottom] of runs)
-      context.add({ t: "urowp", path: [sheet, top, -1, bottom, -1], props: [["hidden", value]] });
+      context.add({ t: SheetOp.UpdateRows, path: [sheet, top, -1, bottom, -1], props: [["hidden", value]] });
   }
 }
 
-function cellsOf(site: FilterSite, range: Range, column: number): ColumnCells {
+function cellsOf(filter: EditedFilter, range: Range, column: number): ColumnCells {
   return new ColumnCells(
-    site.context.model,
-    site.context.host,
-    site.sheet,
+    filter.context.model,
+    filter.context.host,
+    filter.sheet,
     range[1] + column,
-    bodyOf(site.context.worksheet(site.sheet), range),
+    bodyOf(filter.context.worksheet(filter.sheet), range),
   );
 }
 
@@ -215,12 +216,12 @@ function headerOf(sheet: number, [top, left, , right]: Range): RangePath {
   return [sheet, ...openRange([top, left, top, right])];
 }
 
-function rangeOfFilter(site: FilterSite): Range | undefined {
-  const range = fromA1Text(site.value?.ref ?? "");
+function rangeOfFilter(filter: EditedFilter): Range | undefined {
+  const range = fromA1Text(filter.value?.ref ?? "");
   return range && limitRangeToGrid(range);
 }
 
-function siteOf(context: InstructionContext, { sheet, tableIndex }: FilterPlace): FilterSite {
+function filterAt(context: InstructionContext, { sheet, tableIndex }: FilterPlace): EditedFilter {
   const table = tableIndex === undefined ? [] : ["tableParts", "tablePart", tableIndex, "table"];
-  return new Site(context, ["worksheet", sheet, ...table, "autoFilter"]);
+  return new EditedField(context, ["worksheet", sheet, ...table, "autoFilter"]);
 }

@@ -1,7 +1,7 @@
 import { limitRangeToGrid, type Range } from "@zorvy/ranges";
 import type { WorksheetNode } from "@zorvy/workbook";
-import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
-import { growToData, hasData } from "../sorting/findSortArea.ts";
+import { growToData, hasData } from "../areas/growToData.ts";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 
 /** What the user wants to filter: all data around a single cell, the list below a header, or just what is selected. */
 export function findFilterArea(worksheet: WorksheetNode, selection: Range): Range {

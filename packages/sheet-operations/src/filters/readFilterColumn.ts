@@ -1,14 +1,14 @@
 import { formatKindOf } from "@zorvy/formulas";
 import { type CellPath, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
 import { CellKind, type PartNode, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
-import type { SheetContext } from "../SheetContext.ts";
-import { textComparer } from "../sorting/textComparer.ts";
+import type { SheetContext } from "../context/SheetContext.ts";
+import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
 import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { hexOfColor } from "../styles/colors.ts";
+import { textComparer } from "../values/textComparer.ts";
 import { bodyOf, type FilterPlace } from "./autoFilter.ts";
 import { ColumnCells, fillColorOf } from "./ColumnCells.ts";
 import { type FilterColumnModel, toFilterColumnModel } from "./FilterColumnModel.ts";
-import { conditionsOf, hasCondition } from "./filteredRows.ts";
 import { rowTestOf } from "./rowTestOf.ts";
 
 /** A filter of a sheet: its own, or that of a table. */

@@ -1,4 +1,4 @@
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { defaultCellFont } from "../styles/cellFormat.ts";
 import { styleWithFont } from "./setFont.ts";
 

@@ -1,5 +1,5 @@
 import type { RangePath } from "@zorvy/ranges";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { type AlignmentNode, cellFormatOf, findOrAddCellXf } from "../styles/cellFormat.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
 import { withFields } from "./withFields.ts";

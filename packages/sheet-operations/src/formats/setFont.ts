@@ -1,6 +1,6 @@
 import type { RangePath } from "@zorvy/ranges";
 import type { FontNode } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatOf, findOrAddCellXf } from "../styles/cellFormat.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import { updateStyles } from "../styles/updateStyles.ts";

@@ -1,6 +1,6 @@
 import type { RangePath } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { findOrAddCellXf } from "../styles/cellFormat.ts";
 import { findOrAddNumberFormat } from "../styles/numberFormats.ts";
 import { updateStyles } from "../styles/updateStyles.ts";

@@ -1,9 +1,9 @@
 import { groupPathsBySheet, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { CellKind, CellStore, type RichTextNode, type SharedString } from "@zorvy/workbook";
-import { unfilteredRows } from "../filters/filteredRows.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { writeCells } from "../context/writeCells.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
 import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
-import { writeCells } from "../values/writeCells.ts";
 
 /** Exchanges the texts with runs in some ranges, but not in rows that a filter hides. Other cells may share them, so they stay. */
 export function updateRichTexts(

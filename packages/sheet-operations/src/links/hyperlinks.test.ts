@@ -1,11 +1,11 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import type { InstructionContext } from "../InstructionContext.ts";
+import { clearContents, clearFormats } from "../clearing/clearCells.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { at, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
-import { clearContents, clearFormats } from "../values/clearCells.ts";
 import { removeHyperlinksInPath, setHyperlink } from "./hyperlinks.ts";
 
 const SITE = "https://example.com/?a=1&b=2";

@@ -11,8 +11,8 @@ import {
   toA1Text,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { styleWithLinkLook, styleWithoutLinkLook } from "../formats/linkLook.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
 import { setCellValueWithType, type ValueRefusal } from "../values/setCellValues.ts";
 import { linkIndexOf } from "./linkIndexOf.ts";

@@ -13,18 +13,18 @@ import {
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellKind, CellStore, type Cells, type WorksheetNode } from "@zorvy/workbook";
+import { arraysIn } from "../areas/arraysIn.ts";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { moveCommentsToMergeOrigin } from "../comments/commentsInRange.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { writeCells } from "../context/writeCells.ts";
 import { styleWithAlignment } from "../formats/setAlignment.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
 import { moveHyperlinksToMergeOrigin } from "../links/hyperlinks.ts";
-import { refuse } from "../refuse.ts";
 import { styleAt } from "../styles/cellFormat.ts";
-import { meetsTable } from "../tables/tablesAndPivotTablesOf.ts";
 import { mergeDataValidations } from "../validations/dataValidations.ts";
-import { arraysIn } from "../values/arraysIn.ts";
 import { emptyCells } from "../values/emptyCells.ts";
-import { writeCells } from "../values/writeCells.ts";
-import { mergeIndexOf } from "./mergeIndexOf.ts";
 import { styleMergedRange } from "./styleMergedRange.ts";
 import { removeMerges } from "./unmergeCells.ts";
 
@@ -36,7 +36,7 @@ export interface MergeOptions {
 
 /**
  * Merges each selection, with the merged ranges that reach into it. The first value of a range is kept, in its first cell.
- * Answers where that value stood for each range that loses others: the page asks the user before it commits such a bundle.
+ * Returns where that value stood for each range that loses others: the page asks the user before it commits such a bundle.
  */
 export function mergeSelections(
   context: InstructionContext,

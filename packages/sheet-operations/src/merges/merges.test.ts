@@ -1,14 +1,14 @@
 import { fromA1Text, fromSqref, toA1Text } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
+import { expandRangeOverMergedCells, normalizeMergedCellPath } from "../areas/expandRangeOverMergedCells.ts";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { applyBorders } from "../borders/applyBorders.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFont } from "../formats/setFont.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { describeBorders } from "../testing/describeBorders.ts";
 import { answerOf, at, cellAt, contentsOf, edit, mapCells, openSheet, openTable } from "../testing/sheetFixtures.ts";
-import { expandRangeOverMergedCells, normalizeMergedCellPath } from "./expandRangeOverMergedCells.ts";
-import { mergeIndexOf } from "./mergeIndexOf.ts";
 import { type MergeOptions, mergeSelections } from "./mergeSelections.ts";
 import { unmergeCells } from "./unmergeCells.ts";
 

@@ -1,7 +1,7 @@
 import { limitRangeToGrid, openRange, type Range } from "@zorvy/ranges";
 import { bordersOf, EDGES, type Edge, styleWithBorders } from "../borders/borderSides.ts";
 import { buildBorderLayout } from "../borders/buildBorderLayout.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { restyleRange } from "../styles/updateStyles.ts";
 

@@ -1,9 +1,9 @@
 import { type RangePath, rangeOf } from "@zorvy/ranges";
+import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { styleWithAlignment } from "../formats/setAlignment.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
 import { cellFormatOf, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
 import { restyleRange } from "../styles/updateStyles.ts";
-import { type Merge, mergeIndexOf } from "./mergeIndexOf.ts";
 
 /** Takes apart the merged ranges that meet these. Their cells get the style of the root, not centred, and keep their own borders. */
 export function unmergeCells(context: InstructionContext, paths: readonly RangePath[]): void {
@@ -20,7 +20,7 @@ export function unmergeCells(context: InstructionContext, paths: readonly RangeP
   }
 }
 
-/** Takes the merged ranges that meet a range off the sheet's list, and answers them. */
+/** Takes the merged ranges that meet a range off the sheet's list, and returns them. */
 export function removeMerges(context: InstructionContext, path: RangePath): Merge[] {
   const merges = mergeIndexOf(context.worksheet(path[0])).search(rangeOf(path));
   for (const { index } of merges.toReversed()) context.remove(["worksheet", path[0], "mergeCells", "mergeCell", index]);

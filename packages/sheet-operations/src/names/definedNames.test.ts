@@ -2,7 +2,7 @@ import { reasonOf, UnconfirmedEdit } from "@zorvy/instructions";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook, saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { runOperation } from "../testing/runOperation.ts";
 import { answerOf, edit, openTable } from "../testing/sheetFixtures.ts";
 import { addDefinedName, removeDefinedName, renameDefinedName, updateDefinedName } from "./definedNames.ts";

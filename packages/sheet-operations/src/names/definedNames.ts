@@ -2,13 +2,13 @@ import { isSameName } from "@zorvy/formulas";
 import { fromA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { DefinedNameNode, SpreadsheetModel } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import type { Change } from "../references/Change.ts";
-import { followChange } from "../references/followChange.ts";
-import { Site } from "../references/Site.ts";
-import { refuse } from "../refuse.ts";
-import { sheetIndexByName } from "../sheets/sheetNames.ts";
-import { definedNamesCalled, findDefinedName } from "./findDefinedName.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import type { Change } from "../following/Change.ts";
+import { EditedField } from "../following/EditedField.ts";
+import { followChange } from "../following/followChange.ts";
+import { definedNamesCalled, findDefinedName } from "../references/findDefinedName.ts";
+import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 
 const NAMES = ["workbook", "definedNames", "definedName"];
 
@@ -44,29 +44,29 @@ export function updateDefinedName(
   key: NameKey,
   updates: Partial<NameFields> & Pick<NameKey, "sheetIndex">,
 ): Result<undefined, "name-taken"> {
-  const site = siteOf(context, key);
-  if (!site) return ok();
+  const definition = definitionOf(context, key);
+  if (!definition) return ok();
   if ("sheetIndex" in updates && updates.sheetIndex !== key.sheetIndex) {
     if (ownName(context.model, { name: key.name, sheetIndex: updates.sheetIndex })) return refuse("name-taken");
-    site.at("localSheetId").set(updates.sheetIndex);
+    definition.at("localSheetId").set(updates.sheetIndex);
     // Or somebody who gives the sheet such a name at the same time wouldn't know of this one.
-    context.update(site.path, "name", site.value.name);
+    context.update(definition.path, "name", definition.value.name);
   }
-  if (updates.ref !== undefined) site.at("v_").set(updates.ref);
-  if (updates.comment !== undefined) site.at("comment").set(updates.comment || undefined);
-  if (updates.hidden !== undefined) site.at("hidden").set(updates.hidden || undefined);
+  if (updates.ref !== undefined) definition.at("v_").set(updates.ref);
+  if (updates.comment !== undefined) definition.at("comment").set(updates.comment || undefined);
+  if (updates.hidden !== undefined) definition.at("hidden").set(updates.hidden || undefined);
   return ok();
 }
 
 /** The formulas that use the name stay as they are, and work again once there is such a name. */
 export function removeDefinedName(context: InstructionContext, key: NameKey): void {
-  siteOf(context, key)?.remove();
+  definitionOf(context, key)?.remove();
 }
 
 /** Renames it in all formulas too. It can't take a name that would hide it on some sheet, or that it would hide. */
 export function renameDefinedName(context: InstructionContext, key: NameKey, newName: string): Named {
-  const site = siteOf(context, key);
-  if (!site || site.value.name === newName) return ok();
+  const definition = definitionOf(context, key);
+  if (!definition || definition.value.name === newName) return ok();
   if (!isValidName(newName)) return refuse("invalid-name");
   const { model } = context;
   const clashes = ({ localSheetId }: DefinedNameNode) =>
@@ -74,7 +74,7 @@ export function renameDefinedName(context: InstructionContext, key: NameKey, new
   const isTaken = !isSameName(newName, key.name) && definedNamesCalled(model, newName).some(clashes);
   if (isTaken || isTableName(model, newName)) return refuse("name-taken");
   followChange(context, nameRenaming(context, key, newName));
-  site.at("name").set(newName);
+  definition.at("name").set(newName);
   return ok();
 }
 
@@ -110,9 +110,12 @@ function ownName(model: SpreadsheetModel, { name, sheetIndex }: NameKey): Define
   return definedNamesCalled(model, name).find(({ localSheetId }) => localSheetId === sheetIndex);
 }
 
-function siteOf(context: InstructionContext, { name, sheetIndex }: NameKey): Site<DefinedNameNode> | undefined {
+function definitionOf(
+  context: InstructionContext,
+  { name, sheetIndex }: NameKey,
+): EditedField<DefinedNameNode> | undefined {
   const index = context.model.workbook.definedNames.definedName.findIndex(
     (own) => own.localSheetId === sheetIndex && isSameName(own.name, name),
   );
-  return index < 0 ? undefined : new Site(context, [...NAMES, index]);
+  return index < 0 ? undefined : new EditedField(context, [...NAMES, index]);
 }

@@ -1,9 +1,9 @@
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import { hasLockedCell } from "../sheets/requireUnlocked.ts";
 import { setSheetProtection } from "../sheets/sheets.ts";
 import { setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
 import { answerOf, at, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { hasLockedCell } from "./requireUnlocked.ts";
 import { setCellsLocked } from "./setCellsLocked.ts";
 
 test("a protected sheet keeps all but its open cells", async () => {

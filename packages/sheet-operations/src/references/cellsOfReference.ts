@@ -1,9 +1,9 @@
 import { extractFormulaPaths, type FormulaReference, isSameName, type TableReference } from "@zorvy/formulas";
 import type { RangePath } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { findDefinedName } from "../names/findDefinedName.ts";
-import { sheetIndexByName } from "../sheets/sheetNames.ts";
-import { tablesAndPivotTablesOf } from "../tables/tablesAndPivotTablesOf.ts";
+import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
+import { findDefinedName } from "./findDefinedName.ts";
+import { sheetIndexByName } from "./sheetIndexByName.ts";
 
 /** The reference that a formula is, if it is nothing more. */
 export function loneReferenceOf(formula: string): FormulaReference | undefined {

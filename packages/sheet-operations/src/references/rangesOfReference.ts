@@ -1,8 +1,8 @@
 import { extractFormulaPaths, type FormulaReference } from "@zorvy/formulas";
 import type { RangePath } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { findDefinedName } from "../names/findDefinedName.ts";
-import { sheetIndexByName } from "../sheets/sheetNames.ts";
+import { findDefinedName } from "./findDefinedName.ts";
+import { sheetIndexByName } from "./sheetIndexByName.ts";
 
 /** Names can name each other in a circle. */
 const DEEPEST_NAME = 8;

@@ -1,9 +1,10 @@
+import { SheetOp } from "@zorvy/instructions";
 import { toA1Text, WHOLE_SHEET } from "@zorvy/ranges";
 import { runToEnd, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setNumberFormat } from "../formats/setNumberFormat.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { type CellValue, setCellValues } from "../values/setCellValues.ts";
@@ -73,5 +74,9 @@ test("cells of a protected sheet are left alone", async () => {
 /** As calculation does. */
 function writeResult(context: InstructionContext): void {
   const cell = context.worksheet(0).sheetData.cell(4, 0)!;
-  context.add({ t: "uc", path: [0, 4, 0, 4, 0], rows: [{ r: 5, c: [{ ...cell, t: "str", v: { v_: "1 кг" } }] }] });
+  context.add({
+    t: SheetOp.UpdateCells,
+    path: [0, 4, 0, 4, 0],
+    rows: [{ r: 5, c: [{ ...cell, t: "str", v: { v_: "1 кг" } }] }],
+  });
 }

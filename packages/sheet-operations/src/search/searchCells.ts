@@ -2,11 +2,11 @@ import { formatKindOf, numberFormatterOf, separatorsOf } from "@zorvy/formulas";
 import { type CellPath, limitRangeToGrid, type Range, RangeIndex, type RangePath, rangeOf } from "@zorvy/ranges";
 import { foldText, type Task } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
-import { unfilteredRows } from "../filters/filteredRows.ts";
-import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import { arraysIn } from "../areas/arraysIn.ts";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
 import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { getCellEditText } from "../typing/getCellEditText.ts";
-import { arraysIn } from "../values/arraysIn.ts";
 import { displayedTextAt, localFormatCode } from "../values/displayedTextAt.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 

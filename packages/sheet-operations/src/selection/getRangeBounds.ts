@@ -1,7 +1,7 @@
 import { limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { clamp } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
-import { columnAt } from "../sizes/lines.ts";
+import { columnAt } from "../lines/columns.ts";
 
 /** The block of data around a range, which "select all" takes first. Cells that touch at a corner belong to it. */
 export function getRangeBounds(

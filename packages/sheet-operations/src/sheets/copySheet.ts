@@ -1,17 +1,18 @@
+import { SheetOp } from "@zorvy/instructions";
 import { ok } from "@zorvy/utils";
 import { type AnchorNode, cloneFrom } from "@zorvy/workbook";
 import { renewNoteShapeIds } from "../comments/shapeIds.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { formulaAfter } from "../references/Change.ts";
-import { followPlaces } from "../references/followChange.ts";
-import { sheetFormulas } from "../references/places.ts";
-import { Site } from "../references/Site.ts";
-import { refuse } from "../refuse.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { formulaAfter } from "../following/Change.ts";
+import { EditedField } from "../following/EditedField.ts";
+import { followPlaces } from "../following/followChange.ts";
+import { sheetFormulas } from "../following/places.ts";
 import { sheetRenaming } from "./sheetChanges.ts";
 import { nameOfCopy } from "./sheetNames.ts";
 
 /**
- * Puts a copy behind a worksheet, and answers its index. It has the sheet's own names and its drawings, which read from the
+ * Puts a copy behind a worksheet, and returns its index. It has the sheet's own names and its drawings, which read from the
  * copy, but not its tables and pivot tables.
  */
 export function copySheet(context: InstructionContext, sheet: number) {
@@ -19,7 +20,7 @@ export function copySheet(context: InstructionContext, sheet: number) {
   const oldName = context.model.workbook.sheets.sheet[sheet]!.name!;
   const [index, name] = [sheet + 1, nameOfCopy(context.model, oldName)];
   const change = sheetRenaming(oldName, name);
-  context.add({ t: "aw", path: [index], name, copyIndex: sheet });
+  context.add({ t: SheetOp.AddWorksheet, path: [index], name, copyIndex: sheet });
   renewNoteShapeIds(context, index);
 
   for (const own of context.model.workbook.definedNames.definedName.filter(
@@ -28,7 +29,7 @@ export function copySheet(context: InstructionContext, sheet: number) {
     const copy = cloneFrom(own, { localSheetId: index, v_: formulaAfter(change, own.v_, [index]) });
     context.append(["workbook", "definedNames", "definedName"], copy);
   }
-  const copy = new Site(context, ["worksheet", index]);
+  const copy = new EditedField(context, ["worksheet", index]);
   for (const anchor of context.worksheet(sheet).drawing.wsDr.anchors.filter(isCopyableDrawing)) {
     context.append([...copy.path, "drawing", "wsDr", "anchors"], cloneFrom(anchor));
   }

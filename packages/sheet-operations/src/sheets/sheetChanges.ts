@@ -1,7 +1,7 @@
 import { isSameName } from "@zorvy/formulas";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { Change } from "../references/Change.ts";
-import { sheetIndexByName } from "./sheetNames.ts";
+import type { Change } from "../following/Change.ts";
+import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 
 /** What becomes of references when a sheet gets another name. */
 export function sheetRenaming(oldName: string, newName: string): Change {
@@ -15,7 +15,10 @@ export function sheetRenaming(oldName: string, newName: string): Change {
   };
 }
 
-/** The same when a sheet is deleted. A reference over several sheets that ends at it ends at its neighbour afterwards. */
+/**
+ * What becomes of references when a sheet is deleted. One over several sheets that ends at it ends at its neighbour
+ * afterwards.
+ */
 export function sheetRemoval(model: SpreadsheetModel, sheet: number): Change {
   const names = model.workbook.sheets.sheet.map(({ name }) => name);
   return {

@@ -1,13 +1,7 @@
-import { isSameName } from "@zorvy/formulas";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 
 const MOST_CHARACTERS = 31;
-
-/** The index of the sheet with a name in any case. */
-export function sheetIndexByName({ workbook }: SpreadsheetModel, name: string): number | undefined {
-  const index = workbook.sheets.sheet.findIndex((entry) => isSameName(entry.name, name));
-  return index < 0 ? undefined : index;
-}
 
 /** Why a sheet can't have a name, if it can't. Other programs refuse a file with such a one. */
 export function sheetNameRefusal(model: SpreadsheetModel, name: string, sheet?: number) {

@@ -1,7 +1,7 @@
 import { formulaTextAt } from "@zorvy/instructions";
 import { openWorkbook, saveAndReopen, savedParts } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import { InstructionContext } from "../InstructionContext.ts";
+import { InstructionContext } from "../context/InstructionContext.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { copySheet } from "./copySheet.ts";
 import { addSheet, deleteSheet, moveSheet, renameSheet, setSheetColor, setSheetHidden } from "./sheets.ts";

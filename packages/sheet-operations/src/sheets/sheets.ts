@@ -1,20 +1,25 @@
+import { SheetOp } from "@zorvy/instructions";
 import { nextFreeNumberedName, ok } from "@zorvy/utils";
 import type { NodeRecord, PartNode, SpreadsheetModel } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { removeUnusedPivotCaches } from "../pivotTables/removeUnusedPivotCaches.ts";
-import { followChange } from "../references/followChange.ts";
-import { Site } from "../references/Site.ts";
-import { refuse } from "../refuse.ts";
-import { removeUnusedSlicers } from "../slicers/removeUnusedSlicers.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { EditedField } from "../following/EditedField.ts";
+import { followChange } from "../following/followChange.ts";
+import { removeUnusedPivotCaches } from "../following/removeUnusedPivotCaches.ts";
+import { removeUnusedSlicers } from "../following/removeUnusedSlicers.ts";
 import { tableRemoval } from "../tables/tableChanges.ts";
 import { sheetRemoval, sheetRenaming } from "./sheetChanges.ts";
 import { sheetNameRefusal } from "./sheetNames.ts";
 
-/** Adds a blank sheet with the first free name, at the end unless it is given a place. Answers its index. */
+/** Adds a blank sheet with the first free name, at the end unless it is given a place. Returns its index. */
 export function addSheet(context: InstructionContext, place = Infinity): number {
   const names = context.model.workbook.sheets.sheet.map(({ name }) => name);
   const index = Math.min(place, names.length);
-  context.add({ t: "aw", path: [index], name: nextFreeNumberedName(context.host.newNames.sheet, names) });
+  context.add({
+    t: SheetOp.AddWorksheet,
+    path: [index],
+    name: nextFreeNumberedName(context.host.newNames.sheet, names),
+  });
   return index;
 }
 
@@ -33,7 +38,7 @@ export function deleteSheet(context: InstructionContext, sheet: number) {
     },
   });
   ensureView(context);
-  context.add({ t: "dw", path: [sheet] });
+  context.add({ t: SheetOp.DeleteWorksheet, path: [sheet] });
   if (worksheet?.pivotTables.length) removeUnusedPivotCaches(context);
   removeUnusedSlicers(context);
   return ok();
@@ -41,17 +46,17 @@ export function deleteSheet(context: InstructionContext, sheet: number) {
 
 /** Moves a sheet to where it has the other index. */
 export function moveSheet(context: InstructionContext, sheet: number, index: number): void {
-  if (index !== sheet) context.add({ t: "uwid", path: [sheet], newId: index });
+  if (index !== sheet) context.add({ t: SheetOp.MoveWorksheet, path: [sheet], newId: index });
 }
 
 /** Gives a sheet another name, in all references too. */
 export function renameSheet(context: InstructionContext, sheet: number, name: string) {
-  const site = entryOf(context, sheet).at<string>("name");
-  if (name === site.value) return ok();
+  const edited = entryOf(context, sheet).at<string>("name");
+  if (name === edited.value) return ok();
   const refusal = sheetNameRefusal(context.model, name, sheet);
   if (refusal) return refuse(refusal);
-  followChange(context, sheetRenaming(site.value, name));
-  site.set(name);
+  followChange(context, sheetRenaming(edited.value, name));
+  edited.set(name);
   return ok();
 }
 
@@ -78,7 +83,7 @@ export function setSheetHidden(context: InstructionContext, sheet: number, isHid
   // Other programs would go on typing into a sheet that is hidden but selected.
   for (const selected of contentOf(context, sheet).each("sheetViews.sheetView.*.tabSelected")) selected.set(undefined);
   ensureView(context);
-  for (const view of new Site(context).each("workbook.bookViews.workbookView.*")) {
+  for (const view of new EditedField(context).each("workbook.bookViews.workbookView.*")) {
     if ((view.value.activeTab ?? 0) === sheet)
       view.at("activeTab").set(others.find((at) => at > sheet) ?? others.at(-1));
   }
@@ -106,14 +111,14 @@ export function setSheetProtection(
   context.update(["worksheet", sheet], "sheetProtection", { ...protection, ...flags, ...selecting });
 }
 
-function entryOf(context: InstructionContext, sheet: number): Site {
-  return new Site(context, ["workbook", "sheets", "sheet", sheet]);
+function entryOf(context: InstructionContext, sheet: number): EditedField {
+  return new EditedField(context, ["workbook", "sheets", "sheet", sheet]);
 }
 
 /** The worksheet, or the sheet that is a chart. */
-function contentOf(context: InstructionContext, sheet: number): Site {
+function contentOf(context: InstructionContext, sheet: number): EditedField {
   return context.model.worksheet[sheet]
-    ? new Site(context, ["worksheet", sheet])
+    ? new EditedField(context, ["worksheet", sheet])
     : entryOf(context, sheet).at("chartsheet");
 }
 

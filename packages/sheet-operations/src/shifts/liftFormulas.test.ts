@@ -1,11 +1,11 @@
-import { formulaTextAt } from "@zorvy/instructions";
+import { formulaTextAt, SheetOp } from "@zorvy/instructions";
 import { SharedWorkbook } from "@zorvy/instructions/testing";
 import { MAX_ROWS, type Span } from "@zorvy/ranges";
 import { CellStore, type SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import { unfilteredRows } from "../filters/filteredRows.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
 import { assertSame, runOperation } from "../testing/runOperation.ts";
 import { SheetDice } from "../testing/SheetDice.ts";
 import { deleteRows, insertRows } from "./shiftCells.ts";
@@ -72,7 +72,11 @@ function deleteAndUndo(model: SpreadsheetModel, runs: readonly Span[]) {
   });
   const deleted = shared.model;
   edit(1, (context) =>
-    context.add({ t: "uc", path: [0, 9, 1, 9, 1], rows: [{ r: 10, c: [{ r: "B10", f: { v_: "A15" } }] }] }),
+    context.add({
+      t: SheetOp.UpdateCells,
+      path: [0, 9, 1, 9, 1],
+      rows: [{ r: 10, c: [{ r: "B10", f: { v_: "A15" } }] }],
+    }),
   );
   edit(1, (context) => insertRows(context, 1, 5));
   shared.replay(0, "undo");

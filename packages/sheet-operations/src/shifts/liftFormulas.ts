@@ -1,11 +1,11 @@
 import { movedFormulas } from "@zorvy/instructions";
 import type { RangeTransform } from "@zorvy/ranges";
 import { CellStore } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { writeCells } from "../values/writeCells.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { writeCells } from "../context/writeCells.ts";
 
 /**
- * Takes the formulas out of their cells before many shifts, each of which would read and rewrite them all. The answer puts
+ * Takes the formulas out of their cells before many shifts, each of which would read and rewrite them all. What is returned puts
  * them back afterwards, moved once by what the shifts come to. These stay ordinary shifts, so that arrays, and whatever
  * another user writes before they are undone, follow them as always.
  */

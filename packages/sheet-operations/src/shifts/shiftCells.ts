@@ -1,4 +1,4 @@
-import { pushesCellsOff, referenceAfterShift } from "@zorvy/instructions";
+import { pushesCellsOff, referenceAfterShift, SheetOp } from "@zorvy/instructions";
 import {
   type CellShift,
   isWholeColumns,
@@ -17,11 +17,12 @@ import {
   withSpan,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import { unfilteredRows } from "../filters/filteredRows.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { changeOfCells } from "../references/Change.ts";
-import { followChange } from "../references/followChange.ts";
-import { refuse } from "../refuse.ts";
+import { arraysIn } from "../areas/arraysIn.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { changeOfCells } from "../following/Change.ts";
+import { followChange } from "../following/followChange.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
 import { copyStyles } from "../styles/copyStyles.ts";
 import { fillTableColumns } from "../tables/fillTableColumns.ts";
 import {
@@ -31,7 +32,6 @@ import {
   type TableRefusal,
   tableRefusal,
 } from "../tables/shiftTables.ts";
-import { arraysIn } from "../values/arraysIn.ts";
 import { writeHeaders } from "../values/followHeaders.ts";
 import { liftFormulas } from "./liftFormulas.ts";
 
@@ -62,7 +62,7 @@ export function insertColumns(
 /** Deletes rows, but not those among them that a filter hides. */
 export function deleteRows(context: InstructionContext, sheet: number, first: number, last = first): ShiftResult {
   const runs = unfilteredRows(context.worksheet(sheet), [first, last]);
-  const shifts = runs.map(([top, bottom]) => shiftOf("dc", [sheet, top, -1, bottom, -1], ShiftAxis.Y));
+  const shifts = runs.map(([top, bottom]) => shiftOf(SheetOp.DeleteCells, [sheet, top, -1, bottom, -1], ShiftAxis.Y));
   // A table that goes, or is given a blank row, does more to formulas than the runs tell.
   const isPlain = (shift: CellShift) => !emptiesTable(context, shift) && !removesTable(context, shift);
   const putBack =
@@ -78,7 +78,7 @@ export function deleteRows(context: InstructionContext, sheet: number, first: nu
 }
 
 export function deleteColumns(context: InstructionContext, sheet: number, first: number, last = first): ShiftResult {
-  return deleteBand(context, { t: "dc", path: [sheet, -1, first, -1, last], md: ShiftAxis.X });
+  return deleteBand(context, { t: SheetOp.DeleteCells, path: [sheet, -1, first, -1, last], md: ShiftAxis.X });
 }
 
 /** Makes room in a range, by moving its cells down or to the right. Whole rows and columns move the only way they can. */
@@ -88,7 +88,7 @@ export function insertCells(
   axis: ShiftAxis,
   like: Neighbour = "before",
 ): ShiftResult {
-  const shift = shiftOf("ac", path, axis);
+  const shift = shiftOf(SheetOp.InsertCells, path, axis);
   const [first, last] = spanOf(shift.path, shift.md);
   const line = like === "before" ? first - 1 : last + 1;
   const pattern = line < 0 || line > lastLine(shift.md) ? undefined : withSpan(shift.path, shift.md, [line, line]);
@@ -103,7 +103,7 @@ export function insertCells(
 
 /** Deletes a range, and moves the cells below it up or those beside it to the left. */
 export function deleteCells(context: InstructionContext, path: RangePath, axis: ShiftAxis): ShiftResult {
-  const shift = shiftOf("dc", path, axis);
+  const shift = shiftOf(SheetOp.DeleteCells, path, axis);
   if (isWholeRows(rangeOf(shift.path))) return deleteRows(context, path[0], ...spanOf(shift.path, ShiftAxis.Y));
   return deleteBand(context, shift);
 }

@@ -1,7 +1,7 @@
 import { applyBundle } from "@zorvy/instructions";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { renameSheet } from "../sheets/sheets.ts";
 import { commit, LARGE_ROWS, largeWorkbook } from "../testing/largeWorkbook.ts";
 import { deleteRows, insertColumns, insertRows } from "./shiftCells.ts";

@@ -1,5 +1,6 @@
+import { SheetOp } from "@zorvy/instructions";
 import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 
 /** A pixel more or less makes no other height, in points. */
 const TOLERANCE = 0.76;
@@ -21,6 +22,6 @@ export function fitRowHeights(context: InstructionContext, path: RangePath, rese
     const height = Math.max(needed, lowest);
     if (!customHeight && Math.abs(height - (ht ?? lowest)) < TOLERANCE) continue;
     const props = Object.entries({ ht: height, ...(customHeight && { customHeight: null }) });
-    context.add({ t: "urowp", path: [sheet, row, -1, row, -1], props });
+    context.add({ t: SheetOp.UpdateRows, path: [sheet, row, -1, row, -1], props });
   }
 }

@@ -1,12 +1,14 @@
-import type { Properties } from "@zorvy/instructions";
+import { type Properties, SheetOp } from "@zorvy/instructions";
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { ok, type Result, sum } from "@zorvy/utils";
 import type { WorksheetNode } from "@zorvy/workbook";
-import { rowsUnderFilters } from "../filters/filteredRows.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { refuse } from "../refuse.ts";
-import { hasLockedLines } from "../sheets/requireUnlocked.ts";
-import { columnAt, columnRuns, defaultColumnWidth, extendRuns, type Run, runsWithout, updateLines } from "./lines.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { columnAt, columnRuns, defaultColumnWidth } from "../lines/columns.ts";
+import { rowsUnderFilters } from "../lines/filteredRows.ts";
+import { extendRuns, type Run, runsWithout } from "../lines/runs.ts";
+import { updateLines } from "../lines/updateLines.ts";
+import { hasLockedLines } from "../protection/requireUnlocked.ts";
 
 export type Lines = "rows" | "columns";
 
@@ -27,7 +29,7 @@ export function hiddenRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
   return runs;
 }
 
-/** Those that the user can show again: not the rows that a filter hides. */
+/** The hidden rows or columns that the user can show again: not the rows that a filter hides. */
 export function showableRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
   const hidden = hiddenRuns(worksheet, lines);
   const filtered = lines === "rows" ? rowsUnderFilters(worksheet) : [];
@@ -35,7 +37,7 @@ export function showableRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
 }
 
 /**
- * Hides or shows rows or columns, and answers them with the hidden ones that they touch. Showing where nothing is hidden
+ * Hides or shows rows or columns, and returns them with the hidden ones that they touch. Showing where nothing is hidden
  * reaches those on either side, since the first ones of a sheet can't be selected from both.
  */
 export function setRowsColumnsVisibility(
@@ -64,9 +66,10 @@ export function setRowsColumnsVisibility(
     return Object.entries({ customWidth: true, hidden: hide || null, width });
   };
   for (const run of changed) {
-    if (lines === "columns") updateLines(context, "ucolp", sheet, run, columnProps);
-    else if (hide) context.add({ t: "urowp", path: [sheet, run[0], -1, run[1], -1], props: [["hidden", true]] });
-    else updateLines(context, "urowp", sheet, run, shownRow);
+    if (lines === "columns") updateLines(context, SheetOp.UpdateColumns, sheet, run, columnProps);
+    else if (hide)
+      context.add({ t: SheetOp.UpdateRows, path: [sheet, run[0], -1, run[1], -1], props: [["hidden", true]] });
+    else updateLines(context, SheetOp.UpdateRows, sheet, run, shownRow);
   }
   return ok([Math.min(start, reached[0]?.[0] ?? start), Math.max(end, reached.at(-1)?.[1] ?? end)]);
 }

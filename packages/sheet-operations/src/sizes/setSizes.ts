@@ -1,8 +1,9 @@
+import { SheetOp } from "@zorvy/instructions";
 import { MAX_ROWS } from "@zorvy/ranges";
 import { clamp } from "@zorvy/utils";
-import { unfilteredRows } from "../filters/filteredRows.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { extendRuns, type Run } from "./lines.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
+import { extendRuns, type Run } from "../lines/runs.ts";
 
 /** What other programs take at most: digits of the default font, and points. */
 const WIDEST = 255;
@@ -11,7 +12,7 @@ const HIGHEST = 409.5;
 /** Gives columns a width, in digits of the default font. Hidden ones among them stay hidden, and have it when they are shown. */
 export function setColumnWidth(context: InstructionContext, sheet: number, [first, last]: Run, width: number): void {
   const props = Object.entries({ customWidth: true, width: clamp(width, 0, WIDEST), bestFit: null });
-  context.add({ t: "ucolp", path: [sheet, -1, first, -1, last], props });
+  context.add({ t: SheetOp.UpdateColumns, path: [sheet, -1, first, -1, last], props });
 }
 
 /** Gives rows a height in points, but not those that a filter hides. With `isFitted` they go on following their content. */
@@ -28,7 +29,7 @@ export function setRowHeight(
   for (const [first, last] of unfilteredRows(worksheet, rows)) {
     const runs: Run[] = isAll ? [] : [[first, last]];
     if (isAll) worksheet.sheetData.walkRows(first, last, (row, { ht }) => ht !== undefined && extendRuns(runs, row));
-    for (const [top, bottom] of runs) context.add({ t: "urowp", path: [sheet, top, -1, bottom, -1], props });
+    for (const [top, bottom] of runs) context.add({ t: SheetOp.UpdateRows, path: [sheet, top, -1, bottom, -1], props });
   }
   // The height of all rows is the sheet's default, which spares the file a million of them.
   if (!isAll) return;

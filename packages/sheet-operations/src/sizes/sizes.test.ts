@@ -1,9 +1,10 @@
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { expect, test } from "vitest";
-import { InstructionContext } from "../InstructionContext.ts";
+import { InstructionContext } from "../context/InstructionContext.ts";
+import { columnAt } from "../lines/columns.ts";
+import type { Run } from "../lines/runs.ts";
 import { testHost } from "../testing/runOperation.ts";
 import { edit, FILTER, openSheet } from "../testing/sheetFixtures.ts";
-import { columnAt, type Run } from "./lines.ts";
 import { hiddenRuns, setRowsColumnsVisibility } from "./setRowsColumnsVisibility.ts";
 import { setColumnWidth, setRowHeight } from "./setSizes.ts";
 

@@ -11,11 +11,11 @@ import {
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, type PartNode } from "@zorvy/workbook";
 import { rearrangeComments } from "../comments/commentsInRange.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { EditedField } from "../following/EditedField.ts";
+import { ruleForms } from "../following/followRule.ts";
+import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
-import { ruleForms } from "../references/followRule.ts";
-import { rangesOfRule, setRuleRanges } from "../references/ruleRanges.ts";
-import { Site } from "../references/Site.ts";
 
 /**
  * Lets the comments, links, conditional formats and validation lists of an area go with its rows, each from its key in `moves` to
@@ -32,14 +32,14 @@ export function moveWithRows(
     uniteRanges(ranges.flatMap((range) => placeRange(range, area, rowAfter)));
   rearrangeComments(context, [sheet, ...area], ([, row, col]): CellPath => [sheet, rowAfter(row), col]);
   moveLinks(context, sheet, area, placesOf);
-  const worksheet = new Site(context, ["worksheet", sheet]);
+  const worksheet = new EditedField(context, ["worksheet", sheet]);
   for (const form of Object.values(ruleForms)) {
-    for (const site of worksheet.each<{ readonly type?: string }>(form.pattern)) {
+    for (const rule of worksheet.each<{ readonly type?: string }>(form.pattern)) {
       const isValidation = form === ruleForms.validation || form === ruleForms.extendedValidation;
-      if (isValidation && site.value.type !== "list") continue;
-      const ranges = uniteRanges(rangesOfRule(site, form));
+      if (isValidation && rule.value.type !== "list") continue;
+      const ranges = uniteRanges(rangesOfRule(rule, form));
       const next = placesOf(ranges);
-      if (!isEqual(next, ranges)) setRuleRanges(site, form, next);
+      if (!isEqual(next, ranges)) setRuleRanges(rule, form, next);
     }
   }
 }
@@ -62,11 +62,11 @@ function moveLinks(
 ): void {
   const list = ["worksheet", sheet, "hyperlinks", "hyperlink"];
   for (const index of linkIndexOf(context.worksheet(sheet)).search(area)) {
-    const site = new Site<PartNode<"s:CT_Hyperlink">>(context, [...list, index]);
-    const [first, ...others] = toSqref(placesOf(fromSqref(site.value.ref)));
+    const link = new EditedField<PartNode<"s:CT_Hyperlink">>(context, [...list, index]);
+    const [first, ...others] = toSqref(placesOf(fromSqref(link.value.ref)));
     // Without an id, a copy gets a relationship of its own.
-    const { id, ...copy } = cloneFrom(site.value);
-    site.at("ref").set(first);
+    const { id, ...copy } = cloneFrom(link.value);
+    link.at("ref").set(first);
     for (const ref of others) context.append(list, { ...copy, ref });
   }
 }

@@ -1,5 +1,5 @@
 import { shiftFormulaRelative } from "@zorvy/formulas";
-import { formulaTextAt } from "@zorvy/instructions";
+import { formulaTextAt, SheetOp } from "@zorvy/instructions";
 import {
   containsRange,
   intersectRanges,
@@ -19,19 +19,19 @@ import {
   type PartNode,
   type WorksheetNode,
 } from "@zorvy/workbook";
+import { arraysIn } from "../areas/arraysIn.ts";
+import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
 import type { FilterPlace } from "../filters/autoFilter.ts";
 import { ColumnCells } from "../filters/ColumnCells.ts";
 import { findOrAddColor } from "../filters/FilterColumnModel.ts";
-import { unfilteredRows } from "../filters/filteredRows.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { type Merge, mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import { EditedField } from "../following/EditedField.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
-import { Site } from "../references/Site.ts";
-import { refuse } from "../refuse.ts";
 import { inheritedStyleAt, rowStyleOf } from "../styles/cellFormat.ts";
 import { isSameItem } from "../styles/findOrAdd.ts";
-import { tablesAndPivotTablesOf } from "../tables/tablesAndPivotTablesOf.ts";
-import { arraysIn } from "../values/arraysIn.ts";
 import { bodyOfTable } from "./findSortArea.ts";
 import { moveWithRows } from "./moveWithRows.ts";
 import { orderRows, type SortOrder } from "./orderRows.ts";
@@ -117,7 +117,7 @@ function writeSortedCells(
     .search(area)
     .filter(({ range }) => moves.has(range[0]));
   context.add({
-    t: "uc",
+    t: SheetOp.UpdateCells,
     path: [sheet, ...area],
     rows: cells,
     ...(merges.length && {
@@ -152,7 +152,12 @@ function recordSorting(
 ): void {
   const table = place?.tableIndex === undefined ? [] : ["tableParts", "tablePart", place.tableIndex, "table"];
   const holder = place && !table.length ? ["autoFilter"] : table;
-  const state = new Site<PartNode<"s:CT_SortState"> | undefined>(context, ["worksheet", sheet, ...holder, "sortState"]);
+  const state = new EditedField<PartNode<"s:CT_SortState"> | undefined>(context, [
+    "worksheet",
+    sheet,
+    ...holder,
+    "sortState",
+  ]);
   const ref = toA1Text([area[0], column, area[2], column]);
   const condition =
     "color" in order

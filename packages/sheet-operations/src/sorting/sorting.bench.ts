@@ -1,8 +1,8 @@
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyFilterColumn, createAutoFilter } from "../filters/autoFilter.ts";
 import { NumberFilterOperator } from "../filters/conditions.ts";
 import { readFilterColumn } from "../filters/readFilterColumn.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
 import { commit, largeWorkbook } from "../testing/largeWorkbook.ts";
 import { testHost } from "../testing/runOperation.ts";
 import { sortRows } from "./sortRows.ts";

@@ -10,8 +10,8 @@ import {
   type WorksheetNode,
   type XfNode,
 } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { columnAt } from "../sizes/lines.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { columnAt } from "../lines/columns.ts";
 import { FALLBACK_FONT, findOrAdd, isSameItem } from "./findOrAdd.ts";
 import { formatCodeOf } from "./numberFormats.ts";
 
@@ -31,6 +31,9 @@ export interface CellFormat {
   readonly formatCode: string;
   readonly alignment: AlignmentNode;
 }
+
+/** What a conditional format, or the list of values that a cell takes one of, changes of how the cell looks. */
+export type FormatChange = PartNode<"s:CT_Dxf">;
 
 /** The parts of a cell format to exchange. */
 export interface StyleChange {

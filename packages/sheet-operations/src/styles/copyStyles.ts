@@ -1,4 +1,4 @@
-import type { Properties } from "@zorvy/instructions";
+import { type Properties, SheetOp } from "@zorvy/instructions";
 import {
   isWholeColumns,
   isWholeRows,
@@ -10,9 +10,11 @@ import {
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { CellStore, type WorksheetNode } from "@zorvy/workbook";
-import { unfilteredRows } from "../filters/filteredRows.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { columnAt, defaultColumnWidth, runsWithout, updateLines } from "../sizes/lines.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { columnAt, defaultColumnWidth } from "../lines/columns.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
+import { runsWithout } from "../lines/runs.ts";
+import { updateLines } from "../lines/updateLines.ts";
 import { inheritedStyleAt, rowStyleOf, styleAt } from "./cellFormat.ts";
 
 /**
@@ -31,9 +33,11 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
 
   const [isTall, isWide] = [isWholeColumns(src) && isWholeColumns(dst), isWholeRows(src) && isWholeRows(dst)];
   if (isTall)
-    updateLines(context, "ucolp", sheet, [to[1], to[3]], (col) => columnLook(source, sourceCol(col), target, col));
+    updateLines(context, SheetOp.UpdateColumns, sheet, [to[1], to[3]], (col) =>
+      columnLook(source, sourceCol(col), target, col),
+    );
   for (const run of isWide ? rows : [])
-    updateLines(context, "urowp", sheet, run, (row) => rowLook(source, sourceRow(row), target, row));
+    updateLines(context, SheetOp.UpdateRows, sheet, run, (row) => rowLook(source, sourceRow(row), target, row));
 
   const worksheet = context.worksheet(sheet);
   const cells = CellStore.fork(worksheet.sheetData.slice(to));
@@ -72,7 +76,7 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
       for (let col = to[1]; col <= to[3]; col++) give(row, col, styleAt(target, row, col));
     }
   }
-  if (isChanged) context.add({ t: "uc", path: [sheet, ...dst], rows: cells });
+  if (isChanged) context.add({ t: SheetOp.UpdateCells, path: [sheet, ...dst], rows: cells });
 }
 
 /** A sheet as it is now, whatever the bundle goes on to do to it. */
@@ -93,7 +97,7 @@ export function columnLook(source: WorksheetNode, from: number, target: Workshee
   return isEqual(look(source, from), look(target, to)) ? undefined : Object.entries(look(source, from));
 }
 
-/** The same for a row. */
+/** What a row needs to look like another one. */
 export function rowLook(source: WorksheetNode, from: number, target: WorksheetNode, to: number): Look {
   const look = ({ sheetData }: WorksheetNode, at: number) => {
     const row = sheetData.rowProperties(at);

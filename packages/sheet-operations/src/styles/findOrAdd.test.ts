@@ -1,6 +1,6 @@
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import { InstructionContext } from "../InstructionContext.ts";
+import { InstructionContext } from "../context/InstructionContext.ts";
 import { testHost } from "../testing/runOperation.ts";
 import { findOrAdd } from "./findOrAdd.ts";
 

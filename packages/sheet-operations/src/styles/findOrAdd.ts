@@ -1,6 +1,6 @@
 import { isPlainObject } from "@zorvy/utils";
 import { cloneFrom, createFromObject, type NodeRecord, type PartNode, valueAt } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { type IndexedItems, ListIndex } from "./ListIndex.ts";
 
 /** The font of a workbook that names none. */

@@ -1,7 +1,7 @@
 import { ok, type Result } from "@zorvy/utils";
 import { derived, type StyleSheetNode } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { refuse } from "../refuse.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
 
 export const GENERAL = "General";
 

@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import {
   containsCell,
   containsRange,
@@ -11,13 +12,14 @@ import {
 } from "@zorvy/ranges";
 import { sum, VError } from "@zorvy/utils";
 import { CellKind, CellStore } from "@zorvy/workbook";
-import { unfilteredRows } from "../filters/filteredRows.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
-import { type ColumnRun, columnRuns, defaultColumnWidth, extendRuns, type Run, runsWithout } from "../sizes/lines.ts";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { type ColumnRun, columnRuns, defaultColumnWidth } from "../lines/columns.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
+import { extendRuns, type Run, runsWithout } from "../lines/runs.ts";
 import { inheritedStyleAt, rowStyleOf } from "./cellFormat.ts";
 
-/** Answers the style that takes the place of another one, and adds the formats that this needs. */
+/** Returns the style that takes the place of another one, and adds the formats that this needs. */
 export type StyleTransform = (style: number) => number;
 
 /** Columns of one row whose missing cells have to be made, since neither row nor column gives them their style. */
@@ -45,7 +47,7 @@ export function updateStyles(
     restyleRange(context, path, restyle);
 }
 
-/** The same for exactly one range, and in the given ones of its rows. */
+/** Exchanges the styles of exactly one range, or of the given ones of its rows. */
 export function restyleRange(
   context: InstructionContext,
   path: RangePath,
@@ -93,7 +95,7 @@ export function restyleRange(
   for (const [row, first, last, style] of gaps) {
     for (let col = first; col <= last; col++) if (before.kindAt(row, col) === CellKind.None) give(row, col, style);
   }
-  if (isChanged) context.add({ t: "uc", path: [sheet, ...area], rows: cells });
+  if (isChanged) context.add({ t: SheetOp.UpdateCells, path: [sheet, ...area], rows: cells });
 }
 
 /** Gives columns a style. Their record gets a width too, since one without hides its columns in other programs. */
@@ -103,7 +105,7 @@ function setColumnStyle(context: InstructionContext, sheet: number, run: ColumnR
   const { min, max, style: was, width = usual, ...others } = run.column ?? {};
   const isNeeded = style > 0 || width !== usual || Object.keys(others).length > 0;
   const props = Object.entries({ style: style || null, width: isNeeded ? width : null });
-  context.add({ t: "ucolp", path: [sheet, -1, run.first, -1, run.last], props });
+  context.add({ t: SheetOp.UpdateColumns, path: [sheet, -1, run.first, -1, run.last], props });
 }
 
 interface Selection {
@@ -113,7 +115,7 @@ interface Selection {
   readonly isWide: boolean;
 }
 
-/** Changes what cells that don't exist get from their columns and rows, and answers where that isn't what they should have. */
+/** Changes what cells that don't exist get from their columns and rows, and returns where that isn't what they should have. */
 function restyleLines(
   context: InstructionContext,
   sheet: number,
@@ -160,7 +162,7 @@ function restyleLines(
   for (const [s, runs] of rowsByStyle) {
     const isNeeded = s > 0 || context.worksheet(sheet).cols.col.some(({ style }) => style);
     const props = Object.entries(isNeeded ? { s, customFormat: true } : { s: null, customFormat: null });
-    for (const [first, last] of runs) context.add({ t: "urowp", path: [sheet, first, -1, last, -1], props });
+    for (const [first, last] of runs) context.add({ t: SheetOp.UpdateRows, path: [sheet, first, -1, last, -1], props });
   }
   return gaps;
 }

@@ -1,9 +1,9 @@
 import { shiftFormulaRelative } from "@zorvy/formulas";
 import { cellText, intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
 import { CellStore } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { writeCells } from "../values/writeCells.ts";
-import { tablesAndPivotTablesOf } from "./tablesAndPivotTablesOf.ts";
+import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { writeCells } from "../context/writeCells.ts";
 
 /** Gives blank cells that have come into a table the formulas of their columns. */
 export function fillTableColumns(context: InstructionContext, added: RangePath): void {

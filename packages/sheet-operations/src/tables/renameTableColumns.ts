@@ -1,5 +1,5 @@
-import type { InstructionContext } from "../InstructionContext.ts";
-import { followChange } from "../references/followChange.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { followChange } from "../following/followChange.ts";
 import { columnsChange } from "./tableChanges.ts";
 
 /** Gives columns of a table other names, in all formulas too. They are all named at once, since two may trade names. */

@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import {
   type CellShift,
   containsCell,
@@ -9,10 +10,10 @@ import {
   tearsRange,
   transformRangeForCellShift,
 } from "@zorvy/ranges";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { followChange } from "../references/followChange.ts";
+import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { followChange } from "../following/followChange.ts";
 import { columnsChange, tableRemoval } from "./tableChanges.ts";
-import { tablesAndPivotTablesOf } from "./tablesAndPivotTablesOf.ts";
 
 export type TableRefusal = "tears-table" | "deletes-table-header" | "changes-query-table" | "tears-pivot-table";
 
@@ -26,7 +27,7 @@ export function tableRefusal(context: InstructionContext, shift: CellShift): Tab
     if (!table) return "tears-pivot-table";
     // The columns of such a table are those of its query, which the model doesn't hold.
     if (shift.md === ShiftAxis.X && table.tableType === "queryTable") return "changes-query-table";
-    if (shift.md === ShiftAxis.X || shift.t === "ac" || band[0] > path[1]) continue;
+    if (shift.md === ShiftAxis.X || shift.t === SheetOp.InsertCells || band[0] > path[1]) continue;
     if (table.headerRowCount !== 0) return "deletes-table-header";
     if (lengthOf(spanOf(next, ShiftAxis.Y)) <= (table.totalsRowCount ?? 0)) return "tears-table";
   }
@@ -53,7 +54,7 @@ export function removesTable(context: InstructionContext, shift: CellShift): boo
 /** Before a deletion: formulas lose the tables and the columns of tables that it takes. */
 export function breakTableReferences(context: InstructionContext, shift: CellShift): void {
   const [sheet] = shift.path;
-  for (const { path, table } of shift.t === "dc" ? tablesAndPivotTablesOf(context.model, sheet) : []) {
+  for (const { path, table } of shift.t === SheetOp.DeleteCells ? tablesAndPivotTablesOf(context.model, sheet) : []) {
     if (!table) continue;
     if (!transformRangeForCellShift(path, shift)) followChange(context, tableRemoval(sheet, table));
     else if (shift.md === ShiftAxis.X) {

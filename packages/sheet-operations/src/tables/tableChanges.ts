@@ -1,7 +1,7 @@
 import { type FormulaReference, isSameName } from "@zorvy/formulas";
 import { containsCell, fromA1Text } from "@zorvy/ranges";
-import type { Change, Home } from "../references/Change.ts";
-import type { TableNode } from "./tablesAndPivotTablesOf.ts";
+import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
+import type { Change, Home } from "../following/Change.ts";
 
 /** What becomes of references when a table goes. */
 export function tableRemoval(sheet: number, table: TableNode): Change {
@@ -9,7 +9,7 @@ export function tableRemoval(sheet: number, table: TableNode): Change {
   return { reference: (reference, home) => (leadsThere(reference, home) ? null : reference) };
 }
 
-/** The same when its columns get other names, in their order. One that gets none is deleted. */
+/** What becomes of references when the columns of a table get other names, in their order. One that gets none is deleted. */
 export function columnsChange(sheet: number, table: TableNode, newNames: readonly (string | undefined)[]): Change {
   const leadsThere = leadingInto(sheet, table);
   const oldNames = table.tableColumns?.tableColumn.map(({ name }) => name) ?? [];

@@ -23,7 +23,7 @@ export class SheetDice extends Dice {
     return [sheet, row, col, row + this.below(5), col + this.below(4)];
   }
 
-  /** The same, or now and then whole rows or columns. */
+  /** A block, or now and then whole rows or columns. */
   range(model: SpreadsheetModel, sheet = this.sheet(model)): RangePath {
     const [, top, left, bottom, right] = this.block(model, sheet);
     if (this.oneIn(8)) return [sheet, top, -1, bottom, -1];

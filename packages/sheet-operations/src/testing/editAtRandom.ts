@@ -20,7 +20,7 @@ interface Outcome {
 }
 
 /**
- * Runs operations at random places of a workbook, and answers what comes of it. Throws, with the seed and the steps, when one
+ * Runs operations at random places of a workbook, and returns what comes of it. Throws, with the seed and the steps, when one
  * of them fails or leaves a fault, or when undo, redo or another copy of the workbook don't agree with it afterwards.
  */
 export function editAtRandom(original: SpreadsheetModel, edits: RandomEdits): Outcome {
@@ -52,7 +52,7 @@ function editAndCheck(original: SpreadsheetModel, edits: RandomEdits, steps: str
   }
   assertSame(copy, model, "In another copy");
 
-  // As in the history, what redoes a step is what its undoing has answered.
+  // As in the history, what redoes a step is what its undoing has returned.
   const redos: InstructionCommand[] = [];
   let state = model;
   const apply = (command: InstructionCommand) => {

@@ -3,7 +3,7 @@ import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { featureFaults } from "./featureFaults.ts";
 import { structureFaults } from "./structureFaults.ts";
 
-/** Each answers what is wrong with a sheet. A fault that the file came with doesn't count, so they name no places. */
+/** Each returns what is wrong with a sheet. A fault that the file came with doesn't count, so they name no places. */
 const rules: readonly ((sheet: WorksheetNode, model: SpreadsheetModel) => string | false | undefined)[] = [
   ({ mergeCells }) => {
     const ranges = mergeCells.mergeCell.flatMap(({ ref }) => [fromA1Text(ref ?? "")].filter((range) => !!range));

@@ -1,6 +1,6 @@
+export { createDataValidation } from "../validations/dataValidations.ts";
 export { assertSurvivesSaving } from "./assertSurvivesSaving.ts";
-export { differenceOf } from "./differenceOf.ts";
-export { editAtRandom, type RandomEdits } from "./editAtRandom.ts";
+export { editAtRandom } from "./editAtRandom.ts";
 export { findFaults } from "./findFaults.ts";
 export { largeWorkbook } from "./largeWorkbook.ts";
 export { randomOperations } from "./randomOperations.ts";

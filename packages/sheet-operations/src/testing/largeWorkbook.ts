@@ -2,7 +2,7 @@ import type { AppliedBundle } from "@zorvy/instructions";
 import { columnName } from "@zorvy/ranges";
 import { type CellNode, CellStore, type SpreadsheetModel, StringList } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import { InstructionContext } from "../InstructionContext.ts";
+import { InstructionContext } from "../context/InstructionContext.ts";
 import { testHost } from "./runOperation.ts";
 
 export const [LARGE_ROWS, LARGE_COLUMNS] = [50_000, 20];

@@ -3,7 +3,7 @@ import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { moveLines } from "../clipboard/moveLines.ts";
 import { type PastedCell, pasteCells } from "../clipboard/pasteCells.ts";
 import { pasteSpecial } from "../clipboard/pasteSpecial.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { RandomOperation } from "./randomOperations.ts";
 import type { SheetDice } from "./SheetDice.ts";
 

@@ -30,11 +30,11 @@ import {
   type RuleRecord,
 } from "../conditionalFormats/conditionalFormats.ts";
 import { type RuleLocation, rulesOf } from "../conditionalFormats/ruleIndexOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "../drawings/drawings.ts";
 import { applyFilterColumn, clearAutoFilter, createAutoFilter, type FilterPlace } from "../filters/autoFilter.ts";
 import { DateFilterOperator, NumberFilterOperator, TextFilterOperator } from "../filters/conditions.ts";
 import type { FilterColumnModel } from "../filters/FilterColumnModel.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
 import { removeHyperlinksInPath, setHyperlink } from "../links/hyperlinks.ts";
 import {
   addDefinedName,

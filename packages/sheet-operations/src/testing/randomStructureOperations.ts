@@ -1,5 +1,5 @@
 import { ShiftAxis } from "@zorvy/ranges";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { copySheet } from "../sheets/copySheet.ts";
 import {
   addSheet,

@@ -1,15 +1,17 @@
 import { cellText, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
+import { arraysIn } from "../areas/arraysIn.ts";
 import { applyBorders } from "../borders/applyBorders.ts";
 import { processCalculationResult } from "../calculated/processCalculationResult.ts";
 import type { CalculatedCell } from "../calculated/writeCalculatedCells.ts";
+import { clearAll, clearContents, clearFormats } from "../clearing/clearCells.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setAlignment } from "../formats/setAlignment.ts";
 import { setFill } from "../formats/setFill.ts";
 import { setFont } from "../formats/setFont.ts";
 import { setNumberFormat } from "../formats/setNumberFormat.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { Run } from "../lines/runs.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
-import type { Run } from "../sizes/lines.ts";
 import { setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
 import { setColumnWidth, setRowHeight } from "../sizes/setSizes.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
@@ -17,8 +19,6 @@ import { copyStyles } from "../styles/copyStyles.ts";
 import { setNumberFormatDecimals } from "../styles/numberFormats.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
 import { writeListValue } from "../typing/writeListValue.ts";
-import { arraysIn } from "../values/arraysIn.ts";
-import { clearAll, clearContents, clearFormats } from "../values/clearCells.ts";
 import { type CellValue, setArrayFormula, setCellValueWithType } from "../values/setCellValues.ts";
 import { unlinkImportRangeCell } from "../values/unlinkImportRangeCell.ts";
 import type { RandomOperation } from "./randomOperations.ts";
@@ -139,12 +139,10 @@ export const randomStyleOperations: Readonly<Record<string, RandomOperation>> = 
   processCalculationResult(context, dice) {
     const path = dice.range(context.model);
     const { sheetData } = context.worksheet(path[0]);
-    const recalculatedCells: CalculatedCell[] = [];
+    const results: CalculatedCell[] = [];
     sheetData.walk(rangeOf(path), (row, col) => {
-      if (sheetData.formulaAt(row, col))
-        recalculatedCells.push({ path: [path[0], row, col], value: `${dice.below(100)}` });
+      if (sheetData.formulaAt(row, col)) results.push({ path: [path[0], row, col], value: `${dice.below(100)}` });
     });
-    const page = { invalidateCells() {}, replaceVirtualHyperlinks: () => [] };
-    processCalculationResult(context, { recalculatedCells, changedCells: [], hyperlinks: [] }, {}, page);
+    processCalculationResult(context, results);
   },
 };

@@ -1,8 +1,8 @@
 import { type AppliedBundle, applyBundle, type InstructionCommand } from "@zorvy/instructions";
 import { isPlainObject, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { InstructionContext } from "../InstructionContext.ts";
-import type { SheetContext } from "../SheetContext.ts";
+import { InstructionContext } from "../context/InstructionContext.ts";
+import type { SheetContext } from "../context/SheetContext.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { differenceOf } from "./differenceOf.ts";
 

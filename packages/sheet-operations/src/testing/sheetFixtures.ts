@@ -2,7 +2,7 @@ import { formulaTextAt } from "@zorvy/instructions";
 import { type CellPath, fromA1Text, limitRangeToGrid, type RangePath } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
-import { InstructionContext } from "../InstructionContext.ts";
+import { InstructionContext } from "../context/InstructionContext.ts";
 import { runOperation, testHost } from "./runOperation.ts";
 
 /** A range of the first sheet. */
@@ -56,7 +56,7 @@ export function contentsOf(model: SpreadsheetModel, range: string): string[] {
   });
 }
 
-/** What an operation answers, on a context that is thrown away. */
+/** What an operation returns, on a context that is thrown away. */
 export function answerOf<Answer>(model: SpreadsheetModel, operate: (context: InstructionContext) => Answer): Answer {
   return operate(new InstructionContext(model, testHost));
 }

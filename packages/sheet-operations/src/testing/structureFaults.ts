@@ -1,7 +1,7 @@
 import { isSameName } from "@zorvy/formulas";
 import { fromA1Text, intersectRanges, rangeOf } from "@zorvy/ranges";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
-import { type TableNode, tablesAndPivotTablesOf } from "../tables/tablesAndPivotTablesOf.ts";
+import { type TableNode, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import { testHost } from "./runOperation.ts";
 
 type Rule = (sheet: WorksheetNode, model: SpreadsheetModel) => string | false | undefined;

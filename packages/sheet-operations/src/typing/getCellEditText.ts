@@ -10,9 +10,9 @@ import {
 import { formulaTextAt } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { arraysIn } from "../areas/arraysIn.ts";
 import { isNameOfOneCell } from "../references/cellsOfReference.ts";
 import { cellFormatAt, styleAt } from "../styles/cellFormat.ts";
-import { arraysIn } from "../values/arraysIn.ts";
 import { displayedTextAt } from "../values/displayedTextAt.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 

@@ -1,5 +1,5 @@
 import type { TypedTextOptions } from "@zorvy/formulas";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 
 /** How a user's texts are read in a workbook. */
 export function typedTextOptions({ model, host }: Pick<InstructionContext, "model" | "host">): TypedTextOptions {

@@ -1,6 +1,6 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { describe, expect, it, test } from "vitest";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { answerOf, cellAt, edit, openSheet, openTable } from "../testing/sheetFixtures.ts";

@@ -1,7 +1,7 @@
 import { type CellPath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellKind } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { fitRowHeights } from "../sizes/fitRowHeights.ts";
 import { cellFormatAt, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
 import type { ListChoice } from "../validations/listSourceAt.ts";

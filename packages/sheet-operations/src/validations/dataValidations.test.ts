@@ -1,8 +1,8 @@
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import type { InstructionContext } from "../InstructionContext.ts";
+import { clearAll } from "../clearing/clearCells.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { answerOf, at, edit, openSheet } from "../testing/sheetFixtures.ts";
-import { clearAll } from "../values/clearCells.ts";
 import {
   createDataValidation,
   dataValidationFieldsFromForm,

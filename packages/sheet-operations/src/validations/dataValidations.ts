@@ -11,11 +11,11 @@ import {
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { ruleForms } from "../references/followRule.ts";
-import { setRuleRanges, withdrawRules } from "../references/ruleRanges.ts";
-import { Site } from "../references/Site.ts";
-import { refuse } from "../refuse.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { EditedField } from "../following/EditedField.ts";
+import { ruleForms } from "../following/followRule.ts";
+import { setRuleRanges, withdrawRules } from "../following/ruleRanges.ts";
 import {
   type Validation,
   type ValidationNode,
@@ -75,19 +75,19 @@ export function updateDataValidation(
   const old = all.find(({ node }) => validationId(sheet, node.sqref) === id);
   if (!old) return ok();
 
-  let site = siteOf(context, sheet, old);
+  let edited = nodeOf(context, sheet, old);
   if (isExtended(old)) {
-    site.remove();
-    site = new Site(context, [...listOf(sheet), context.append(listOf(sheet), old.node)]);
+    edited.remove();
+    edited = new EditedField(context, [...listOf(sheet), context.append(listOf(sheet), old.node)]);
   }
   const ranges = seqRef ? fromSqref(seqRef) : old.ranges;
   if (!ranges.length) {
-    site.remove();
+    edited.remove();
     return ok();
   }
-  setRuleRanges(site, ruleForms.validation, ranges);
-  for (const [name, value] of Object.entries(toFields(others))) site.at(name).set(value);
-  if (seqRef) takeFromOthers(context, site, ranges);
+  setRuleRanges(edited, ruleForms.validation, ranges);
+  for (const [name, value] of Object.entries(toFields(others))) edited.at(name).set(value);
+  if (seqRef) takeFromOthers(context, edited, ranges);
   return ok();
 }
 
@@ -95,7 +95,11 @@ export function updateDataValidation(
 export function removeDataValidations(context: InstructionContext, sheet: number, ranges: readonly Range[]): void {
   const index = validationIndexOf(context.worksheet(sheet));
   if (!ranges.some((range) => index.meets(range))) return;
-  withdrawRules(new Site(context, ["worksheet", sheet]), [ruleForms.validation, ruleForms.extendedValidation], ranges);
+  withdrawRules(
+    new EditedField(context, ["worksheet", sheet]),
+    [ruleForms.validation, ruleForms.extendedValidation],
+    ranges,
+  );
 }
 
 /** All cells of a merged range get the validation of the one whose value is kept, or none. */
@@ -108,7 +112,7 @@ export function mergeDataValidations(context: InstructionContext, mergePath: Ran
   for (const validation of index.search(range).reverse()) {
     const ranges =
       validation === kept ? uniteRanges([...kept.ranges, range]) : subtractRanges(validation.ranges, [range]);
-    setRuleRanges(siteOf(context, sheet, validation), formOf(validation), ranges);
+    setRuleRanges(nodeOf(context, sheet, validation), formOf(validation), ranges);
   }
 }
 
@@ -124,12 +128,12 @@ export function dataValidationFieldsFromForm({ workbook }: SpreadsheetModel, for
   return { fields, newId: validationId(sheetIndex, seqRef) };
 }
 
-function takeFromOthers(context: InstructionContext, own: Site<ValidationNode>, ranges: readonly Range[]): void {
+function takeFromOthers(context: InstructionContext, own: EditedField<ValidationNode>, ranges: readonly Range[]): void {
   const others = validationsOf(context.worksheet(own.sheet)).filter(
     ({ node, ranges }) => node !== own.value && ranges.length,
   );
   for (const other of others.reverse())
-    setRuleRanges(siteOf(context, own.sheet, other), formOf(other), subtractRanges(other.ranges, ranges));
+    setRuleRanges(nodeOf(context, own.sheet, other), formOf(other), subtractRanges(other.ranges, ranges));
 }
 
 /** The fields of the node for those that are given. */
@@ -157,8 +161,8 @@ function formOf(validation: Validation) {
   return isExtended(validation) ? ruleForms.extendedValidation : ruleForms.validation;
 }
 
-function siteOf(context: InstructionContext, sheet: number, { path }: Validation): Site {
-  return new Site(context, ["worksheet", sheet, ...path]);
+function nodeOf(context: InstructionContext, sheet: number, { path }: Validation): EditedField {
+  return new EditedField(context, ["worksheet", sheet, ...path]);
 }
 
 function listOf(sheet: number) {

@@ -1,7 +1,7 @@
 import { formulaTextAt } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
 import { derived } from "@zorvy/workbook";
-import { InstructionContext } from "../InstructionContext.ts";
+import { InstructionContext } from "../context/InstructionContext.ts";
 import { setCellValueWithType } from "../values/setCellValues.ts";
 import { listKeyOf } from "./listKeyOf.ts";
 import { type ListChoice, listChoices, listSourceOf } from "./listSourceAt.ts";
@@ -34,7 +34,7 @@ export function isValidValue(place: Place, path: CellPath, value: PlainValue): b
 
 const keysOf = derived((choices: readonly ListChoice[]) => new Set(choices.map(({ text }) => listKeyOf(text))));
 
-/** The same for what the formula of a cell gives. An error says itself that something is wrong. */
+/** Whether a cell may hold what its formula gives. An error says itself that something is wrong. */
 export function hasAllowedResult(place: Place, path: CellPath): boolean {
   const { model, host } = place;
   const [sheet, row, col] = path;

@@ -1,4 +1,4 @@
-/** The same for a value and an item of a list that mean the same, whatever their letters are and however a number is written. */
+/** A value and the item of a list that means it have the same key, whatever their letters and their way to write a number. */
 export function listKeyOf(value: string | number | boolean): string {
   const text = `${value}`.trim().toLowerCase();
   const number = Number(text.replace(",", "."));

@@ -1,6 +1,6 @@
 import { readableOn } from "@zorvy/utils";
 import { CellKind, createFromObject, derived, type SpreadsheetModel } from "@zorvy/workbook";
-import type { FormatChange } from "../conditionalFormats/CellCondition.ts";
+import type { FormatChange } from "../styles/cellFormat.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { listKeyOf } from "./listKeyOf.ts";
 import { type ValidationNode, validationIndexOf } from "./validationIndexOf.ts";
@@ -12,7 +12,7 @@ export interface ListLook {
   readonly changes: readonly FormatChange[];
 }
 
-/** That of a chip whose item has no colour. */
+/** The colour of a chip whose item has none. */
 export const CHIP_COLOR = "#E9EBEC";
 
 const HEX = /^#[\da-f]{6}$/i;

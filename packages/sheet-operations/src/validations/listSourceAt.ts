@@ -1,7 +1,7 @@
 import { type CellPath, type RangePath, rangeOf } from "@zorvy/ranges";
 import { CellKind, type Cells, derived, type SpreadsheetModel } from "@zorvy/workbook";
+import type { SheetContext } from "../context/SheetContext.ts";
 import { cellsOfReference, loneReferenceOf } from "../references/cellsOfReference.ts";
-import type { SheetContext } from "../SheetContext.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { type Validation, validationAt, validationFormulaAt } from "./validationIndexOf.ts";
 
@@ -54,7 +54,7 @@ export function listChoices(model: SpreadsheetModel, source: ListSource): readon
   return choices;
 }
 
-/** Those of cells that are there for many other cells, by their range. */
+/** The choices that have been read from cells, by their range. Lists of many cells share them. */
 const choicesIn = derived((_: Cells) =>
   derived((_: SpreadsheetModel["sst"]) => new Map<string, readonly ListChoice[]>()),
 );

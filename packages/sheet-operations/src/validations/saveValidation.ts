@@ -1,7 +1,7 @@
 import { type RangePath, rangeOf, toSqref, uniteRanges } from "@zorvy/ranges";
 import { groupBy, isEqual, ok } from "@zorvy/utils";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { refuse } from "../refuse.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
 import {
   createDataValidation,
   dataValidationFieldsFromForm,

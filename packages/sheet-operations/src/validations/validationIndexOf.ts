@@ -47,7 +47,7 @@ export function validationsOf({ dataValidations, extLst }: WorksheetNode): reado
   return indexValidations(dataValidations.dataValidation)(extLst.ext).all;
 }
 
-/** The same, by their cells. Where a file gives a cell several, the first counts. */
+/** The validations of a sheet by the cells that they cover. Where a file gives a cell several, the first counts. */
 export function validationIndexOf({ dataValidations, extLst }: WorksheetNode): RangeIndex<Validation> {
   return indexValidations(dataValidations.dataValidation)(extLst.ext).index;
 }

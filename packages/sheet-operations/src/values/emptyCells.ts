@@ -1,11 +1,12 @@
+import { SheetOp } from "@zorvy/instructions";
 import { containsRange, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellStore } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { refuse } from "../refuse.ts";
+import { arraysIn, splitsArray } from "../areas/arraysIn.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { writeCells } from "../context/writeCells.ts";
 import { inheritedStyleAt } from "../styles/cellFormat.ts";
-import { arraysIn, splitsArray } from "./arraysIn.ts";
-import { writeCells } from "./writeCells.ts";
 
 /** Leaves the cells of a range nothing but their styles. Those that would have the same without a cell are removed. */
 export function emptyCells(context: InstructionContext, path: RangePath): void {
@@ -19,7 +20,7 @@ export function emptyCells(context: InstructionContext, path: RangePath): void {
     if (style !== inheritedStyleAt(worksheet, row, col)) left.setStyle(row, col, style);
   };
   sheetData.walk(rangeOf(path), empty, { byColumns: true });
-  if (isChanged) context.add({ t: "uc", path, rows: left });
+  if (isChanged) context.add({ t: SheetOp.UpdateCells, path, rows: left });
 }
 
 /**

@@ -2,12 +2,12 @@ import { isSameName } from "@zorvy/formulas";
 import { fromA1Text, intersectRanges, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { nextFreeNumberedName } from "@zorvy/utils";
 import { CellKind, CellStore, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { writeCells } from "../context/writeCells.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import { renameTableColumns } from "../tables/renameTableColumns.ts";
 import { storedTextAt } from "./storedTextAt.ts";
-import { writeCells } from "./writeCells.ts";
 
 const LONGEST_NAME = 255;
 

@@ -1,7 +1,7 @@
 import { extractFormulaPaths, type FormulaReference } from "@zorvy/formulas";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
 import { cellsOfReference } from "../references/cellsOfReference.ts";
 import { cellFormatAt, cellFormatOf } from "../styles/cellFormat.ts";
 import { builtInNumberFormats, GENERAL } from "../styles/numberFormats.ts";

@@ -1,4 +1,5 @@
 import { AI_FUNCTION, normalizeFormula } from "@zorvy/formulas";
+import { SheetOp } from "@zorvy/instructions";
 import {
   boundingRange,
   type CellPath,
@@ -11,18 +12,18 @@ import {
 } from "@zorvy/ranges";
 import { groupBy, ok, type Result } from "@zorvy/utils";
 import { type CellNode, CellStore, type NodeRecord, type RichTextNode } from "@zorvy/workbook";
+import { arraysIn } from "../areas/arraysIn.ts";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { meetsTable, requireNoPivotTable, tableNameAt } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
+import { writeCells } from "../context/writeCells.ts";
 import type { PictureAsset } from "../drawings/drawings.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
-import { refuse } from "../refuse.ts";
 import { inheritedStyleAt, styleAt } from "../styles/cellFormat.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
-import { meetsTable, requireNoPivotTable, tableNameAt } from "../tables/tablesAndPivotTablesOf.ts";
-import { arraysIn } from "./arraysIn.ts";
 import { emptyCells, releaseArrays } from "./emptyCells.ts";
 import { followHeaders, headersIn } from "./followHeaders.ts";
 import { getFormulaNumberFormatStyle } from "./getFormulaNumberFormatStyle.ts";
-import { writeCells } from "./writeCells.ts";
 
 /** A formula with its "=", in the English form in which it is stored. */
 export interface FormulaValue {
@@ -64,8 +65,8 @@ export function setCellValueWithType(
 }
 
 /**
- * The same for many cells, with one instruction for each sheet. Undoing that is much quicker if the caller knows that they are
- * all cells of a rectangle.
+ * Puts values and formulas into many cells, with one instruction for each sheet. Undoing that is much quicker if the caller
+ * knows that they are all cells of a rectangle.
  */
 export function setCellValues(
   context: InstructionContext,
@@ -89,7 +90,7 @@ export function setCellValues(
 
     const cells = new CellStore();
     for (const entry of group) cells.setCell(entry.path[1], entry.path[2], toCell(context, entry));
-    if (isRectangle) context.add({ t: "uc", path: area, rows: cells });
+    if (isRectangle) context.add({ t: SheetOp.UpdateCells, path: area, rows: cells });
     else writeCells(context, sheet, cells);
     followHeaders(context, area);
   }

@@ -1,8 +1,8 @@
 import { type CellPath, containsCell } from "@zorvy/ranges";
 import { CellKind, CellStore } from "@zorvy/workbook";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { arraysIn } from "./arraysIn.ts";
-import { writeCells } from "./writeCells.ts";
+import { arraysIn } from "../areas/arraysIn.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { writeCells } from "../context/writeCells.ts";
 
 /**
  * Turns what the formula of a cell gives into plain values. An array that had no room to spill leaves nothing, and a formula that

@@ -3,11 +3,11 @@ import { type CellPath, type RangePath, WHOLE_SHEET } from "@zorvy/ranges";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { applyBorders } from "../borders/applyBorders.ts";
 import { writeCalculatedCells } from "../calculated/writeCalculatedCells.ts";
+import { clearAll, clearContents } from "../clearing/clearCells.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFont } from "../formats/setFont.ts";
-import type { InstructionContext } from "../InstructionContext.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { buildLargeWorkbook, commit, LARGE_ROWS, largeWorkbook } from "../testing/largeWorkbook.ts";
-import { clearAll, clearContents } from "./clearCells.ts";
 import { setCellValues, setCellValueWithType } from "./setCellValues.ts";
 
 const SHEET: RangePath = [0, ...WHOLE_SHEET];

@@ -1,22 +1,11 @@
-import { WHOLE_SHEET } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import type { InstructionContext } from "../InstructionContext.ts";
-import { cellFormatAt, styleAt } from "../styles/cellFormat.ts";
-import {
-  answerOf,
-  at,
-  cellAt,
-  contentsOf,
-  edit,
-  FILTER,
-  mapCells,
-  openSheet,
-  openTable,
-} from "../testing/sheetFixtures.ts";
-import { clearAll, clearContents, clearFormats } from "./clearCells.ts";
-import { ensureDynamicArrayMetadata } from "./dynamicArrayMetadata.ts";
+import { ensureDynamicArrayMetadata } from "../areas/dynamicArrayMetadata.ts";
+import { clearAll, clearContents } from "../clearing/clearCells.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { cellFormatAt } from "../styles/cellFormat.ts";
+import { answerOf, at, cellAt, contentsOf, edit, openSheet, openTable } from "../testing/sheetFixtures.ts";
 import { type CellValue, setArrayFormula, setCellValues, setCellValueWithType } from "./setCellValues.ts";
 import { unlinkImportRangeCell } from "./unlinkImportRangeCell.ts";
 
@@ -130,18 +119,4 @@ test.each<[Record<string, CellValue>, string, string]>([
   expect([0, 1, 2].map((col) => model.sst.si.at(cellsOf(model).numberAt(0, col))).join("|")).toBe(names);
   expect(cellsOf(model).formulaAt(4, 0)?.v_).toBe(formula);
   expect(answerOf(model, type("B1", { formula: "=1" }))).toEqual({ ok: false, error: "formula-in-table-header" });
-});
-
-test.each([
-  [clearContents, [".", ".", "3", "."], ["1", "1", "1", "2"], 1],
-  [clearFormats, ["1", "2", "3", "."], [".", ".", "1", "."], 0],
-  [clearAll, [".", ".", "3", "."], [".", ".", "1", "."], 0],
-])("%o on the whole sheet passes over filtered rows", async (clear, contents, ownStyles, merges) => {
-  const rows = [1, 2, 3].map((value) => `<row hidden="${+(value === 3)}"><c s="1"><v>${value}</v></c></row>`).join("");
-  const after = `${FILTER}<mergeCells><mergeCell ref="A1:B1"/></mergeCells>`;
-  const before = await openSheet(rows, { styles, after, before: `<cols><col min="1" max="1" style="2"/></cols>` });
-  const model = edit(before, (context) => clear(context, [[0, ...WHOLE_SHEET]]));
-  expect(contentsOf(model, "A1:A4")).toEqual(contents);
-  expect(mapCells("A1:A4", ([, row, col]) => styleAt(model.worksheet[0]!, row, col))).toEqual(ownStyles);
-  expect(model.worksheet[0]!.mergeCells.mergeCell).toHaveLength(merges);
 });

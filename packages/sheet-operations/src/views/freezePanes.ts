@@ -1,5 +1,5 @@
 import { cellText } from "@zorvy/ranges";
-import type { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 
 export interface FrozenCounts {
   readonly numFrozenRows: number;

@@ -12,8 +12,8 @@ export interface HistoryEntry<Command> {
   /** Makes the change that came next a part of this one. */
   absorb(next: this): void;
   /**
-   * Moves the command that is applied next over another user's. Answers the other user's command as it would be on the far
-   * side of this entry, for the entry that lies there.
+   * Moves the command that is applied next over another user's. Returns the other user's command as it would be on the
+   * far side of this entry, for the entry that lies there.
    */
   transformBy(remote: Command, next: "command" | "rollback"): Command;
 }
@@ -71,7 +71,9 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     this.index = edits.length - 1;
   }
 
-  /** Goes a step back once `apply` has undone the entry. Answers the number of steps, which is 0 where there is none. */
+  /**
+   * Goes a step back once `apply` has undone the entry. Returns the number of steps, which is 0 where there is none.
+   */
   @action undo(apply: (entry: Entry) => void): number {
     return this.canUndo ? this.#step(this.index, -1, apply) : 0;
   }
@@ -113,8 +115,8 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
   }
 
   /**
-   * Makes the entries fit a document that another user has changed. That command was made for the document as it is now, so it
-   * is carried along, down the steps of undo and up those of redo.
+   * Makes the entries fit a document that another user has changed. That command was made for the document as it is
+   * now, so it is carried along, down the steps of undo and up those of redo.
    */
   transform(remote: Command): void {
     const { entries } = this;

@@ -2,7 +2,7 @@ import { collectUnsubscribe, UnsubscriberScope } from "../scopes/UnsubscriberSco
 
 export type Listener<Value> = (this: void, value: Value) => void;
 
-/** Subscribes a listener and answers the function that ends the subscription. */
+/** Subscribes a listener and returns the function that ends the subscription. */
 export type Connector<Value> = (listener: Listener<Value>) => () => void;
 
 const listenersKey = Symbol("listeners");

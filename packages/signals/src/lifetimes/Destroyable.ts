@@ -54,7 +54,7 @@ export class Destroyable {
 
   /**
    * Runs `entry` when this object is destroyed, unless one of the `others` is destroyed before: then the entry is
-   * dropped. Answers a function that drops it by hand.
+   * dropped. Returns a function that drops it by hand.
    */
   onDestroy(entry: Cleanup, others: readonly Destroyable[] = []): () => void {
     this.unsubscriber.add(entry);

@@ -58,7 +58,7 @@ export class UnsubscriberScope {
   }
 }
 
-/** Leaves a clean-up to whoever owns the running code, and answers it: wrap a subscription call in place. */
+/** Leaves a clean-up to whoever owns the running code, and returns it: wrap a subscription call in place. */
 export function collectUnsubscribe<Entry extends Cleanup>(entry: Entry): Entry {
   current?.add(entry);
   return entry;

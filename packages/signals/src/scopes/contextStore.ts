@@ -2,7 +2,7 @@
 export interface ContextStore<Value> {
   /** The value of the innermost `run`, or the store's default outside of every one. */
   get(): Value;
-  /** Makes `value` current while `fn` runs, and answers what it returns. */
+  /** Makes `value` current while `fn` runs, and returns what that returns. */
   run<Args extends unknown[], Result>(value: Value, fn: (...args: Args) => Result, ...args: Args): Result;
   /** A runner that calls whatever it is given with `value` as the current one. */
   binding(value: Value): <Args extends unknown[], Result>(fn: (...args: Args) => Result, ...args: Args) => Result;

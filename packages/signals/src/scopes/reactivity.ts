@@ -19,7 +19,7 @@ export function runInReactivity<Args extends unknown[], Result>(
   return reactivity.reactive === scope.get().reactive ? fn(...args) : scope.run(reactivity, fn, ...args);
 }
 
-/** The same for a function that needs a receiver; `args` may be an `arguments` object. */
+/** Does what `runInReactivity` does for a function that needs a receiver; `args` may be an `arguments` object. */
 export function applyInReactivity(
   reactivity: Reactivity,
   fn: (...args: any[]) => any,

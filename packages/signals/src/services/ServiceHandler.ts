@@ -6,7 +6,7 @@ import { untracked } from "../state/tracking.ts";
 import { type ServiceClass, ServiceState } from "./ServiceState.ts";
 import { rootZone, zoneScope } from "./Zone.ts";
 
-/** The key under which a service's proxy answers its handler. */
+/** The key under which a service's proxy returns its handler. */
 export const handlerKey: unique symbol = Symbol("service");
 
 /** One declared service: the instances it has in the zones, and the traps of the proxy that stands for them. */
@@ -85,7 +85,7 @@ export class ServiceHandler implements ProxyHandler<object> {
     this.#register(this.state, instance);
   }
 
-  /** Ends the instance's work, but keeps it readable. Answers the signal of its readers, if there is an instance. */
+  /** Ends the instance's work, but keeps it readable. Returns the signal of its readers, if there is an instance. */
   runDestroyCallbacks(): LazyAtom | undefined {
     const { state } = this;
     if (state.instance === undefined) return;

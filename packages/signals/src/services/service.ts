@@ -5,7 +5,7 @@ import { rootZone, Zone, zoneScope } from "./Zone.ts";
 
 /** The single instance of a service: it is used like the instance, which its first use creates. */
 export type Service<Instance extends object> = Instance & {
-  /** The same service, typed as one of its variants. */
+  /** Returns this service, typed as one of its variants. */
   as<Variant extends Instance>(VariantClass?: abstract new (...args: any[]) => Variant): Service<Variant>;
 };
 

@@ -16,7 +16,7 @@ class InstanceRecord implements Reactivity {
 const untouchedReactive = new InstanceRecord(true);
 const untouchedPlain = new InstanceRecord(false);
 
-/** Its constructor answers the object it is given, so that a derived class puts its private field on that object. */
+/** Its constructor returns the object it is given, so that a derived class puts its private field on that object. */
 class Adopted {
   constructor(instance: object) {
     // biome-ignore lint/correctness/noConstructorReturn: this is how a private field gets onto an existing object.

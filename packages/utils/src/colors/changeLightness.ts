@@ -11,7 +11,7 @@ export interface LightnessChange {
   readonly shade?: number;
 }
 
-/** Makes a colour of six hex digits lighter or darker, and answers it as six lower-case ones without "#". */
+/** Makes a colour of six hex digits lighter or darker, and returns it as six lower-case ones without "#". */
 export function changeLightness(
   color: string,
   { lumMod = 1, lumOff = 0, tint = 1, shade = 1 }: LightnessChange,

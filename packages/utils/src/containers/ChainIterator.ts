@@ -6,8 +6,8 @@ export type ChainLink<T> = {
 };
 
 /**
- * Walks along linked nodes. It answers each step with itself, so that walking allocates nothing; read a step's value
- * before the next step is made. The value just given may be removed from its container during the walk.
+ * Walks along linked nodes. Each step returns the iterator itself, so that walking allocates nothing; read a step's
+ * value before the next step is made. The value just given may be removed from its container during the walk.
  */
 export class ChainIterator<T> implements IterableIterator<T> {
   value: T = undefined as T;

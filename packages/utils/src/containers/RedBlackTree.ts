@@ -118,7 +118,7 @@ export class RedBlackTree<T> {
     return this.compare(value, node.value) === 0 ? node : node.prev;
   }
 
-  /** Removes the value that compares 0 with the given one; answers whether there was one. */
+  /** Removes the value that compares 0 with the given one; returns whether there was one. */
   delete(value: T): boolean {
     const node = this.findNode(value);
     if (node) this.deleteNode(node);

@@ -90,7 +90,7 @@ export class TombstoneOrderedSet<T> {
     return entry;
   }
 
-  /** Turns a live member into a tombstone; answers whether it was one. */
+  /** Turns a live member into a tombstone; returns whether it was one. */
   makeTomb(value: T): boolean {
     const entry = this.entries.get(value);
     if (!entry?.node) return false;
@@ -99,7 +99,7 @@ export class TombstoneOrderedSet<T> {
     return true;
   }
 
-  /** Removes this very member or else the live one that compares 0 with the value; answers whether there was one. */
+  /** Removes this very member or else the live one that compares 0 with the value; returns whether there was one. */
   delete(value: T): boolean {
     const entry = this.entries.get(value) ?? this.live.findNode(new OrderedSetEntry(value))?.value;
     if (!entry) return false;

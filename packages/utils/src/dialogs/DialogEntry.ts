@@ -5,6 +5,8 @@ export interface DialogEntry {
   title: string;
   severity: DialogSeverity;
   description: string;
+  /** The file that it is about. Several windows may ask at once, and a file that doesn't open has none. */
+  fileName?: string;
   /** In the order of display, with the default button first. Without any, the box has a single "OK". */
   buttons?: readonly DialogButton[];
 }

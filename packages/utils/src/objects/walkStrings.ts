@@ -14,7 +14,7 @@ export type WalkStringsOptions = {
 };
 
 /**
- * Shows every text within an array or record to a visitor, which may replace it. Ends, with the answer `false`, as soon as
+ * Shows every text within an array or record to a visitor, which may replace it. Ends, and returns `false`, as soon as
  * the visitor returns `false`. Objects that contain themselves are entered once.
  */
 export function walkStrings(value: unknown, visitor: StringVisitor, options: WalkStringsOptions = {}): boolean {

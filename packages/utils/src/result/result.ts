@@ -4,12 +4,12 @@ export type Success<T> = { payload: T; ok: true };
 export type Failure<E> = { error: E; ok: false };
 
 /**
- * How an operation answers when it can fail in expected ways. Results are plain data, so they travel unchanged between
+ * What an operation returns when it can fail in expected ways. Results are plain data, so they travel unchanged between
  * processes; exceptions are left for programming errors.
  */
 export type Result<T, E = unknown> = Success<T> | Failure<E>;
 
-/** A success with its value, or with none where there is nothing to answer. */
+/** A success with its value, or with none where there is nothing to return. */
 export function ok(): Success<undefined>;
 export function ok<T>(payload: T): Success<T>;
 export function ok(payload?: unknown): Success<unknown> {

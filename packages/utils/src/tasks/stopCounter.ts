@@ -12,7 +12,7 @@ export type StopCounterOptions = {
 };
 
 /**
- * Tells a long task when to pause. After each unit of work the task calls `incStopCounter` and yields when it answers
+ * Tells a long task when to pause. After each unit of work the task calls `incStopCounter` and yields when that returns
  * `true`. One counter serves all parts of a task, so that many small parts don't add up to a long stretch.
  */
 export class StopCounter {

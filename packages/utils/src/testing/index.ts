@@ -1,2 +1,3 @@
+export { unescapeXml } from "../xml/xmlEncoder.ts";
 export { Dice } from "./Dice.ts";
 export { VirtualTime } from "./VirtualTime.ts";

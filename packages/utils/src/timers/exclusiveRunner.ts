@@ -1,6 +1,6 @@
 /**
- * Makes a function that runs the asynchronous work handed to it one at a time, in the order of the calls. It answers as
- * the work does; work that fails does not hold up what waits behind it.
+ * Makes a function that runs the asynchronous work handed to it one at a time, in the order of the calls. It returns
+ * what the work does; work that fails does not hold up what waits behind it.
  */
 export function exclusiveRunner(): <T>(work: () => T | PromiseLike<T>) => Promise<T> {
   let last: Promise<unknown> = Promise.resolve();

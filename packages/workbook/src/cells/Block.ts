@@ -1,5 +1,5 @@
-import type { FormulaNode } from "../nodes/PartNode.ts";
-import { CellKind } from "./Cells.ts";
+import { CellKind } from "../model/Cells.ts";
+import type { FormulaNode } from "../model/PartNode.ts";
 import { type Entry, kindOfTag, styleOfTag } from "./cellEntry.ts";
 
 /** The most rows of a block: copying one for a change takes a few microseconds. */

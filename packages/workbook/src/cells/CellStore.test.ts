@@ -9,10 +9,10 @@ import {
 } from "@zorvy/ranges";
 import { runToEnd } from "@zorvy/utils";
 import { expect, test } from "vitest";
-import type { CellNode } from "../nodes/PartNode.ts";
+import { CellKind, type Cells, type RowProperties } from "../model/Cells.ts";
+import type { CellNode } from "../model/PartNode.ts";
+import { packCells, unpackCells } from "../packing/packCells.ts";
 import { CellStore } from "./CellStore.ts";
-import { CellKind, type Cells, type RowProperties } from "./Cells.ts";
-import { packCells, unpackCells } from "./packCells.ts";
 
 const run = { t: { v_: "bold" }, rPr: { b: true } };
 
@@ -65,7 +65,7 @@ test("a walk sees the cells as they were when it began", () => {
   expect([seen, fork?.styleAt(0, 0)]).toEqual([[0, 1, 2], 0]);
 });
 
-/** The same as a store, in the plainest way. Properties of rows stand in the column before the first. */
+/** What a store holds, in the plainest way. Properties of rows stand in the column before the first. */
 type Plain = Map<number, CellNode | RowProperties>;
 const keyOf = (row: number, col: number) => row * (MAX_COLUMNS + 1) + col + 1;
 const placeOf = (key: number) => [Math.floor(key / (MAX_COLUMNS + 1)), (key % (MAX_COLUMNS + 1)) - 1] as const;

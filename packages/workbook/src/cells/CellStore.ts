@@ -9,9 +9,9 @@ import {
   WHOLE_SHEET,
 } from "@zorvy/ranges";
 import { isEqual, VError } from "@zorvy/utils";
-import type { CellNode, FormulaNode, RowNode } from "../nodes/PartNode.ts";
+import { CellKind, type Cells, type RowProperties, type WalkOptions, type WritableCells } from "../model/Cells.ts";
+import type { CellNode, FormulaNode, RowNode } from "../model/PartNode.ts";
 import { isArrayFormula } from "./Block.ts";
-import { CellKind, type Cells, type RowProperties, type WalkOptions, type WritableCells } from "./Cells.ts";
 import { Column, type Stretch } from "./Column.ts";
 import { type Entry, kindOfTag, styleOfTag, toCell, toEntry, withStyle } from "./cellEntry.ts";
 import { walkByRows } from "./walkByRows.ts";
@@ -328,7 +328,7 @@ export class CellStore implements WritableCells {
     columns[col] = column;
   }
 
-  /** Comes before every change, and answers the token for it. */
+  /** Comes before every change, and returns the token for it. */
   #own(): object {
     if (!this.#owner) this.#columns = this.#columns.slice();
     return (this.#owner ??= {});

@@ -1,6 +1,6 @@
 import { MAX_ROWS } from "@zorvy/ranges";
+import { CellKind } from "../model/Cells.ts";
 import { BLOCK_LENGTH, Block } from "./Block.ts";
-import { CellKind } from "./Cells.ts";
 import { type Entry, kindOfTag } from "./cellEntry.ts";
 
 /** So many missing cells cost about as much as a block of its own for what follows them. */
@@ -93,7 +93,7 @@ export class Column {
     return this.blocks[index]!.entry(row - this.starts[index]!);
   }
 
-  /** Visits the cells from one row to another until the visitor answers true, and answers whether it did. */
+  /** Visits the cells from one row to another until the visitor returns true, and returns whether it did. */
   walk(first: number, last: number, visit: (row: number) => boolean | void, backwards = false): boolean {
     const [top, bottom, step] = [Math.max(this.indexAt(first), 0), this.indexAt(last), backwards ? -1 : 1];
     for (let index = backwards ? bottom : top; index >= top && index <= bottom; index += step) {
@@ -108,7 +108,7 @@ export class Column {
     return false;
   }
 
-  /** Copies the numbers from one row to another into a list, and answers where they end there. */
+  /** Copies the numbers from one row to another into a list, and returns where they end there. */
   copyNumbers(first: number, last: number, numbers: Float64Array, count: number): number {
     let end = count;
     for (let index = Math.max(this.indexAt(first), 0); this.starts[index]! <= last; index++) {
@@ -122,7 +122,7 @@ export class Column {
     return end;
   }
 
-  /** The same column for an owner who wants to change it. */
+  /** This column, or a copy of it, for an owner who wants to change it. */
   ownedBy(owner: object): Column {
     return this.owner === owner ? this : new Column(owner, this.starts.slice(), this.blocks.slice());
   }

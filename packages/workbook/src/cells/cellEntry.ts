@@ -1,6 +1,6 @@
-import type { CellNode, FormulaNode, RichTextNode } from "../nodes/PartNode.ts";
-import { type SharedString, textOfRichText } from "../strings/sharedStrings.ts";
-import { CellKind } from "./Cells.ts";
+import { CellKind } from "../model/Cells.ts";
+import type { CellNode, FormulaNode, RichTextNode } from "../model/PartNode.ts";
+import { type SharedString, textOfRichText } from "../model/sharedStrings.ts";
 
 /** All that is kept of one cell. */
 export interface Entry {

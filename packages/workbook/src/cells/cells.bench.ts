@@ -2,10 +2,10 @@ import { namespaceByPrefix, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { columnName, WHOLE_SHEET } from "@zorvy/ranges";
 import { runToEnd } from "@zorvy/utils";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
+import { packCells, unpackCells } from "../packing/packCells.ts";
+import { readWorksheetXml } from "../xml/readWorksheetXml.ts";
+import { writeWorksheetXml } from "../xml/writeWorksheetXml.ts";
 import { CellStore } from "./CellStore.ts";
-import { packCells, unpackCells } from "./packCells.ts";
-import { readWorksheetXml } from "./readWorksheetXml.ts";
-import { writeWorksheetXml } from "./writeWorksheetXml.ts";
 
 const [ROWS, COLUMNS] = [50_000, 20];
 const transformer = new OoxmlTransformer();

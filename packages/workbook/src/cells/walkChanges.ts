@@ -1,13 +1,13 @@
+import type { Cells } from "../model/Cells.ts";
 import type { Block } from "./Block.ts";
 import { CellStore } from "./CellStore.ts";
-import type { Cells } from "./Cells.ts";
 import type { Column } from "./Column.ts";
 import { kindOfTag } from "./cellEntry.ts";
 
 type Visit = (row: number, col: number) => boolean | void;
 
 /**
- * Visits the cells whose value or formula isn't as it was before, column by column, until the visitor answers true. It takes no
+ * Visits the cells whose value or formula isn't as it was before, column by column, until the visitor returns true. It takes no
  * time for what both share.
  */
 export function walkChanges(before: Cells, after: Cells, visit: Visit): void {
@@ -36,7 +36,7 @@ const isSameContent: ContentComparison = (block, at, other, otherAt) =>
 
 /**
  * Visits the cells of a column that are missing in another one or aren't the same there. After an insertion that may be all of
- * a sheet, so nothing is made for a single cell. Answers whether the visitor has stopped it.
+ * a sheet, so nothing is made for a single cell. Returns whether the visitor has stopped it.
  */
 function walkDifferences(
   column: Column | undefined,

@@ -1,8 +1,8 @@
 import { isPlainObject, VError } from "@zorvy/utils";
 import { CellStore } from "../cells/CellStore.ts";
-import { StringList } from "../strings/StringList.ts";
+import type { NodeRecord, NodeTypeName, PartNode } from "../model/PartNode.ts";
+import { StringList } from "../model/StringList.ts";
 import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
-import type { NodeRecord, NodeTypeName, PartNode } from "./PartNode.ts";
 
 const NOTES = ["part_", "unsupported_", "source_", "order_", "spelledOut_", "v_", "t_"];
 const NO_ITEMS: readonly never[] = Object.freeze([]);

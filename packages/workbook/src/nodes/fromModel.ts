@@ -1,7 +1,7 @@
 import { runToEnd, stopCounter, type Task, VError } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
+import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { type AnyNode, kindOf, type NodeField, type NodeKind, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
-import type { NodeTypeName, PartNode } from "./PartNode.ts";
 import { escapeAttribute, escapeText, hasEscapes, hasOuterSpace } from "./xstring.ts";
 
 /** Gets each node of a type with `parts` or `held` fields, with its element, to write what they hold and set the ids. */
@@ -17,7 +17,7 @@ export function fromModel<Name extends NodeTypeName>(
   return runToEnd(fromModelDeferred(type, node, tag, follow));
 }
 
-/** The same with pauses. The items of a long list come to `follow` last, but in their order. */
+/** Does with pauses what `fromModel` does. The items of a long list come to `follow` last, but in their order. */
 export function* fromModelDeferred<Name extends NodeTypeName>(
   type: Name,
   node: PartNode<Name>,

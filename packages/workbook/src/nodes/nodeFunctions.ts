@@ -1,6 +1,6 @@
 import { isPlainObject } from "@zorvy/utils";
+import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { type AnyNode, kindOf, type NodeField, planOf, SHEET_DATA } from "./NodePlan.ts";
-import type { NodeTypeName, PartNode } from "./PartNode.ts";
 
 /**
  * A copy that can stand beside its original. Nodes never change, so `{ ...node }` serves otherwise: this leaves the ids of the

@@ -1,10 +1,10 @@
 import { namespaceByPrefix, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { dataDeserialize, dataSerialize, entryOf } from "@zorvy/xsd-types";
 import { describe, expect, test } from "vitest";
+import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { createFromObject } from "./createFromObject.ts";
 import { fromModel } from "./fromModel.ts";
 import { cloneFrom, isEmpty, toBEFormat } from "./nodeFunctions.ts";
-import type { NodeTypeName, PartNode } from "./PartNode.ts";
 import { toModel } from "./toModel.ts";
 import { escapeText, unescapeText } from "./xstring.ts";
 

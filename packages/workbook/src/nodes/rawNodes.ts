@@ -1,7 +1,7 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { dataDeserialize, dataSerialize, entryOf } from "@zorvy/xsd-types";
+import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { fromModel } from "./fromModel.ts";
-import type { NodeTypeName, PartNode } from "./PartNode.ts";
 import { type LinkReader, toModel } from "./toModel.ts";
 
 /** The node of an element tree. */

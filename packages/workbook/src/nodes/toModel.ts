@@ -1,9 +1,9 @@
 import { isPlainObject } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import { CellStore } from "../cells/CellStore.ts";
+import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { completeNode, toPlainText } from "./createFromObject.ts";
 import { type AnyNode, isAmong, type NodePlan, planOf, SHEET_DATA, type Slot } from "./NodePlan.ts";
-import type { NodeTypeName, PartNode } from "./PartNode.ts";
 import { hasEscapes, unescapeText } from "./xstring.ts";
 
 /** Gets each node of a type with `parts` or `held` fields while it is still being made, to fill these. */
@@ -19,7 +19,7 @@ function readNode(element: TypedElement, type: string, follow: LinkReader | unde
   const node: AnyNode = {};
   const isEscaped = hasEscapes(element.__prefix ?? "");
   const decode = (value: unknown) => (isEscaped && typeof value === "string" ? unescapeText(value) : value);
-  /** Answers the field that the child went to. */
+  /** Returns the field that the child went to. */
   const take = (child: TypedElement): string => {
     const slot = plan.slots.get(`${child.__prefix}:${child.__tag}`);
     if (slot && fill(node, plan, slot, child, follow)) return slot.field.name;
@@ -44,7 +44,7 @@ function readNode(element: TypedElement, type: string, follow: LinkReader | unde
   return completeNode(node, plan);
 }
 
-/** Answers whether the field could hold all of the child. */
+/** Returns whether the field could hold all of the child. */
 function fill(node: AnyNode, { line }: NodePlan, { field, kind }: Slot, child: TypedElement, follow?: LinkReader) {
   const { name, shape, isMixed } = field;
   if (shape === "value") {

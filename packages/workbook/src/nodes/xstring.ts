@@ -13,7 +13,7 @@ export function escapeText(text: string): string {
   return text.replace(ESCAPED, (sign, at) => (sign === "_" && !closesEscape(text, at + 6) ? sign : toEscape(sign)));
 }
 
-/** The same for an attribute, in which other programs keep line breaks and tabs only as escapes. */
+/** Escapes the value of an attribute, in which other programs keep line breaks and tabs only as escapes. */
 export function escapeAttribute(text: string): string {
   return escapeText(text).replace(/[\t\n]/g, (sign) => toEscape(sign).toLowerCase());
 }

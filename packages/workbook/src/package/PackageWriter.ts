@@ -9,12 +9,12 @@ import {
 import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { fromBase64, isEqual, sum, type Task } from "@zorvy/utils";
 import { dataDeserializeDeferred, entryOf, type TypedElement } from "@zorvy/xsd-types";
-import { writeWorksheetXml } from "../cells/writeWorksheetXml.ts";
+import type { NodeTypeName, SheetNode } from "../model/PartNode.ts";
+import type { SpreadsheetModel } from "../model/SpreadsheetModel.ts";
 import { fromModelDeferred, type LinkWriter } from "../nodes/fromModel.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
-import type { NodeTypeName, SheetNode } from "../nodes/PartNode.ts";
-import type { SpreadsheetModel } from "../SpreadsheetModel.ts";
-import { countSharedStrings, writeSharedStringsXml } from "../strings/writeSharedStringsXml.ts";
+import { countSharedStrings, writeSharedStringsXml } from "../xml/writeSharedStringsXml.ts";
+import { writeWorksheetXml } from "../xml/writeWorksheetXml.ts";
 import { fromRichData } from "./cellPictures.ts";
 import { isChainStale } from "./isChainStale.ts";
 import {
@@ -85,7 +85,7 @@ export class PackageWriter {
     if (targetsOfType(main, calcChain).length && (yield* isChainStale(this.model, this.opened.model))) {
       main.relationships!.removeRelationship(calcChain, "Type");
     }
-    return this.#collect((yield* this.#files.structure.deserializeDeferred("snapshot")).snapshot as PackageSnapshot);
+    return this.#collect(yield* this.#files.structure.deserializeDeferred());
   }
 
   *#writePending(): Task<void> {
@@ -199,7 +199,7 @@ export class PackageWriter {
   }
 
   /**
-   * Finds the part for a root node, and answers the id of the relationship to it. That is the part that it was read from, if
+   * Finds the part for a root node, and returns the id of the relationship to it. That is the part that it was read from, if
    * one of the ids leads there and no other node has taken it; else a copy of that, or a new one.
    */
   #place(from: PartFile, kind: PartKind, node: AnyNode, ids: readonly string[]): string {

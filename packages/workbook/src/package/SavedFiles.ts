@@ -84,7 +84,7 @@ export class SavedFiles {
     return copy;
   }
 
-  /** Adds a relationship with the lowest free id, and answers that. */
+  /** Adds a relationship with the lowest free id, and returns that. */
   relate(from: PartFile, Type: string, to: PartFile | { url: string }): string {
     const attributes: RelationshipAttributes =
       "url" in to ? { Target: to.url, TargetMode: "External" } : { Target: relationshipTargetFor(to.path, from.path) };
@@ -137,7 +137,7 @@ function* freeIds(taken: ReadonlySet<string | undefined>): Generator<string, nev
   for (let number = 1; ; number++) if (!taken.has(`rId${number}`)) yield `rId${number}`;
 }
 
-/** The same for equal pictures. */
+/** A key that equal pictures share. */
 function keyOf(content: Picture["content"]): string {
   return isEmbeddedStub(content) ? content.contents : (content.hash ?? `#${assetIdOfStub(content)}`);
 }

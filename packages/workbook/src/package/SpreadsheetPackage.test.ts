@@ -2,13 +2,9 @@ import { ArchiveReader, archiveOfParts, joinBytes } from "@zorvy/core-contracts"
 import { namespaceByPrefix } from "@zorvy/ooxml-transformer";
 import { runToEnd, toBase64, unwrap } from "@zorvy/utils";
 import { describe, expect, test } from "vitest";
+import type { SpreadsheetModel } from "../model/SpreadsheetModel.ts";
 import { createFromObject } from "../nodes/createFromObject.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
-import type { SpreadsheetModel } from "../SpreadsheetModel.ts";
-import { type ModelPath, WorkbookDraft } from "../WorkbookDraft.ts";
-import { emptySpreadsheet } from "./emptySpreadsheet.ts";
-import { readSpreadsheetPackage } from "./readSpreadsheetPackage.ts";
-import { SpreadsheetPackage } from "./SpreadsheetPackage.ts";
 import {
   type FixturePart,
   openWorkbook,
@@ -19,7 +15,11 @@ import {
   saveWorkbook,
   type WorkbookFixture,
   workbookFile,
-} from "./testing/openWorkbook.ts";
+} from "../testing/openWorkbook.ts";
+import { type ModelPath, WorkbookDraft } from "../WorkbookDraft.ts";
+import { emptySpreadsheet } from "./emptySpreadsheet.ts";
+import { readSpreadsheetPackage } from "./readSpreadsheetPackage.ts";
+import { SpreadsheetPackage } from "./SpreadsheetPackage.ts";
 
 const SHEET = "xl/worksheets/sheet1.xml";
 const DRAWING = "xl/drawings/drawing7.xml";

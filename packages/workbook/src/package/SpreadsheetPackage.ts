@@ -1,10 +1,10 @@
 import { type AssetStub, isAssetStub, relationshipTypes } from "@zorvy/core-contracts";
 import { decodeXmlText, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import type { Task } from "@zorvy/utils";
+import type { PartNode } from "../model/PartNode.ts";
+import type { SpreadsheetModel } from "../model/SpreadsheetModel.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
-import type { PartNode } from "../nodes/PartNode.ts";
 import { fromRaw } from "../nodes/rawNodes.ts";
-import type { SpreadsheetModel } from "../SpreadsheetModel.ts";
 import { PackageWriter, type WrittenParts } from "./PackageWriter.ts";
 import { type SpreadsheetSource, SpreadsheetStructure, targetsOfType } from "./SpreadsheetSource.ts";
 import { visitNodes } from "./visitNodes.ts";
@@ -13,7 +13,7 @@ import { visitNodes } from "./visitNodes.ts";
 export class SpreadsheetPackage {
   #roots: ReadonlyMap<string | undefined, AnyNode> | undefined;
 
-  /** Takes what `readSpreadsheetPackage` has answered. */
+  /** Takes what `readSpreadsheetPackage` has returned. */
   constructor(
     private readonly opened: SpreadsheetModel,
     private readonly source: SpreadsheetSource,

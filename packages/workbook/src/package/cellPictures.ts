@@ -1,6 +1,6 @@
+import type { PartNode } from "../model/PartNode.ts";
+import type { CellPicture, SpreadsheetModel } from "../model/SpreadsheetModel.ts";
 import { createFromObject } from "../nodes/createFromObject.ts";
-import type { PartNode } from "../nodes/PartNode.ts";
-import type { CellPicture, SpreadsheetModel } from "../SpreadsheetModel.ts";
 
 type RichData = SpreadsheetModel["zorvyRichData"];
 

@@ -68,8 +68,8 @@ const parts = {
     <cp:coreProperties>
       <dc:creator/>
       <cp:lastModifiedBy/>
-      <dcterms:created xsi:type="dcterms:W3CDTF">2024-11-07T07:51:35Z</dcterms:created>
-      <dcterms:modified xsi:type="dcterms:W3CDTF">2024-11-07T07:54:26Z</dcterms:modified>
+      <dcterms:created xsi:type="dcterms:W3CDTF"/>
+      <dcterms:modified xsi:type="dcterms:W3CDTF"/>
     </cp:coreProperties>`,
   "docProps/app.xml": `
     <ep:Properties>
@@ -91,7 +91,7 @@ const parts = {
     </ep:Properties>`,
 };
 
-/** The file of a new workbook, with one empty sheet. */
+/** The file of a new workbook, with one empty sheet. Its first save fills in the times. */
 export function emptySpreadsheet(): Promise<Uint8Array> {
   return archiveOfParts(parts);
 }

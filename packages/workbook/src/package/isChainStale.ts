@@ -1,6 +1,6 @@
 import { isEqual, type Task } from "@zorvy/utils";
-import type { Cells } from "../cells/Cells.ts";
-import type { SpreadsheetModel } from "../SpreadsheetModel.ts";
+import type { Cells } from "../model/Cells.ts";
+import type { SpreadsheetModel } from "../model/SpreadsheetModel.ts";
 
 /**
  * Whether the calculation chain that a workbook was opened with no longer lists just its formulas. Other programs repair a

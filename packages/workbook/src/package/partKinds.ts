@@ -1,7 +1,7 @@
 import { relationshipTypes, spreadsheetRootTypes, spreadsheetTargetContentTypes } from "@zorvy/core-contracts";
+import type { NodeTypeName } from "../model/PartNode.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
 import { isEmpty } from "../nodes/nodeFunctions.ts";
-import type { NodeTypeName } from "../nodes/PartNode.ts";
 
 /** What the parts have in common that one field of the model holds. */
 export interface PartKind {
@@ -104,7 +104,7 @@ export const workbookFields = [
   "richValueRels",
 ] as const satisfies PartField[];
 
-/** The same for a worksheet. */
+/** The fields of a worksheet whose parts are found by the type of its relationship. */
 export const worksheetFields = [
   "comments",
   "threadedComments",

@@ -11,13 +11,13 @@ import {
 } from "@zorvy/core-contracts";
 import { decodeXmlText, isStrictXml, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { err, ok, type Result, runToEnd } from "@zorvy/utils";
-import { readWorksheetXml } from "../cells/readWorksheetXml.ts";
+import type { NodeTypeName, StyleSheetNode, WorksheetNode } from "../model/PartNode.ts";
+import type { SpreadsheetModel } from "../model/SpreadsheetModel.ts";
 import { createFromObject } from "../nodes/createFromObject.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
-import type { NodeTypeName, StyleSheetNode, WorksheetNode } from "../nodes/PartNode.ts";
 import { fromRaw } from "../nodes/rawNodes.ts";
-import type { SpreadsheetModel } from "../SpreadsheetModel.ts";
-import { readSharedStringsXml } from "../strings/readSharedStringsXml.ts";
+import { readSharedStringsXml } from "../xml/readSharedStringsXml.ts";
+import { readWorksheetXml } from "../xml/readWorksheetXml.ts";
 import { toRichData } from "./cellPictures.ts";
 import { defaultStyles } from "./emptySpreadsheet.ts";
 import {
@@ -56,7 +56,7 @@ export interface OpenedWorkbook {
 export interface SpreadsheetReadingOptions {
   /** May change the tree of the workbook's own part before it becomes a node. The next save then writes the part anew. */
   prepareWorkbook?: (root: OOJSON, part: PartFile) => unknown;
-  /** Answers the XML that a part is to have in place of its own. */
+  /** Returns the XML that a part is to have in place of its own. */
   substitute?: (path: string, kind: PartKind) => string | undefined;
 }
 
@@ -140,7 +140,7 @@ class PackageReader {
     };
   }
 
-  /** Answers the workbook's own part. */
+  /** Returns the workbook's own part. */
   #readStructure(): PartFile {
     for (const [index, { path, isEncrypted, inflatedSize: size }] of this.archive.entries.entries()) {
       if (isEncrypted) throw new Refusal({ reason: "encrypted", path });

@@ -1,6 +1,6 @@
 import { archiveOfParts } from "@zorvy/core-contracts";
 import { expect, test } from "vitest";
-import { openWorkbook, partsOf, savedParts, workbookFile } from "./testing/openWorkbook.ts";
+import { openWorkbook, partsOf, savedParts, workbookFile } from "../testing/openWorkbook.ts";
 
 test("sheets that share a name or an id, or have none, get their own, and are saved so", async () => {
   const parts = partsOf(await workbookFile({ sheets: { Plan: "", PLAN: "", "plan (2)": "", "": "" } }));

@@ -1,10 +1,10 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { MAX_COLUMNS, WHOLE_SHEET } from "@zorvy/ranges";
 import { CellStore } from "../cells/CellStore.ts";
-import type { Cells } from "../cells/Cells.ts";
+import type { Cells } from "../model/Cells.ts";
+import type { ColumnNode, StyleSheetNode, WorksheetNode, XfNode } from "../model/PartNode.ts";
+import { StringList } from "../model/StringList.ts";
 import { createFromObject } from "../nodes/createFromObject.ts";
-import type { ColumnNode, StyleSheetNode, WorksheetNode, XfNode } from "../nodes/PartNode.ts";
-import { StringList } from "../strings/StringList.ts";
 
 /** What leaves room for a number in the 31 characters of a sheet's name. */
 const LONGEST_STEM = 24;

@@ -18,12 +18,3 @@ export function matchElementTypeFromConfig<Name extends string>(
 ): element is Typed<Name> {
   return element.__type === entry.__type;
 }
-
-/** Whether an element is of this type and has this tag: one type often serves several elements. */
-export function matchElementIdentity<Name extends string>(
-  element: Identified,
-  entry: TypeConfig<Name>,
-  tag: string,
-): element is Typed<Name> {
-  return element.__type === entry.__type && element.__tag === tag;
-}

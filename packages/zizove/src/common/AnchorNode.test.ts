@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { openAndSave } from "../transforms/testing/openAndSave.ts";
-import { run } from "../transforms/testing/textXml.ts";
+import { openAndSave } from "../testing/openAndSave.ts";
+import { run } from "../testing/textXml.ts";
 import { AnchorNode } from "./AnchorNode.ts";
 import { ModelTreeNode } from "./ModelTreeNode.ts";
 import { nodesBetween } from "./walk.ts";
@@ -13,7 +13,7 @@ const bodies = {
   "a field over two paragraphs": `<w:p>${begin}${run("a")}</w:p><w:p>${run("b")}${mark("end")}</w:p>`,
 };
 
-/** Removes a node, and answers what puts a new one in its place, as undo does. */
+/** Removes a node, and returns what puts a new one in its place, as undo does. */
 function takeOut(node: ModelTreeNode): () => void {
   const snapshot = JSON.stringify(node.snap());
   const previous = node.prevSibling!;

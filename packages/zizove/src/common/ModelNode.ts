@@ -1,6 +1,7 @@
 import { assert, assertIsDefined, isPlainObject, plainCopy, runToEnd, stopCounter, type Task } from "@zorvy/utils";
 import { applyData, deepMerge } from "./applyData.ts";
 import { Collection } from "./Collection.ts";
+import type { DataOf } from "./DataOf.ts";
 import { Identical } from "./Identical.ts";
 import { modelRefStore } from "./ModelRefStore.ts";
 import type { ModelRoot } from "./ModelRoot.ts";
@@ -88,7 +89,7 @@ export class ModelNode extends Identical {
     return new (this as any)(...args);
   }
 
-  static new<T extends ModelNode>(this: NodeClass<T>, snapshot: Snapshot, ...args: unknown[]): T {
+  static new<T extends ModelNode>(this: NodeClass<T>, snapshot: DataOf<T>, ...args: unknown[]): T {
     return (this as any).create(snapshot, ...args).define(snapshot);
   }
 
@@ -131,10 +132,6 @@ export class ModelNode extends Identical {
     if (leftovers) this.unsupported = deepMerge(plainCopy(this.#unsupported) ?? {}, leftovers);
     this.markChanged();
     return this;
-  }
-
-  setProp(key: string, value: unknown): this {
-    return this.update({ [key]: value });
   }
 
   /** Says that the node's data has changed. Members declared by the field decorators do this themselves. */
@@ -236,7 +233,7 @@ export class ModelNode extends Identical {
   }
 
   /**
-   * Takes the node from one owner to another: `link` changes what `owner` answers. That is a change of both, unless the
+   * Takes the node from one owner to another: `link` changes what `owner` returns. That is a change of both, unless the
    * owner has only made the node because somebody looked.
    */
   protected moveToOwner(owner: ModelNode | undefined, link: () => void, isChange = true): void {

@@ -12,7 +12,7 @@ import type { ModelTreeNode } from "./ModelTreeNode.ts";
 
 /** What nodes ask of the document that they are part of. The document's class fills it with the real things. */
 export interface ModelRoot extends ModelTreeNode {
-  /** Makes the running observer follow every change of the document: for answers kept in plain caches. */
+  /** Makes the running observer follow every change of the document: for results kept in plain caches. */
   observeChanges?(): void;
   /** The tracked changes of the document. */
   readonly revisions?: DocumentRevisions;

@@ -72,7 +72,7 @@ test("traversal at one depth crosses parents and skips their ends", () => {
 
 describe("snapshots", () => {
   test("read back equal, with members, children and what the program doesn't know", () => {
-    const source = Box.new({
+    const source = Box.from({
       styles: { bold: true, glow: { size: 2 } },
       children: [{ _typeName: "TestLeaf", value: "x" }],
     });
@@ -113,7 +113,7 @@ describe("snapshots", () => {
 });
 
 test("merging keeps what the data doesn't mention", () => {
-  const box = Box.new({ styles: { bold: true, glow: { size: 2, color: "red" } } });
+  const box = Box.from({ styles: { bold: true, glow: { size: 2, color: "red" } } });
   const { styles } = box;
   box.update({ styles: { glow: { size: 3 } } }, true);
   expect(box.styles).toBe(styles);

@@ -17,8 +17,8 @@ import { indexSiblings } from "./siblingOrder.ts";
 /**
  * A node of the document's tree. Its children hang between two sentinels, `head` and `tail`, in a linked list.
  *
- * `effective…` members answer the tree as the reader sees it while tracked changes hide or join parts of it; the others
- * answer what is stored.
+ * `effective…` members show the tree as the reader sees it while tracked changes hide or join parts of it; the others
+ * show what is stored.
  */
 export class ModelTreeNode extends ModelNode {
   #id: string | undefined;

@@ -9,7 +9,7 @@ export class OwnedNodes<Key extends string | number, Node extends BasedNode> ext
   readonly #owner: ModelNode;
   readonly #keyOf: (node: Node) => Key | undefined;
 
-  /** The same as snapshots write and read it, where every key is a text. */
+  /** The nodes as snapshots write and read them, where every key is a text. */
   readonly collection: Collection<string, Node>;
 
   constructor(owner: ModelNode, classOf: () => NodeClass<Node>, keyOf: (node: Node) => Key | undefined) {
@@ -25,7 +25,7 @@ export class OwnedNodes<Key extends string | number, Node extends BasedNode> ext
     });
   }
 
-  /** Takes a node in, in place of one with its key. Answers whether it has a key at all. */
+  /** Takes a node in, in place of one with its key. Returns whether it has a key at all. */
   add(node: Node): boolean {
     const key = this.#keyOf(node);
     if (key === undefined) return false;

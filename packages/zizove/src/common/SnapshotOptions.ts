@@ -17,7 +17,7 @@ export interface SnapshotOptions {
   drawsIds?: boolean;
   /** The children of tree nodes; yes unless said otherwise. */
   withChildren?: boolean;
-  /** The same for tree nodes that are held by members; as `withChildren` unless said otherwise. */
+  /** The children of tree nodes that are held by members; as `withChildren` unless said otherwise. */
   withChildrenInsideProps?: boolean;
   /** Write a node that occurs several times once, under `_refs`. Needed where nodes refer to each other in a circle. */
   withRefs?: boolean;

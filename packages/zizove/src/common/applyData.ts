@@ -7,7 +7,7 @@ import type { Snapshot } from "./SnapshotOptions.ts";
 
 /**
  * Writes data into those members of a node that its class declares. Everything else, names of methods included, is
- * answered as leftovers: a file must not reach into the program.
+ * returned as leftovers: a file must not reach into the program.
  */
 export function applyData(
   node: ModelNode,

@@ -17,7 +17,7 @@ export function serialize(_: unknown, context: DecoratorContext): void {
   declareMember(context.metadata, context.name!);
 }
 
-/** The same for a getter that answers more than the node's own data: `read` tells what snapshots write. */
+/** Declares a getter that returns more than the node's own data: `read` tells what snapshots write. */
 export function serializeAs<This extends object>(read: (node: This) => unknown) {
   return (_: unknown, context: DecoratorContext): void => {
     declareMember(context.metadata, context.name!, { peek: read });
@@ -38,7 +38,7 @@ export function field<This extends ModelNode, Value>(
 }
 
 /**
- * A field that answers `fallback` while it has no value, and then stays out of snapshots and files. Data that waits to become
+ * A field that returns `fallback` while it has no value, and then stays out of snapshots and files. Data that waits to become
  * a node is written as it is, so the node must not say more than the data did.
  */
 export function fieldOr<Value>(fallback: Value) {
@@ -188,7 +188,7 @@ function canWait(data: object): boolean {
   return true;
 }
 
-/** Makes a node of plain data; nodes, and values that are no data, are answered as they are. */
+/** Makes a node of plain data; nodes, and values that are no data, are returned as they are. */
 export function toNode(value: unknown, Class: NodeClass<any> | undefined): unknown {
   if (typeof value !== "object" || value === null || value instanceof ModelNode) return value;
   const received = (value as { _typeName?: string })._typeName;

@@ -11,6 +11,7 @@ import type { PageNumber } from "../model/fields/PageNumber.ts";
 import type { PageReference } from "../model/fields/PageReference.ts";
 import type { TocNode } from "../model/fields/TocNode.ts";
 import type { UnsupportedComplexField } from "../model/fields/UnsupportedComplexField.ts";
+import type { OMathParaNode } from "../model/formulas/mathNodes.ts";
 import type { BookmarkEndNode } from "../model/inline/BookmarkEndNode.ts";
 import type { BookmarkNode } from "../model/inline/BookmarkNode.ts";
 import type { BreakNode } from "../model/inline/BreakNode.ts";
@@ -21,7 +22,6 @@ import type { TabNode } from "../model/inline/TabNode.ts";
 import type { TextNode } from "../model/inline/TextNode.ts";
 import type { UnsupportedRunChild } from "../model/inline/UnsupportedRunChild.ts";
 import type { UnsupportedTreeNode } from "../model/inline/UnsupportedTreeNode.ts";
-import type { OMathParaNode } from "../model/mathNodes.ts";
 import type { NumberingNode } from "../model/numbering/NumberingNode.ts";
 import type { ParagraphGlyphNode } from "../model/paragraphs/ParagraphGlyphNode.ts";
 import type { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
@@ -73,14 +73,5 @@ export const PageNumberIdentity = new Identity<PageNumber>("PageNumber");
 export const PageReferenceIdentity = new Identity<PageReference>("PageReference");
 export const TocIdentity = new Identity<TocNode>("TocNode");
 
-/** What ends a line wherever it stands. */
-export const LineBreakKind = anyOfIdentities(ParagraphGlyphIdentity, BreakIdentity);
-export const CommentKind = anyOfIdentities(CommentIdentity, RevisionCommentIdentity, RevisionCommentAnswerIdentity);
-export const AnyComputedFieldKind = anyOfIdentities(
-  ComputedFieldIdentity,
-  PageNumberIdentity,
-  PageReferenceIdentity,
-  TocIdentity,
-);
-export const HeaderFooterKind = anyOfIdentities(SectionHeaderIdentity, SectionFooterIdentity);
+export const AnyHeaderFooterKind = anyOfIdentities(SectionHeaderIdentity, SectionFooterIdentity);
 export const PictureKind = anyOfIdentities(TreePictureIdentity, IgnoredTreePictureIdentity, BasedPictureIdentity);

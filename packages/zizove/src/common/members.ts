@@ -2,7 +2,7 @@
 export interface MemberTraits {
   /** The member holds a node, which is made of the data written into it. */
   readonly holdsNode?: boolean;
-  /** Answers the value as it is, where the getter does more. */
+  /** Returns the value as it is, where the getter does more. */
   readonly peek?: (node: any) => unknown;
   /** The setter itself. It is much faster to call than to find by its name on nodes of many classes. */
   readonly set?: (this: any, value: any) => void;

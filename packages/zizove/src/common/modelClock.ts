@@ -10,21 +10,21 @@ export function currentMoment(): number {
 }
 
 /**
- * Ends the current moment and answers it. Whoever has looked at a node keeps the answer: from then on
+ * Ends the current moment and returns it. Whoever has looked at a node keeps the moment: from then on
  * `node.changedAt > seen` tells whether the node, or anything in it, has changed.
  */
 export function lookNow(): number {
   return moment++;
 }
 
-/** Records that something has changed, in whatever document, and answers the moment that it is stamped with. */
+/** Records that something has changed, in whatever document, and returns the moment that it is stamped with. */
 export function stampChange(): number {
   lastChange = moment;
   return moment;
 }
 
 /**
- * Whether nothing at all has changed since somebody looked. Answers that depend on much, as all formatting does, are
+ * Whether nothing at all has changed since somebody looked. Results that depend on much, as all formatting does, are
  * kept until then: making them anew costs less than finding out whether the change concerns them.
  */
 export function isQuietSince(seen: number): boolean {

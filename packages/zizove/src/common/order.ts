@@ -1,7 +1,7 @@
 import { compareRleKeys, VError } from "@zorvy/utils";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
 
-/** The answers of all comparisons here. */
+/** What all comparisons here return. */
 export const Ordering = { LT: -1, EQ: 0, GT: 1 } as const;
 export type Ordering = (typeof Ordering)[keyof typeof Ordering];
 

@@ -3,38 +3,14 @@ import { DocumentNode } from "../model/document/DocumentNode.ts";
 import { TextNode } from "../model/inline/TextNode.ts";
 import { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../model/sections/SectionNode.ts";
-import { CursorDirection, MapperCursor } from "./MapperCursor.ts";
-import { MapperCursorWithEdges } from "./MapperCursorWithEdges.ts";
+import { CursorDirection } from "./MapperCursor.ts";
 import { Range, RangeMode } from "./Range.ts";
-import { RangeSet } from "./RangeSet.ts";
 
 const { LEFT, NO, RIGHT } = CursorDirection;
 const first = TextNode.new({ value: "a \t!" });
 const second = TextNode.new({ value: "ы~\u00A0" });
 const paragraph = new ParagraphNode().append(first).append(second);
 new DocumentNode().append(new SectionNode().append(paragraph));
-
-describe("a cursor", () => {
-  it("knows the character behind it", () => {
-    const kinds = [first, second].flatMap((node) =>
-      [...node.value].map((_, index) => {
-        const cursor = new MapperCursor(node, index);
-        return cursor.isSpace ? "s" : cursor.isSpecialCharacter ? "!" : cursor.isNonBreakingSpace ? "n" : "-";
-      }),
-    );
-    expect(kinds.join("")).toBe("-ss!-!n");
-    expect(new MapperCursor(second, 3).isSpace).toBeUndefined();
-  });
-
-  it("knows its place", () => {
-    const cursor = MapperCursorWithEdges.right(first, 3);
-    expect([cursor.isInEnd, cursor.isInStart, cursor.isRight, cursor.isTextCursor]).toEqual([true, false, true, true]);
-    const next = MapperCursorWithEdges.siblingForwardNode(cursor)!;
-    expect([next.node, next.index, next.direction]).toEqual([second, 0, RIGHT]);
-    expect(MapperCursorWithEdges.siblingBackwardNode(cursor)).toBeUndefined();
-    expect(new MapperCursorWithEdges(paragraph.head!).isTextCursor).toBe(true);
-  });
-});
 
 describe("a range", () => {
   const cursor = (node: TextNode, index: number, direction: CursorDirection = NO) => ({ node, index, direction });
@@ -47,13 +23,10 @@ describe("a range", () => {
     ["as a caret without a side", cursor(first, 1), cursor(first, 1), RangeMode.MonoLeft],
   ])("is aligned %s", (_, anchor, head, mode) => {
     const range = Range.fromAligned(anchor, head);
-    expect([range.mode, range.isCaret, range.isRtl]).toEqual([
-      mode,
-      range.isMono,
-      mode === RangeMode.RTL || range.isMono,
-    ]);
+    const isCaret = mode === RangeMode.MonoLeft || mode === RangeMode.MonoRight;
+    expect([range.mode, range.isCaret, range.isRtl]).toEqual([mode, isCaret, mode === RangeMode.RTL || isCaret]);
     expect([range.anchor.isEqual(anchor), range.head.isEqual(head)]).toEqual([true, true]);
-    expect(range.normalize().mode).toBe(range.isMono ? mode : RangeMode.LTR);
+    expect(range.normalize().mode).toBe(isCaret ? mode : RangeMode.LTR);
   });
 
   it("holds what lies between its ends", () => {
@@ -62,17 +35,6 @@ describe("a range", () => {
       range.isIntersects(place),
     );
     expect(inside).toEqual([false, true, true, false]);
-    expect([range.isTextRange, range.isZero, new Range(cursor(first, 1), cursor(first, 1)).isZero]).toEqual([
-      true,
-      false,
-      true,
-    ]);
+    expect([range.isZero, new Range(cursor(first, 1), cursor(first, 1)).isZero]).toEqual([false, true]);
   });
-});
-
-it("goes through several ranges from behind", () => {
-  const set = new RangeSet([first, second].map(Range.fromNode)).add(Range.fromNode(first));
-  const seen: number[] = [];
-  set.forEach((_, index) => seen.push(index));
-  expect([seen, set.dropLast().size, set.last?.from.node]).toEqual([[2, 1, 0], 2, second]);
 });

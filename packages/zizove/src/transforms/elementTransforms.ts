@@ -1,6 +1,7 @@
 import type { Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
+import { ElementReaders } from "../elements/ElementReaders.ts";
 import {
   readCommentRangeEnd,
   readCommentRangeStart,
@@ -41,7 +42,6 @@ import { readTable } from "../model/tables/readTable.ts";
 import { writeTable } from "../model/tables/writeTable.ts";
 import type { ExportContext } from "./contexts/ExportContext.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
-import { ElementReaders } from "./ElementReaders.ts";
 import { readBlockFormula, writeUnsupportedNode } from "./unsupportedTransforms.ts";
 
 /** The elements of a node, or nothing for one that leaves no trace in files. */
@@ -51,8 +51,8 @@ export type Written = TypedElement | TypedElement[] | undefined;
  * The one place that says which function reads which element, and which one writes which node. An element that is missing
  * here is kept raw and goes back into the file as it came.
  *
- * A reader answers the node that it has made; one that must see its node in its place puts it there itself, in front of
- * what the parent holds, and answers nothing. Readers and writers of blocks may be tasks.
+ * A reader returns the node that it has made; one that must see its node in its place puts it there itself, in front of
+ * what the parent holds, and returns nothing. Readers and writers of blocks may be tasks.
  */
 type Reader<Result> = (element: any, parent: ModelTreeNode, context: ImportContext) => Result;
 type Writer<Result> = (node: any, context: ExportContext) => Result;

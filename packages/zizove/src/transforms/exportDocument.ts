@@ -1,5 +1,6 @@
 import { type ContentFile, relationshipTypes } from "@zorvy/core-contracts";
 import type { Task } from "@zorvy/utils";
+import { findPart, writePart } from "../elements/parts.ts";
 import { writeComments } from "../model/comments/writeComments.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import { fromDocumentNode } from "../model/document/documentTransforms.ts";
@@ -10,7 +11,6 @@ import { writeIgnoredWords } from "../model/observations/ignoredWords.ts";
 import { writeRelationships } from "../model/relationships/writeRelationships.ts";
 import { writeHeadersFooters } from "../model/sections/writeHeadersFooters.ts";
 import { writeTheme } from "../model/theme/themeTransforms.ts";
-import { findPart, writePart } from "./common/parts.ts";
 import { ExportContext, type ExportOptions } from "./contexts/ExportContext.ts";
 
 /** Writes a document into those parts of its file that the model owns. All others stay as they were read. */

@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from "vitest";
 import type { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
-import { openAndSave } from "./testing/openAndSave.ts";
-import { by, run } from "./testing/textXml.ts";
+import { openAndSave } from "../testing/openAndSave.ts";
+import { by, run } from "../testing/textXml.ts";
 
 describe("a save gives back what was read", () => {
   it.each([

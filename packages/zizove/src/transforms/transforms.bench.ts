@@ -4,8 +4,8 @@ import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { readChunk } from "../chunk/readChunk.ts";
 import { ZizoveModel } from "../common/ZizoveModel.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
+import { importPlain, openPackage } from "../testing/openAndSave.ts";
 import type { TextDocumentStructure } from "./TextDocumentStructure.ts";
-import { importPlain, openPackage } from "./testing/openAndSave.ts";
 
 const office = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument";
 const mainType = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";

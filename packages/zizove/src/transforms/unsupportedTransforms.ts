@@ -1,13 +1,13 @@
 import { visitRelationshipUsages } from "@zorvy/core-contracts";
 import { metrics } from "@zorvy/signals";
 import type { TypedElement } from "@zorvy/xsd-types";
+import { writtenId } from "../elements/writtenId.ts";
 import { findRawCommentMarks, withoutStrayMarks } from "../model/comments/rawCommentMarks.ts";
 import { readFigure } from "../model/figures/readFigure.ts";
 import { UnsupportedRunChild } from "../model/inline/UnsupportedRunChild.ts";
 import { UnsupportedTreeNode } from "../model/inline/UnsupportedTreeNode.ts";
 import { wrapFormula } from "../model/paragraphs/blockFormulas.ts";
 import type { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
-import { writtenId } from "./common/writtenId.ts";
 import type { ExportContext } from "./contexts/ExportContext.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
 
@@ -19,12 +19,12 @@ export function readUnsupportedNode(element: TypedElement, _: unknown, context: 
   return keep(element, new UnsupportedTreeNode(element._id), context);
 }
 
-/** The same for a formula that stands between paragraphs. */
+/** Keeps a formula that stands between paragraphs, in a paragraph of its own. */
 export function readBlockFormula(element: TypedElement, parent: unknown, context: ImportContext): ParagraphNode {
   return wrapFormula(readUnsupportedNode(element, parent, context));
 }
 
-/** The same for an element of a run, which keeps the run's formatting too. */
+/** Keeps an element of a run that the model has no node for, with the run's formatting. */
 export function readUnsupportedRunChild(element: TypedElement, _: unknown, context: ImportContext) {
   context.refuseIfStrict(`Unsupported run child: ${element.__tag}`);
   const node = keep(element, new UnsupportedRunChild(element._id), context);

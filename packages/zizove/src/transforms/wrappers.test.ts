@@ -3,8 +3,8 @@ import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import { TextNode } from "../model/inline/TextNode.ts";
 import { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
-import { openAndSave } from "./testing/openAndSave.ts";
-import { run } from "./testing/textXml.ts";
+import { openAndSave } from "../testing/openAndSave.ts";
+import { run } from "../testing/textXml.ts";
 
 const p = (content: string) => `<w:p>${content}</w:p>`;
 const control = (content: string, properties = "") =>

@@ -1,11 +1,11 @@
 import { classNames, Icon } from "@zorvy/design-system";
 import { type MouseEvent, useContext, useRef, useState } from "react";
+import { EnvironmentContext } from "../../content/contexts.ts";
+import { AD_FOR_DISCLAIMER, useCommonText } from "../../content/texts.ts";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { type Direction, Popup } from "../../kit/Popup.tsx";
 import { Text } from "../../kit/Text.tsx";
 import type { PromoFormat } from "../../records/Promo.ts";
-import { EnvironmentContext } from "../../renderer/contexts.ts";
-import { AD_FOR_DISCLAIMER, useCommonText } from "../../renderer/texts.ts";
 import { useDisclaimerText } from "./useDisclaimerText.ts";
 import "./disclaimer.css";
 

@@ -9,7 +9,7 @@ const OPEN_PART = `document.querySelector(".Drawer")?.style.getPropertyValue("--
 const expectOpen = () => expect.poll(() => window.evaluate(OPEN_PART)).toBe("1");
 const ended = (button: string) => ["close / example", `metric / Flyerbox / popup / example / ${button}`];
 
-/** Opens a drawer, and answers where its upper edge lies and how high it is. */
+/** Opens a drawer, and returns where its upper edge lies and how high it is. */
 async function open(height = 750) {
   window = await openPromo({ format: "popup", isTouch: true, promo: { rightButton: {} } }, { width: 390, height });
   await expectOpen();

@@ -1,7 +1,7 @@
 import { SpringValue } from "@react-spring/web";
 import { useEffect, useState } from "react";
 
-/** Answers a number that begins at 0 and follows this one as if on a spring, but never goes past it. */
+/** Returns a number that begins at 0 and follows this one as if on a spring, but never goes past it. */
 export function useSpring(goal: number): number {
   const [value, setValue] = useState(0);
   const [spring] = useState(() => new SpringValue(0, { config: { tension: 230, friction: 24, clamp: true } }));

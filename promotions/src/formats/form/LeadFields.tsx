@@ -1,7 +1,7 @@
 import { Checkbox, IconButton, TextField } from "@zorvy/design-system";
 import { createMessages } from "@zorvy/i18n";
 import { useRef } from "react";
-import type { LeadField, LeadForm } from "../../renderer/useLeadForm.ts";
+import type { LeadField, LeadForm } from "../../content/useLeadForm.ts";
 import "./LeadFields.css";
 
 const { t } = createMessages({

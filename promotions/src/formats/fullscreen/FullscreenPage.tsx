@@ -1,11 +1,11 @@
 import { classNames } from "@zorvy/design-system";
 import type { ReactNode } from "react";
+import type { ImageSources } from "../../content/pictures.ts";
+import { useThemeType } from "../../content/useThemeType.ts";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { Modal } from "../../kit/Modal.tsx";
 import type { Promo, PromoFormat } from "../../records/Promo.ts";
-import type { ImageSources } from "../../renderer/pictures.ts";
-import { useThemeType } from "../../renderer/useThemeType.ts";
 import { CloseButton } from "../CloseButton.tsx";
 import "../background.css";
 import "./FullscreenPage.css";

@@ -4,7 +4,7 @@ import { openPromo, type ShownPromo } from "../../testing/openPromo.ts";
 
 const phone = { width: 390, height: 700 };
 
-/** Shows a promotion, and answers what was told of it since the last time. */
+/** Shows a promotion. `news` returns what was told of it since the last time. */
 async function open(shown: ShownPromo, size = {}) {
   const window = await openPromo(shown, size);
   return Object.assign(window, {

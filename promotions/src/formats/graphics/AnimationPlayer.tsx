@@ -1,6 +1,6 @@
 import { classNames } from "@zorvy/design-system";
 import { useEffect, useRef } from "react";
-import type { AnimationSource } from "../../renderer/pictures.ts";
+import type { AnimationSource } from "../../content/pictures.ts";
 import { playLottie } from "./playLottie.ts";
 
 /** Plays a video or a drawn animation, without sound. Who wants no motion sees it stand still. */

@@ -1,6 +1,6 @@
 import { classNames } from "@zorvy/design-system";
+import type { AnimationSource, ImageSources } from "../../content/pictures.ts";
 import { Image } from "../../kit/Image.tsx";
-import type { AnimationSource, ImageSources } from "../../renderer/pictures.ts";
 import { AnimationPlayer } from "./AnimationPlayer.tsx";
 import "./graphics.css";
 

@@ -4,7 +4,7 @@ import { parseLottie } from "./parseLottie.ts";
 
 const REST_MS = 1000;
 
-/** Loads a drawn animation and the player for it. The function that it answers ends it. */
+/** Loads a drawn animation and the player for it. The function that it returns ends it. */
 export function playLottie(
   container: Element,
   address: string,

@@ -1,5 +1,5 @@
 import { memo, useId } from "react";
-import type { ThemeType } from "../../renderer/contexts.ts";
+import type { ThemeType } from "../../content/contexts.ts";
 
 /** The name beside the emblem, and the room that it takes. */
 const NAMES = {

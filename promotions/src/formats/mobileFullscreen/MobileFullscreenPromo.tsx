@@ -1,8 +1,8 @@
-import type { FormatProps } from "../../renderer/FormatProps.ts";
-import { useAnimation, useIllustration } from "../../renderer/pictures.ts";
-import { usePromoTranslations } from "../../renderer/texts.ts";
-import { useActionButton } from "../../renderer/useActionButton.ts";
-import { useLeadForm } from "../../renderer/useLeadForm.ts";
+import type { FormatProps } from "../../content/FormatProps.ts";
+import { useAnimation, useIllustration } from "../../content/pictures.ts";
+import { usePromoTranslations } from "../../content/texts.ts";
+import { useActionButton } from "../../content/useActionButton.ts";
+import { useLeadForm } from "../../content/useLeadForm.ts";
 import { LeadFields } from "../form/LeadFields.tsx";
 import { TouchPage } from "./TouchPage.tsx";
 

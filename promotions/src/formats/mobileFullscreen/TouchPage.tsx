@@ -1,12 +1,12 @@
 import { classNames } from "@zorvy/design-system";
 import type { ReactNode } from "react";
+import { type AnimationSource, type ImageSources, useBackground } from "../../content/pictures.ts";
+import { usePriceTexts } from "../../content/texts.ts";
+import { useCommonPromoActions } from "../../content/useCommonPromoActions.ts";
 import { Button, type ButtonProps } from "../../kit/Button.tsx";
 import { Image } from "../../kit/Image.tsx";
 import { Text } from "../../kit/Text.tsx";
 import type { Promo } from "../../records/Promo.ts";
-import { type AnimationSource, type ImageSources, useBackground } from "../../renderer/pictures.ts";
-import { usePriceTexts } from "../../renderer/texts.ts";
-import { useCommonPromoActions } from "../../renderer/useCommonPromoActions.ts";
 import { Disclaimer } from "../disclaimer/Disclaimer.tsx";
 import { FullscreenPage } from "../fullscreen/FullscreenPage.tsx";
 import { AnimationPlayer } from "../graphics/AnimationPlayer.tsx";

@@ -1,6 +1,6 @@
-import type { FormatProps } from "../../renderer/FormatProps.ts";
-import { useAnimation, useIllustration } from "../../renderer/pictures.ts";
-import { usePromoTranslations } from "../../renderer/texts.ts";
+import type { FormatProps } from "../../content/FormatProps.ts";
+import { useAnimation, useIllustration } from "../../content/pictures.ts";
+import { usePromoTranslations } from "../../content/texts.ts";
 import { TouchPage } from "../mobileFullscreen/TouchPage.tsx";
 import { useStepButton, useSteps } from "../steps.ts";
 

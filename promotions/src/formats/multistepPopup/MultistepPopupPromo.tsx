@@ -1,8 +1,8 @@
+import type { FormatProps } from "../../content/FormatProps.ts";
+import { useAnimation, useIllustration } from "../../content/pictures.ts";
+import { usePromoTranslations } from "../../content/texts.ts";
+import { useCommonPromoActions } from "../../content/useCommonPromoActions.ts";
 import type { PromoStep } from "../../records/Promo.ts";
-import type { FormatProps } from "../../renderer/FormatProps.ts";
-import { useAnimation, useIllustration } from "../../renderer/pictures.ts";
-import { usePromoTranslations } from "../../renderer/texts.ts";
-import { useCommonPromoActions } from "../../renderer/useCommonPromoActions.ts";
 import { Pagination } from "../Pagination.tsx";
 import { PopupContent } from "../popup/PopupContent.tsx";
 import { PopupWindow } from "../popup/PopupWindow.tsx";

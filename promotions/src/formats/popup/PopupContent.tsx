@@ -1,6 +1,6 @@
+import type { LeadForm } from "../../content/useLeadForm.ts";
 import { Button, type ButtonProps } from "../../kit/Button.tsx";
 import { Text } from "../../kit/Text.tsx";
-import type { LeadForm } from "../../renderer/useLeadForm.ts";
 import { LeadFields } from "../form/LeadFields.tsx";
 import { GraphicsWrapper, type GraphicsWrapperProps } from "../graphics/GraphicsWrapper.tsx";
 

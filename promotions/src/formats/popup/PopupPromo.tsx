@@ -1,9 +1,9 @@
-import type { FormatProps } from "../../renderer/FormatProps.ts";
-import { useAnimation, useIllustration } from "../../renderer/pictures.ts";
-import { usePromoTranslations } from "../../renderer/texts.ts";
-import { useActionButton } from "../../renderer/useActionButton.ts";
-import { useCommonPromoActions } from "../../renderer/useCommonPromoActions.ts";
-import { useLeadForm } from "../../renderer/useLeadForm.ts";
+import type { FormatProps } from "../../content/FormatProps.ts";
+import { useAnimation, useIllustration } from "../../content/pictures.ts";
+import { usePromoTranslations } from "../../content/texts.ts";
+import { useActionButton } from "../../content/useActionButton.ts";
+import { useCommonPromoActions } from "../../content/useCommonPromoActions.ts";
+import { useLeadForm } from "../../content/useLeadForm.ts";
 import { PopupContent } from "./PopupContent.tsx";
 import { PopupWindow } from "./PopupWindow.tsx";
 

@@ -1,11 +1,11 @@
 import { classNames } from "@zorvy/design-system";
 import type { ReactNode } from "react";
+import { useBackground } from "../../content/pictures.ts";
+import { useThemeType } from "../../content/useThemeType.ts";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { Modal } from "../../kit/Modal.tsx";
 import type { Promo } from "../../records/Promo.ts";
-import { useBackground } from "../../renderer/pictures.ts";
-import { useThemeType } from "../../renderer/useThemeType.ts";
 import { CloseButton } from "../CloseButton.tsx";
 import { DisclaimerLine } from "../disclaimer/DisclaimerLine.tsx";
 import "../background.css";

@@ -1,20 +1,20 @@
 import { classNames } from "@zorvy/design-system";
 import { useContext } from "react";
+import { ImagesContext } from "../../content/contexts.ts";
+import type { FormatProps } from "../../content/FormatProps.ts";
+import { useAnimation, useBackground, useIllustration } from "../../content/pictures.ts";
+import { gradientOf } from "../../content/safeStyle.ts";
+import { usePriceTexts, usePromoTranslations } from "../../content/texts.ts";
+import { useActionButton } from "../../content/useActionButton.ts";
+import { useBenefits } from "../../content/useBenefits.ts";
+import { useCommonPromoActions } from "../../content/useCommonPromoActions.ts";
+import { useImagePreload } from "../../content/useImagePreload.ts";
+import { useLeadForm } from "../../content/useLeadForm.ts";
+import { useThemeType } from "../../content/useThemeType.ts";
 import { Button } from "../../kit/Button.tsx";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { Text } from "../../kit/Text.tsx";
-import { ImagesContext } from "../../renderer/contexts.ts";
-import type { FormatProps } from "../../renderer/FormatProps.ts";
-import { useAnimation, useBackground, useIllustration } from "../../renderer/pictures.ts";
-import { gradientOf } from "../../renderer/safeStyle.ts";
-import { usePriceTexts, usePromoTranslations } from "../../renderer/texts.ts";
-import { useActionButton } from "../../renderer/useActionButton.ts";
-import { useBenefits } from "../../renderer/useBenefits.ts";
-import { useCommonPromoActions } from "../../renderer/useCommonPromoActions.ts";
-import { useImagePreload } from "../../renderer/useImagePreload.ts";
-import { useLeadForm } from "../../renderer/useLeadForm.ts";
-import { useThemeType } from "../../renderer/useThemeType.ts";
 import "../background.css";
 import { CloseButton } from "../CloseButton.tsx";
 import { Disclaimer } from "../disclaimer/Disclaimer.tsx";
@@ -108,7 +108,7 @@ export function SideSheetPromo({ promo, isActive = true, onDeactivate, onAction 
   );
 }
 
-/** Answers the colours behind a promotion that its service has written as a style. */
+/** Returns the colours behind a promotion that its service has written as a style. */
 function useGradient(names: readonly string[] = []): string | undefined {
   const { backgroundsCss } = useContext(ImagesContext).imageStore;
   const themeType = useThemeType();

@@ -1,10 +1,10 @@
 import { useRef, useState } from "react";
+import { AD_FOR_DISCLAIMER, useCommonText } from "../../content/texts.ts";
+import { useThemeType } from "../../content/useThemeType.ts";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Link } from "../../kit/Link.tsx";
 import { Popup } from "../../kit/Popup.tsx";
 import { Text } from "../../kit/Text.tsx";
-import { AD_FOR_DISCLAIMER, useCommonText } from "../../renderer/texts.ts";
-import { useThemeType } from "../../renderer/useThemeType.ts";
 import { useDisclaimerText } from "../disclaimer/useDisclaimerText.ts";
 
 /** Marks the line as an advertisement. Pointing at the words shows the details. */

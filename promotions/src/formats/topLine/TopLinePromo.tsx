@@ -1,17 +1,17 @@
 import { classNames, Icon } from "@zorvy/design-system";
 import { type CSSProperties, useContext } from "react";
+import { EnvironmentContext, ImagesContext } from "../../content/contexts.ts";
+import type { FormatProps } from "../../content/FormatProps.ts";
+import { getSrcsForImage, type ImageSources } from "../../content/pictures.ts";
+import { colourOf, gradientOf, lengthOf, pictureStyle } from "../../content/safeStyle.ts";
+import { useTexts } from "../../content/texts.ts";
+import { useActionButton } from "../../content/useActionButton.ts";
+import { useThemeType } from "../../content/useThemeType.ts";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { Link } from "../../kit/Link.tsx";
 import { Text } from "../../kit/Text.tsx";
 import type { Promo } from "../../records/Promo.ts";
-import { EnvironmentContext, ImagesContext } from "../../renderer/contexts.ts";
-import type { FormatProps } from "../../renderer/FormatProps.ts";
-import { getSrcsForImage, type ImageSources } from "../../renderer/pictures.ts";
-import { colourOf, gradientOf, lengthOf, pictureStyle } from "../../renderer/safeStyle.ts";
-import { useTexts } from "../../renderer/texts.ts";
-import { useActionButton } from "../../renderer/useActionButton.ts";
-import { useThemeType } from "../../renderer/useThemeType.ts";
 import { TopLineDisclaimer } from "./TopLineDisclaimer.tsx";
 import "./TopLinePromo.css";
 

@@ -112,7 +112,7 @@ const themeExtensions = `
 
 const revision = 'w:rsidR="006531B6" w:rsidRPr="007A3B62"';
 
-/** The parts of a new text document: one empty paragraph on an A4 page. */
+/** The parts of a new text document: one empty paragraph on an A4 page. The first save fills in the times. */
 export const emptyDocument = {
   "[Content_Types].xml": contentTypeTable({
     "word/document.xml": documentContentTypes.document,
@@ -178,8 +178,8 @@ export const emptyDocument = {
       <dc:description/>
       <cp:lastModifiedBy/>
       <cp:revision>1</cp:revision>
-      <dcterms:created xsi:type="dcterms:W3CDTF">2024-11-06T21:43:00Z</dcterms:created>
-      <dcterms:modified xsi:type="dcterms:W3CDTF">2024-11-06T21:43:00Z</dcterms:modified>
+      <dcterms:created xsi:type="dcterms:W3CDTF"/>
+      <dcterms:modified xsi:type="dcterms:W3CDTF"/>
     </cp:coreProperties>`,
   "docProps/app.xml": `
     <ep:Properties>

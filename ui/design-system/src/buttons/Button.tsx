@@ -1,8 +1,8 @@
 import type { ComponentProps } from "react";
 import { classNames } from "../classNames.ts";
+import { keepFocus } from "../focus/keepFocus.ts";
 import { Icon } from "../icons/Icon.tsx";
 import type { IconName } from "../icons/icons.ts";
-import { keepFocus } from "./keepFocus.ts";
 import "./Button.css";
 
 /** "brand" is the main button of its place, "flat" shows nothing but its words until it is hovered. */

@@ -15,7 +15,7 @@ export interface CommentFieldProps {
   /** Takes the focus when it appears. */
   autoFocus?: boolean;
   isDisabled?: boolean;
-  /** Answers whether the text was taken. One that wasn't stays in the field. */
+  /** Returns whether the text was taken. One that wasn't stays in the field. */
   onSend(text: string): boolean;
   onCancel?(): void;
 }

@@ -41,7 +41,7 @@ export interface CommentThreadProps extends Omit<ComponentProps<"article">, "id"
   isReadOnly?: boolean;
   /** The user has clicked on it, or pressed Enter on it. */
   onSelect(by: "pointer" | "key"): void;
-  /** These answer whether the text was taken. Without `onAnswer` there is no field for one. */
+  /** These return whether the text was taken. Without `onAnswer` there is no field for one. */
   onAnswer?(text: string): boolean;
   onEdit?(id: string, text: string): boolean;
   onDelete?(id: string): void;
@@ -65,7 +65,7 @@ export const CommentThread = observer((props: CommentThreadProps) => {
   const answerKey = answerKeyOf(threadId);
   const handleClick = ({ target, currentTarget }: MouseEvent) => {
     const element = target as Element;
-    // Clicks in menus come here too. Who has dragged over the words wants to copy them.
+    // Clicks in menus come here too. A user who has dragged over the words wants to copy them.
     const isOnCard = currentTarget.contains(element) && !element.closest("button, .tessel-comment-field");
     if (isOnCard && !(currentTarget.contains(getSelection()!.anchorNode) && String(getSelection())))
       onSelect("pointer");

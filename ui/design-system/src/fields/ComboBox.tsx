@@ -1,11 +1,11 @@
 import { type KeyboardEvent, use, useId, useMemo, useRef, useState } from "react";
 import { classNames } from "../classNames.ts";
+import { ToolbarContext } from "../focus/ToolbarContext.ts";
 import { Icon } from "../icons/Icon.tsx";
 import { layerStack } from "../layers/LayerStack.ts";
 import type { MenuEntries, MenuItem } from "../menus/MenuItem.ts";
 import { rowsOf } from "../menus/sectionsOf.ts";
 import { Popover } from "../popover/Popover.tsx";
-import { ToolbarContext } from "../toolbar/ToolbarContext.ts";
 import { tooltipAttributes } from "../tooltip/Tooltip.tsx";
 import { ComboList, optionId } from "./ComboList.tsx";
 import type { FieldProps } from "./Field.tsx";
@@ -16,7 +16,7 @@ export interface ComboBoxProps extends FieldProps {
   value: string;
   /** The rows for what has been typed, or all before that. They act through their `onAction`. Asked only while open. */
   items(typed: string | undefined): MenuEntries;
-  /** The user has entered a text, and no row. Answering false refuses it: the field stays as it is, marked. */
+  /** The user has entered a text, and no row. Returning false refuses it: the field stays as it is, marked. */
   onEnterText?(text: string): boolean;
   /** For a list that typing filters: Enter takes its first row. */
   prefersFirstRow?: boolean;

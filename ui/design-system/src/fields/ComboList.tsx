@@ -1,6 +1,6 @@
 import { createMessages } from "@zorvy/i18n";
 import { type MouseEvent, useLayoutEffect, useRef, useState } from "react";
-import { keepFocus } from "../buttons/keepFocus.ts";
+import { keepFocus } from "../focus/keepFocus.ts";
 import type { MenuEntries, MenuItem } from "../menus/MenuItem.ts";
 import { MenuRow } from "../menus/MenuRow.tsx";
 import { rowsOf, sectionsOf } from "../menus/sectionsOf.ts";

@@ -1,7 +1,7 @@
 import { createMessages } from "@zorvy/i18n";
 import { clamp } from "@zorvy/utils";
 import { type KeyboardEvent, useState } from "react";
-import { keepFocus } from "../buttons/keepFocus.ts";
+import { keepFocus } from "../focus/keepFocus.ts";
 import { Icon } from "../icons/Icon.tsx";
 import { formatDecimal, parseDecimal } from "./decimalText.ts";
 import type { FieldProps } from "./Field.tsx";

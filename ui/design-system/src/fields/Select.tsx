@@ -1,5 +1,6 @@
 import { Select as Base } from "@base-ui/react/select";
 import { Fragment, type ReactNode, useState } from "react";
+import { useToolbarTabIndex } from "../focus/ToolbarContext.ts";
 import { Icon } from "../icons/Icon.tsx";
 import { PopupFocusKeeper } from "../layers/PopupFocusKeeper.ts";
 import { positioning } from "../layers/positioning.ts";
@@ -7,7 +8,6 @@ import { useLayer } from "../layers/useLayer.ts";
 import type { MenuEntries, MenuItem } from "../menus/MenuItem.ts";
 import { MenuRow } from "../menus/MenuRow.tsx";
 import { rowsOf, sectionsOf } from "../menus/sectionsOf.ts";
-import { useToolbarTabIndex } from "../toolbar/ToolbarContext.ts";
 import { tooltipAttributes } from "../tooltip/Tooltip.tsx";
 import { Field, type FieldProps } from "./Field.tsx";
 

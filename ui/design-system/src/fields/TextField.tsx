@@ -1,5 +1,5 @@
 import type { ComponentProps, ReactNode } from "react";
-import { useToolbarTabIndex } from "../toolbar/ToolbarContext.ts";
+import { useToolbarTabIndex } from "../focus/ToolbarContext.ts";
 import { Field, type FieldProps, splitFieldProps } from "./Field.tsx";
 
 export interface TextFieldProps

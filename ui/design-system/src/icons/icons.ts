@@ -9,10 +9,8 @@ import { wrapIcons } from "./wrapIcons.ts";
 export const icons = {
   // Controls and notices.
   add: lucide.Plus,
-  arrowDown: lucide.ArrowDown,
   arrowLeft: lucide.ArrowLeft,
   arrowRight: lucide.ArrowRight,
-  arrowUp: lucide.ArrowUp,
   check: lucide.Check,
   chevronDown: lucide.ChevronDown,
   chevronLeft: lucide.ChevronLeft,
@@ -28,7 +26,6 @@ export const icons = {
   lock: lucide.Lock,
   minus: lucide.Minus,
   more: lucide.Ellipsis,
-  moreVertical: lucide.EllipsisVertical,
   noColor: lucide.Ban,
   refresh: lucide.RefreshCw,
   settings: lucide.Settings2,
@@ -89,7 +86,6 @@ export const icons = {
 
   // The view.
   fitWidth: lucide.MoveHorizontal,
-  leftPane: lucide.PanelLeft,
   paragraphMark: lucide.Pilcrow,
   ruler: lucide.Ruler,
   sidebar: lucide.PanelRight,
@@ -123,7 +119,6 @@ export const icons = {
   fill: lucide.PaintBucket,
   font: lucide.Type,
   fontLarger: lucide.AArrowUp,
-  fontSmaller: lucide.AArrowDown,
   heading: lucide.Heading,
   highlight: lucide.Highlighter,
   indent: lucide.IndentIncrease,

@@ -11,11 +11,11 @@ import {
 import { clamp } from "@zorvy/utils";
 import { type ComponentProps, type ReactNode, type RefObject, useLayoutEffect, useState } from "react";
 import { createPortal } from "react-dom";
-import { keepFocus } from "../buttons/keepFocus.ts";
+import { keepFocus } from "../focus/keepFocus.ts";
 import type { Placement } from "./positioning.ts";
 import { useLayer } from "./useLayer.ts";
 
-/** In the order in which they are tried. */
+/** All places beside an anchor, in the order in which they are tried. */
 const PLACEMENTS: readonly Placement[] = [
   "top-start",
   "top",

@@ -25,7 +25,7 @@ export class LayerStack {
     return this.#layers.some((layer) => layer.isModal);
   }
 
-  /** Lays a layer on top, and answers the function that takes it out again. */
+  /** Lays a layer on top, and returns the function that takes it out again. */
   add(layer: Layer): () => void {
     if (this.isEmpty) {
       window.addEventListener("keydown", this.#handleKey, true);

@@ -23,7 +23,7 @@ export class PopupFocusKeeper {
     if (!opener || document.activeElement !== opener) layerStack.focusDocument();
   }
 
-  /** The same once the pop-up is gone, which is before the next key, unless something else has the focus by then. */
+  /** Returns the focus once the pop-up is gone, which is before the next key, unless something else has it by then. */
   returnFocusLater(): void {
     this.#isReturnPending = true;
     queueMicrotask(() => {

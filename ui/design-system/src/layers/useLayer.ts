@@ -20,7 +20,7 @@ export function useLayer(
   );
 }
 
-/** For a layer that is mounted only while it is open: the focus goes back to where it was before. */
+/** Gives the focus back to where it was before a layer that is mounted only while it is open. */
 export function useFocusReturn(): PopupFocusKeeper {
   const [keeper] = useState(() => {
     // By the time of an effect, a field inside may have taken the focus.

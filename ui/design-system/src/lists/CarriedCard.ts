@@ -2,7 +2,7 @@ import { clamp } from "@zorvy/utils";
 
 /** A press that moves less is a click. In pixels, like the rest. */
 const LEAST_WAY = 4;
-/** So near to the edge of what scrolls, the pointer scrolls it by so much in a frame. */
+/** How near to the edge of what scrolls the pointer moves it, and by how much in a frame at most. */
 const [EDGE, FASTEST] = [32, 12];
 
 interface Box {
@@ -68,7 +68,7 @@ export class CarriedCard {
     requestAnimationFrame(() => this.#carry());
   }
 
-  /** Lays the card under the pointer, and the others around it. Answers the place that it has among them. */
+  /** Lays the card under the pointer, and the others around it. Returns the place that it has among them. */
   #arrange(): number {
     const boxes = this.#boxes!;
     const own = boxes[this.#place]!;

@@ -2,7 +2,7 @@ import { createMessages } from "@zorvy/i18n";
 import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { flushSync } from "react-dom";
 import { IconButton } from "../buttons/IconButton.tsx";
-import { keepFocus } from "../buttons/keepFocus.ts";
+import { keepFocus } from "../focus/keepFocus.ts";
 import { CarriedCard } from "./CarriedCard.ts";
 import "./SortableList.css";
 
@@ -11,7 +11,7 @@ const { t } = createMessages({
 });
 
 const HANDLE = ".tessel-sortable-handle";
-/** In these the pointer selects text. */
+/** Elements in which the pointer selects text. */
 const FIELDS = "input, textarea";
 
 export interface SortableListProps<Item> {
@@ -82,7 +82,7 @@ export function SortableList<Item>(props: SortableListProps<Item>) {
   );
 }
 
-/** Not one of its fields, nor a popup of them. */
+/** Whether the target is part of the card itself, and not of its fields or of a popup of them. */
 function isCardItself(card: Element, target: Element): boolean {
   return card.contains(target) && !target.closest(FIELDS);
 }

@@ -2,7 +2,7 @@ import { clamp, countLeading } from "@zorvy/utils";
 import { type ReactNode, useLayoutEffect, useReducer, useRef, useState } from "react";
 import "./lists.css";
 
-/** So much is rendered above and below what is in sight, in pixels. */
+/** How much is rendered above and below what is in sight, in pixels. */
 const OVERSCAN = 300;
 
 export interface VirtualListProps<Item> {
@@ -137,7 +137,7 @@ class Rows {
     this.#scrollTop = scrollTop;
   }
 
-  /** Measures what was rendered, and scrolls the element. Answers whether the list has to be rendered again first. */
+  /** Measures what was rendered, and scrolls the element. Returns whether the list has to be rendered again first. */
   settle(list: HTMLElement): boolean {
     let isStale = list.clientHeight !== this.#viewHeight;
     this.#viewHeight = list.clientHeight;

@@ -18,7 +18,7 @@ export interface FuzzyOptions<Item> {
   emptySort?(first: Item, second: Item): number;
 }
 
-/** By itself the library knows only the Latin alphabet. */
+/** Lets words be of any alphabet. By itself the library knows only the Latin one. */
 const ANY_SCRIPT: uFuzzy.Options = {
   unicode: true,
   interSplit: "[^\\p{L}\\d']+",
@@ -29,7 +29,7 @@ const ANY_SCRIPT: uFuzzy.Options = {
   intraContr: "'\\p{L}{1,2}\\b",
 };
 
-/** Answers a function from a query to the items that have its letters in their order, the best first. */
+/** Returns a function from a query to the items that have its letters in their order, the best first. */
 export function fuzzyFilter<Item>(items: readonly Item[], options: FuzzyOptions<Item>): (query: string) => Item[] {
   const { selector, tiebreakers = [], typoSearch, emptySort } = options;
   const texts = items.map((item) => fold(selector(item)));

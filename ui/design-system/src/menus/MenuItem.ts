@@ -8,7 +8,7 @@ export interface MenuItem {
   label: ReactNode;
   /** Runs when the menu has given the focus back, so it may move the focus on. */
   onAction?(): void;
-  /** Shows what the row would do while the pointer or the keyboard is on it. Answers what takes that away. */
+  /** Shows what the row would do while the pointer or the keyboard is on it. Returns what takes that away. */
   preview?(): () => void;
   /** It stays in its place, greyed. */
   isDisabled?: boolean;

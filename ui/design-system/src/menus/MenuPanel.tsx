@@ -1,6 +1,6 @@
 import { observer } from "@zorvy/signals/react";
 import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from "react";
-import { ToolbarContext } from "../toolbar/ToolbarContext.ts";
+import { ToolbarContext } from "../focus/ToolbarContext.ts";
 
 interface MenuPanelProps {
   render(close: () => void): ReactNode;

@@ -1,9 +1,9 @@
 import { createMessages } from "@zorvy/i18n";
 import { useState } from "react";
-import type { MenuItem } from "../core.ts";
 import { RadioGroup } from "../fields/RadioGroup.tsx";
 import { Select } from "../fields/Select.tsx";
 import { TextField } from "../fields/TextField.tsx";
+import type { MenuItem } from "../menus/MenuItem.ts";
 import { FormDialog } from "./FormDialog.tsx";
 
 const { t } = createMessages({

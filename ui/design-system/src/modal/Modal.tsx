@@ -1,6 +1,6 @@
 import { Dialog } from "@base-ui/react/dialog";
 import { type ComponentProps, createContext, type KeyboardEvent, type ReactNode } from "react";
-import { keepFocus } from "../buttons/keepFocus.ts";
+import { keepFocus } from "../focus/keepFocus.ts";
 import { useFocusReturn, useLayer } from "../layers/useLayer.ts";
 import type { ModalDimensions } from "./ModalStore.ts";
 import "./Modal.css";

@@ -1,12 +1,12 @@
 import { type ComponentProps, type ReactNode, useState } from "react";
 import { Button } from "../buttons/Button.tsx";
 import { IconButton } from "../buttons/IconButton.tsx";
-import { keepFocus } from "../buttons/keepFocus.ts";
 import { classNames } from "../classNames.ts";
+import { keepFocus } from "../focus/keepFocus.ts";
 import { Icon } from "../icons/Icon.tsx";
 import { t } from "../messages.ts";
 import type { Tone } from "../theme/Tone.ts";
-import type { NoticeAction } from "../toasts/ToastStore.ts";
+import type { NoticeAction } from "./NoticeAction.ts";
 import "./Alert.css";
 
 export interface AlertProps extends Omit<ComponentProps<"div">, "title" | "children"> {

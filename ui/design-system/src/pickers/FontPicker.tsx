@@ -19,7 +19,7 @@ export interface FontPickerProps extends Partial<FieldProps> {
   onChange(name: string): void;
   /** Asked when the list opens. */
   fonts(): readonly string[];
-  /** Those that head the list. */
+  /** The fonts that head the list. */
   usedFonts?(): readonly string[];
   /** The CSS families that draw a font, where they aren't just its name. */
   familyOf?(name: string): string;

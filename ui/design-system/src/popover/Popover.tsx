@@ -1,9 +1,9 @@
 import { Popover as Base } from "@base-ui/react/popover";
 import type { CSSProperties, ReactNode } from "react";
 import { classNames } from "../classNames.ts";
+import { ToolbarContext } from "../focus/ToolbarContext.ts";
 import { type Anchor, isOnAnchor, type Placement, positioning } from "../layers/positioning.ts";
 import { useFocusReturn, useLayer } from "../layers/useLayer.ts";
-import { ToolbarContext } from "../toolbar/ToolbarContext.ts";
 import "./Popover.css";
 
 export interface PopoverProps {

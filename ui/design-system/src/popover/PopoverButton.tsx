@@ -4,7 +4,7 @@ import { Popover, type PopoverProps } from "./Popover.tsx";
 export interface PopoverButtonProps extends Pick<PopoverProps, "label" | "placement" | "className" | "testId"> {
   /** One of the design system's buttons. */
   trigger: ReactElement<ComponentProps<"button">>;
-  /** Called only while it is open. What it answers may be a lazy component. */
+  /** Called only while it is open. What it returns may be a lazy component. */
   children(close: () => void): ReactNode;
 }
 

@@ -1,4 +1,5 @@
 import { observer } from "@zorvy/signals/react";
+import { MultiSelect } from "../fields/Select.tsx";
 import {
   Alert,
   Avatar,
@@ -12,7 +13,6 @@ import {
   Link,
   type MenuEntries,
   ModalFrame,
-  MultiSelect,
   modalStore,
   NumberField,
   PageNumberLabel,

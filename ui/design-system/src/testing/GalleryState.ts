@@ -1,5 +1,5 @@
 import { action, observable } from "@zorvy/signals";
-import type { Placement } from "../core.ts";
+import type { Placement } from "../layers/positioning.ts";
 
 const initialValues = {
   isBold: false,

@@ -1,20 +1,9 @@
 import { action, observable, service } from "@zorvy/signals";
 import type { ReactNode } from "react";
-import type { IconName } from "../icons/icons.ts";
+import type { NoticeAction } from "../notices/NoticeAction.ts";
 import type { Tone } from "../theme/Tone.ts";
 
 const DEFAULT_TIMEOUT_MS = 6000;
-
-/** What a notice offers to do. */
-export interface NoticeAction {
-  text: string;
-  onClick(): void;
-  /** Makes it the main button of its notice. */
-  view?: "brand";
-  iconLeft?: IconName;
-  isDisabled?: boolean;
-  testId?: string;
-}
 
 export interface ToastOptions {
   /** A toast of this id that is still shown is replaced. Ask `has` first to keep it instead. */
@@ -38,7 +27,7 @@ export class ToastStore {
   @observable.ref accessor toasts: readonly Toast[] = [];
   #created = 0;
 
-  /** Shows a toast, and answers its id. */
+  /** Shows a toast, and returns its id. */
   @action create({ id = `toast-${++this.#created}`, hasClose = true, timeout, ...options }: ToastOptions): string {
     timeout ??= options.feedback === "danger" && hasClose ? Infinity : DEFAULT_TIMEOUT_MS;
     const toast = { ...options, id, hasClose, timeout };

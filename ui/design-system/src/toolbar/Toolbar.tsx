@@ -1,7 +1,7 @@
 import { type ComponentProps, type FocusEvent, type KeyboardEvent, useRef } from "react";
-import { keepFocus } from "../buttons/keepFocus.ts";
 import { classNames } from "../classNames.ts";
-import { ToolbarContext } from "./ToolbarContext.ts";
+import { keepFocus } from "../focus/keepFocus.ts";
+import { ToolbarContext } from "../focus/ToolbarContext.ts";
 import "./Toolbar.css";
 
 /** A row of controls that is one stop for Tab, and in which the arrows move. Focusing it focuses a control. */

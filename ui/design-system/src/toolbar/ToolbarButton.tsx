@@ -1,9 +1,9 @@
 import { Button, type ButtonProps } from "../buttons/Button.tsx";
 import { classNames } from "../classNames.ts";
+import { useToolbarTabIndex } from "../focus/ToolbarContext.ts";
 import { Icon } from "../icons/Icon.tsx";
 import type { IconName } from "../icons/icons.ts";
 import { tooltipAttributes } from "../tooltip/Tooltip.tsx";
-import { useToolbarTabIndex } from "./ToolbarContext.ts";
 import "./Toolbar.css";
 
 export interface ToolbarButtonProps extends Omit<ButtonProps, "iconLeft" | "iconRight" | "view"> {

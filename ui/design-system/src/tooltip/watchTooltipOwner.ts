@@ -4,7 +4,7 @@ const DELAY_MS = 500;
 /** For this long after one tooltip the next shows at once, so that the pointer can read along a bar. */
 const WARM_MS = 300;
 
-/** Says whose tooltip is to be shown, or that none is, until the answered function is called. */
+/** Says whose tooltip is to be shown, or that none is, until the returned function is called. */
 export function watchTooltipOwner(show: (owner: HTMLElement | undefined) => void): () => void {
   let owner: HTMLElement | undefined;
   let isShown = false;

@@ -1,5 +1,5 @@
 import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
-import { actBeforeInput, appStore, documentFocus, isMacOS } from "@zorvy/editor-shared";
+import { actBeforeInput, appStore, documentFocus, isMacOS, runningEdits } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import { caretBoxOf, type PageLayout } from "@zorvy/mapper";
 import { Initable, observable, service } from "@zorvy/signals";
@@ -90,7 +90,7 @@ export class ContentDragging extends Initable {
     editorSelection.setCaret(this.#target);
     this.#target = undefined;
     documentFocus.focus();
-    void clipboardService.pasteFrom(async () => content, { selectPasted: true });
+    runningEdits.add(clipboardService.pasteFrom(async () => content, { selectPasted: true }));
   }
 
   #caretOn(page: PageLayout): Shape[] {

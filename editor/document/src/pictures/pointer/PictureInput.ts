@@ -1,4 +1,4 @@
-import { appStore, documentFocus } from "@zorvy/editor-shared";
+import { appStore, documentFocus, runningEdits } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import { Initable, service } from "@zorvy/signals";
 import { editorSelection } from "../../places/EditorSelection.ts";
@@ -38,5 +38,5 @@ function takeFiles(event: DragEvent): boolean {
 function dropFiles(event: DragEvent): void {
   if (!takeFiles(event)) return;
   documentFocus.focus();
-  void insertPicturesFromFiles([...event.dataTransfer!.files].map((blob) => ({ blob })));
+  runningEdits.add(insertPicturesFromFiles([...event.dataTransfer!.files].map((blob) => ({ blob }))));
 }

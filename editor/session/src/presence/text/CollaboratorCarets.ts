@@ -6,7 +6,7 @@ import { Initable, observable, reaction, service } from "@zorvy/signals";
 import { collaborators } from "../Collaborators.ts";
 import { CollaboratorPlace } from "./CollaboratorPlace.ts";
 
-/** So near a caret the pointer asks whose it is, in pixels of the screen. */
+/** How near to a caret the pointer asks whose it is, in pixels of the screen. */
 const HOVER_DISTANCE = 5;
 const CARET_WIDTH = 2;
 

@@ -57,7 +57,7 @@ function setLast(declarations: Map<string, string>, property: string, value: str
   declarations.set(property, value);
 }
 
-/** Nothing for a text that is nested too deeply to be read. */
+/** Parses a text into its rules or declarations. There are none in one that is nested too deeply to be read. */
 function childrenOf(text: string, context: "stylesheet" | "declarationList"): CssNode[] {
   try {
     const tree = parse(text, { ...unparsed, context });

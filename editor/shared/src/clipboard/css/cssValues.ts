@@ -7,7 +7,7 @@ export function tokensOf(value = ""): string[] {
   return value.match(/[^\s()]+(\([^()]*\))?/g) ?? [];
 }
 
-/** In pixels, which a bare number is too. Shares count only where `em` says of what. */
+/** Returns a length in pixels, which a bare number is too. Shares count only where `em` says of what. */
 export function cssLength(value: string | null | undefined, em?: number): number | undefined {
   const [, digits, unit = "px"] =
     /^([+-]?(?:\d{1,9}(?:\.\d*)?|\.\d+))([a-z]+|%)?$/.exec(value?.trim().toLowerCase() ?? "") ?? [];

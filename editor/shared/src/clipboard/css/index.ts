@@ -1,6 +1,6 @@
 /** The styles of HTML that other programs put on the clipboard. */
 
 export { type CssBorder, parseCssBorder, readBorders } from "./cssBorders.ts";
-export { cssColor, cssLength, decodeCssEscapes, tokensOf, unquote } from "./cssValues.ts";
+export { cssColor, cssLength, tokensOf, unquote } from "./cssValues.ts";
 export { type CssTextLook, firstFamily, readTextLook } from "./readTextLook.ts";
 export { type Declarations, StyleSheets } from "./StyleSheets.ts";

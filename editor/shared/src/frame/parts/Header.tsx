@@ -1,8 +1,7 @@
 import { actionTable } from "../../actions/ActionTable.ts";
 import { ActionButton } from "../../controls/ActionButton.tsx";
-import { openMain } from "../../file/fileFeature.ts";
-import { TitleInput } from "../../file/TitleInput.tsx";
 import { ModeSelector } from "../../mode/ModeSelector.tsx";
+import { TitleInput } from "../../title/TitleInput.tsx";
 import { frameStore } from "../FrameStore.ts";
 import { Slot } from "../Slot.tsx";
 import { MainMenu } from "./MainMenu.tsx";
@@ -26,7 +25,8 @@ export function Header() {
 /** Leads to the start window, where there is one. */
 function Logo() {
   const logo = <img src={document.querySelector<HTMLLinkElement>("link[rel=icon]")?.href} alt="" />;
-  if (!actionTable.actions.includes(openMain)) return <span className="zrv-logo">{logo}</span>;
+  const openMain = actionTable.actions.find(({ name }) => name === "openMain");
+  if (!openMain) return <span className="zrv-logo">{logo}</span>;
   return (
     <ActionButton action={openMain} place="Header" icon={undefined} className="zrv-logo" tabIndex={-1}>
       {logo}

@@ -1,9 +1,10 @@
 import { ContextMenu, Overlays, Toaster } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { useEffect } from "react";
-import { joinGroups, toMenuEntries } from "../../actions/toMenuEntries.ts";
+import { toMenuEntries } from "../../actions/toMenuEntries.ts";
 import { contextMenuStore } from "../ContextMenuStore.ts";
 import { Region } from "../RegionNavigation.ts";
+import { joinGroups } from "./joinGroups.ts";
 import { t } from "./messages.ts";
 
 /** What lies over the page: toasts, the context menu, the dialog and tooltips. */

@@ -1,9 +1,10 @@
 import { Button, MenuBar, type MenuBarMenu } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
-import { joinGroups, toMenuEntries } from "../../actions/toMenuEntries.ts";
+import { toMenuEntries } from "../../actions/toMenuEntries.ts";
 import { isShown, MENU_NAMES, type MenuName } from "../../Feature.ts";
+import { useObserved } from "../../rendering/useObserved.ts";
 import { frameStore } from "../FrameStore.ts";
-import { useObserved } from "../useObserved.ts";
+import { joinGroups } from "./joinGroups.ts";
 import { t } from "./messages.ts";
 import { useFittingCount } from "./useFittingCount.ts";
 

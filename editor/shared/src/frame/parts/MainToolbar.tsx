@@ -4,9 +4,9 @@ import { memo, type ReactNode, useMemo, useState, useSyncExternalStore } from "r
 import { ActionButton } from "../../controls/ActionButton.tsx";
 import { SubmenuButton } from "../../controls/SubmenuButton.tsx";
 import { isShown, type ToolbarGroup } from "../../Feature.ts";
+import { useObserved } from "../../rendering/useObserved.ts";
 import { frameStore } from "../FrameStore.ts";
 import { OptionalUi } from "../OptionalUi.ts";
-import { useObserved } from "../useObserved.ts";
 import { t } from "./messages.ts";
 import { useFittingCount } from "./useFittingCount.ts";
 

@@ -1,6 +1,6 @@
 import { SidebarPanel } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
-import { documentFocus } from "../DocumentFocus.ts";
+import { documentFocus } from "../../input/DocumentFocus.ts";
 import { OptionalUi } from "../OptionalUi.ts";
 import { Region } from "../RegionNavigation.ts";
 import { leftPaneStore, type SidebarStore, sidebarStore } from "../SidebarStore.ts";

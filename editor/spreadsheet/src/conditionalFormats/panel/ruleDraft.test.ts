@@ -3,7 +3,7 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { toSqref } from "@zorvy/ranges";
-import { addConditionalFormatting, deleteSheet, insertRows, rulesOf } from "@zorvy/sheet-operations";
+import { changeConditionalFormats, deleteSheet, insertRows, rulesOf } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
@@ -90,7 +90,9 @@ it("follows its rule when rows are inserted, and ends when undo or a deleted she
 it("gives another style to a rule whose formula it doesn't know", () => {
   const formulaList = [{ v_: "UNHEARD(B2)>1" }];
   change((context) =>
-    addConditionalFormatting(context, 0, { ranges: [[1, 0, 1, 0]], rule: { type: "expression", formulaList } }),
+    changeConditionalFormats(context, 0, {
+      add: [{ ranges: [[1, 0, 1, 0]], rule: { type: "expression", formulaList } }],
+    }),
   );
   draft.begin(rules()[0]);
   draft.change({ style: { font: { b: true } }, ranges: [[4, 0, 4, 0]] });

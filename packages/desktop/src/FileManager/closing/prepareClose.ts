@@ -3,6 +3,8 @@ import { err, startTimer, UnsavedChangesAnswer, withResolvers } from "@zorvy/uti
 import type { CloseOptions } from "../../WindowManager/EditedDocument.ts";
 import type { DocumentWindow } from "../DocumentWindow.ts";
 import type { DocumentSaver } from "../saving/DocumentSaver.ts";
+import { hearOfChanges } from "../saving/hearOfChanges.ts";
+import { askAboutLostFile } from "./askAboutLostFile.ts";
 import { unsentCommentQuestion } from "./unsentCommentQuestion.ts";
 
 /** How long a page may take to begin the save that a closing window waits for. */
@@ -22,6 +24,7 @@ export async function prepareClose(
   recovery.pause();
   try {
     if (saver.running && (await saver.running).type !== "saved") return false;
+    await Promise.all([hearOfChanges(window), state.checkFile()]);
     if (state.hasUnsentComment && !(await mayLoseComment(window))) return false;
     const { isUnchangedRecovery } = state;
     if (state.isDirty && !isUnchangedRecovery && !(await resolveChanges(window, saver))) return false;
@@ -46,7 +49,9 @@ async function mayLoseComment({ options, dialog, api }: DocumentWindow): Promise
 async function resolveChanges({ options, state, dialog }: DocumentWindow, saver: DocumentSaver): Promise<boolean> {
   // When the application quits, the question is about a window that may lie under others.
   options.window.show();
-  const answer = await dialog.askFileSave();
+  const answer = state.isFileGone
+    ? await askAboutLostFile(dialog, state.filename)
+    : await dialog.askFileSave(state.filename);
   if (answer !== UnsavedChangesAnswer.SAVE) return answer === UnsavedChangesAnswer.NOT_SAVE;
   // The answer comes after the save, which may wait for the user to choose a folder. But a page that doesn't even begin
   // must not keep its window for ever.

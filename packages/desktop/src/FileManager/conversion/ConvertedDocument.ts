@@ -6,10 +6,12 @@ import type {
   EncodedValue,
   OpenInput,
   SavedFile,
+  SaveInput,
 } from "@zorvy/desktop-ipc";
 import { type AtomicWriteOptions, FileOperationError, type FileResult } from "@zorvy/files";
 import { Destroyable } from "@zorvy/signals";
 import { err, withResolvers } from "@zorvy/utils";
+import { appSession } from "../../appSession.ts";
 import { SerialOperationQueue } from "../../SerialOperationQueue.ts";
 import { featureFlagsSettings } from "../../SettingsManager/FeatureFlagsSettings.ts";
 import { FileConverterHost, type ServedWindow } from "./FileConverterHost.ts";
@@ -41,6 +43,7 @@ export class ConvertedDocument extends Destroyable {
   #opened: DocumentSource | undefined;
   readonly #beginning = withResolvers<EncodedValue<unknown> | undefined>();
   #isAsOpened = true;
+  #firstSavedAt: number | undefined;
 
   /** `admitPage` is asked whether the page with this time origin may have the document now. */
   constructor(served: ServedWindow, admitPage: (timeOrigin: number) => Promise<boolean>) {
@@ -92,8 +95,11 @@ export class ConvertedDocument extends Destroyable {
     return this.#operations.run(async () => {
       // Only assets of the opened file need it. Without any, the document can be saved all the same.
       await this.#reopen();
-      const saved = await this.#host.request("save", { path, document });
-      if (saved.ok) await this.takeAsSaved(path, saved.payload.contents.digest);
+      const origin = this.#origin();
+      const saved = await this.#host.request("save", { path, document, ...origin });
+      if (!saved.ok) return saved;
+      this.#firstSavedAt = origin.firstSavedAt;
+      await this.takeAsSaved(path, saved.payload.contents.digest);
       return saved;
     });
   }
@@ -110,7 +116,7 @@ export class ConvertedDocument extends Destroyable {
   writeCopy(path: string, document: CapturedSnapshot, options: AtomicWriteOptions): Promise<FileResult<SavedFile>> {
     return this.#operations.run(async () => {
       await this.#reopen();
-      return this.#host.request("save", { path, document, options });
+      return this.#host.request("save", { path, document, options, ...this.#origin() });
     });
   }
 
@@ -132,6 +138,11 @@ export class ConvertedDocument extends Destroyable {
       const bytes = await this.#host.request("asset", reference);
       return bytes.ok ? bytes.payload : undefined;
     });
+  }
+
+  /** The page goes on with the properties that the document had when it was opened, so a new one needs this at each save. */
+  #origin(): Pick<SaveInput, "author" | "firstSavedAt"> {
+    return { author: appSession.userName, firstSavedAt: this.#firstSavedAt ?? Date.now() };
   }
 
   async #reopen(): Promise<boolean> {

@@ -19,6 +19,7 @@ const archiveOf = (path: string) => {
 };
 const workbook = archiveOf("xl/workbook.xml");
 const compoundFile = Buffer.from("d0cf11e0a1b11ae1", "hex");
+const protectedFile = Buffer.concat([compoundFile, Buffer.from("EncryptedPackage", "utf16le")]);
 
 test.each([
   ["report.DOCX", archiveOf("word/document.xml"), { kind: DOC }],
@@ -32,8 +33,9 @@ test.each([
 
 test.each([
   ["photos.zip", archiveOf("photo.jpg"), "UNSUPPORTED_FORMAT"],
-  ["protected.docx", compoundFile, "FILE_PASSWORD_PROTECTED"],
-  ["old.doc", compoundFile, "UNSUPPORTED_FORMAT"],
+  ["protected.docx", protectedFile, "FILE_PASSWORD_PROTECTED"],
+  ["protected.doc", protectedFile, "FILE_PASSWORD_PROTECTED"],
+  ["renamed.docx", compoundFile, "UNSUPPORTED_FORMAT"],
   ["text.docx", Buffer.from("text"), "UNSUPPORTED_FORMAT"],
   ["empty.docx", Buffer.alloc(0), "UNSUPPORTED_FORMAT"],
   ["folder.docx", undefined, "FILE_IS_DIRECTORY"],

@@ -11,18 +11,23 @@ export interface OpenPlan {
 
 const SIGNATURES = { zip: "504b0304", compoundFile: "d0cf11e0a1b11ae1" };
 
+/** The name of the stream with such a package, as the file's own directory spells it. */
+const PROTECTED_PACKAGE = Buffer.from("EncryptedPackage", "utf16le");
+
 /** Finds out cheaply whether a file can be opened, and as what: by its first bytes and its name, if these say enough. */
 export async function planOpening(path: string): Promise<FileResult<OpenPlan>> {
-  const { kind, ext } = FileSystem.pathInfo(path);
+  const { kind } = FileSystem.pathInfo(path);
   const start = await readStart(path);
   if (!start.ok) return start;
   const refuse = (code: "UNSUPPORTED_FORMAT" | "FILE_PASSWORD_PROTECTED", metadata: Record<string, unknown>) =>
     err(new FileOperationError(code, { path, operation: "read", metadata }));
 
   if (start.payload.startsWith(SIGNATURES.compoundFile)) {
-    // Office programs put a protected package into a file of the older format.
-    return /^(docx|xlsx)$/i.test(ext)
-      ? refuse("FILE_PASSWORD_PROTECTED", { detection: "cfb-on-ooxml-extension" })
+    // Office programs put a protected package into a file of the older format, whatever its name says.
+    const file = await FileSystem.readBuffer(path);
+    if (!file.ok) return file;
+    return file.payload.includes(PROTECTED_PACKAGE)
+      ? refuse("FILE_PASSWORD_PROTECTED", { detection: "encrypted-package" })
       : refuse("UNSUPPORTED_FORMAT", { reason: "legacy-office-format", actualFormat: "cfb" });
   }
   if (!start.payload.startsWith(SIGNATURES.zip)) return refuse("UNSUPPORTED_FORMAT", { detection: "probe-magic" });

@@ -2,6 +2,7 @@ import { type Answer, type SaveRequest, SaveType } from "@zorvy/desktop-ipc";
 import { type FileOperationError, FileSystem } from "@zorvy/files";
 import { err, ok, toError } from "@zorvy/utils";
 import type { DocumentWindow } from "../DocumentWindow.ts";
+import { hearOfChanges } from "./hearOfChanges.ts";
 import { rememberFile } from "./rememberFile.ts";
 import { type SaveOutcome, saveDocument } from "./saveDocument.ts";
 
@@ -22,6 +23,7 @@ export class DocumentSaver {
   async save(): Promise<void> {
     const { state, recoveryQuestion } = this.#window;
     if (recoveryQuestion.ask() || this.running) return;
+    if (!state.isBlank) await hearOfChanges(this.#window);
     if (state.isBlank || state.isDirty) await this.trigger(SaveType.OVERRIDE);
     else if (!(await FileSystem.fileExists(state.path))) await this.trigger(SaveType.NEW_FILE);
   }

@@ -2,21 +2,40 @@ import { createHash } from "node:crypto";
 import { createReadStream } from "node:fs";
 import type { FileContents } from "@zorvy/desktop-ipc";
 import { FileSystem, fileVersion, isSameVersion } from "@zorvy/files";
+import { createMessages } from "@zorvy/i18n";
 import type { DialogEntry } from "@zorvy/utils";
 
+const { t } = createMessages({
+  title: {
+    ru: "Файл изменён кем-то ещё",
+    en: "Somebody else has changed the file",
+    tr: "Dosya başka biri tarafından değiştirildi",
+    kk: "Файлды басқа біреу өзгертті",
+  },
+  description: {
+    ru: "Сохраните свои правки в новый файл — в текущем останутся изменения другого пользователя. Если перезаписать, ваша версия заменит файл на диске, а чужие правки не сохранятся",
+    en: "Save your edits to a new file, and this one will keep the other user’s changes. If you overwrite it, your version will replace the file on the disk, and those changes will be lost",
+    tr: "Düzenlemelerinizi yeni bir dosyaya kaydederseniz bu dosyada diğer kullanıcının değişiklikleri kalır. Üzerine yazarsanız diskteki dosyanın yerini sizin sürümünüz alır ve o değişiklikler kaybolur",
+    kk: "Түзетулеріңізді жаңа файлға сақтаңыз — ағымдағы файлда басқа пайдаланушының өзгерістері қалады. Үстінен жазсаңыз, дискідегі файлды сіздің нұсқаңыз алмастырады, ал басқаның түзетулері сақталмайды",
+  },
+  save_as: { ru: "Сохранить как", en: "Save as", tr: "Farklı kaydet", kk: "Басқаша сақтау" },
+  overwrite: { ru: "Перезаписать", en: "Overwrite", tr: "Üzerine yaz", kk: "Үстінен жазу" },
+  cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
+});
+
 /** Asked before a save replaces a file that someone else has changed meanwhile. */
-export const externalChangeQuestion: DialogEntry = {
-  severity: "WARNING",
-  title: "Файл изменён кем-то ещё",
-  description:
-    "Сохраните свои правки в новый файл — в текущем останутся изменения другого пользователя. " +
-    "Если перезаписать, ваша версия заменит файл на диске, а чужие правки не сохранятся",
-  buttons: [
-    { role: "SAVE_AS", text: "Сохранить как" },
-    { role: "DESTRUCTIVE", text: "Перезаписать" },
-    { role: "CANCEL", text: "Отмена" },
-  ],
-};
+export function externalChangeQuestion(): DialogEntry {
+  return {
+    severity: "WARNING",
+    title: t("title"),
+    description: t("description"),
+    buttons: [
+      { role: "SAVE_AS", text: t("save_as") },
+      { role: "DESTRUCTIVE", text: t("overwrite") },
+      { role: "CANCEL", text: t("cancel") },
+    ],
+  };
+}
 
 /**
  * Whether a file holds something else than it did. One that was only touched, copied or synchronised doesn't, so that users

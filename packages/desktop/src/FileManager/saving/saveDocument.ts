@@ -43,7 +43,7 @@ async function chooseTarget({ state, dialog, asNewFile }: DocumentSave): Promise
   const { path, context } = state;
   if (!asNewFile && !state.isBlank && (await FileSystem.fileExists(path))) {
     if (!(await hasChangedOutside(path, state.contents))) return path;
-    const answer = await dialog.show(externalChangeQuestion);
+    const answer = await dialog.show(externalChangeQuestion());
     if (answer === "DESTRUCTIVE") return path;
     if (answer !== "SAVE_AS") return;
   }

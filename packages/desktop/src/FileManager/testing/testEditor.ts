@@ -21,10 +21,15 @@ export default function testEditor(): void {
   const api = bindPageTable(editorWindowChannels());
   let opened: { snapshot: PackageSnapshot; context: NamespaceContext };
   let version = 0;
+  let begun: string | undefined;
   const assets: CapturedAsset[] = [];
 
   const report = async (state: DirtyState) => {
     version = unwrap(await api.FileStateChanged.ask(state));
+  };
+  const write = async (text: string) => {
+    setText(text);
+    await report(DirtyState.DIRTY);
   };
   const setText = (text: string) => {
     const paragraph = { t_: "w:p", c_: [{ t_: "w:r", c_: [{ t_: "w:t", v_: text }] }] };
@@ -62,6 +67,11 @@ export default function testEditor(): void {
     Id: (_, ok) => ok(),
     FileInfo: (_, ok) => ok(),
     UserName: (_, ok) => ok(),
+    FinishEdits: async (_, ok) => {
+      if (begun !== undefined) await write(begun);
+      begun = undefined;
+      return ok();
+    },
     CaptureRecoverySnapshot: (_, ok) => ok(capture()),
     TriggerSave: async (saveType) => {
       const answer = await api.SaveFile.ask({ ...capture(), saveType, snapshotVersion: version });
@@ -81,9 +91,10 @@ export default function testEditor(): void {
         await api.Metric.ask({ timeOriginMs: performance.timeOrigin, marks: { navigationStart: 0, editorReady: 1 } });
         return text;
       },
-      async write(text: string) {
-        setText(text);
-        await report(DirtyState.DIRTY);
+      write,
+      /** Works on a text that is only in the document when somebody waits for it. */
+      beginToWrite(text: string) {
+        begun = text;
       },
       insertPicture(content: string) {
         const reference = { userId: 1, index: assets.length };

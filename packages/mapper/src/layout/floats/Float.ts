@@ -1,7 +1,6 @@
 import type { Box } from "@zorvy/graphics";
 import type { AnchorPosition, ModelTreeNode } from "@zorvy/zizove";
-import type { FigureLayout, FloatLayout, FlowLayout } from "../PageLayout.ts";
-import type { Obstacle, Point, WrapSides } from "./Obstacles.ts";
+import type { FigureLayout, FloatLayout, FlowLayout, Obstacle, Point, WrapSides } from "../PageLayout.ts";
 
 /** What stands beside the flow of the text, before it has a place: a drawing, a frame or a table. */
 export interface Float {

@@ -1,26 +1,6 @@
 import { clamp } from "@zorvy/utils";
+import type { Obstacle, Point } from "../PageLayout.ts";
 import type { Span } from "../paragraph/fitLine.ts";
-
-export interface Point {
-  readonly x: number;
-  readonly y: number;
-}
-
-/** Where text may stand beside a float. */
-export type WrapSides = "bothSides" | "left" | "right" | "largest" | "none";
-
-/** A rectangle on the page that text goes around. */
-export interface Obstacle {
-  readonly left: number;
-  readonly right: number;
-  readonly top: number;
-  readonly bottom: number;
-  readonly sides: WrapSides;
-  /** Text may come closer than the rectangle: to these distances from a polygon, whose corners count from the rectangle's. */
-  readonly outline?: { readonly points: readonly Point[]; readonly left: number; readonly right: number };
-  /** Whether rows of tables go below it even though there is room beside it. */
-  readonly isSolid: boolean;
-}
 
 /** Text needs this much room beside a float: a quarter of an inch. */
 const LEAST_WIDTH = 24;

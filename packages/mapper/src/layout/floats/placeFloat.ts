@@ -1,11 +1,11 @@
 import type { Box } from "@zorvy/graphics";
 import type { AnchorPosition } from "@zorvy/zizove";
+import type { Obstacle, Point } from "../PageLayout.ts";
 import type { Float, PlacedFloat, Surroundings, Wrap } from "./Float.ts";
-import type { Obstacle, Point } from "./Obstacles.ts";
 
 /** Where the text has brought the anchor of a float, from the corner of its column or cell. */
 export interface AnchorPlace {
-  /** That of the column or the cell. */
+  /** The width of the column or the cell. */
   readonly width: number;
   readonly isInCell: boolean;
   /** Whether the float has that cell for its page. */

@@ -4,9 +4,9 @@ import {
   AnchorWrapTopAndBottomSettings,
   type TreePictureNode,
 } from "@zorvy/zizove";
+import type { WrapSides } from "../PageLayout.ts";
 import type { Anchor } from "../paragraph/ParagraphText.ts";
 import type { Float, Wrap } from "./Float.ts";
-import type { WrapSides } from "./Obstacles.ts";
 
 /** Files count angles in these parts of a degree. */
 const ANGLE_UNITS = 60_000;

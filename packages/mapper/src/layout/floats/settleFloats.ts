@@ -7,7 +7,7 @@ const MOST_ATTEMPTS = 12;
 /**
  * Fills a page until the text goes around those floats too that are anchored further down than they stand. Such a float
  * keeps the place that it got first, so that nothing swings back and forth. `fill` gets what `Surroundings` have of that,
- * and answers the floats of the text. Those of its last call hold.
+ * and returns the floats of the text. Those of its last call hold.
  */
 export function settleFloats(
   fill: (pinned: readonly PlacedFloat[], deferred: ReadonlySet<ModelTreeNode>) => readonly PlacedFloat[],
@@ -26,7 +26,7 @@ export function settleFloats(
       (float) => float.reachesBack && !pinned.includes(float) && !deferred.has(float.layout.node),
     );
     if (!open.length) return;
-    // Those that follow the text have their true places only when all before them have theirs.
+    // Floats that follow the text have their true places only when all before them have theirs.
     const fixed = open.filter(({ followsText }) => !followsText);
     pinned = [...pinned, ...(fixed.length ? fixed : open.slice(0, 1))];
   }

@@ -1,13 +1,13 @@
 import { type ModelTreeNode, type ParagraphNode, TableIdentity, type TableNode } from "@zorvy/zizove";
-import { FlowFloats } from "../floats/FlowFloats.ts";
+import { type Block, nextBlock } from "../document/blocks.ts";
 import type { BlockLayout } from "../PageLayout.ts";
 import { type Line, lineBelow } from "../paragraph/Line.ts";
 import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
-import { type PendingRow, TableFiller } from "../table/TableFiller.ts";
-import { type Block, nextBlock } from "./blocks.ts";
+import { FlowFloats } from "./FlowFloats.ts";
 import { beginningOf, type FlowPlace, isTablePlace } from "./FlowPlace.ts";
 import type { FilledFlow, FlowRoom, FlowTools } from "./FlowTools.ts";
 import { ParagraphFiller } from "./ParagraphFiller.ts";
+import { type PendingRow, TableFiller } from "./TableFiller.ts";
 
 /** Lengths that differ by less are equal. */
 const TOLERANCE = 0.05;

@@ -1,10 +1,10 @@
-import type { Changes } from "../Changes.ts";
+import type { Block } from "../document/blocks.ts";
+import type { Changes } from "../document/Changes.ts";
+import type { NoteMarks } from "../document/NoteMarks.ts";
 import type { PlacedFloat, Surroundings } from "../floats/Float.ts";
-import type { NoteMarks } from "../notes/NoteMarks.ts";
 import type { BlockLayout } from "../PageLayout.ts";
 import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
 import type { TableStore } from "../table/TableStore.ts";
-import type { Block } from "./blocks.ts";
 import type { FlowPlace } from "./FlowPlace.ts";
 
 /** The room that a flow of text has. */

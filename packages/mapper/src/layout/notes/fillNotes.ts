@@ -1,5 +1,5 @@
 import { type NoteNode, type NotesNode, nodesBetween } from "@zorvy/zizove";
-import { firstBlock } from "../flow/blocks.ts";
+import { firstBlock } from "../document/blocks.ts";
 import { beginningOf, type FlowPlace } from "../flow/FlowPlace.ts";
 import type { FlowTools } from "../flow/FlowTools.ts";
 import type { BlockLayout, FloatLayout, NotesLayout } from "../PageLayout.ts";

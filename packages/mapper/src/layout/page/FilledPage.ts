@@ -1,5 +1,5 @@
 import type { ModelTreeNode, SectionNode } from "@zorvy/zizove";
-import { type Block, firstBlock, nextBlock, nextSection } from "../flow/blocks.ts";
+import { type Block, firstBlock, nextBlock, nextSection } from "../document/blocks.ts";
 import type { FlowTools } from "../flow/FlowTools.ts";
 import type { PageLayout } from "../PageLayout.ts";
 import type { ShownPage } from "../paragraph/ShownPage.ts";

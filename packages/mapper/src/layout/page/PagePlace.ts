@@ -1,5 +1,5 @@
 import type { SectionNode } from "@zorvy/zizove";
-import { firstBlock } from "../flow/blocks.ts";
+import { firstBlock } from "../document/blocks.ts";
 import { beginningOf, type FlowPlace, isSamePlace } from "../flow/FlowPlace.ts";
 import { isSameNotesPlace, type NotesPlace } from "../notes/NotesPlace.ts";
 

@@ -7,7 +7,7 @@ import {
   pageKinds,
   type SectionNode,
 } from "@zorvy/zizove";
-import { readCompatibility } from "../Compatibility.ts";
+import { readCompatibility } from "../document/Compatibility.ts";
 
 /** Broken files ask for more columns than a page can have, or for paper and margins that leave no room. */
 const MOST_COLUMNS = 45;

@@ -1,15 +1,15 @@
 import { nextPageNumber, type SectionNode } from "@zorvy/zizove";
+import { firstBlock, nextSection } from "../document/blocks.ts";
 import { lowerFloats, type PlacedFloat, type Surroundings } from "../floats/Float.ts";
 import { settleFloats } from "../floats/settleFloats.ts";
-import { firstBlock, nextSection } from "../flow/blocks.ts";
 import type { FilledFlow, FlowTools } from "../flow/FlowTools.ts";
 import { layoutExtras } from "../LayoutExtras.ts";
-import { PageNotes, type PageText } from "../notes/PageNotes.ts";
 import type { ColumnLayout, FloatLayout, PageLayout } from "../PageLayout.ts";
 import type { ShownPage } from "../paragraph/ShownPage.ts";
 import { type FilledPage, type ReadSection, readSection } from "./FilledPage.ts";
 import { type ColumnsRoom, fillColumns } from "./fillColumns.ts";
 import { layOutEdges, type PageEdges } from "./layOutEdges.ts";
+import { PageNotes, type PageText } from "./PageNotes.ts";
 import { firstPageOf, type PagePlace } from "./PagePlace.ts";
 import { leftMargin, type SectionSetup } from "./SectionSetup.ts";
 import type { SectionSetups } from "./SectionSetups.ts";

@@ -1,6 +1,6 @@
 import type { ModelTreeNode, PageKind } from "@zorvy/zizove";
+import { firstBlock } from "../document/blocks.ts";
 import { lowerFloats, type PlacedFloat, type Surroundings } from "../floats/Float.ts";
-import { firstBlock } from "../flow/blocks.ts";
 import { beginningOf } from "../flow/FlowPlace.ts";
 import type { FlowTools } from "../flow/FlowTools.ts";
 import type { StoryLayout } from "../PageLayout.ts";

@@ -1,5 +1,5 @@
 import { type DocumentNode, type ParagraphNode, SectionIdentity, type TabStop } from "@zorvy/zizove";
-import { type Compatibility, readCompatibility } from "../Compatibility.ts";
+import { type Compatibility, readCompatibility } from "../document/Compatibility.ts";
 import { type ParagraphBorders, readBorders } from "./borders.ts";
 
 export const SINGLE_LINE = 16;

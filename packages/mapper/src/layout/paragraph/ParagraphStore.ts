@@ -1,5 +1,5 @@
 import type { ParagraphNode } from "@zorvy/zizove";
-import type { Changes } from "../Changes.ts";
+import type { Changes } from "../document/Changes.ts";
 import { breakLine } from "./breakLine.ts";
 import type { Line } from "./Line.ts";
 import { type KeptLines, linesBeforeChange } from "./linesBeforeChange.ts";

@@ -1,5 +1,5 @@
 import type { FigureNode, ModelTreeNode } from "@zorvy/zizove";
-import type { NoteMark } from "../notes/NoteMarks.ts";
+import type { NoteMark } from "../document/NoteMarks.ts";
 import type { FigureLayout } from "../PageLayout.ts";
 
 /** Tells what shows of the elements in a paragraph that the model keeps raw. */

@@ -1,6 +1,6 @@
 import { pointsToPixels } from "@zorvy/graphics";
 import type { BorderStyle } from "@zorvy/zizove";
-import { thicknessOf } from "../thicknessOf.ts";
+import { thicknessOf } from "../document/thicknessOf.ts";
 import type { ParagraphFormat } from "./ParagraphFormat.ts";
 
 const sides = ["left", "top", "right", "bottom", "between"] as const;

@@ -74,7 +74,7 @@ class LineBuilder {
     this.#heights.addText(look);
   }
 
-  /** Answers where the content of the part ends, the spaces behind it left out. */
+  /** Returns where the content of the part ends, the spaces behind it left out. */
   #addPart(part: FittedText): number {
     const { from, to, span, tabs } = part;
     const { text, inlines } = this.paragraph;
@@ -145,7 +145,7 @@ class LineBuilder {
     this.#hasLetters = true;
   }
 
-  /** Distributes the room that a part leaves free, and answers how far its end moves. */
+  /** Distributes the room that a part leaves free, and returns how far its end moves. */
   #align(part: FittedText, first: number, contentEnd: number, free: number): number {
     const { alignment, compatibility } = this.paragraph.format;
     if (alignment === "center") return this.#shift(first, free / 2);

@@ -26,8 +26,8 @@ import {
   UnsupportedRunChildIdentity,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
-import type { Compatibility } from "../Compatibility.ts";
-import { firstBlock } from "../flow/blocks.ts";
+import { firstBlock } from "../document/blocks.ts";
+import type { Compatibility } from "../document/Compatibility.ts";
 import { layoutExtras } from "../LayoutExtras.ts";
 import type { FigureLayout } from "../PageLayout.ts";
 import { readFieldText } from "./fieldText.ts";
@@ -146,7 +146,7 @@ class ParagraphReader {
     this.#add(NOTE_MARK, { kind: "text", from, to: from + 1, node, look, isComputed: true, shown: mark.text });
   }
 
-  /** Answers the last node that it stands for. */
+  /** Returns the last node that it stands for. */
   #addField(field: FieldLockNode): ModelTreeNode {
     const shown = field.end.effectiveParent === this.paragraph ? readFieldText(field, this.page) : undefined;
     if (!shown) return field;

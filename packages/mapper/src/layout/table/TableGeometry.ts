@@ -1,5 +1,5 @@
 import type { EffectiveCellMeta, TableNode } from "@zorvy/zizove";
-import type { Changes } from "../Changes.ts";
+import type { Changes } from "../document/Changes.ts";
 import type { TableLayout } from "../PageLayout.ts";
 import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
 import { findColumnWidths, SAMPLED_ROWS } from "./columnWidths.ts";

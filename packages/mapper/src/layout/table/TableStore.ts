@@ -1,13 +1,16 @@
 import type { ModelTreeNode, TableNode, TableRowNode } from "@zorvy/zizove";
-import type { Changes } from "../Changes.ts";
-import type { FlowRoom } from "../flow/FlowTools.ts";
+import type { Changes } from "../document/Changes.ts";
 import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
 import { type CellFrame, findCellFrames } from "./cellFrame.ts";
 import { SAMPLED_ROWS } from "./columnWidths.ts";
 import { findTableGeometry, type TableGeometry } from "./TableGeometry.ts";
 
 /** What of a room decides how wide a table is. */
-type TableRoom = Pick<FlowRoom, "width" | "cellDepth">;
+interface TableRoom {
+  readonly width: number;
+  /** How many cells of other tables the room lies in, if any. */
+  readonly cellDepth?: number;
+}
 
 /** What one page has read of a table. A change in the table's other rows doesn't concern it. */
 interface ReadTable {
@@ -79,7 +82,7 @@ export class TableStore {
     return fresh;
   }
 
-  /** Answers where the rows are noted that are read from now on. */
+  /** Returns the record in which rows are noted that are read from now on. */
   beginPage(): ReadTables {
     return (this.#read = new Map());
   }

@@ -1,6 +1,6 @@
 import type { CellBorders, CellMargins, EffectiveCellMeta, TableCellNode, TableNode } from "@zorvy/zizove";
+import { thicknessOf } from "../document/thicknessOf.ts";
 import type { CellLayout } from "../PageLayout.ts";
-import { thicknessOf } from "../thicknessOf.ts";
 
 /** A cell before anything stands in it. */
 export interface CellFrame {

@@ -1,6 +1,6 @@
 import { sum } from "@zorvy/utils";
 import { type TableCellNode, TableIdentity } from "@zorvy/zizove";
-import { firstBlock, nextBlock } from "../flow/blocks.ts";
+import { firstBlock, nextBlock } from "../document/blocks.ts";
 import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
 import { wordAt } from "../paragraph/words.ts";
 

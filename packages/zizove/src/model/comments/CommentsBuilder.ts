@@ -39,7 +39,7 @@ export class CommentsBuilder {
   readonly #comments = new Map<number, ReadComment>();
   readonly #byParagraph = new Map<string, ReadComment>();
 
-  /** Answers the end of the comment's text, which stays here if the file doesn't say where it is. */
+  /** Returns the end of the comment's text, which stays here if the file doesn't say where it is. */
   readReference(id: number): ModelTreeNode | undefined {
     const { range, hasEnd } = this.#marksOf(id);
     return hasEnd ? undefined : range.end;

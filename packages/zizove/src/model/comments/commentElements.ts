@@ -1,25 +1,11 @@
-import { ensureIdented, get, matchElementIdentity, type Typed, type TypedElement } from "@zorvy/xsd-types";
-import { writtenId } from "../../transforms/common/writtenId.ts";
+import { ensureIdented, get, type Typed } from "@zorvy/xsd-types";
+import { writtenId } from "../../elements/writtenId.ts";
 import type { RevisionAuthor } from "../revisions/isSameRevision.ts";
 import type { CommentNode } from "./CommentNode.ts";
 import type { CommentRange, CommentRangeEnd } from "./CommentRange.ts";
 
 /** Gives out the numbers by which a file connects a comment with its places in the text. */
 type NumberOf = (comment: CommentNode) => number;
-
-/** Whether an element in a run says that a comment belongs here. */
-export function isCommentReference(element: TypedElement): element is Typed<"w:CT_Markup"> {
-  return matchElementIdentity(element, get("w:CT_Markup"), "commentReference");
-}
-
-/** Whether an element begins or ends the text that a comment is about. */
-export function isCommentRangeBoundary(
-  element: TypedElement,
-  boundary: "start" | "end",
-): element is Typed<"w:CT_MarkupRange"> {
-  const tag = boundary === "start" ? "commentRangeStart" : "commentRangeEnd";
-  return matchElementIdentity(element, get("w:CT_MarkupRange"), tag);
-}
 
 export function commentRangeStartElement(id: number): Typed<"w:CT_MarkupRange"> {
   return ensureIdented({ id }, get("w:CT_MarkupRange"), "commentRangeStart");

@@ -45,6 +45,6 @@ function readRun(node: TextNode): CommentTextRun {
 
 function makeText({ text, b, strike }: CommentTextRun): TextNode {
   if (!b && !strike) return TextNode.new({ value: text });
-  const rPr = { ...(b && { b }), ...(strike && { strike: "sng" }) };
+  const rPr = { ...(b && { b }), ...(strike && { strike: "sng" as const }) };
   return TextNode.new({ value: text, styles: { ownStyles: { rPr } } });
 }

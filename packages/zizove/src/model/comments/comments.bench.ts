@@ -1,8 +1,8 @@
 import type { Benchmark } from "../../../../../scripts/build/benchmark.ts";
 import { readChunk } from "../../chunk/readChunk.ts";
 import { ZizoveModel } from "../../common/ZizoveModel.ts";
-import { documentPackage, importPlain } from "../../transforms/testing/openAndSave.ts";
-import { run } from "../../transforms/testing/textXml.ts";
+import { documentPackage, importPlain } from "../../testing/openAndSave.ts";
+import { run } from "../../testing/textXml.ts";
 
 type Package = Awaited<ReturnType<typeof documentPackage>>;
 

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { type OtherParts, openAndSave } from "../../transforms/testing/openAndSave.ts";
-import { run } from "../../transforms/testing/textXml.ts";
+import { type OtherParts, openAndSave } from "../../testing/openAndSave.ts";
+import { run } from "../../testing/textXml.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import type { TextNode } from "../inline/TextNode.ts";
 import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";

@@ -1,6 +1,6 @@
 import type { StopCounter, Task } from "@zorvy/utils";
 import { get, matchElementTypeFromConfig, type Typed, type TypedElement } from "@zorvy/xsd-types";
-import { unwrapBlocks } from "../../transforms/common/structuredTags.ts";
+import { unwrapBlocks } from "../../elements/structuredTags.ts";
 import { endWithParagraph } from "../paragraphs/endWithParagraph.ts";
 import type { Account } from "../people/readPeople.ts";
 import { CommentNode } from "./CommentNode.ts";

@@ -2,7 +2,7 @@ import type { ContentFile } from "@zorvy/core-contracts";
 import { logger } from "@zorvy/signals";
 import type { Task } from "@zorvy/utils";
 import type { Typed } from "@zorvy/xsd-types";
-import { findPart } from "../../transforms/common/parts.ts";
+import { findPart } from "../../elements/parts.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import type { Account } from "../people/readPeople.ts";
 import { readRelationships } from "../relationships/readRelationships.ts";

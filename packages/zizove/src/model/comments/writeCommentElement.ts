@@ -2,7 +2,7 @@ import type { StopCounter, Task } from "@zorvy/utils";
 import { ensureIdented, get, matchElementTypeFromConfig, type Typed, type TypedElement } from "@zorvy/xsd-types";
 import { RevisionCommentIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { wrapBlocks } from "../../transforms/common/structuredTags.ts";
+import { wrapBlocks } from "../../elements/structuredTags.ts";
 import { isAddedParagraph } from "../paragraphs/endWithParagraph.ts";
 import type { CommentNode } from "./CommentNode.ts";
 import { commentRichTextParagraphs } from "./commentRichText.ts";

@@ -3,8 +3,8 @@ import { compareNodes, Ordering } from "../../common/order.ts";
 import type { BookmarkEndNode } from "../inline/BookmarkEndNode.ts";
 import type { BookmarkNode } from "../inline/BookmarkNode.ts";
 
-/** The id and the name of a new bookmark. */
-export interface BookmarkIdentity {
+/** The id and the name that a new bookmark is found by. */
+export interface BookmarkKey {
   id: number;
   name: string;
 }
@@ -27,19 +27,19 @@ export class DocumentBookmarks {
     return id;
   }
 
-  getNextIdentity(prefix = ""): BookmarkIdentity {
+  getNextKey(prefix = ""): BookmarkKey {
     for (;;) {
       const seed = newSeed();
-      const identity = { id: bookmarkId(seed), name: `${prefix || "b"}${seed}` };
-      if (!this.#isFreeId(identity.id) || !this.#isFreeName(identity.name)) continue;
-      this.issuedIds.add(identity.id);
-      this.issuedNames.add(identity.name);
-      return identity;
+      const key = { id: bookmarkId(seed), name: `${prefix || "b"}${seed}` };
+      if (!this.#isFreeId(key.id) || !this.#isFreeName(key.name)) continue;
+      this.issuedIds.add(key.id);
+      this.issuedNames.add(key.name);
+      return key;
     }
   }
 
   /** For a heading in a table of contents; the name differs from the one that it has now. */
-  allocateTocIdentity(currentName?: string): BookmarkIdentity {
+  allocateTocKey(currentName?: string): BookmarkKey {
     for (;;) {
       const id = this.getNextId();
       const name = `_Toc${id}`;
@@ -49,14 +49,14 @@ export class DocumentBookmarks {
     }
   }
 
-  allocateInternalLinkIdentity(): BookmarkIdentity {
-    return this.getNextIdentity("_Int");
+  allocateInternalLinkKey(): BookmarkKey {
+    return this.getNextKey("_Int");
   }
 
   /** For a copy of the bookmark: one of the same kind. */
-  allocateCopiedIdentity(bookmark: BookmarkNode): BookmarkIdentity {
-    if (bookmark.isTocHeading) return this.allocateTocIdentity(bookmark.name);
-    return bookmark.isHidden ? this.allocateInternalLinkIdentity() : this.getNextIdentity();
+  allocateCopiedKey(bookmark: BookmarkNode): BookmarkKey {
+    if (bookmark.isTocHeading) return this.allocateTocKey(bookmark.name);
+    return bookmark.isHidden ? this.allocateInternalLinkKey() : this.getNextKey();
   }
 
   add(bookmark: BookmarkNode): void {

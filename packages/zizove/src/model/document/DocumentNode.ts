@@ -114,7 +114,7 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
     return [...roots];
   }
 
-  /** Makes the running observer follow every change of the document: for answers kept in plain caches. */
+  /** Makes the running observer follow every change of the document: for results kept in plain caches. */
   observeChanges(): void {
     if (!isTracking()) return;
     // Only the first change after a look comes up to the document.
@@ -127,7 +127,7 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
     this.#changes.reportChanged();
   }
 
-  /** Runs `effect` once, after the next update of the model. Answers a function that forgets it. */
+  /** Runs `effect` once, after the next update of the model. Returns a function that forgets it. */
   onceModelUpdated(effect: () => void): () => void {
     this.#updateEffects.add(effect);
     return () => this.#updateEffects.delete(effect);

@@ -54,7 +54,7 @@ class ParagraphFacts {
 export class DocumentParagraphs {
   readonly #document: DocumentNode;
   readonly #facts = new Map<ParagraphNode, ParagraphFacts>();
-  /** The same in the order of the document, headers, footers and comments behind the body. */
+  /** The facts in the order of the document, headers, footers and comments behind the body. */
   #ordered: ParagraphFacts[] = [];
   #pass = 0;
   #seen = 0;
@@ -88,7 +88,7 @@ export class DocumentParagraphs {
     return this.#headings;
   }
 
-  /** The same with the paragraphs that have one of these styles. */
+  /** The headings of the body, and with them the paragraphs that have one of these styles. */
   inOutline(styleIds: ReadonlySet<string | undefined>): ParagraphNode[] {
     this.#update();
     return this.#ordered

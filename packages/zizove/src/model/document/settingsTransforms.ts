@@ -1,6 +1,6 @@
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { simplify, unsimplify } from "../../transforms/common/simplify.ts";
+import { simplify, unsimplify } from "../../elements/simplify.ts";
 import { DocumentSettings } from "./DocumentSettings.ts";
 
 /** Reads the settings of a file. What other programs noted of their own proofreading no longer holds, and goes. */

@@ -135,7 +135,7 @@ export abstract class StyleClass extends InheritStyles {
     return styles;
   }
 
-  /** The same as far as the first that names a list, and so has left the one that its base belongs to. */
+  /** The style and its bases up to the first that names a list, and so has left the one that its own base belongs to. */
   #lineageToList(): StyleClass[] {
     const styles = this.#lineage();
     const last = styles.findIndex(({ ownStyles }) => ownStyles.getOwnParagraphStyle("numPr.numId") !== undefined);

@@ -1,17 +1,15 @@
 import type { Typed } from "@zorvy/xsd-types";
 import { describe, expect, it } from "vitest";
-import {
-  buildStyleGraph,
-  DocumentNode,
-  ParagraphNode,
-  ParagraphStyleClass,
-  readChunk,
-  readStylesPart,
-  SectionNode,
-  type StyleDefinition,
-  writeChunk,
-  writeStylesPart,
-} from "../../index.ts";
+import { readChunk } from "../../chunk/readChunk.ts";
+import { writeChunk } from "../../chunk/writeChunk.ts";
+import { DocumentNode } from "../document/DocumentNode.ts";
+import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
+import { SectionNode } from "../sections/SectionNode.ts";
+import { buildStyleGraph, type StyleDefinition } from "./buildStyleGraph.ts";
+import { ParagraphStyleClass } from "./styleClasses.ts";
+import { readStylesPart, writeStylesPart } from "./stylesPart.ts";
+// Snapshots are read by the names of all kinds of nodes.
+import "../../index.ts";
 
 const paragraphStyle = (data: object) => ParagraphStyleClass.from({ _typeName: "ParagraphStyleClass", ...data });
 

@@ -1,12 +1,9 @@
 import { logger } from "@zorvy/signals";
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { simplify, unsimplify } from "../../transforms/common/simplify.ts";
-import {
-  exportParagraphProperties,
-  importParagraphProperties,
-} from "../../transforms/properties/paragraphProperties.ts";
-import { exportRunProperties, importRunProperties } from "../../transforms/properties/runProperties.ts";
+import { simplify, unsimplify } from "../../elements/simplify.ts";
+import { exportParagraphProperties, importParagraphProperties } from "../properties/paragraphProperties.ts";
+import { exportRunProperties, importRunProperties } from "../properties/runProperties.ts";
 import {
   exportTableCellProperties,
   exportTableProperties,
@@ -14,7 +11,7 @@ import {
   importTableCellProperties,
   importTableProperties,
   importTableRowProperties,
-} from "../../transforms/properties/tableProperties.ts";
+} from "../properties/tableProperties.ts";
 import type { StyleGroup } from "../styles/InheritStyles.ts";
 import { DocumentStyles } from "../styles/ParagraphStyles.ts";
 import type { StyleRecord } from "../styles/StyleRecord.ts";

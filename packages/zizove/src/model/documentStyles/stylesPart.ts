@@ -1,6 +1,6 @@
 import { runInAction } from "@zorvy/signals";
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
-import { ignorablePrefixes } from "../../transforms/common/ignorablePrefixes.ts";
+import { ignorablePrefixes } from "../../elements/ignorablePrefixes.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import type { StyleRecord } from "../styles/StyleRecord.ts";
 import { LatentStyle } from "./LatentStyle.ts";

@@ -1,15 +1,15 @@
 import { AssetManagerBase, AssetRecord, assetManager } from "@zorvy/graphics";
 import { autorun, service, when } from "@zorvy/signals";
 import { afterEach, expect, it, vi } from "vitest";
-import {
-  DocumentNode,
-  DrawingIds,
-  ModelNode,
-  ParagraphNode,
-  Relationship,
-  SectionNode,
-  TreePictureNode,
-} from "../../index.ts";
+import { ModelNode } from "../../common/ModelNode.ts";
+import { DocumentNode } from "../document/DocumentNode.ts";
+import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
+import { Relationship } from "../relationships/Relationship.ts";
+import { SectionNode } from "../sections/SectionNode.ts";
+import { DrawingIds } from "./DrawingIds.ts";
+import { TreePictureNode } from "./pictureNodes.ts";
+// Snapshots are read by the names of all kinds of nodes.
+import "../../index.ts";
 
 /** A document with one paragraph of these nodes. */
 function documentWith(...children: object[]): DocumentNode {

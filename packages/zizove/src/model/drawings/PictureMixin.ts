@@ -71,7 +71,7 @@ export function PictureMixin<Base extends Constructor<ModelNode>>(Parent: Base) 
       return AssetRef.is(asset) || AssetEmbedded.is(asset) ? asset.source : undefined;
     }
 
-    /** Answers the bytes once they are here; nothing when they can't be had. */
+    /** Returns the bytes once they are here; nothing when they can't be had. */
     async fetchSource(): Promise<Blob | undefined> {
       if (!this.source && this.assetId !== undefined) await assetManager.ensureDownload(this.assetId);
       return this.source;
@@ -88,7 +88,7 @@ export function PictureMixin<Base extends Constructor<ModelNode>>(Parent: Base) 
       return (source && (this.#image ?? findDecodedPicture(source))) ?? placeholderPicture();
     }
 
-    /** Resolves when `content` answers the image. If its bytes are missing, they are asked for instead. */
+    /** Resolves when `content` is the image. If its bytes are missing, they are asked for instead. */
     async load(): Promise<void> {
       const { source, assetId } = this;
       if (source) {

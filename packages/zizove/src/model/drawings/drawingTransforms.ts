@@ -1,9 +1,8 @@
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { writtenId } from "../../transforms/common/writtenId.ts";
+import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import { readUnsupportedRunChild } from "../../transforms/unsupportedTransforms.ts";
 import { AnchorDrawingNode } from "./AnchorDrawingNode.ts";
 import { isSupportedAnchorPosition } from "./anchorFeatures.ts";
 import { type FrameElement, readFrame, writeFrame } from "./frameElements.ts";
@@ -16,13 +15,13 @@ const pictureNamespace = "http://schemas.openxmlformats.org/drawingml/2006/pictu
 /** Makes the pictures of a drawing in a run. Charts, shapes and all other drawings are kept as they are. */
 export function readDrawing(
   element: Typed<"w:CT_Drawing">,
-  parent: unknown,
+  _: unknown,
   context: ImportContext,
 ): ModelTreeNode | ModelTreeNode[] {
   const { _id, children } = element;
-  if (!children.some(holdsPicture)) return readUnsupportedRunChild(element, parent, context);
+  if (!children.some(holdsPicture)) return context.keepRunChild(element);
   return children.map((frame) => {
-    if (!holdsPicture(frame)) return readUnsupportedRunChild({ ...element, children: [frame] }, parent, context);
+    if (!holdsPicture(frame)) return context.keepRunChild({ ...element, children: [frame] });
     const drawing = readFrame(frame);
     const node = hasUsualPlace(drawing) ? new TreePictureNode(_id) : new IgnoredTreePictureNode(_id);
     if (IgnoredTreePictureNode.is(node)) context.noteSignificantUnsupported();

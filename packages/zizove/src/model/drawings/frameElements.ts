@@ -1,7 +1,7 @@
 import { dataSerialize, get, type Typed, type TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { changesBetween, withoutAbsent, withValues } from "../../transforms/common/keptElement.ts";
-import { simplify, unsimplify } from "../../transforms/common/simplify.ts";
+import { changesBetween, withoutAbsent, withValues } from "../../elements/keptElement.ts";
+import { simplify, unsimplify } from "../../elements/simplify.ts";
 import { AnchorDrawingNode } from "./AnchorDrawingNode.ts";
 import { InlineDrawingNode } from "./InlineDrawingNode.ts";
 import { readWrap, wrapValues } from "./wrapElements.ts";

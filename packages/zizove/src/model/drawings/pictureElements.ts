@@ -1,7 +1,7 @@
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { changesBetween, withoutAbsent, withValues, withValuesIn } from "../../transforms/common/keptElement.ts";
-import { simplify, unsimplify } from "../../transforms/common/simplify.ts";
+import { changesBetween, withoutAbsent, withValues, withValuesIn } from "../../elements/keptElement.ts";
+import { simplify, unsimplify } from "../../elements/simplify.ts";
 import type { InlineDrawingNode } from "./InlineDrawingNode.ts";
 import type { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "./pictureNodes.ts";
 

@@ -1,7 +1,7 @@
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { withoutAbsent } from "../../transforms/common/keptElement.ts";
-import { simplify } from "../../transforms/common/simplify.ts";
+import { withoutAbsent } from "../../elements/keptElement.ts";
+import { simplify } from "../../elements/simplify.ts";
 import {
   AnchorWrapNoneSettings,
   type AnchorWrapSettings,

@@ -16,7 +16,7 @@ export interface InstructionEvaluationEvent {
   };
 }
 
-/** Those who inspect fields hear of every evaluation here. A listener that throws is taken out. */
+/** Tools that inspect fields hear of every evaluation here. A listener that throws is taken out. */
 export const instructionEvaluationEvents = new Set<(event: InstructionEvaluationEvent) => void>();
 
 /** Evaluates the instruction of one field, given in the pieces that the file has it in, and logs what goes wrong. */

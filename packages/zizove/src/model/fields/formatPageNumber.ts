@@ -17,7 +17,7 @@ export function formatPageNumber(number: number | string, { fmt, chapSep }: Page
   return chapter ? chapter + (CHAPTER_SEPARATORS.get(chapSep ?? "") ?? "-") + page : page;
 }
 
-/** The same for a page that something leads to. */
+/** What the number of a page looks like that something leads to. */
 export function formatReferencedPage({ pageNumber, pageNumberStyle: style, chapterNumber }: ReferencedPage): string {
   if (!style) return String(pageNumber);
   return formatPageNumber(pageNumber, style, style.chapStyle === undefined ? "" : chapterNumber);

@@ -29,7 +29,7 @@ export function validatePageReferenceInstruction(node: FieldNode): PageReference
   return { kind: "success", bookmarkName: text, hasHyperlink: node.switches.length > 0 };
 }
 
-/** The same for the text of an instruction. Nothing for any other field, and for one that can't be read. */
+/** Reads the text of a PAGEREF field's instruction. Nothing for any other field, and for one that can't be read. */
 export function readPageReferenceInstruction(text: string) {
   if (!/^\s*PAGEREF\s/i.test(text)) return undefined;
   try {

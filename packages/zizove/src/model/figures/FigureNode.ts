@@ -1,5 +1,5 @@
 import { field, nodeField } from "../../common/fields.ts";
-import { HeaderFooterKind } from "../../common/identities.ts";
+import { AnyHeaderFooterKind } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { InlineDrawingNode } from "../drawings/InlineDrawingNode.ts";
@@ -50,5 +50,5 @@ export class FigureNode extends LocalRootNode {
 /** Whether a node stands in a header or a footer, be it in a text box there. */
 export function isInHeaderOrFooter(node: ModelTreeNode): boolean {
   const root = node.hasLocalRoot ? node.localRoot : undefined;
-  return FigureNode.is(root) ? isInHeaderOrFooter(root.holder) : HeaderFooterKind.is(root);
+  return FigureNode.is(root) ? isInHeaderOrFooter(root.holder) : AnyHeaderFooterKind.is(root);
 }

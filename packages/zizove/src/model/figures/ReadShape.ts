@@ -3,7 +3,7 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import type { InlineDrawingNode } from "../drawings/InlineDrawingNode.ts";
 import type { RelativeSize, Shape, ShapePlace } from "./Shape.ts";
 
-/** A figure as the readers of both generations of drawings answer it. */
+/** A figure as the readers of both generations of drawings return it. */
 export interface ReadFigure {
   readonly drawing: InlineDrawingNode;
   readonly shapes: readonly ReadShape[];

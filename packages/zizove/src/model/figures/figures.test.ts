@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { TextIdentity } from "../../common/identities.ts";
 import { nodesBetween } from "../../common/walk.ts";
-import { openAndSave } from "../../transforms/testing/openAndSave.ts";
+import { openAndSave } from "../../testing/openAndSave.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import { FigureNode } from "./FigureNode.ts";
 import { rectangle } from "./geometries.ts";

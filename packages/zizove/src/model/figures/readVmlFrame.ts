@@ -57,7 +57,7 @@ function readWrap(wrap: OOJSON | undefined, style: VmlStyle): AnchorWrapSettings
   const vertical = { distT: distance("top", 0), distB: distance("bottom", 0) };
   if (!wrap?.type || wrap.type === "none") return new AnchorWrapNoneSettings();
   if (wrap.type === "topAndBottom") return AnchorWrapTopAndBottomSettings.new(vertical);
-  const wrapText = !wrap.side || wrap.side === "both" ? "bothSides" : wrap.side;
+  const wrapText = !wrap.side || wrap.side === "both" ? "bothSides" : String(wrap.side);
   return AnchorWrapSquareSettings.new({
     ...vertical,
     distL: distance("left", 12),

@@ -28,7 +28,7 @@ export function length(value: Attribute, fallback = 0, unit = 1): number {
   return parsed === undefined ? fallback : parsed * (PIXELS_PER_UNIT.get(String(value).trim().slice(-2)) ?? unit);
 }
 
-/** The same where a bare number is in the unit of newer drawings. */
+/** A length in pixels, of which a bare number is in the unit of newer drawings. */
 export function fineLength(value: Attribute, fallback: number): number {
   return length(value, fallback, 1 / unitRatios.emusPerPixel);
 }

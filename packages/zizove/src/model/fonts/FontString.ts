@@ -16,7 +16,7 @@ import type { CharValue } from "../styles/styleValues.ts";
 const LEAST_SIZE = 0.5;
 const MOST_SIZE = 1638;
 
-/** Answers what the character formatting of a place in the document is. */
+/** Where the character formatting of a place in the document can be looked up. */
 export interface CharacterStyles {
   getCharStyle<Path extends string>(path: Path): CharValue<Path>;
 }

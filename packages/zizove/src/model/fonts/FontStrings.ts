@@ -16,7 +16,7 @@ export class FontStrings {
   readonly #next: (Map<unknown, FontStrings> | undefined)[] = [];
   #fontString: FontString | undefined;
 
-  /** What a run looks like that says `own` itself. `run` has styles that answer for it, what it inherits included. */
+  /** What a run looks like that says `own` itself. `run` has its styles, what it inherits included. */
   get(own: RunProps | undefined, run: { readonly styles: CharacterStyles }): FontString {
     const place = own ? this.#find(own) : this;
     return (place.#fontString ??= new FontString(run.styles));

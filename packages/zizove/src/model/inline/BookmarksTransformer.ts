@@ -1,6 +1,6 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { AnchorEndNode } from "../../common/AnchorNode.ts";
-import { writtenId } from "../../transforms/common/writtenId.ts";
+import { writtenId } from "../../elements/writtenId.ts";
 import type { IgnoredWords } from "../observations/ignoredWords.ts";
 import type {
   SpellingErrorIgnoreRange,

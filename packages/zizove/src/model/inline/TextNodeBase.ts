@@ -32,7 +32,7 @@ export function TextNodeBaseMixin<Base extends Constructor<ModelTreeNode>>(Paren
       return this.value.length;
     }
 
-    /** How the text is drawn. All texts that look the same share the answer. */
+    /** How the text is drawn. All texts that look the same share one object. */
     get renderStyle(): FontString {
       if (isTracking()) return followDocument(this, () => this.renderStyle);
       if (this.#renderStyle && isQuietSince(this.#seen)) return this.#renderStyle;

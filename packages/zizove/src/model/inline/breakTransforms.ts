@@ -1,5 +1,5 @@
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
-import { writtenId } from "../../transforms/common/writtenId.ts";
+import { writtenId } from "../../elements/writtenId.ts";
 import { BreakNode, type BreakType } from "./BreakNode.ts";
 
 /** Reads the end of a line, a column or a page; a `cr` element ends a line too. */

@@ -7,7 +7,7 @@ import type { RunTreeStyle } from "../styles/RunTreeStyle.ts";
 import { runLayer } from "../styles/runLayer.ts";
 import { TextStyles } from "../styles/TextStyles.ts";
 
-/** How the text of a run is drawn. All texts that look the same share the answer. */
+/** How the text of a run is drawn. All texts that look the same share one object. */
 export function findRenderStyle(run: ModelTreeNode & { readonly styles: RunTreeStyle }): FontString {
   const own = ownRunProps(run);
   return runLayer(run, own?.styleId)?.fontStrings.get(own, run) ?? new FontString(run.styles);

@@ -1,4 +1,5 @@
 import { describe, expect, it, test } from "vitest";
+import type { DataOf } from "../../common/DataOf.ts";
 import { DocumentNode } from "../document/DocumentNode.ts";
 import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
@@ -38,7 +39,7 @@ it("tells a heading's bookmark from others", () => {
 });
 
 describe("breaks", () => {
-  it.each([
+  it.each<[DataOf<BreakNode>, string, string | undefined]>([
     [{ type: "page", clear: "all" }, "page", undefined],
     [{ type: "textWrapping", clear: "left" }, "textWrapping", "left"],
     [{ clear: "all" }, "textWrapping", "all"],

@@ -1,6 +1,6 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { contentOf, fillWrapper, toWrapper, type Wrapper } from "../../transforms/common/wrappers.ts";
+import { contentOf, fillWrapper, toWrapper, type Wrapper } from "../../elements/wrappers.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { UnsupportedTreeNode } from "./UnsupportedTreeNode.ts";
 

@@ -1,5 +1,5 @@
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
-import { writtenId } from "../../transforms/common/writtenId.ts";
+import { writtenId } from "../../elements/writtenId.ts";
 import { revisionTag } from "../revisions/revisionElements.ts";
 import { NoBreakHyphenNode } from "./NoBreakHyphenNode.ts";
 import { SoftHyphenNode } from "./SoftHyphenNode.ts";

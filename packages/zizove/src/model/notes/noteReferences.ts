@@ -1,6 +1,6 @@
 import { UnsupportedRunChildIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { simplify } from "../../transforms/common/simplify.ts";
+import { simplify } from "../../elements/simplify.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import type { SectionNode } from "../sections/SectionNode.ts";
 import type { NoteNode } from "./NotesNode.ts";

@@ -1,7 +1,7 @@
 import type { ContentFile } from "@zorvy/core-contracts";
 import type { Task } from "@zorvy/utils";
 import { dataSerializeDeferred, type Typed, type TypedElement } from "@zorvy/xsd-types";
-import { findPart } from "../../transforms/common/parts.ts";
+import { findPart } from "../../elements/parts.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { readRelationships } from "../relationships/readRelationships.ts";
 import { NoteNode, NotesNode } from "./NotesNode.ts";

@@ -100,7 +100,7 @@ it.each([
     ["Base", undefined, { ind: { start: 20 } }],
     ["Listed", "Base", { numPr: { numId: 1, ilvl: 0 } }],
     ["Indented", "Listed", { ind: { start: 30 } }],
-  ]) {
+  ] as const) {
     document.styles.addClass(ParagraphStyleClass.new({ styleId, basedOn, ownStyles: { pPr } }));
   }
   expect(ParagraphNode.new({ styles: { ownStyles: { pPr } } }).appendTo(section).ind.start).toBe(start);

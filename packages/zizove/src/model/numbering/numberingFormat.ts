@@ -3,7 +3,7 @@ import type { LevelValue } from "../styles/styleValues.ts";
 import { fallbackBullet } from "./fallbackBullet.ts";
 import { formatNumber } from "./formatNumber.ts";
 
-/** Answers what a level of a list says; for the level of the paragraph itself when asked for none. */
+/** Looks up what a level of a list says; the level of the paragraph itself unless one is given. */
 export type NumberingLookup = <Path extends string>(path: Path, level?: number) => LevelValue<Path>;
 
 /**

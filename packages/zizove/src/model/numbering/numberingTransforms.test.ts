@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { ParagraphIdentity } from "../../common/identities.ts";
-import { openAndSave } from "../../transforms/testing/openAndSave.ts";
+import { openAndSave } from "../../testing/openAndSave.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import { Numbering } from "./Numbering.ts";
 

@@ -1,13 +1,10 @@
 import type { Typed, TypedElement, TypeName } from "@zorvy/xsd-types";
-import { withoutAbsent } from "../../transforms/common/keptElement.ts";
-import { simplify, unsimplify } from "../../transforms/common/simplify.ts";
+import { withoutAbsent } from "../../elements/keptElement.ts";
+import { simplify, unsimplify } from "../../elements/simplify.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
-import {
-  exportParagraphProperties,
-  importParagraphProperties,
-} from "../../transforms/properties/paragraphProperties.ts";
-import { exportRunProperties, importRunProperties } from "../../transforms/properties/runProperties.ts";
 import { drawingToOoxml, readBasedPicture } from "../drawings/drawingTransforms.ts";
+import { exportParagraphProperties, importParagraphProperties } from "../properties/paragraphProperties.ts";
+import { exportRunProperties, importRunProperties } from "../properties/runProperties.ts";
 import { AbstractNumbering } from "./AbstractNumbering.ts";
 import { AbstractNumberingLevel } from "./AbstractNumberingLevel.ts";
 import type { DocNumbering } from "./DocNumbering.ts";
@@ -38,7 +35,7 @@ export function writeDocNumbering(numbering: DocNumbering, context: ExportContex
 
 type ChildReaders = { [Name in TypeName]?: (child: Typed<Name>) => void };
 
-/** Hands each child to the reader of its type. Answers those that have none, as a member to keep. */
+/** Hands each child to the reader of its type. Returns those that have none, as a member to keep. */
 function readChildren(children: readonly TypedElement[] = [], readers: ChildReaders): { children?: TypedElement[] } {
   const others: TypedElement[] = [];
   for (const child of children) {

@@ -2,7 +2,7 @@ import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import { importParagraphProperties } from "../../transforms/properties/paragraphProperties.ts";
+import { importParagraphProperties } from "../properties/paragraphProperties.ts";
 import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { ParagraphStyles } from "../styles/ParagraphStyles.ts";
 import { ParagraphNode } from "./ParagraphNode.ts";

@@ -1,11 +1,11 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { writtenId } from "../../transforms/common/writtenId.ts";
+import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
-import { exportParagraphProperties } from "../../transforms/properties/paragraphProperties.ts";
-import { writeUnsupportedNode } from "../../transforms/unsupportedTransforms.ts";
-import { fillFieldElements } from "../fields/transforms/fieldElement.ts";
+import type { Written } from "../../transforms/elementTransforms.ts";
+import { fillFieldElements } from "../inline/fillFieldElements.ts";
 import { fillInlineWrappers } from "../inline/inlineWrappers.ts";
+import { exportParagraphProperties } from "../properties/paragraphProperties.ts";
 import { ChangeTracker } from "../revisions/ChangeTracker.ts";
 import { writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
@@ -14,10 +14,10 @@ import type { ParagraphNode } from "./ParagraphNode.ts";
 import { proofingMarksBefore } from "./proofingMarks.ts";
 import { writeRunStyles } from "./writeRun.ts";
 
-export function writeParagraph(paragraph: ParagraphNode, context: ExportContext): TypedElement {
+export function writeParagraph(paragraph: ParagraphNode, context: ExportContext): Written {
   const formula = bareFormulaOf(paragraph);
   // Every text has to end with a paragraph.
-  if (formula && !paragraph.isLastInParent) return writeUnsupportedNode(formula, context);
+  if (formula && !paragraph.isLastInParent) return context.writeInline(formula);
   const children: TypedElement[] = [];
   const tracker = new ChangeTracker(context);
   const { tail } = paragraph;

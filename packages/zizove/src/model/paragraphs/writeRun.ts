@@ -1,7 +1,7 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
-import { exportRunProperties } from "../../transforms/properties/runProperties.ts";
+import { exportRunProperties } from "../properties/runProperties.ts";
 import { writePropertyChange } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 

@@ -1,6 +1,6 @@
 import { type ContentFile, relationshipTypes } from "@zorvy/core-contracts";
 import { ensureIdented, get, type Typed } from "@zorvy/xsd-types";
-import { findPart, writePart } from "../../transforms/common/parts.ts";
+import { findPart, writePart } from "../../elements/parts.ts";
 import { writePerson } from "../comments/commentElements.ts";
 import type { RevisionAuthor } from "../revisions/isSameRevision.ts";
 import { type Account, readPeople } from "./readPeople.ts";

@@ -1,5 +1,5 @@
 import type { ContentFile } from "@zorvy/core-contracts";
-import { findPart } from "../../transforms/common/parts.ts";
+import { findPart } from "../../elements/parts.ts";
 
 /** Whose account stands behind the name of an author. */
 export interface Account {

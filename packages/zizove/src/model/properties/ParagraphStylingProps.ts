@@ -26,7 +26,7 @@ export interface ParagraphSpacing {
   /** Space above and below the paragraph in pixels. */
   before?: number;
   after?: number;
-  /** The same in hundredths of a line, as the file gives it. */
+  /** Space above and below the paragraph in hundredths of a line, as the file gives it. */
   beforeLines?: number;
   afterLines?: number;
   beforeAutospacing?: boolean;

@@ -33,12 +33,12 @@ export const TableStyleMask = {
     return active;
   },
 
-  /** The first answer for one of the places in the mask, asked in the order in which they decide. */
+  /** The first value that one of the places in the mask has, looked up in the order in which they decide. */
   getActiveTblStylesList<T>(mask: number, lookUp: (flag: TableStyleFlag) => T | undefined): T | undefined {
     if (mask === 0) return undefined;
     for (const [flag, bit] of flagsInOrder) {
-      const answer = mask & bit ? lookUp(flag) : undefined;
-      if (answer !== undefined && answer !== null) return answer;
+      const value = mask & bit ? lookUp(flag) : undefined;
+      if (value !== undefined && value !== null) return value;
     }
     return undefined;
   },

@@ -3,7 +3,6 @@ import { BorderSet } from "./BorderSet.ts";
 import { BorderStyle } from "./BorderStyle.ts";
 import { Color } from "./Color.ts";
 import { Font } from "./Font.ts";
-import { PageBorderStyle } from "./PageBorderStyle.ts";
 import { ShadingStyle } from "./ShadingStyle.ts";
 import { TableNodeLook } from "./TableNodeLook.ts";
 
@@ -26,10 +25,10 @@ it("makes borders of plain data, but not of another kind's", () => {
   }
   const borders = new Borders().update({ left: { val: "double" } });
   expect([borders.left instanceof BorderStyle, borders.left?.base]).toEqual([true, borders]);
-  const page = new PageBorderStyle();
-  borders.right = page;
-  expect(borders.right).toBe(page);
-  expect(() => borders.update({ top: { _typeName: "PageBorderStyle" } })).toThrow("Not matched typeNames");
+  const line = new BorderStyle();
+  borders.right = line;
+  expect(borders.right).toBe(line);
+  expect(() => borders.update({ top: { _typeName: "Color" } })).toThrow("Not matched typeNames");
   expect(borders.top).toBeUndefined();
   expect(new Color().value).toBeUndefined();
 });

@@ -45,6 +45,6 @@ export class Relationship extends BasedNode {
 
   /** A copy for content that goes into another part. */
   cloneWithNewId(): this {
-    return this.clone().setProp("id", Relationship.newId());
+    return this.clone().update({ id: Relationship.newId() });
   }
 }

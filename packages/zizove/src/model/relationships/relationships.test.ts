@@ -1,7 +1,7 @@
 import { type PackageSnapshot, relationshipsPathFor, relationshipTypes } from "@zorvy/core-contracts";
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { expect, test } from "vitest";
-import { openAndSave } from "../../transforms/testing/openAndSave.ts";
+import { openAndSave } from "../../testing/openAndSave.ts";
 import type { ComplexFieldHyperlink } from "../fields/ComplexFieldHyperlink.ts";
 
 function addLink(snapshot: PackageSnapshot, part: string, Id: string, Target: string): void {

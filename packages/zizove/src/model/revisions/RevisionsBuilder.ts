@@ -54,7 +54,7 @@ export class RevisionsBuilder {
     const difference = nestedDifference(previous, current);
     const diff = difference ? toRevisionDiff(difference) : equalValuesDiff;
     if (!diff) return;
-    node.change = this.#remember(readChangeRevision(element).setProp("diff", diff));
+    node.change = this.#remember(readChangeRevision(element).update({ diff }));
   }
 
   /** Completes the changes with what is known of their authors. */

@@ -10,7 +10,7 @@ const TablePartKind = anyOfIdentities(TableIdentity, TableRowIdentity, TableCell
 
 interface RevisionsOfTable {
   readonly all: Set<RevisionNode>;
-  /** Those that change properties of the table itself or of its cells. */
+  /** The changes of properties of the table itself or of its cells. */
   readonly props: Set<RevisionNode>;
 }
 

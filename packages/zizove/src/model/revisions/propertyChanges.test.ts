@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { openAndSave } from "../../transforms/testing/openAndSave.ts";
-import { by, run } from "../../transforms/testing/textXml.ts";
+import { openAndSave } from "../../testing/openAndSave.ts";
+import { by, run } from "../../testing/textXml.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 
 const changed = (name: string, now: string, before: string) =>

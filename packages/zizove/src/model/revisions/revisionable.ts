@@ -32,7 +32,7 @@ export function revisionable<This extends ModelNode, Value>(
   return field(target, context);
 }
 
-/** The same for a field that holds an array. A change can replace single entries of it. */
+/** A `field` that holds an array whose changes can be tracked. A change can replace single entries of it. */
 export function revisionableArray<This extends ModelNode, Value>(
   target: Accessor<This, Value>,
   context: AccessorContext<This, Value>,

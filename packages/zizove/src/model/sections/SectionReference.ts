@@ -1,6 +1,6 @@
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
-import { HeaderFooterKind } from "../../common/identities.ts";
+import { AnyHeaderFooterKind } from "../../common/identities.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Relationship } from "../relationships/Relationship.ts";
 import type { SectionFooterNode } from "./SectionFooterNode.ts";
@@ -34,6 +34,6 @@ export class SectionReference extends BasedNode {
   /** The header or footer for pages of a kind, if the section names one. */
   getByType(page: PageKind): SectionHeaderNode | SectionFooterNode | undefined {
     const content = (page === "first" ? this.first : page === "even" ? this.even : this.default)?.content;
-    return HeaderFooterKind.is(content) ? content : undefined;
+    return AnyHeaderFooterKind.is(content) ? content : undefined;
   }
 }

@@ -1,10 +1,10 @@
-import { HeaderFooterKind as HeaderFooters, SectionHeaderIdentity } from "../../common/identities.ts";
+import { AnyHeaderFooterKind, SectionHeaderIdentity } from "../../common/identities.ts";
 import type { SectionFooterNode } from "./SectionFooterNode.ts";
 import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
 import type { HeaderFooterKind, SectionNode } from "./SectionNode.ts";
 import type { PageKind } from "./SectionReference.ts";
 
-/** The member of a section that answers its header or footer for pages of a kind. */
+/** The member of a section that has its header or footer for pages of a kind. */
 export const headerFooterRootOrder = {
   header: { first: "firstPageHeader", even: "evenPageHeader", default: "defaultHeader" },
   footer: { first: "firstPageFooter", even: "evenPageFooter", default: "defaultFooter" },
@@ -24,7 +24,7 @@ export const headerFooterKinds = ["header", "footer"] as const satisfies readonl
 export const pageKinds = ["default", "even", "first"] as const satisfies readonly PageKind[];
 
 export function isHeaderFooterNode(node: unknown): node is SectionHeaderNode | SectionFooterNode {
-  return HeaderFooters.is(node);
+  return AnyHeaderFooterKind.is(node);
 }
 
 export function headerFooterKindOf(node: unknown): HeaderFooterKind | undefined {

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
-import { ignorablePrefixes } from "../../transforms/common/ignorablePrefixes.ts";
-import { openAndSave } from "../../transforms/testing/openAndSave.ts";
-import { paragraph } from "../../transforms/testing/textXml.ts";
+import { ignorablePrefixes } from "../../elements/ignorablePrefixes.ts";
+import { openAndSave } from "../../testing/openAndSave.ts";
+import { paragraph } from "../../testing/textXml.ts";
 import type { TextNode } from "../inline/TextNode.ts";
 import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
 

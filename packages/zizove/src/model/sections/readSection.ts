@@ -1,8 +1,8 @@
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { simplify } from "../../transforms/common/simplify.ts";
+import { simplify } from "../../elements/simplify.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import { withImplied } from "../../transforms/properties/exportRecord.ts";
+import { withImplied } from "../properties/exportRecord.ts";
 import { SectionNode } from "./SectionNode.ts";
 import type { PageKind } from "./SectionReference.ts";
 

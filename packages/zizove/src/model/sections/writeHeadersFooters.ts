@@ -1,8 +1,8 @@
 import { type ContentFile, relationshipTypes } from "@zorvy/core-contracts";
 import type { Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
-import { ignorablePrefixes } from "../../transforms/common/ignorablePrefixes.ts";
-import { writtenId } from "../../transforms/common/writtenId.ts";
+import { ignorablePrefixes } from "../../elements/ignorablePrefixes.ts";
+import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import { isAddedParagraph } from "../paragraphs/endWithParagraph.ts";

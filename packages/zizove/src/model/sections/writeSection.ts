@@ -1,9 +1,9 @@
 import type { TypedElement, TypeName } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { unsimplify } from "../../transforms/common/simplify.ts";
-import { writtenId } from "../../transforms/common/writtenId.ts";
+import { unsimplify } from "../../elements/simplify.ts";
+import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
-import { exportBorder, exportRecord } from "../../transforms/properties/exportRecord.ts";
+import { exportBorder, exportRecord } from "../properties/exportRecord.ts";
 import { writePropertyChange } from "../revisions/revisionElements.ts";
 import type { SectionBorders } from "./SectionBorders.ts";
 import type { SectionColumns } from "./SectionColumns.ts";

@@ -10,8 +10,8 @@ import type { CharValue, ParagraphValue, TableCellValue, TableRowValue, TableVal
 export type StyleGroup = "rPr" | "pPr" | "tblPr" | "trPr" | "tcPr";
 
 /**
- * Answers what a property of the formatting is: a record of properties, a style of the document, or a place in the
- * text. A property is named by its path in its group, "sz" or "rFonts.value". The answers are not to be changed.
+ * Tells the properties of the formatting: those of a record, of a style of the document, or of a place in the text. Each
+ * is named by its path in its group, "sz" or "rFonts.value". Nobody may change what a lookup returns.
  *
  * Inside tables, `mask` says which parts of a table style apply: see `TableStyleMask`.
  */

@@ -11,7 +11,7 @@ import { type InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 import type { LevelValue, ParagraphValue } from "./styleValues.ts";
 import { TreeOwnStyle } from "./TreeOwnStyle.ts";
 
-/** Answers what the formatting of a paragraph is. */
+/** The formatting of a paragraph, with all that it inherits. */
 @registerNodeType
 export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
   static override _typeName: string | undefined = "ParagraphTreeStyle";

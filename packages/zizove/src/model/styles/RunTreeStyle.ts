@@ -12,7 +12,7 @@ import { TextStyles } from "./TextStyles.ts";
 import type { TreeBaseStyle } from "./TreeBaseStyle.ts";
 import { TreeOwnStyle } from "./TreeOwnStyle.ts";
 
-/** Answers what the formatting of a run is: of text, a picture, or a paragraph's mark. */
+/** The formatting of a run, with all that it inherits: of text, a picture, or a paragraph's mark. */
 @registerNodeType
 export class RunTreeStyle extends TreeOwnStyle<TextStyles> {
   static override _typeName: string | undefined = "RunTreeStyle";

@@ -16,7 +16,7 @@ import type { CharValue, ParagraphValue, TableCellValue, TableRowValue, TableVal
  * Formatting as a file holds it in one place: some of the five groups of properties, and through them the names of
  * styles. Each subclass has the groups that its place allows.
  *
- * A lookup answers what the record says itself, then what the styles say that it names.
+ * A lookup returns what the record says itself, or else what the styles say that it names.
  */
 export abstract class StyleRecord extends InheritStyles {
   get rPr(): RunStylingProps | undefined {

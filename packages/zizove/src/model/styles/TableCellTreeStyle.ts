@@ -10,7 +10,7 @@ import { TreeOwnStyle } from "./TreeOwnStyle.ts";
 
 type Side = "left" | "right" | "top" | "bottom" | "insideH" | "insideV";
 
-/** Answers what the formatting of a table cell is. */
+/** The formatting of a table cell, with all that it inherits. */
 @registerNodeType
 export class TableCellTreeStyle extends TreeOwnStyle<TableCellStyles> {
   static override _typeName: string | undefined = "TableCellTreeStyle";

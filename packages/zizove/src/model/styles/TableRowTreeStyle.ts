@@ -6,7 +6,7 @@ import type { InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 import { TableRowStyles } from "./TableRowStyles.ts";
 import { TreeOwnStyle } from "./TreeOwnStyle.ts";
 
-/** Answers what the formatting of a table row is. */
+/** The formatting of a table row, with all that it inherits. */
 @registerNodeType
 export class TableRowTreeStyle extends TreeOwnStyle<TableRowStyles> {
   static override _typeName: string | undefined = "TableRowTreeStyle";

@@ -5,7 +5,7 @@ import { registerNodeType } from "../../common/nodeTypes.ts";
 import { InheritStyles, type StyleGroup } from "./InheritStyles.ts";
 import type { InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 
-/** Answers what the formatting is at a node of the tree. This one has nothing to say itself and asks the parent's. */
+/** The formatting at a node of the tree. This one has nothing to say itself and asks the parent's. */
 @registerNodeType
 export class TreeBaseStyle extends InheritStyles {
   static override _typeName: string | undefined = "TreeBaseStyle";
@@ -31,7 +31,7 @@ export class TreeBaseStyle extends InheritStyles {
       : this.findValue(group, path, mask);
   }
 
-  /** What `lookUp` answers. */
+  /** What `lookUp` returns. */
   protected findValue(group: StyleGroup, path: string, mask?: number): any {
     return group === "rPr" || group === "pPr"
       ? this.layer(group, mask)?.get(path)

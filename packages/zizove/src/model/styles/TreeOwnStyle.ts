@@ -3,7 +3,7 @@ import type { ChangeRevisionNode } from "../revisions/ChangeRevisionNode.ts";
 import type { StyleRecord } from "./StyleRecord.ts";
 import { TreeBaseStyle } from "./TreeBaseStyle.ts";
 
-/** Answers what the formatting is at a node that can have formatting of its own. */
+/** The formatting at a node that can have some of its own, with all that it inherits. */
 export abstract class TreeOwnStyle<Own extends StyleRecord = StyleRecord> extends TreeBaseStyle {
   /** The node's own formatting. */
   abstract accessor ownStyles: Own;

@@ -12,7 +12,7 @@ type ValueAt<Record, Path extends string> = Path extends keyof Record
     ? ValueAt<NonNullable<Record[Step]>, Rest>
     : unknown;
 
-/** What the lookups of each group of formatting answer for a path. */
+/** What the lookups of each group of formatting return for a path. */
 export type CharValue<Path extends string> = ValueAt<RunStylingProps, Path> | undefined;
 export type ParagraphValue<Path extends string> = ValueAt<ParagraphStylingProps, Path> | undefined;
 export type TableValue<Path extends string> = ValueAt<TableStylingProps, Path> | undefined;

@@ -1,5 +1,12 @@
 import type { Benchmark } from "../../../../../scripts/build/benchmark.ts";
-import { DocumentNode, ParagraphNode, SectionNode, type TextNode, TextStyleClass, ZizoveModel } from "../../index.ts";
+import { ZizoveModel } from "../../common/ZizoveModel.ts";
+import { DocumentNode } from "../document/DocumentNode.ts";
+import { TextStyleClass } from "../documentStyles/styleClasses.ts";
+import type { TextNode } from "../inline/TextNode.ts";
+import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
+import { SectionNode } from "../sections/SectionNode.ts";
+// Snapshots are read by the names of all kinds of nodes.
+import "../../index.ts";
 
 const runFormats = [
   {},

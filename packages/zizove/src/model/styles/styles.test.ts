@@ -1,17 +1,15 @@
 import { autorun } from "@zorvy/signals";
 import { expect, it } from "vitest";
-import {
-  DocumentNode,
-  ParagraphNode,
-  ParagraphStyleClass,
-  RevisionDisplayMode,
-  SectionNode,
-  TableNode,
-  TableStyleClass,
-  type TextNode,
-  TextStyleClass,
-  tableStyleFlags,
-} from "../../index.ts";
+import { DocumentNode } from "../document/DocumentNode.ts";
+import { ParagraphStyleClass, TableStyleClass, TextStyleClass } from "../documentStyles/styleClasses.ts";
+import type { TextNode } from "../inline/TextNode.ts";
+import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
+import { tableStyleFlags } from "../properties/TableStyleMask.ts";
+import { RevisionDisplayMode } from "../revisions/RevisionDisplayMode.ts";
+import { SectionNode } from "../sections/SectionNode.ts";
+import { TableNode } from "../tables/TableNode.ts";
+// Snapshots are read by the names of all kinds of nodes.
+import "../../index.ts";
 
 const { firstRow, firstCol, nwCell, band1Horz } = tableStyleFlags;
 

@@ -1,15 +1,15 @@
 import type { Benchmark } from "../../../../../scripts/build/benchmark.ts";
-import {
-  DocumentNode,
-  ParagraphNode,
-  SectionNode,
-  TableCellNode,
-  TableNode,
-  TableRowNode,
-  TableStyleClass,
-  TextNode,
-  ZizoveModel,
-} from "../../index.ts";
+import { ZizoveModel } from "../../common/ZizoveModel.ts";
+import { DocumentNode } from "../document/DocumentNode.ts";
+import { TableStyleClass } from "../documentStyles/styleClasses.ts";
+import { TextNode } from "../inline/TextNode.ts";
+import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
+import { SectionNode } from "../sections/SectionNode.ts";
+import { TableCellNode } from "./TableCellNode.ts";
+import { TableNode } from "./TableNode.ts";
+import { TableRowNode } from "./TableRowNode.ts";
+// Snapshots are read by the names of all kinds of nodes.
+import "../../index.ts";
 
 /** A styled table of 5,000 rows with ten cells of text each. */
 function build(): TableNode {

@@ -1,23 +1,23 @@
 import { autorun } from "@zorvy/signals";
 import { afterEach, describe, expect, it } from "vitest";
-import {
-  BorderStyle,
-  DocumentNode,
-  RevisionDisplayMode,
-  type RevisionNode,
-  SectionNode,
-  setDisplayedTree,
-  TableNode,
-  TableStyleClass,
-  TableStyleMask,
-} from "../../index.ts";
-import { showRevisedTree } from "../revisions/showRevisedTree.ts";
+import { setDisplayedTree } from "../../common/displayedTree.ts";
+import { DocumentNode } from "../document/DocumentNode.ts";
+import { TableStyleClass } from "../documentStyles/styleClasses.ts";
+import { BorderStyle } from "../properties/BorderStyle.ts";
+import { TableStyleMask } from "../properties/TableStyleMask.ts";
+import { showRevisedTree } from "../revisedTree/showRevisedTree.ts";
+import { RevisionDisplayMode } from "../revisions/RevisionDisplayMode.ts";
+import type { RevisionNode } from "../revisions/RevisionNode.ts";
+import { SectionNode } from "../sections/SectionNode.ts";
 import { CellEdge } from "./CellEdge.ts";
 import { calcGridWithAppliedRevisions } from "./calcGridWithAppliedRevisions.ts";
 import { resolveBorderConflict } from "./resolveBorderConflict.ts";
 import type { TableCellNode } from "./TableCellNode.ts";
+import { TableNode } from "./TableNode.ts";
 import type { TableNodeMeta } from "./TableNodeMeta.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
+// Snapshots are read by the names of all kinds of nodes.
+import "../../index.ts";
 
 /**
  * A table in a document. Each row is a word for every cell: what its column and row spans are, with "+" or "-" behind

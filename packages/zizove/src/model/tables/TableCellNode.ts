@@ -197,7 +197,7 @@ export class TableCellNode extends ModelTreeNode {
   get width(): number | undefined {
     return this.styles.getTableCellStyle("tcW.value");
   }
-  /** The same in whichever unit, also where it is only kept from the file. It counts where the table has no grid. */
+  /** The width asked for in any unit, even if it is only kept from the file. It counts where the table has no grid. */
   get preferredWidth(): { readonly w?: number; readonly type?: string } | undefined {
     const own = this.#ownProps;
     return own?.tcW ?? own?.unsupported.tcW;

@@ -8,7 +8,7 @@ export function firstColumnOf(row: TableRowNode): number {
   return soundGap((change ? change.result.trPr : trPr)?.gridBefore);
 }
 
-/** The same as the reader sees it, who may be shown the document as it was before. */
+/** The column where a row begins as the reader sees it, who may be shown the document as it was before. */
 export function displayedFirstColumnOf(row: TableRowNode): number {
   return peekOwnStyles(row)?.change ? soundGap(row.styles.ownStyles.displayed("trPr")?.gridBefore) : firstColumnOf(row);
 }

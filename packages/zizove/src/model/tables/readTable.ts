@@ -1,9 +1,9 @@
 import type { Task } from "@zorvy/utils";
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { type TaggedElement, unwrapStructuredTags } from "../../transforms/common/structuredTags.ts";
+import { type TaggedElement, unwrapStructuredTags } from "../../elements/structuredTags.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import { importTableProperties } from "../../transforms/properties/tableProperties.ts";
+import { importTableProperties } from "../properties/tableProperties.ts";
 import type { RevisionElements } from "../revisions/RevisionsBuilder.ts";
 import type { RevisionElement } from "../revisions/revisionElements.ts";
 import { giveOwnStyles } from "../styles/giveOwnStyles.ts";

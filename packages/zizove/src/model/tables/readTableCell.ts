@@ -1,9 +1,9 @@
 import type { Task } from "@zorvy/utils";
 import type { Typed } from "@zorvy/xsd-types";
-import type { TaggedElement } from "../../transforms/common/structuredTags.ts";
+import type { TaggedElement } from "../../elements/structuredTags.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import { importTableCellProperties } from "../../transforms/properties/tableProperties.ts";
 import { endWithParagraph } from "../paragraphs/endWithParagraph.ts";
+import { importTableCellProperties } from "../properties/tableProperties.ts";
 import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { TableCellStyles } from "../styles/TableCellStyles.ts";
 import { makeContinuations } from "./makeContinuations.ts";
@@ -11,7 +11,7 @@ import { soundSpan } from "./soundColumns.ts";
 import { TableCellNode } from "./TableCellNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 
-/** Reads a cell and puts it first into its row. Answers how many columns it covers; each of them gets a cell. */
+/** Reads a cell and puts it first into its row. Returns how many columns it covers; each of them gets a cell. */
 export function* readTableCell(
   { element, tags }: TaggedElement,
   row: TableRowNode,

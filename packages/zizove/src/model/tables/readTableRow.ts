@@ -1,8 +1,8 @@
 import type { Task } from "@zorvy/utils";
 import type { Typed } from "@zorvy/xsd-types";
-import { type TaggedElement, unwrapStructuredTags } from "../../transforms/common/structuredTags.ts";
+import { type TaggedElement, unwrapStructuredTags } from "../../elements/structuredTags.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import { importTableProperties, importTableRowProperties } from "../../transforms/properties/tableProperties.ts";
+import { importTableProperties, importTableRowProperties } from "../properties/tableProperties.ts";
 import type { RevisionElements } from "../revisions/RevisionsBuilder.ts";
 import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { TableRowStyles } from "../styles/TableRowStyles.ts";
@@ -13,7 +13,7 @@ import type { TableNode } from "./TableNode.ts";
 import { TableRowNode } from "./TableRowNode.ts";
 
 /**
- * Reads a row and puts it first into its table. Answers how many columns of the grid it covers. `tableRevisions` are the
+ * Reads a row and puts it first into its table. Returns how many columns of the grid it covers. `tableRevisions` are the
  * marks that the table has for all of its rows; others are the row's own.
  */
 export function* readTableRow(

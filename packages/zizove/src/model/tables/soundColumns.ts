@@ -8,7 +8,7 @@ export function soundSpan(gridSpan: number | undefined): number {
   return clamp(Math.round(gridSpan ?? 1) || 1, 1, MOST_COLUMNS);
 }
 
-/** The same for the columns that a row leaves empty before its first cell, or behind its last. */
+/** The number of columns that a row leaves empty before its first cell or behind its last, whatever its file says. */
 export function soundGap(columns: number | undefined): number {
   return clamp(Math.round(columns ?? 0), 0, MOST_COLUMNS);
 }

@@ -2,7 +2,7 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import type { Benchmark } from "../../../../../scripts/build/benchmark.ts";
 import { readChunk } from "../../chunk/readChunk.ts";
 import { ZizoveModel } from "../../common/ZizoveModel.ts";
-import { importPlain, openPackage } from "../../transforms/testing/openAndSave.ts";
+import { importPlain, openPackage } from "../../testing/openAndSave.ts";
 import { buildPackage } from "../../transforms/transforms.bench.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 

@@ -1,6 +1,6 @@
 import { describe, expect, it, test } from "vitest";
-import { openAndSave } from "../../transforms/testing/openAndSave.ts";
-import { by, paragraph } from "../../transforms/testing/textXml.ts";
+import { openAndSave } from "../../testing/openAndSave.ts";
+import { by, paragraph } from "../../testing/textXml.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import type { TableNode } from "./TableNode.ts";
 

@@ -1,10 +1,10 @@
 import type { Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import { TableCellIdentity } from "../../common/identities.ts";
-import { unsimplify } from "../../transforms/common/simplify.ts";
-import { writtenId } from "../../transforms/common/writtenId.ts";
+import { unsimplify } from "../../elements/simplify.ts";
+import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
-import { exportTableCellProperties } from "../../transforms/properties/tableProperties.ts";
+import { exportTableCellProperties } from "../properties/tableProperties.ts";
 import { renumberRevision, writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import { soundSpan } from "./soundColumns.ts";

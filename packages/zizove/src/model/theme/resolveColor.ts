@@ -9,7 +9,7 @@ export interface ColorValues {
   themeColor?: string;
   /** Two hexadecimal digits: how much of the theme colour stays when white is mixed in. */
   themeTint?: string;
-  /** The same with black. */
+  /** Two hexadecimal digits: how much of the theme colour stays when black is mixed in. */
   themeShade?: string;
 }
 

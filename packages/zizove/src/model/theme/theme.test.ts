@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { openAndSave } from "../../transforms/testing/openAndSave.ts";
+import { openAndSave } from "../../testing/openAndSave.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import type { TextNode } from "../inline/TextNode.ts";
 import { SrgbColorValue } from "./ColorValue.ts";

@@ -1,7 +1,7 @@
 import { logger } from "@zorvy/signals";
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { unsimplify } from "../../transforms/common/simplify.ts";
+import { unsimplify } from "../../elements/simplify.ts";
 import { ColorScheme } from "./ColorScheme.ts";
 import {
   type ColorValue,

@@ -1,6 +1,7 @@
 import { type StopCounter, stopCounter, type Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { wrapBlocks } from "../../elements/structuredTags.ts";
 import { CommentsTransformer } from "../../model/comments/CommentsTransformer.ts";
 import { RevisionCommentTransport } from "../../model/comments/RevisionCommentTransport.ts";
 import { DrawingIds } from "../../model/drawings/DrawingIds.ts";
@@ -9,7 +10,6 @@ import { BookmarksTransformer } from "../../model/inline/BookmarksTransformer.ts
 import { writeRun } from "../../model/paragraphs/writeRun.ts";
 import { PeopleTransformer } from "../../model/people/PeopleTransformer.ts";
 import { RevisionsTransformer } from "../../model/revisions/RevisionsTransformer.ts";
-import { wrapBlocks } from "../common/structuredTags.ts";
 import { blockWriters, inlineWriters, runChildWriters, type Written } from "../elementTransforms.ts";
 
 export interface ExportOptions {

@@ -2,6 +2,8 @@ import type { ContentFile } from "@zorvy/core-contracts";
 import { type StopCounter, stopCounter, type Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { unwrapBlocks } from "../../elements/structuredTags.ts";
+import { UnsupportedContentError } from "../../elements/UnsupportedContentError.ts";
 import { CommentsBuilder } from "../../model/comments/CommentsBuilder.ts";
 import type { DocumentNode } from "../../model/document/DocumentNode.ts";
 import { ComplexFieldStack } from "../../model/fields/transforms/ComplexFieldStack.ts";
@@ -9,9 +11,7 @@ import { foldFields } from "../../model/fields/transforms/foldFields.ts";
 import { BookmarksBuilder } from "../../model/inline/BookmarksBuilder.ts";
 import { endWithParagraph } from "../../model/paragraphs/endWithParagraph.ts";
 import { RevisionsBuilder } from "../../model/revisions/RevisionsBuilder.ts";
-import { unwrapBlocks } from "../common/structuredTags.ts";
 import { blockReaders, inlineReaders, runChildReaders } from "../elementTransforms.ts";
-import { UnsupportedContentError } from "../UnsupportedContentError.ts";
 import { readUnsupportedNode, readUnsupportedRunChild } from "../unsupportedTransforms.ts";
 
 export interface ImportOptions {
@@ -91,6 +91,16 @@ export class ImportContext {
   /** Makes the nodes of an element in a run. The run puts them into the paragraph, the last one first. */
   readRunChild(element: TypedElement, paragraph: ModelTreeNode): ModelTreeNode | ModelTreeNode[] | undefined {
     return (runChildReaders.find(element) ?? readUnsupportedRunChild)(element, paragraph, this);
+  }
+
+  /** Makes the node of an element that a reader knows but can't read. */
+  keep(element: TypedElement): ModelTreeNode {
+    return readUnsupportedNode(element, undefined, this);
+  }
+
+  /** Makes the node of such an element in a run, which takes the run's formatting. */
+  keepRunChild(element: TypedElement): ModelTreeNode {
+    return readUnsupportedRunChild(element, undefined, this);
   }
 
   /** Notes content that a user can't edit and would miss. */

@@ -14,7 +14,7 @@ export class AssetEmbedded extends BasedNode {
   @field accessor embedded = "";
   @field accessor contentType = "";
 
-  /** The same object until the bytes change. */
+  /** The bytes, as one object until they change. */
   get source(): Blob {
     const { embedded, contentType } = this;
     if (this.#decoded?.embedded !== embedded || this.#decoded.contentType !== contentType) {

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { nodesBetween } from "../../../common/walk.ts";
-import { openAndSave } from "../../../transforms/testing/openAndSave.ts";
+import { openAndSave } from "../../../testing/openAndSave.ts";
 import type { DocumentNode } from "../../document/DocumentNode.ts";
 import { ParagraphNode } from "../../paragraphs/ParagraphNode.ts";
 import { DelRevisionNode } from "../../revisions/revisionNodes.ts";

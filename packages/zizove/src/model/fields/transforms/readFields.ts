@@ -4,7 +4,6 @@ import type { ModelTreeNode } from "../../../common/ModelTreeNode.ts";
 import type { Snapshot } from "../../../common/SnapshotOptions.ts";
 import { nodesBetween } from "../../../common/walk.ts";
 import type { ImportContext } from "../../../transforms/contexts/ImportContext.ts";
-import { readUnsupportedNode } from "../../../transforms/unsupportedTransforms.ts";
 import { TextNode } from "../../inline/TextNode.ts";
 import { readRunStyles } from "../../paragraphs/readRun.ts";
 import { ComplexFieldEnd } from "../ComplexFieldEnd.ts";
@@ -69,7 +68,7 @@ function ensureFieldResultText(
 /** Keeps an instruction whose field has no other end, or no beginning of its own. Its result is ordinary text. */
 function keepRaw(runs: readonly TypedElement[], paragraph: ModelTreeNode, context: ImportContext): void {
   for (const run of runs.toReversed()) {
-    const node = readUnsupportedNode(run, paragraph, context);
+    const node = context.keep(run);
     paragraph.prepend(node);
     context.revisionsBuilder.markWithCurrentRunRevisions(node);
   }

@@ -1,7 +1,7 @@
 import { ParagraphIdentity, TocIdentity } from "../../../common/identities.ts";
 import type { ModelTreeNode } from "../../../common/ModelTreeNode.ts";
-import { unsimplify } from "../../../transforms/common/simplify.ts";
-import type { StructuredTag } from "../../../transforms/common/structuredTags.ts";
+import { unsimplify } from "../../../elements/simplify.ts";
+import type { StructuredTag } from "../../../elements/structuredTags.ts";
 
 /** Entries that a table of contents has got since it was read stand in the same tags as the others. */
 export function tagsOfContents(node: ModelTreeNode): readonly StructuredTag[] | undefined {

@@ -1,7 +1,7 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 import { BreakIdentity, ComplexFieldHyperlinkIdentity, TextIdentity } from "../../../common/identities.ts";
 import { nodesBetween } from "../../../common/walk.ts";
-import { writtenId } from "../../../transforms/common/writtenId.ts";
+import { writtenId } from "../../../elements/writtenId.ts";
 import type { ExportContext } from "../../../transforms/contexts/ExportContext.ts";
 import { writeRunStyles } from "../../paragraphs/writeRun.ts";
 import { revisionTag, writeRunRevisionWrapper } from "../../revisions/revisionElements.ts";

@@ -1,8 +1,0 @@
-import { runDevtools } from "../runDevtools.ts";
-import { devtoolsMenuItems } from "../settings/devtoolsMenuItems.ts";
-
-/** Lets a developer look into the start window. Answers the developer's entries for its menu. */
-export function startDevtools(): typeof devtoolsMenuItems {
-  runDevtools(async () => (await import("./hubPlugins.ts")).hubPlugins);
-  return devtoolsMenuItems;
-}

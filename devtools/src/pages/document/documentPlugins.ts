@@ -1,0 +1,79 @@
+import { clipboardService, editorSelection } from "@zorvy/document-editor/diagnostics";
+import { commandManager } from "@zorvy/document-editor/editing";
+import { documentView, fileStore, renderDocument } from "@zorvy/document-editor/view";
+import { appStore, documentHost, featureFlags, frameStore, userSettingsStore } from "@zorvy/editor-shared";
+import { modelNodeRegistry } from "@zorvy/zizove";
+import type { Plugin } from "../../host/Plugin.ts";
+import { drawAssets } from "../../tools/assets/drawAssets.tsx";
+import { clipboardInspector } from "../../tools/clipboard/clipboardInspector.ts";
+import { commandRecorder } from "../../tools/commands/commandRecorder.ts";
+import { commandsInspector } from "../../tools/commands/commandsInspector.tsx";
+import { consoleExposer } from "../../tools/console/consoleExposer.ts";
+import { desktopPlugins } from "../../tools/desktop/desktopPlugins.ts";
+import { fieldsTab } from "../../tools/fields/fieldsTab.tsx";
+import { locations } from "../../tools/locations/locations.tsx";
+import { pdfPlugin } from "../../tools/pdf/pdfPlugin.tsx";
+import { mouseInput } from "../../tools/pointer/mouseInput.tsx";
+import { trackPointer } from "../../tools/pointer/trackPointer.tsx";
+import { modelPrinters } from "../../tools/printers/modelPrinters.ts";
+import { profilingTab } from "../../tools/profiling/profilingTab.tsx";
+import { recoveryPlugin } from "../../tools/recovery/recoveryPlugin.tsx";
+import { revisionInversion } from "../../tools/revisions/revisionInversion.tsx";
+import { searchPlugin } from "../../tools/search/searchPlugin.tsx";
+import { shapeOuts } from "../../tools/shapeOuts/shapeOuts.ts";
+import { localSnapshots } from "../../tools/snapshots/localSnapshots.tsx";
+import { spellcheckingPlugin } from "../../tools/spelling/spellcheckingPlugin.tsx";
+import { treeWindow } from "../../tools/tree/treeWindow.tsx";
+import { editorPlugins } from "../profilePlugins.ts";
+import { telemetryApi } from "./telemetryApi.ts";
+
+/** What a text document has in the application's own window, and in a page that a server serves. */
+export const sharedDocumentPlugins: readonly Plugin[] = [
+  ...editorPlugins,
+  treeWindow,
+  fieldsTab,
+  mouseInput,
+  trackPointer,
+  pdfPlugin(renderDocument),
+  telemetryApi,
+  drawAssets,
+  shapeOuts,
+  clipboardInspector,
+  commandsInspector(commandManager.emitter, { afterModelChange: true, failure: true }),
+  commandRecorder(commandManager.emitter, ["afterModelChange", "failure"]),
+  revisionInversion,
+  searchPlugin,
+  spellcheckingPlugin,
+  modelPrinters,
+  consoleExposer({
+    subject: "документа",
+    values: {
+      appStore,
+      clipboardService,
+      commandManager,
+      documentHost,
+      documentView,
+      editorSelection,
+      featureFlags,
+      fileStore,
+      frameStore,
+      modelNodeRegistry,
+      userSettingsStore,
+    },
+  }),
+];
+
+/** The plugins of the window that shows a text document. */
+export const documentPlugins: readonly Plugin[] = [
+  ...sharedDocumentPlugins,
+  ...desktopPlugins,
+  profilingTab,
+  localSnapshots({
+    snapshotStorageKey: "zrv-document-snapshot",
+    oldSnapshotLocalStorageKey: "zrv-snapshot",
+    ooxmlExtension: "docx",
+    defaultJsonFilename: "document.json",
+  }),
+  locations(),
+  recoveryPlugin(),
+];

@@ -1,0 +1,24 @@
+import type { Plugin } from "../host/Plugin.ts";
+import { consolePlugin } from "../tools/console/consolePlugin.ts";
+import { flagsTab } from "../tools/flags/flagsTab.tsx";
+import { freezeWarningPlugin } from "../tools/freeze/freezeWarningPlugin.tsx";
+import { pluginsTab } from "../tools/plugins/pluginsTab.tsx";
+import { language } from "../tools/session/language.tsx";
+import { permissionsMode } from "../tools/session/permissionsMode.tsx";
+import { sessionInfo } from "../tools/session/sessionInfo.tsx";
+import { storesWindow } from "../tools/stores/storesWindow.tsx";
+import { mainWindow } from "../windows/mainWindow.tsx";
+
+/** The plugins of every page. */
+export const profilePlugins: readonly Plugin[] = [
+  consolePlugin,
+  mainWindow,
+  pluginsTab,
+  flagsTab,
+  freezeWarningPlugin,
+  sessionInfo,
+  storesWindow,
+];
+
+/** The plugins of both editors. */
+export const editorPlugins: readonly Plugin[] = [...profilePlugins, permissionsMode, language];

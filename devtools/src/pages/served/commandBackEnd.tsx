@@ -1,0 +1,77 @@
+import { Button, NumberField, RadioGroup } from "@zorvy/design-system";
+import { editingSession } from "@zorvy/session-editor";
+import { observable, reaction } from "@zorvy/signals";
+import { definePlugin } from "../../host/Plugin.ts";
+import { ActionRow } from "../../tasks/ActionRow.tsx";
+
+const USUAL_DELAY = 100;
+
+class Sending {
+  @observable.ref accessor manualSending = false;
+  /** In milliseconds. */
+  @observable.ref accessor sendingDelay = USUAL_DELAY;
+
+  /** How long edits wait in the page. */
+  get delay(): number {
+    return this.manualSending ? Number.POSITIVE_INFINITY : this.sendingDelay;
+  }
+}
+
+/** Holds the user's edits back, to try what happens when others are faster. */
+export const commandBackEnd = definePlugin({
+  id: "quarvel.commandBE",
+  enablePolicy: "off",
+  meta: { title: "Command Backend", description: "Когда правки уходят на сервер.", order: 215 },
+  init({ addSettings, un }) {
+    const sending = new Sending();
+    reaction(
+      () => [editingSession.sync, sending.delay] as const,
+      ([sync, delay]) => {
+        if (!sync) return;
+        sync.sendingDelay = delay;
+        sync.scheduleSending();
+      },
+      { fireImmediately: true },
+    );
+    un(() => {
+      const { sync } = editingSession;
+      if (!sync) return;
+      sync.sendingDelay = USUAL_DELAY;
+      sync.scheduleSending();
+    });
+    addSettings(() => (
+      <>
+        <RadioGroup
+          label="Sending"
+          isLabelHidden
+          view="row"
+          items={[
+            { itemKey: "manual", label: "Manual sending" },
+            { itemKey: "auto", label: "Auto sending" },
+          ]}
+          selectedKey={sending.manualSending ? "manual" : "auto"}
+          onChange={(key) => (sending.manualSending = key === "manual")}
+        />
+        <ActionRow>
+          {sending.manualSending ? (
+            <Button onClick={() => editingSession.sync?.scheduleSending(0)}>Send</Button>
+          ) : (
+            <NumberField
+              label="Sending delay"
+              isLabelHidden
+              testId="sending-delay-input"
+              min={0}
+              max={100_000}
+              step={100}
+              decimals={0}
+              unit="ms"
+              value={sending.sendingDelay}
+              onChange={(delay) => (sending.sendingDelay = delay)}
+            />
+          )}
+          <span role="status">Unsent: {editingSession.sync?.unconfirmedSize ?? 0}</span>
+        </ActionRow>
+      </>
+    ));
+  },
+});

@@ -1,0 +1,94 @@
+import { Button, RadioGroup, Switch, TextField } from "@zorvy/design-system";
+import { promoRuntime } from "@zorvy/promotions/runtime";
+import { observable, reaction } from "@zorvy/signals";
+import { definePlugin } from "../../host/Plugin.ts";
+import { ActionRow } from "../../tasks/ActionRow.tsx";
+
+interface Params {
+  cellaroVersion: string;
+  debugParams?: string;
+}
+
+class PromotionChoice {
+  /** What the page began with. */
+  readonly #found = paramsOf(promoRuntime.devtools);
+  @observable.ref accessor appliedParams = this.#found;
+  @observable.ref accessor cellaroVersion = this.#found.cellaroVersion;
+  @observable.ref accessor debugParams = this.#found.debugParams ?? "";
+  @observable.ref accessor mockDataVisible = false;
+
+  get hasUnappliedChanges(): boolean {
+    const { cellaroVersion, debugParams } = paramsOf(this);
+    return cellaroVersion !== this.appliedParams.cellaroVersion || debugParams !== this.appliedParams.debugParams;
+  }
+
+  apply(params = paramsOf(this)): void {
+    promoRuntime.devtools.applyParams(params);
+    this.appliedParams = params;
+  }
+
+  reset(): void {
+    this.apply(this.#found);
+    promoRuntime.devtools.setMockDataVisible(false);
+  }
+}
+
+/** Chooses where promotions come from. For pages that have them. */
+export const promotionSettings = definePlugin({
+  id: "core.flyerbox",
+  enablePolicy: "off",
+  meta: {
+    title: "Flyerbox",
+    description: "Версия конфигурации промо или отображение локальных моковых данных.",
+    order: 80,
+  },
+  init({ persist, un, addSettings }) {
+    const choice = new PromotionChoice();
+    persist(choice, "cellaroVersion");
+    persist(choice, "mockDataVisible");
+    un(() => choice.reset());
+    if (promoRuntime.devtools.mode === "mock") {
+      reaction(() => choice.mockDataVisible, promoRuntime.devtools.setMockDataVisible, { fireImmediately: true });
+      addSettings(() => (
+        <Switch
+          label="Show local examples"
+          isSelected={choice.mockDataVisible}
+          onChange={(isOn) => (choice.mockDataVisible = isOn)}
+        />
+      ));
+    } else {
+      addSettings(() => (
+        <>
+          <RadioGroup
+            label="Configuration"
+            view="row"
+            items={[
+              { itemKey: "prod", label: "prod" },
+              { itemKey: "test", label: "test" },
+            ]}
+            selectedKey={paramsOf(choice).cellaroVersion}
+            onChange={(version) => (choice.cellaroVersion = version)}
+          />
+          <TextField
+            label="Debug parameters"
+            value={choice.debugParams}
+            onChange={(text) => (choice.debugParams = text)}
+          />
+          <ActionRow>
+            <Button isDisabled={!choice.hasUnappliedChanges} onClick={() => choice.apply()}>
+              Apply
+            </Button>
+            <Button isDisabled={!choice.debugParams} onClick={() => (choice.debugParams = "")}>
+              Clear
+            </Button>
+          </ActionRow>
+        </>
+      ));
+    }
+  },
+});
+
+/** As the page's promotions take them: whatever isn't the test version is the one that everybody gets. */
+function paramsOf({ cellaroVersion, debugParams }: Params): Params {
+  return { cellaroVersion: cellaroVersion === "test" ? "test" : "prod", ...(debugParams && { debugParams }) };
+}

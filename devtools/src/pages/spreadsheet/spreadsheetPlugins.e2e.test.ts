@@ -1,0 +1,97 @@
+import { existsSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import { DeveloperTools } from "@zorvy/desktop";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { DrivenApplication, DrivenWorkbook, type Point, waitFor } from "@zorvy/main/testing";
+import { beforeAll, describe, expect, test } from "vitest";
+import { filmDuring } from "../../testing/filmDuring.ts";
+import { ToolsPanel } from "../../testing/ToolsPanel.ts";
+
+describe.skipIf(whyNoWindows())("the tools of a workbook", () => {
+  let application: DrivenApplication;
+  let window: DrivenWorkbook;
+  let panel: ToolsPanel;
+
+  beforeAll(async () => {
+    application = await DrivenApplication.start({ devtools: new DeveloperTools() });
+    window = await DrivenWorkbook.of(await application.create("XLS"));
+    await window.choose("help", "toggleDevtools");
+    panel = await ToolsPanel.open(window);
+  });
+
+  test("tell the console what the selected cells hold, unless they are too many", async () => {
+    await window.evaluate(`(() => {
+      window.logged = [];
+      console.log = console.info = (line) => void logged.push(JSON.parse(JSON.stringify(line)));
+    })()`);
+    await window.setNumber("B2", 42);
+    const log = async () => {
+      await panel.click("Log cells");
+      return window.evaluate("logged.splice(0)");
+    };
+    await window.click(await window.placeOf("A1"));
+    expect(await log()).toEqual([]);
+    await window.click(await window.placeOf("B2"));
+    await window.press("Mod+KeyB", "Shift+ArrowRight");
+    expect(await log()).toMatchObject([
+      { B2: { cell: { v: { v_: "42" } }, dataCell: { text: "42" }, xf: {}, font: { b: true }, numFmt: "General" } },
+    ]);
+    await window.click(await window.placeOf("B2"));
+    await window.press("Mod+Space");
+    expect(await log()).toEqual([expect.stringContaining("1048576 cells selected")]);
+  });
+
+  test("hand it over as a snapshot, which opens as a new one, and as a PDF", async () => {
+    const fileOf = async (name: string, button: string) => {
+      const path = (application.chosenPath = join(application.folder, name));
+      await panel.click(button);
+      return waitFor(name, () => existsSync(path) && readFileSync(path).length > 0 && path);
+    };
+    const json = await fileOf("spreadsheet.json", "Download");
+    const copy = await DrivenWorkbook.of(
+      await application.windowOpenedBy(() => window.pickFiles(() => panel.click("Upload"), json)),
+    );
+    expect(await copy.cell("B2")).toMatchObject({ v: { v_: "42" } });
+    await copy.close();
+    expect(readFileSync(await fileOf("copy.pdf", "Print")).toString("latin1", 0, 5)).toBe("%PDF-");
+    expect(application.complaints).toEqual([]);
+  });
+
+  test("tell of a freeze while it lasts, and then how long it was", async () => {
+    await panel.click("Freeze Warning");
+    const badge = await window.find("[data-testid=freeze-warning]");
+    const frames = await filmDuring(
+      window,
+      `new Promise((resolve) => setTimeout(() => {
+        for (const end = performance.now() + 1000; performance.now() < end; );
+        resolve(Date.now());
+      }))`,
+    );
+    // Beside its words.
+    const colors = await colorsAt({ x: badge.x + 6, y: badge.y + badge.height / 2 }, frames);
+    expect(colors).toContain("194,47,39");
+    await expect.poll(() => window.textOf("[data-testid=freeze-warning]")).toMatch(/Freeze finished: 1\d{3} ms/);
+    await window.click('[aria-label="Close freeze warning"]');
+    await window.waitFor(`!document.querySelector('[aria-label="Close freeze warning"]')`);
+  });
+
+  test("leave nothing behind when they are switched off", async () => {
+    // The pointer mustn't rest on what shows a tooltip.
+    await window.click(await window.placeOf("A1"));
+    await panel.switchAllOff();
+    const before = await panel.traces();
+    await panel.switchAllOn();
+    await window.waitFor("devtools.logSelectedCells && devtools.sheetsStore");
+    await panel.switchAllOff();
+    await expect.poll(() => panel.traces()).toEqual(before);
+  });
+
+  /** The colour that each picture of the window has at a point. */
+  const colorsAt = ({ x, y }: Point, pictures: readonly string[]) =>
+    window.evaluate(`Promise.all(${JSON.stringify(pictures)}.map(async (data) => {
+      const picture = await createImageBitmap(new Blob([Uint8Array.from(atob(data), (byte) => byte.charCodeAt(0))]));
+      const context = new OffscreenCanvas(picture.width, picture.height).getContext("2d");
+      context.drawImage(picture, 0, 0);
+      return context.getImageData(${x}, ${y}, 1, 1).data.slice(0, 3).join();
+    }))`);
+});

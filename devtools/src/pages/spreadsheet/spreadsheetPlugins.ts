@@ -1,0 +1,66 @@
+import {
+  appStore,
+  desktopService,
+  documentHost,
+  featureFlags,
+  frameStore,
+  userSettingsStore,
+} from "@zorvy/editor-shared";
+import { calculationStore, clipboardService, scrollStore } from "@zorvy/spreadsheet-editor/diagnostics";
+import { commandManager, selectionStore, sheetsStore, workbookOpening } from "@zorvy/spreadsheet-editor/shared";
+import type { Plugin } from "../../host/Plugin.ts";
+import { drawAssets } from "../../tools/assets/drawAssets.tsx";
+import { logSelectedCells } from "../../tools/cells/logSelectedCells.tsx";
+import { clipboardInspector } from "../../tools/clipboard/clipboardInspector.ts";
+import { commandRecorder } from "../../tools/commands/commandRecorder.ts";
+import { commandsInspector } from "../../tools/commands/commandsInspector.tsx";
+import { consoleExposer } from "../../tools/console/consoleExposer.ts";
+import { desktopPlugins } from "../../tools/desktop/desktopPlugins.ts";
+import { locations } from "../../tools/locations/locations.tsx";
+import { pdfPlugin } from "../../tools/pdf/pdfPlugin.tsx";
+import { profilingTab } from "../../tools/profiling/profilingTab.tsx";
+import { recoveryPlugin } from "../../tools/recovery/recoveryPlugin.tsx";
+import { localSnapshots } from "../../tools/snapshots/localSnapshots.tsx";
+import { editorPlugins } from "../profilePlugins.ts";
+
+/** What a workbook has in the application's own window, and in a page that a server serves. */
+export const sharedSpreadsheetPlugins: readonly Plugin[] = [
+  ...editorPlugins,
+  clipboardInspector,
+  logSelectedCells,
+  drawAssets,
+  commandsInspector(commandManager.emitter, { afterModelChange: true, failure: true, refusal: true }),
+  commandRecorder(commandManager.emitter, ["afterModelChange", "failure", "refusal"]),
+  consoleExposer({
+    subject: "таблицы",
+    values: {
+      appStore,
+      calculationStore,
+      clipboardService,
+      commandManager,
+      documentHost,
+      featureFlags,
+      frameStore,
+      scrollStore,
+      selectionStore,
+      sheetsStore,
+      userSettingsStore,
+      workbookOpening,
+    },
+  }),
+];
+
+/** The plugins of the window that shows a workbook. */
+export const spreadsheetPlugins: readonly Plugin[] = [
+  ...sharedSpreadsheetPlugins,
+  ...desktopPlugins,
+  profilingTab,
+  localSnapshots({
+    snapshotStorageKey: "zrv-spreadsheet-snapshot",
+    ooxmlExtension: "xlsx",
+    defaultJsonFilename: "spreadsheet.json",
+  }),
+  locations(),
+  recoveryPlugin(),
+  pdfPlugin((title, signal) => desktopService.renderPdf!(title, signal)),
+];

@@ -1,0 +1,54 @@
+import { service } from "@zorvy/signals";
+import { observer } from "@zorvy/signals/react";
+import { useEffect } from "react";
+import { createRoot } from "react-dom/client";
+import { devtoolsLogger } from "../diagnostics/DevtoolsLogger.ts";
+import { devtools } from "../host/DevtoolsHost.ts";
+import type { Plugin } from "../host/Plugin.ts";
+import { devtoolsSettingsStore } from "../settings/DevtoolsSettingsStore.ts";
+import { DevtoolsChrome } from "../windows/DevtoolsChrome.tsx";
+import { floatingWindows } from "../windows/FloatingWindows.ts";
+import { DiagnosticsBanner } from "./DiagnosticsBanner.tsx";
+
+type LoadPlugins = () => Promise<readonly Plugin[]>;
+
+/** Puts the tools beside the page, which doesn't know of them. Returns what takes them away. */
+export function mountDevtools(loadPlugins: LoadPlugins): () => void {
+  const place = document.createElement("div");
+  place.className = "zrv-devtools";
+  place.dataset.ownInput = "";
+  document.body.append(place);
+  const root = createRoot(place);
+  root.render(<Devtools loadPlugins={loadPlugins} />);
+  return () => {
+    root.unmount();
+    place.remove();
+  };
+}
+
+const Devtools = observer(({ loadPlugins }: { loadPlugins: LoadPlugins }) => (
+  <>
+    <DiagnosticsBanner />
+    {devtoolsSettingsStore.preferencesReady && <Tools loadPlugins={loadPlugins} />}
+  </>
+));
+
+function Tools({ loadPlugins }: { loadPlugins: LoadPlugins }) {
+  useEffect(() => start(loadPlugins), [loadPlugins]);
+  return <DevtoolsChrome />;
+}
+
+function start(loadPlugins: LoadPlugins): () => void {
+  let isWanted = true;
+  loadPlugins().then(
+    (plugins) => {
+      devtoolsLogger.clear("load-failed");
+      if (isWanted) devtools.load(plugins);
+    },
+    (error) => devtoolsLogger.report("load-failed", error),
+  );
+  return () => {
+    isWanted = false;
+    service.destroy(floatingWindows, devtools);
+  };
+}

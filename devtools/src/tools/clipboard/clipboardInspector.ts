@@ -1,0 +1,35 @@
+import { type ClipboardUse, onClipboardUse } from "@zorvy/editor-shared/clipboard";
+import { definePlugin } from "../../host/Plugin.ts";
+
+const LABELS = { copy: "Copy", paste: "Paste" };
+
+/** Writes what goes over the clipboard to the console. */
+export const clipboardInspector = definePlugin({
+  id: "core.clipboard",
+  enablePolicy: "off",
+  meta: { title: "Clipboard Inspector", description: "Содержимое буфера обмена в консоли.", order: 210 },
+  init: () =>
+    void onClipboardUse((use) => log(use).catch((error) => console.error("[devtools] core.clipboard:", error))),
+});
+
+async function log({ action, content }: ClipboardUse): Promise<void> {
+  const { plainText, html, lmScrivo, image } = content;
+  // They come together, or the lines of another event could stand between them.
+  const [text, markup, own, picture] = await Promise.all([plainText, html, lmScrivo, image]);
+  console.groupCollapsed(
+    `%cClipboard Inspector%c ${LABELS[action]}`,
+    "color: #7a5af8; font-weight: 400",
+    "font-weight: 700",
+  );
+  if (text !== undefined) console.log("text", text);
+  if (markup !== undefined) {
+    console.log("html", markup);
+    console.log("DOM", new DOMParser().parseFromString(markup, "text/html").documentElement);
+  }
+  if (own !== undefined) console.log("lmScrivo", JSON.parse(own));
+  if (picture) console.log("image", picture);
+  if ([text, markup, own, picture].every((item) => item === undefined)) {
+    console.log("%cthis event carries no clipboard data — see the entry right above it", "font-style: italic");
+  }
+  console.groupEnd();
+}

@@ -1,0 +1,191 @@
+import { Alert, Button, NumberField, Switch } from "@zorvy/design-system";
+import { observer } from "@zorvy/signals/react";
+import type { ReactNode } from "react";
+import { devtoolsSettingsStore } from "../../settings/DevtoolsSettingsStore.ts";
+import type { DesktopDiagnostics } from "./DesktopDiagnostics.ts";
+import { useDiagnostics } from "./useDiagnostics.ts";
+import "./DesktopTools.css";
+
+const FOLDERS = {
+  settings: "Настройки",
+  logs: "Логи приложения",
+  "installation-logs": "Логи установки",
+  updater: "Автообновления",
+} as const;
+
+/** What developers set and see of the application around the pages. It follows the log only while it is shown. */
+export const DesktopTools = observer(() => {
+  const diagnostics = useDiagnostics();
+  const { snapshot, problem } = devtoolsSettingsStore;
+  if (!snapshot) return <p>Подключение к main…</p>;
+  return (
+    <div className="zrv-devtools-desktop">
+      {problem && <Alert tone="danger" subtitle={problem} />}
+      <Accounts />
+      <RecoveryCopies />
+      <Log diagnostics={diagnostics} />
+      <Group title="Открыть папку">
+        {Object.entries(FOLDERS).map(([kind, label]) => (
+          <Button
+            key={kind}
+            isDisabled={diagnostics.isBusy}
+            onClick={() => diagnostics.openDirectory(kind as keyof typeof FOLDERS)}
+          >
+            {label}
+          </Button>
+        ))}
+        <Message text={diagnostics.directoryMessage} />
+      </Group>
+      <Maintenance diagnostics={diagnostics} />
+      <Group title="Настройки">
+        <Button onClick={() => devtoolsSettingsStore.reset()}>Сбросить все тестовые настройки</Button>
+      </Group>
+    </div>
+  );
+});
+
+const Accounts = observer(() => {
+  const { settings, activeAuthEnvironment: active, loadError } = devtoolsSettingsStore.snapshot!;
+  const chosen = settings.authEnvironment ?? active;
+  return (
+    <Group title="Авторизация">
+      {(["testing", "production"] as const).map((value) => (
+        <Button
+          key={value}
+          isPressed={chosen === value}
+          isDisabled={!active || !!loadError}
+          onClick={() => devtoolsSettingsStore.change({ kind: "authEnvironment", value })}
+        >
+          {value}
+        </Button>
+      ))}
+      <p>Сейчас: {active ?? "OAuth недоступен"}. Выбор применяется после штатного перезапуска приложения.</p>
+    </Group>
+  );
+});
+
+const RecoveryCopies = observer(() => {
+  const { settings, loadError } = devtoolsSettingsStore.snapshot!;
+  const { enabled, seconds } = settings.recoveryInterval;
+  const change = (value: { enabled: boolean } | { seconds: number }) =>
+    void devtoolsSettingsStore.change({ kind: "recoveryInterval", value });
+  return (
+    <Group title="Резервные копии">
+      <Switch
+        label="Тестовый интервал"
+        testId="desktop-test-interval"
+        isSelected={enabled}
+        isDisabled={!!loadError}
+        onChange={(isOn) => change({ enabled: isOn })}
+      />
+      <NumberField
+        label="Интервал резервных копий, секунд"
+        testId="desktop-recovery-interval"
+        width={220}
+        min={1}
+        max={2_147_483}
+        decimals={0}
+        value={seconds}
+        isDisabled={!enabled || !!loadError}
+        onChange={(number) => change({ seconds: number })}
+      />
+      <p>
+        Применяется ко всем открытым файлам сразу. Без тестового интервала — 10 минут. Копии создаются только при
+        несохранённых изменениях.
+      </p>
+    </Group>
+  );
+});
+
+const Log = observer(({ diagnostics }: { diagnostics: DesktopDiagnostics }) => {
+  const { settings, loadError } = devtoolsSettingsStore.snapshot!;
+  const { entries, dropped, error } = diagnostics;
+  return (
+    <Group title="Логи приложения">
+      <Switch
+        label="Включить запись логов"
+        testId="desktop-record-logs"
+        isSelected={settings.recordLogs}
+        isDisabled={!!loadError}
+        onChange={(value) => void devtoolsSettingsStore.change({ kind: "recordLogs", value })}
+      />
+      <Button onClick={diagnostics.clear}>Очистить</Button>
+      {error && <Button onClick={diagnostics.open}>Повторить подключение</Button>}
+      {error && <Alert tone="danger" subtitle={error} />}
+      <p>
+        Записи с запуска приложения; общий буфер main и renderer. В буфере: {entries.length}/500. Пропущено: {dropped}.
+      </p>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: It scrolls. */}
+      <div className="zrv-devtools-log" role="log" aria-live="off" aria-label="Логи приложения" tabIndex={0}>
+        {entries.length
+          ? entries.map(({ sequence, timestamp, source, level, text }) => (
+              <div key={sequence}>{`${timestamp} [${source}/${level}] ${text}`}</div>
+            ))
+          : "Записей пока нет."}
+      </div>
+    </Group>
+  );
+});
+
+const Maintenance = observer(({ diagnostics }: { diagnostics: DesktopDiagnostics }) => {
+  const { status, isBusy, maintenanceMessage } = diagnostics;
+  return (
+    <>
+      <Group title="Состояние десктопа">
+        <Button isDisabled={isBusy} onClick={diagnostics.inspect}>
+          Обновить сведения
+        </Button>
+        {status && <p>Текущая версия: {status.currentVersion}. При запуске из исходников автообновления нет.</p>}
+        {status && (
+          <div className="zrv-devtools-log">
+            Файлы хранилища обновлений (относительно userData/updater):
+            {status.updater.files.map(({ path, bytes }) => (
+              <div key={path}>{`${path} — ${bytes} байт`}</div>
+            ))}
+            {!status.updater.files.length && <div>Файлов нет.</div>}
+            {status.updater.truncated && <div>Показана только часть файлов. Список ограничен.</div>}
+          </div>
+        )}
+      </Group>
+      {status && (
+        <Group title="Входная модалка">
+          <Button isDisabled={isBusy} onClick={() => diagnostics.maintain("reset-intro")}>
+            Сбросить просмотр
+          </Button>
+          <p>
+            {status.introDismissed === null
+              ? "Не удалось прочитать"
+              : status.introDismissed
+                ? "Просмотрена"
+                : "Не просмотрена"}
+            . Повторный показ — при следующем открытии хаба по обычным правилам входа.
+          </p>
+        </Group>
+      )}
+      <Group title="Сброс">
+        <Button isDisabled={isBusy} onClick={() => diagnostics.maintain("reset-updater")}>
+          Очистить автообновление и выйти
+        </Button>
+        <Button isDisabled={isBusy} onClick={() => diagnostics.maintain("reset-desktop")}>
+          Сбросить десктоп и выйти
+        </Button>
+        <p>
+          Очистка завершит приложение без сохранения открытых документов. Полный сброс удалит настройки, аккаунты и
+          кэши. Файлы документов вне профиля останутся на месте.
+        </p>
+        <Message text={maintenanceMessage} />
+      </Group>
+    </>
+  );
+});
+
+function Group({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <fieldset>
+      <legend>{title}</legend>
+      {children}
+    </fieldset>
+  );
+}
+
+const Message = ({ text }: { text: string | undefined }) => text && <p role="status">{text}</p>;

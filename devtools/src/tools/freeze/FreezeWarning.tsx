@@ -1,0 +1,52 @@
+import { IconButton } from "@zorvy/design-system";
+import { observer } from "@zorvy/signals/react";
+import { useEffect, useRef } from "react";
+import { freezeStore, SHORTEST_FREEZE_MS } from "./FreezeStore.ts";
+import "./FreezeWarning.css";
+
+const REWIND_EVERY_MS = 100;
+
+/** Tells that the page is stuck while it is, and afterwards for how long it was. */
+export const FreezeWarning = observer(() => {
+  const pending = useRef<HTMLDivElement>(null);
+  useEffect(() => freezeStore.attachWarning(), []);
+  useEffect(() => revealWhileStuck(pending.current!), []);
+  const freeze = freezeStore.shownFreeze;
+  return (
+    <div className="zrv-devtools-freeze" data-testid="freeze-warning">
+      {freeze && (
+        <div onPointerDown={(event) => event.stopPropagation()}>
+          Freeze finished: {freeze.durationMs} ms
+          <IconButton icon="close" size="sm" label="Close freeze warning" onClick={() => freezeStore.dismissFreeze()} />
+        </div>
+      )}
+      <div ref={pending} aria-hidden>
+        Freeze detected
+      </div>
+    </div>
+  );
+});
+
+/**
+ * Nothing of a page runs while it is stuck, but the browser goes on with its animations. So one that would show the
+ * element is put back to its beginning again and again, for as long as there is somebody to do that. Returns what ends
+ * it.
+ */
+function revealWhileStuck(element: HTMLElement): () => void {
+  const reveal = element.animate({ opacity: [0, 1] }, { delay: SHORTEST_FREEZE_MS, duration: 1, fill: "both" });
+  const rewind = () => {
+    reveal.currentTime = 0;
+  };
+  const timer = setInterval(rewind, REWIND_EVERY_MS);
+  // The timers of a hidden page are slow.
+  const follow = () => {
+    element.hidden = document.hidden;
+    rewind();
+  };
+  document.addEventListener("visibilitychange", follow);
+  return () => {
+    clearInterval(timer);
+    document.removeEventListener("visibilitychange", follow);
+    reveal.cancel();
+  };
+}

@@ -1,0 +1,32 @@
+import { Button } from "@zorvy/design-system";
+import { appStore, DeadlockReason } from "@zorvy/editor-shared";
+import { definePlugin, type Plugin } from "../../host/Plugin.ts";
+import { saveFirst } from "../../host/saveFirst.tsx";
+import { ActionRow } from "../../tasks/ActionRow.tsx";
+import { TaskStatus } from "../../tasks/TaskStatus.ts";
+
+/** Leads to the other faces of the page. `showOldViewer` hands the document back to the viewer, in a page that has one. */
+export function locations(showOldViewer?: () => void): Plugin {
+  return definePlugin({
+    id: "core.locations",
+    meta: { title: "Locations", description: "Переход к другим экранам: `devtools.navigation`.", order: 150 },
+    init({ expose, addSettings }) {
+      const status = new TaskStatus();
+      const errorPage = () => status.run("navigation.errorPage", showErrorPage);
+      expose("navigation", { errorPage, oldPagora: showOldViewer });
+      addSettings(() => (
+        <ActionRow label="Locations" status={status}>
+          <Button onClick={() => void errorPage()}>Error page</Button>
+          <Button isDisabled={!showOldViewer} onClick={showOldViewer}>
+            Old Pagora
+          </Button>
+        </ActionRow>
+      ));
+    },
+  });
+}
+
+/** From there only a reload leads back. */
+async function showErrorPage(): Promise<void> {
+  if (await saveFirst()) appStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
+}

@@ -1,0 +1,11 @@
+import { tabPlugin } from "../../windows/mainWindow.tsx";
+import { DesktopFileProfiling } from "./DesktopFileProfiling.tsx";
+
+export const profilingTab = tabPlugin({
+  id: "desktop.profiling",
+  tab: "desktop.profiling",
+  title: "Profiling",
+  description: "Из чего сложилось время открытия файла.",
+  order: 55,
+  render: () => <DesktopFileProfiling />,
+});

@@ -1,0 +1,36 @@
+import { Button } from "@zorvy/design-system";
+import type { DragEvent } from "react";
+import { ActionRow } from "../../tasks/ActionRow.tsx";
+import { TaskNote } from "../../tasks/TaskNote.tsx";
+import type { LocalSnapshots } from "./localSnapshots.tsx";
+
+/** The buttons for snapshots. Files are dropped on it, too. */
+export function LocalFileDropZone({ snapshots }: { snapshots: LocalSnapshots }) {
+  const drop = (event: DragEvent) => {
+    event.preventDefault();
+    if (event.dataTransfer.files.length) void snapshots.uploadFromFile(event.dataTransfer.files);
+  };
+  const button = (text: string, run: () => unknown) => <Button onClick={() => void run()}>{text}</Button>;
+  return (
+    <section
+      data-qa="LocalFileDropZone"
+      aria-label="Snapshots"
+      onDragOver={(event) => event.preventDefault()}
+      onDrop={drop}
+    >
+      <ActionRow label="Clipboard">
+        {button("Copy", () => snapshots.copyToClipboard())}
+        {button("Paste", () => snapshots.pasteFromClipboard())}
+        {button("Empty", () => snapshots.loadEmptyTemplate())}
+      </ActionRow>
+      <ActionRow label="Local file">
+        {button("Save", () => snapshots.saveToLocal())}
+        {button("Open", () => snapshots.openFromLocal())}
+        {button("Clear", () => snapshots.deleteModel())}
+        {button("Download", () => snapshots.downloadToFile())}
+        {button("Upload", () => snapshots.pickFile())}
+      </ActionRow>
+      <TaskNote status={snapshots.status} />
+    </section>
+  );
+}

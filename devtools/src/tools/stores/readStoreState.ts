@@ -1,0 +1,47 @@
+import { type Member, membersOf, readQuietly } from "@zorvy/signals/inspecting";
+import { previewInline, previewTree } from "../../values/preview.ts";
+
+const TREE_DEPTH = 3;
+const LONGEST_TEXT = 20_000;
+
+export interface StateRow {
+  key: string;
+  preview: string;
+  /** Whether there is more to show than the preview. */
+  canExpand: boolean;
+  derived: boolean;
+  isMethod: boolean;
+}
+
+/** What a store shows of itself: its state by name, and then its methods. A getter that throws shows why. */
+export function readStoreState(store: object): StateRow[] {
+  const rows = readQuietly(() => membersOf(store).map(readMember));
+  return rows.sort((first, second) => +first.isMethod - +second.isMethod || first.key.localeCompare(second.key));
+}
+
+/** All that a member of a store has to show, in many lines. */
+export function expandMember(store: object, key: string): string {
+  return readQuietly(() => {
+    try {
+      const text = JSON.stringify(previewTree(Reflect.get(store, key), TREE_DEPTH), null, 2);
+      return text.length > LONGEST_TEXT ? `${text.slice(0, LONGEST_TEXT)}…` : text;
+    } catch (error) {
+      return errorText(error);
+    }
+  });
+}
+
+function readMember({ key, isComputed, read }: Member): StateRow {
+  try {
+    const value = read();
+    const preview = previewInline(value, 2);
+    const canExpand = typeof value === "object" && value !== null && !/(\{\}|\[\])$/.test(preview);
+    return { key, preview, canExpand, derived: isComputed, isMethod: typeof value === "function" };
+  } catch (error) {
+    return { key, preview: errorText(error), canExpand: false, derived: isComputed, isMethod: false };
+  }
+}
+
+function errorText(error: unknown): string {
+  return `<error: ${error}>`;
+}

@@ -1,0 +1,38 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { DeveloperTools } from "@zorvy/desktop";
+import { DrivenApplication, type DrivenWindow, makeLongDocument, watchPauses } from "@zorvy/main/testing";
+import { sleep, unwrap } from "@zorvy/utils";
+import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
+
+async function openTree(): Promise<DrivenWindow> {
+  const application = await DrivenApplication.start({ devtools: new DeveloperTools() });
+  const path = join(application.folder, "searched.docx");
+  writeFileSync(path, makeLongDocument());
+  const window = unwrap(await application.open(path), (reason) => new Error(reason));
+  await window.waitFor(`performance.getEntriesByName("document-laid-out").length`);
+  // The page loads its writer of PDF files in a quiet moment, which is no part of the search.
+  await sleep(8000);
+  await window.choose("help", "toggleDevtools");
+  await window.click('.zrv-devtools-launchers [aria-label="Document Tree"]');
+  await window.click(".zrv-devtools-tree input");
+  return window;
+}
+
+export default [
+  {
+    name: "searching the tree of 260 pages: the longest pause",
+    limit: 50,
+    rounds: 1,
+    prepare: openTree,
+    async run(window: DrivenWindow) {
+      const longestPause = await watchPauses(window);
+      await window.type("дого");
+      await window.waitFor(`/^\\d+$/.test(document.querySelector(".zrv-devtools-tree output")?.textContent) &&
+        [...document.querySelectorAll(".zrv-devtools-tree-line")].every((line) => line.textContent.includes("дого"))`);
+      const pause = await longestPause();
+      await window.close();
+      return pause;
+    },
+  },
+] satisfies Benchmark[];

@@ -1,0 +1,29 @@
+import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
+import { createMessages } from "@zorvy/i18n";
+import { tell } from "./FrameGuest.ts";
+import { hostFrame } from "./HostFrame.ts";
+
+const { t } = createMessages({
+  share: { ru: "Поделиться", en: "Share", tr: "Paylaş", kk: "Бөлісу" },
+});
+
+export const share: Action = {
+  name: "share",
+  label: t("share"),
+  worksAnywhere: true,
+  run: () => tell("handleShare"),
+};
+
+/** Lets the page that frames this one share the document. */
+export const shareFeature: Feature = {
+  actions: [share],
+  slots: {
+    headerRight: [
+      {
+        order: 95,
+        isShown: () => hostFrame().settings.isSharable === true,
+        component: lazyComponent(() => import("./ShareButton.tsx"), "ShareButton"),
+      },
+    ],
+  },
+};

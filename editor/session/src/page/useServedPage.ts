@@ -1,0 +1,18 @@
+import { Analytics, analytics } from "@zorvy/desktop-ipc";
+import { appStore, FeatureFlagsStore, featureFlags } from "@zorvy/editor-shared";
+import { service } from "@zorvy/signals";
+import { SessionAppStore } from "../session/SessionAppStore.ts";
+
+/** Counts nothing, as there is no main process that would take its events. */
+class NoAnalytics extends Analytics {
+  override count(): void {}
+
+  override countFirst(): void {}
+}
+
+/** Puts what every page in a browser has instead of the desktop application in the places of the services. */
+export function useServedPage(): void {
+  service.override(appStore, SessionAppStore);
+  service.override(featureFlags, FeatureFlagsStore);
+  service.override(analytics, NoAnalytics);
+}

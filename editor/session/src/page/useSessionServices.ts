@@ -1,0 +1,17 @@
+import { frameStore, localSession } from "@zorvy/editor-shared";
+import { assetManager } from "@zorvy/graphics";
+import { logger, service } from "@zorvy/signals";
+import { SessionAssetManager } from "../assets/SessionAssetManager.ts";
+import { ServerSession } from "../session/ServerSession.ts";
+import { SessionLogger } from "../session/SessionLogger.ts";
+import { SessionFrameStore } from "./SessionFrameStore.ts";
+import { useServedPage } from "./useServedPage.ts";
+
+/** Puts what both editors have in common in a served page in the places of their services. */
+export function useSessionServices(): void {
+  useServedPage();
+  service.override(logger, SessionLogger);
+  service.override(frameStore, SessionFrameStore);
+  service.override(localSession, ServerSession);
+  service.override(assetManager, SessionAssetManager);
+}

@@ -1,0 +1,73 @@
+/** What the server has written into a page that it serves. The pages of the desktop application have nothing of it. */
+export interface AppSettings {
+  /** The address of the page's own folder. */
+  readonly baseUrl: string;
+  readonly environment: string;
+  readonly appName: "document" | "spreadsheet";
+  readonly exps: readonly unknown[];
+  /** Whether the document is edited, or only viewed in the frame of another page. */
+  readonly profile: "web" | "viewer";
+  /** How its edits are kept and merged. */
+  readonly editing: "legacy" | "crdt";
+  /** The pages that may frame this one and talk with it, as "https://host.example". There are none unless it says so. */
+  readonly hostOrigins?: readonly string[];
+  /** The domains, without their endings, whose pages may read this one's telemetry. */
+  readonly telemetryDomains?: readonly string[];
+  /** What the operator of the server offers beside the document. Whatever isn't there isn't offered. */
+  readonly services?: ServicesSettings;
+  /** Where the page gets promotions from. Without it there are none. */
+  readonly promotions?: PromotionSettings;
+  /** Whether the page brings its developer tools. */
+  readonly devtools?: boolean;
+  /** Checked by who reads them. */
+  readonly staticSettings?: unknown;
+}
+
+/** What the operator offers beside a document. There are no default addresses, and links are checked where they are shown. */
+export interface ServicesSettings {
+  /** The menu of the other services that opens from the logo. */
+  readonly menu?: {
+    /** Where the user's own list is asked for: an https origin. */
+    readonly origin?: string;
+    /** Where the menu's errors are counted: an https origin, too. */
+    readonly counter?: string;
+    /** The user's region, and the regions that see more. */
+    readonly domain?: string;
+    readonly homeDomains?: readonly string[];
+    /** Stands for the region of those who work for the operator. */
+    readonly staffDomain?: string;
+    /** The address of each service by its id, and those of "plan" and "allServices". "{domain}" stands for the user's region. */
+    readonly links?: Readonly<Record<string, string>>;
+    /** What is known of the user before their own list comes, in the same form. */
+    readonly initData?: Readonly<Record<string, unknown>>;
+  };
+  /** What explains new features. */
+  readonly onboardings?: { readonly detailsLink?: string };
+  /** The page that offers the desktop application. */
+  readonly desktopAppUrl?: string;
+  /** The forms in which users say what they think, by editor. */
+  readonly feedback?: Readonly<Record<string, { readonly testing: string; readonly production: string }>>;
+}
+
+/**
+ * Where the services of promotions are. There are no default addresses: each is an https origin without a port, and what lacks
+ * one isn't done.
+ */
+export interface PromotionSettings {
+  /** The surface on which promotions are shown, as their service knows it. */
+  readonly project: string;
+  /** Chooses the promotions for a user. */
+  readonly selection: string;
+  /** Keeps what users have seen. */
+  readonly userData?: string;
+  /** Counts errors, and what users do with promotions. */
+  readonly counter?: string;
+  /** Takes what users fill in. */
+  readonly gateway?: string;
+  /** Sells what promotions are about. */
+  readonly tariffs?: string;
+}
+
+export function appSettings(): AppSettings {
+  return (globalThis as unknown as { AppSettings: AppSettings }).AppSettings;
+}

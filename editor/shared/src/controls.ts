@@ -1,0 +1,13 @@
+/** For the components of features. These bring the design system with them, so no declaration may import them. */
+
+export { toMenuEntries } from "./actions/toMenuEntries.ts";
+export { CommentPanel } from "./comments/CommentPanel.tsx";
+export { ResolveControls } from "./comments/ResolveControls.tsx";
+export { ActionButton } from "./controls/ActionButton.tsx";
+export { AlertView } from "./controls/AlertView.tsx";
+export { colorPanel } from "./controls/colorPanel.tsx";
+export { StateSign } from "./controls/StateSign.tsx";
+export { FontFields } from "./fonts/FontFields.tsx";
+export { TextColorButtons } from "./fonts/TextColorButtons.tsx";
+export { LinkBar } from "./links/LinkBar.tsx";
+export { useObserved } from "./rendering/useObserved.ts";

@@ -1,0 +1,35 @@
+import { ownPortrait } from "@zorvy/design-system/core";
+import { desktopSessionStore, type EditorWindowChannels, firstState } from "@zorvy/desktop-ipc";
+import { Initable, observable, reaction } from "@zorvy/signals";
+import { localSession } from "../host/LocalSession.ts";
+
+/** Lets comments and changes carry the name of the account, or that of the system's user while nobody is signed in. */
+export class CurrentUser extends Initable {
+  @observable.ref accessor systemName = "";
+  readonly #api: EditorWindowChannels;
+
+  constructor(api: EditorWindowChannels) {
+    super();
+    this.#api = api;
+  }
+
+  override init(): void {
+    super.init();
+    reaction(
+      () => {
+        const { auth, profile } = desktopSessionStore;
+        // Until that is decided the user goes by the name that they had.
+        const isOpen = auth?.kind === "restoring" || auth?.kind === "authorizing";
+        return isOpen ? localSession.userName : (profile?.name ?? this.systemName);
+      },
+      (name) => {
+        localSession.userName = name;
+      },
+    );
+    reaction(
+      () => ({ name: desktopSessionStore.profile?.name, picture: desktopSessionStore.avatar }),
+      (portrait) => Object.assign(ownPortrait, portrait),
+    );
+    if (firstState().authEnvironment) void desktopSessionStore.connect(this.#api);
+  }
+}

@@ -1,0 +1,53 @@
+import { formatDateTime } from "@zorvy/i18n";
+import { observer } from "@zorvy/signals/react";
+import { AlertView } from "../controls/AlertView.tsx";
+import { desktopActions } from "../desktop/DesktopActions.ts";
+import { fileRecoveryChoiceStore as store } from "../recovery/FileRecoveryChoiceStore.ts";
+import { RecoveryChoiceDialog } from "./RecoveryChoiceDialog.tsx";
+import { t } from "./recoveryMessages.ts";
+
+/** All that an editor shows of recovery copies: their banners, and the choice. */
+export function RecoveryNotices() {
+  return (
+    <>
+      <CopyBanner />
+      <FailureBanner />
+      <RecoveryChoiceDialog />
+    </>
+  );
+}
+
+const saveAction = () => ({ text: t("save"), onClick: () => desktopActions.save() });
+
+const CopyBanner = observer(() => {
+  const { document, documentVisible } = store;
+  if (!document || !documentVisible) return null;
+  const { kind, createdAt } = document;
+  const values = { copiedAt: formatDateTime(createdAt) };
+  const choose = { text: t("choose"), testId: "recovery-choose", onClick: () => store.requestChoice() };
+  return (
+    <AlertView
+      tone={kind === "pending" ? "warning" : "info"}
+      title={t(`${kind}_title`, values)}
+      subtitle={t(kind, values)}
+      actions={[kind === "pending" ? choose : saveAction()]}
+      onClose={store.dismissDocument}
+      testId={`recovery-${kind}`}
+    />
+  );
+});
+
+const FailureBanner = observer(() => {
+  const { kind } = store.status;
+  if (kind === "ready" || !store.warningVisible) return null;
+  return (
+    <AlertView
+      tone="warning"
+      title={t("failing_title")}
+      subtitle={t(kind)}
+      actions={[saveAction()]}
+      onClose={store.dismissWarning}
+      testId={`recovery-${kind}`}
+    />
+  );
+});

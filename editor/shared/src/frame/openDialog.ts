@@ -1,0 +1,37 @@
+import { type ModalOptions, modalStore } from "@zorvy/design-system/core";
+import { createElement } from "react";
+import { documentFocus } from "../input/DocumentFocus.ts";
+import { type LazyComponent, whenComponentsAreShown } from "../rendering/lazyComponent.ts";
+import { HeldInput } from "./HeldInput.ts";
+
+/** Loads a component that renders a `ModalFrame`, and shows it as the page's dialog. `modalStore` closes it. */
+export function openDialog<Props extends object>(
+  dialog: LazyComponent<Props>,
+  props: NoInfer<Props>,
+  options?: ModalOptions,
+): Promise<void> {
+  return openForTyping(dialog, () => modalStore.openModal(createElement(dialog, props), options));
+}
+
+/**
+ * Loads a component that takes the focus, and shows it by `show`. Keys that come right after the shortcut are meant for it,
+ * and would change the document.
+ */
+export function openForTyping<Props>(component: LazyComponent<Props>, show: () => void): Promise<void> {
+  return actBeforeInput(component.load(), show);
+}
+
+/** Does something as soon as what it needs has loaded. What the user types and clicks until then comes after it. */
+export async function actBeforeInput<Needed>(loading: Promise<Needed>, act: (needed: Needed) => void): Promise<void> {
+  const heldInput = documentFocus.hasFocus && !documentFocus.isHeld ? new HeldInput() : undefined;
+  heldInput?.runInit();
+  try {
+    const needed = await loading;
+    heldInput?.giveUpFocus();
+    act(needed);
+    await whenComponentsAreShown();
+    await heldInput?.release();
+  } finally {
+    heldInput?.destroy();
+  }
+}

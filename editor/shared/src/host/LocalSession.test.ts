@@ -1,0 +1,35 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { service } from "@zorvy/signals";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { AppLoadingState, appStore } from "../app/AppStore.ts";
+import { desktopService } from "../desktop/DesktopService.ts";
+import { appModeService } from "../mode/AppModeService.ts";
+import { documentTitleStore } from "../title/DocumentTitleStore.ts";
+import { localSession } from "./LocalSession.ts";
+
+const refuse = () => Promise.reject(new Error("No"));
+const toasts = () => toastStore.toasts.map(({ title }) => title);
+
+beforeEach(() => {
+  service.mock(desktopService, { resourceName: "Акт от 12.05.docx" });
+  appStore.appLoadingState = AppLoadingState.Complete;
+});
+
+afterEach(() => service.destroy());
+
+test("the title changes only when the session has renamed the document", async () => {
+  expect([await documentTitleStore.rename("Счёт"), documentTitleStore.title]).toEqual([null, "Акт от 12.05"]);
+  localSession.rename = refuse;
+  expect([await documentTitleStore.rename("Счёт"), toasts()]).toEqual([null, ["Ошибка переименования документа"]]);
+  localSession.rename = async (name) => `${name} (2)`;
+  await documentTitleStore.rename("Счёт");
+  expect([documentTitleStore.title, desktopService.resourceName]).toEqual(["Счёт (2)", "Счёт (2).docx"]);
+});
+
+test("a mode that the session refuses leaves the one in force", async () => {
+  await appModeService.changeMode("View");
+  localSession.changeMode = refuse;
+  await appModeService.changeMode("Edit");
+  expect([appStore.appMode, appModeService.isPending]).toEqual(["View", false]);
+  expect(toasts()).toEqual(["Не удалось перейти в режим редактирования"]);
+});

@@ -1,0 +1,38 @@
+import { observable, service } from "@zorvy/signals";
+import { type AppMode, appStore } from "../app/AppStore.ts";
+
+/**
+ * The editing session of a file on the user's own machine. Nobody else takes part in it and no server confirms anything,
+ * so there is nothing to catch up with, and no network to lose.
+ */
+export class LocalSession {
+  get userId(): number {
+    return 1;
+  }
+
+  /** The name that new comments and changes carry. */
+  @observable.ref accessor userName = "";
+
+  get canRename(): boolean {
+    return this.rename !== undefined;
+  }
+
+  /** Gives the document another name, and returns that. A local file is renamed in the start window, not here. */
+  rename?(name: string): Promise<string>;
+
+  /** Asks for another mode, and rejects when that is refused. For a local file there is nobody to ask. */
+  changeMode?(mode: AppMode): Promise<void>;
+
+  /** The main process has said which file this is. */
+  start(): void {
+    appStore.finishLocked();
+    appStore.finishSync();
+  }
+
+  /** The document is there, and with it all its changes. */
+  finishLoading(): void {
+    appStore.finishActualize();
+  }
+}
+
+export const localSession = service(LocalSession);

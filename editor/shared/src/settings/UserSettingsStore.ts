@@ -1,0 +1,134 @@
+import type { ClientSettings, UserSettings } from "@zorvy/desktop-ipc";
+import { Initable, logger, observable, service } from "@zorvy/signals";
+import { isPlainObject } from "@zorvy/utils";
+import { documentHost } from "../host/DocumentHost.ts";
+
+const STORAGE_KEY = "zrv-settings";
+
+export enum SettingsLoadState {
+  Idle = 0,
+  Loading = 1,
+  Success = 2,
+  Error = 3,
+}
+
+/**
+ * Where a page keeps its settings, all of them observable. The main process has the few of the user and of the file that
+ * it knows; any other goes into the browser's storage, for good or for as long as the window lasts.
+ */
+export class UserSettingsStore extends Initable {
+  /** The main process has answered, for better or worse. */
+  @observable.ref accessor isSettingsLoaded = false;
+  @observable.ref accessor userSettingsState = SettingsLoadState.Idle;
+  @observable.ref accessor #user: UserSettings = {};
+  @observable.ref accessor #resource: ClientSettings = {};
+  readonly #local = new StoredSettings(globalThis.localStorage);
+  readonly #session = new StoredSettings(globalThis.sessionStorage);
+
+  override init(): void {
+    super.init();
+    void Promise.allSettled([this.#loadUserSettings(), this.#loadResourceSettings()]).then(() => {
+      this.isSettingsLoaded = true;
+    });
+  }
+
+  get isUserSettingsLoadError(): boolean {
+    return this.userSettingsState === SettingsLoadState.Error;
+  }
+
+  getUserSettings<Key extends keyof UserSettings>(key: Key): UserSettings[Key] {
+    return this.#user[key];
+  }
+
+  /** Returns whether it was stored. This window has the new value in any case. */
+  updateUserSetting<Key extends keyof UserSettings>(key: Key, value: UserSettings[Key]): Promise<boolean> {
+    this.#user = { ...this.#user, [key]: value };
+    return succeeds(documentHost.setUserSettings({ [key]: value }));
+  }
+
+  getResourceSettings<Key extends keyof ClientSettings>(key: Key): ClientSettings[Key] {
+    return this.#resource[key];
+  }
+
+  /** Changes a setting of this file. Returns whether it was stored. */
+  updateResourceSetting<Key extends keyof ClientSettings>(key: Key, value: ClientSettings[Key]): Promise<boolean> {
+    this.#resource = { ...this.#resource, [key]: value };
+    return succeeds(documentHost.setResourceSettings({ [key]: value }));
+  }
+
+  /** Whatever JSON was stored: check it. */
+  getLocalStorageSettings(key: string): unknown {
+    return this.#local.get(key);
+  }
+
+  /** Holds for this window, and for those that open later. */
+  updateLocalStorageSetting(key: string, value: unknown): void {
+    this.#local.set(key, value);
+  }
+
+  getSessionStorageSettings(key: string, fallback?: unknown): unknown {
+    return this.#session.get(key) ?? fallback;
+  }
+
+  updateSessionStorageSetting(key: string, value: unknown): void {
+    this.#session.set(key, value);
+  }
+
+  async #loadUserSettings(): Promise<void> {
+    this.userSettingsState = SettingsLoadState.Loading;
+    try {
+      this.#user = { ...(await documentHost.getUserSettings()), ...this.#user };
+      this.userSettingsState = SettingsLoadState.Success;
+    } catch (error) {
+      logger.warn("failed to load user settings", "service", { error });
+      this.userSettingsState = SettingsLoadState.Error;
+    }
+  }
+
+  async #loadResourceSettings(): Promise<void> {
+    this.#resource = { ...(await documentHost.getResourceSettings()), ...this.#resource };
+  }
+}
+
+export const userSettingsStore = service(UserSettingsStore);
+
+/** One record in a storage of the browser. */
+class StoredSettings {
+  readonly #storage: Storage | undefined;
+  readonly #values;
+
+  constructor(storage: Storage | undefined) {
+    this.#storage = storage;
+    this.#values = observable.map<string, unknown>(this.#read(), { deep: false });
+  }
+
+  get(key: string): unknown {
+    return this.#values.get(key);
+  }
+
+  set(key: string, value: unknown): void {
+    this.#values.set(key, value);
+    try {
+      // Read again, or this window would undo what others have changed since it opened.
+      this.#storage?.setItem(STORAGE_KEY, JSON.stringify({ ...this.#read(), [key]: value }));
+    } catch (error) {
+      logger.warn("Unable to store a setting", "service", { error, additional: { key } });
+    }
+  }
+
+  #read(): Record<string, unknown> {
+    try {
+      const record: unknown = JSON.parse(this.#storage?.getItem(STORAGE_KEY) ?? "{}");
+      return isPlainObject(record) ? record : {};
+    } catch {
+      return {};
+    }
+  }
+}
+
+function succeeds(write: Promise<unknown>): Promise<boolean> {
+  return write.then(
+    () => true,
+    () => false,
+  );
+}

@@ -1,0 +1,2 @@
+export { RemotePictureAcquirer } from "../pictures/RemotePictureAcquirer.ts";
+export { whenComponentsAreShown } from "../rendering/lazyComponent.ts";

@@ -1,0 +1,50 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { createMessages } from "@zorvy/i18n";
+import { logger, observable, service } from "@zorvy/signals";
+import { splitExtension } from "@zorvy/utils";
+import { appStore } from "../app/AppStore.ts";
+import { documentHost } from "../host/DocumentHost.ts";
+import { localSession } from "../host/LocalSession.ts";
+
+const { t } = createMessages({
+  errorTitle: {
+    ru: "Ошибка переименования документа",
+    en: "Error renaming document",
+    tr: "Belge yeniden adlandırma hatası",
+    kk: "Құжатты атауды өзгерту қатесі",
+  },
+  errorDescription: { ru: "Попробуйте ещё раз", en: "Try again", tr: "Lütfen tekrar deneyin", kk: "Қайтадан көріңіз" },
+});
+
+/** The document's name in the header. */
+export class DocumentTitleStore {
+  /** False while a new name is on its way. */
+  @observable.ref accessor isSaved = true;
+
+  get title(): string {
+    return splitExtension(documentHost.resourceName).stem;
+  }
+
+  get canRename(): boolean {
+    return localSession.canRename && !appStore.isReadonly;
+  }
+
+  /** Returns the name that the document has got, or nothing when it keeps its old one. */
+  async rename(newName: string): Promise<string | null> {
+    if (!this.canRename) return null;
+    this.isSaved = false;
+    try {
+      const title = await localSession.rename!(newName);
+      documentHost.resourceName = title + splitExtension(documentHost.resourceName).ext;
+      return title;
+    } catch (error) {
+      logger.warn("Unable to rename the document", "action", { error });
+      toastStore.create({ feedback: "danger", title: t("errorTitle"), children: t("errorDescription") });
+      return null;
+    } finally {
+      this.isSaved = true;
+    }
+  }
+}
+
+export const documentTitleStore = service(DocumentTitleStore);

@@ -1,0 +1,22 @@
+import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { temporaryFolder } from "../testing/temporaryFolder.ts";
+import { prepareProfile } from "./prepareProfile.ts";
+
+test.each([
+  [
+    "the factor by which all pages were made larger goes, and all else stays",
+    `{"a":1,"partition":{"per_host_zoom_levels":{"x":{"editor.localhost":{"zoom_level":0.5}}},"b":2}}`,
+    `{"a":1,"partition":{"b":2}}`,
+  ],
+  ["preferences without one aren't written", `{ "a": 1 }`, `{ "a": 1 }`],
+  ["damaged preferences are the browser's affair", `{"a`, `{"a`],
+])("%s", (_name, before, after) => {
+  const profile = temporaryFolder();
+  const path = join(profile, "Default", "Preferences");
+  mkdirSync(join(profile, "Default"));
+  writeFileSync(path, before);
+  prepareProfile(profile);
+  expect(readFileSync(path, "utf8")).toBe(after);
+});

@@ -1,0 +1,46 @@
+import { err, ok, type Result, toError } from "@zorvy/utils";
+import { type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
+import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
+import { executeInstruction } from "./executeInstruction.ts";
+import { logFailure, logSstStateSnapshot } from "./logFailure.ts";
+import { withSectionIds } from "./securedRanges.ts";
+
+/** What has come of a command. */
+export interface AppliedBundle {
+  readonly model: SpreadsheetModel;
+  readonly cmd: InstructionCommand;
+  readonly rollback: InstructionCommand;
+}
+
+/** Makes the workbook that a command leads to. The given one stays as it is, whether that succeeds or not. */
+export function applyBundle(model: SpreadsheetModel, cmd: InstructionCommand): Result<AppliedBundle, Error> {
+  return applyInTurn(model, cmd, () => cmd.bundle);
+}
+
+/** Applies instructions that are made from those of a command, each once the one before it has run on the draft. */
+export function applyInTurn(
+  model: SpreadsheetModel,
+  cmd: InstructionCommand,
+  instructionsFor: (draft: WorkbookDraft) => Iterable<EditInstruction>,
+): Result<AppliedBundle, Error> {
+  const draft = new WorkbookDraft(model);
+  const bundle: EditInstruction[] = [];
+  const rollbacks: EditInstruction[][] = [];
+  let running: EditInstruction | undefined;
+  try {
+    for (const instruction of instructionsFor(draft)) {
+      running = instruction;
+      bundle.push(withSectionIds(draft.model, instruction));
+      rollbacks.push(executeInstruction(draft, instruction));
+    }
+  } catch (error) {
+    logFailure(error, cmd, running);
+    void logSstStateSnapshot(model.sst, cmd.bundleId);
+    return err(toError(error));
+  }
+  return ok({
+    model: draft.finish(),
+    cmd: { ...cmd, bundle },
+    rollback: { ...cmd, bundle: rollbacks.reverse().flat() },
+  });
+}

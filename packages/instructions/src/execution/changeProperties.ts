@@ -1,0 +1,19 @@
+import { isEqual } from "@zorvy/utils";
+import type { Properties } from "../instruction/EditInstruction.ts";
+
+/** A row or a column with other attributes, and what it had of those that are different now. */
+export function changeProperties<Line extends object>(
+  line: Line,
+  props: Properties,
+): { changed: Line; previous: Properties } {
+  const changed = { ...line } as Record<string, Properties[number][1]>;
+  const previous: Properties[number][] = [];
+  for (const [name, value] of props) {
+    const old = Object.hasOwn(changed, name) ? (changed[name] ?? null) : null;
+    if (isEqual(old, value ?? null)) continue;
+    previous.unshift([name, old]);
+    if (value === null) delete changed[name];
+    else changed[name] = value;
+  }
+  return { changed: changed as Line, previous };
+}

@@ -1,0 +1,64 @@
+import { logger } from "@zorvy/signals";
+import { groupBy, toBase64 } from "@zorvy/utils";
+import { type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
+
+import { SheetOp } from "../instruction/SheetOp.ts";
+
+const CATEGORY = "transformator";
+
+/** What a log line says of an instruction: never what it carries. */
+interface Summary {
+  readonly t: string;
+  readonly path: unknown;
+}
+
+const GROUPS: Readonly<Record<string, readonly string[]>> = {
+  element: [SheetOp.UpdateElement, SheetOp.InsertElement, SheetOp.DeleteElement, SheetOp.MoveElement],
+  cells: [SheetOp.UpdateCells, SheetOp.InsertCells, SheetOp.DeleteCells, SheetOp.UpdateColumns, SheetOp.UpdateRows],
+  sheet: [SheetOp.AddWorksheet, SheetOp.DeleteWorksheet, SheetOp.MoveWorksheet],
+};
+
+/** A command may come from outside, so this counts on nothing in it. */
+export function logFailure(
+  error: unknown,
+  cmd: { readonly bundle: readonly Summary[]; readonly bundleId?: number },
+  instruction: Summary | undefined,
+): void {
+  const bundle: readonly Summary[] = Array.isArray(cmd.bundle) ? cmd.bundle : [];
+  const summarize = (step: Summary | undefined) => ({ t: step?.t, path: step?.path });
+  const group = Object.entries(GROUPS).find(([, ops]) => ops.includes(instruction?.t ?? ""));
+  const additional = {
+    bundleId: cmd.bundleId,
+    bundleInfo: bundle.map(summarize),
+    instructionInfo: summarize(instruction),
+    instructionGroup: group?.[0] ?? "other",
+    instructionIndex: bundle.indexOf(instruction!),
+  };
+  logger.error("Failed to execute instruction", CATEGORY, { error, additional });
+}
+
+/** Lets the shared strings of two editors be compared by their logs, without giving away a text. */
+export async function logSstStateSnapshot(
+  { si }: SpreadsheetModel["sst"],
+  bundleId: number | undefined,
+  isBundleSource = false,
+): Promise<void> {
+  const entries = Array.from(si, (item, index) => ({
+    index,
+    text: typeof item === "string" ? item : textOfRichText(item),
+  }));
+  const duplicated = [...groupBy(entries, ({ text }) => text).values()].filter((same) => same.length > 1);
+  const digest = async ({ index, text }: (typeof entries)[number]) => {
+    const hash = await crypto.subtle.digest("SHA-256", new TextEncoder().encode(text));
+    return { index, hash: toBase64(new Uint8Array(hash)) };
+  };
+  const sstInfo = {
+    bundleId,
+    isBundleSource,
+    totalCount: si.length,
+    last10Entries: await Promise.all(entries.slice(-10).map(digest)),
+    duplicatesCount: duplicated.length,
+    ...(duplicated.length > 0 && { duplicates: await Promise.all(duplicated.flat().map(digest)) }),
+  };
+  logger.info("SST state snapshot", CATEGORY, { additional: { sstInfo } });
+}

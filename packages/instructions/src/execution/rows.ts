@@ -1,0 +1,71 @@
+import { type RangePath, ShiftAxis, spanOf } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import {
+  type Cells,
+  createFromObject,
+  type RowProperties,
+  type WorkbookDraft,
+  type WritableCells,
+} from "@zorvy/workbook";
+import { assertRange } from "../instruction/cellsOf.ts";
+import type { EditInstruction, Properties, UpdateLines } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { changeProperties } from "./changeProperties.ts";
+
+export function runUpdateRows(
+  draft: WorkbookDraft,
+  { path, props }: UpdateLines<typeof SheetOp.UpdateRows>,
+): EditInstruction[] {
+  assertRange(draft.model, path, "Failed to update rows");
+  const named = Object.fromEntries(props);
+  const known = createFromObject("s:CT_Row", named);
+  const valid = props.filter(([name, value]) => !/^[rc]$/.test(name) && (value === null || Object.hasOwn(known, name)));
+  const changes = new RowChanges(draft, path[0]);
+  const [first, last] = spanOf(path, ShiftAxis.Y);
+  if (valid.every(([, value]) => value === null)) {
+    draft.cells(path[0])!.walkRows(first, last, (row) => changes.set(row, valid));
+  } else for (let row = first; row <= last; row++) changes.set(row, valid);
+  return changes.rollback;
+}
+
+/** Gives the rows of a range the attributes that they have in another store, and leaves them their others. */
+export function takeRowProperties(draft: WorkbookDraft, path: RangePath, given: Cells): EditInstruction[] {
+  const changes = new RowChanges(draft, path[0]);
+  given.walkRows(...spanOf(path, ShiftAxis.Y), (row, properties) =>
+    changes.set(row, Object.entries(properties) as Properties),
+  );
+  return changes.rollback;
+}
+
+/** Takes all attributes from the rows of a range. */
+export function clearRowProperties(draft: WorkbookDraft, path: RangePath): EditInstruction[] {
+  const changes = new RowChanges(draft, path[0]);
+  draft.cells(path[0])!.walkRows(...spanOf(path, ShiftAxis.Y), (row, properties) =>
+    changes.set(
+      row,
+      Object.keys(properties).map((name) => [name, null]),
+    ),
+  );
+  return changes.rollback;
+}
+
+/** Changes rows from the top down. Neighbours that had the same values are restored together. */
+class RowChanges {
+  readonly rollback: UpdateLines<typeof SheetOp.UpdateRows>[] = [];
+  #cells: WritableCells | undefined;
+
+  constructor(
+    private readonly draft: WorkbookDraft,
+    private readonly sheet: number,
+  ) {}
+
+  set(row: number, props: Properties): void {
+    const cells = (this.#cells ??= this.draft.cells(this.sheet)!);
+    const { changed, previous } = changeProperties<RowProperties>(cells.rowProperties(row) ?? {}, props);
+    if (!previous.length) return;
+    cells.setRowProperties(row, Object.keys(changed).length ? changed : undefined);
+    const last = this.rollback.at(-1);
+    const first = last?.path[3] === row - 1 && isEqual(last.props, previous) ? this.rollback.pop()!.path[1] : row;
+    this.rollback.push({ t: SheetOp.UpdateRows, path: [this.sheet, first, -1, row, -1], props: previous });
+  }
+}

@@ -1,0 +1,98 @@
+import {
+  type CellShift,
+  cellText,
+  fromA1Text,
+  isWholeColumns,
+  isWholeRows,
+  lastLine,
+  lengthOf,
+  limitRangeToGrid,
+  openRange,
+  type RangePath,
+  rangeOf,
+  reverseShift,
+  ShiftAxis,
+  spanOf,
+  withSpan,
+} from "@zorvy/ranges";
+import { VError } from "@zorvy/utils";
+import type { Cells, WorkbookDraft, WritableCells } from "@zorvy/workbook";
+import { followShift } from "../formulas/followShift.ts";
+import { assertRange, cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, ShiftCells } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { shiftColumns } from "./columns.ts";
+import { shiftMerges } from "./merges.ts";
+import { clearRowProperties } from "./rows.ts";
+
+export function runShiftCells(
+  draft: WorkbookDraft,
+  instruction: ShiftCells<typeof SheetOp.InsertCells> | ShiftCells<typeof SheetOp.DeleteCells>,
+): EditInstruction[] {
+  const { t, path, md, options = {} } = instruction;
+  const [sheet] = path;
+  const failed = t === SheetOp.InsertCells ? "Failed to add cells" : "Failed to delete cells";
+  const given = t === SheetOp.InsertCells && instruction.rows ? cellsOf(instruction.rows) : undefined;
+  assertRange(draft.model, path, failed, given);
+  const hasEnd =
+    md === ShiftAxis.X ? !isWholeRows(rangeOf(path)) : md === ShiftAxis.Y && !isWholeColumns(rangeOf(path));
+  if (!hasEnd) throw new VError(failed, { additional: { path, md } });
+  if (pushesCellsOff(draft.cells(sheet)!, instruction))
+    throw new VError(`${failed}: there is no room`, { additional: { path } });
+
+  const movesRows = md === ShiftAxis.Y && movesWholeLines(instruction);
+  const movesColumns = md === ShiftAxis.X && movesWholeLines(instruction);
+  const range = movesRows ? openRange(rangeOf(path)) : limitRangeToGrid(rangeOf(path));
+  const restoreFormulas = followShift(draft, instruction);
+  const restoreRows = t === SheetOp.InsertCells && movesRows ? clearRowProperties(draft, pushedOff(instruction)) : [];
+  const mergedUpdated = shiftMerges(draft, instruction, options.mergedUpdated);
+  const cols = movesColumns ? shiftColumns(draft, instruction, instruction.cols) : [];
+  const cells = draft.cells(sheet)!;
+  const removed = t === SheetOp.DeleteCells && cells.slice(range);
+  shiftStore(cells, instruction);
+  if (given) cells.merge(given.slice(range));
+  nameSpillRoots(cells);
+
+  const skipFormulasTransform = !!(options.skipFormulasTransform || options.rowsColumnsMoveData);
+  const reverse = {
+    ...reverseShift(instruction),
+    ...(removed && { rows: removed }),
+    ...(cols.length > 0 && { cols }),
+    options: { mergedUpdated, skipFormulasTransform },
+  };
+  return [reverse, ...restoreRows, ...restoreFormulas];
+}
+
+/** Whether an insertion would push cells over the edge of their sheet. It is refused then. */
+export function pushesCellsOff(cells: Cells, shift: CellShift): boolean {
+  return shift.t === SheetOp.InsertCells && !!cells.slice(rangeOf(pushedOff(shift))).usedArea;
+}
+
+/** Whether a shift is of whole rows along `Y`, or of whole columns along `X`. */
+export function movesWholeLines({ path, md }: CellShift): boolean {
+  return (md === ShiftAxis.Y ? isWholeRows : isWholeColumns)(openRange(rangeOf(path)));
+}
+
+/** Moves the cells of a store, and nothing that refers to them. */
+export function shiftStore(cells: WritableCells, { t, path, md }: CellShift): void {
+  const range = md === ShiftAxis.Y ? openRange(rangeOf(path)) : rangeOf(path);
+  if (t === SheetOp.InsertCells) cells.insert(range, md === ShiftAxis.Y ? "down" : "right");
+  else cells.remove(range, md === ShiftAxis.Y ? "up" : "left");
+}
+
+/** The cells that an array fills name its first one, wherever that has gone. */
+function nameSpillRoots(cells: WritableCells): void {
+  cells.walkArrayFormulas((row, col, { ref = "" }) => {
+    const range = fromA1Text(ref);
+    const spillRoot = cellText(row, col);
+    if (!range) return;
+    cells.walk(range, (row, col) => {
+      const cell = cells.cell(row, col)!;
+      if (cell.spillRoot && cell.spillRoot !== spillRoot) cells.setCell(row, col, { ...cell, spillRoot });
+    });
+  });
+}
+
+function pushedOff({ path, md }: CellShift): RangePath {
+  return withSpan(path, md, [lastLine(md) - lengthOf(spanOf(path, md)) + 1, lastLine(md)]);
+}

@@ -1,0 +1,64 @@
+import { limitRangeToGrid, type Range, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
+import { CellKind, CellStore, type Cells, type WorkbookDraft, type WritableCells } from "@zorvy/workbook";
+import { followCut } from "../formulas/followCut.ts";
+import { unshareBeforeWriting } from "../formulas/sharedFormulas.ts";
+import { assertRange, cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { updateMergedCells } from "./merges.ts";
+import { takeRowProperties } from "./rows.ts";
+
+const FAILED = "Failed to update cells";
+
+export function runUpdateCells(draft: WorkbookDraft, instruction: UpdateCells): EditInstruction[] {
+  const { path, sparse, cutOptions } = instruction;
+  const [sheet] = path;
+  const given = cellsOf(instruction.rows);
+  assertRange(draft.model, path, FAILED, given);
+  for (const end of cutOptions ? [cutOptions.srcPath, cutOptions.dstPath] : []) {
+    assertRange(draft.model, end, "Incorrect cutOptions");
+  }
+  // Without -1, a slice has no properties of rows.
+  const range = limitRangeToGrid(rangeOf(path));
+  const restoreRows = takeRowProperties(draft, path, given);
+  const content = CellStore.fork(given.slice(range));
+  const restoreShared = unshareBeforeWriting(draft, sheet, content, sparse ? undefined : range);
+  const restoreFormulas = cutOptions ? followCut(draft, cutOptions, content) : [];
+  const write = sparse ? writeListed : replaceRange;
+  const [restoreCells, ...rest] = write(draft.cells(sheet)!, path, content, range);
+  const restoreMerges = updateMergedCells(draft, instruction);
+  return [{ ...restoreCells, ...restoreMerges }, ...rest, ...restoreFormulas, ...restoreShared, ...restoreRows];
+}
+
+type Rollback = [UpdateCells, ...UpdateCells[]];
+
+function replaceRange(cells: WritableCells, path: RangePath, content: Cells, range: Range): Rollback {
+  const previous = cells.slice(range);
+  cells.clear(range);
+  cells.merge(content);
+  return [{ t: SheetOp.UpdateCells, path, rows: previous }];
+}
+
+function writeListed(cells: WritableCells, path: RangePath, content: Cells): Rollback {
+  const previous = new CellStore();
+  const rollback: Rollback = [{ t: SheetOp.UpdateCells, path, rows: previous, sparse: true }];
+  const write = (row: number, col: number) => {
+    if (cells.kindAt(row, col) === CellKind.None) previous.setCell(row, col, {});
+    else if (!hasNothing(cells, row, col)) previous.copyCell(row, col, cells);
+    // Listed, such a cell would mean that there was none.
+    else
+      rollback.push({
+        t: SheetOp.UpdateCells,
+        path: [path[0], row, col, row, col],
+        rows: [{ r: row + 1, c: [cells.cell(row, col)!] }],
+      });
+    if (hasNothing(content, row, col)) cells.setCell(row, col, undefined);
+    else cells.copyCell(row, col, content);
+  };
+  content.walk(WHOLE_SHEET, write, { byColumns: true });
+  return rollback;
+}
+
+function hasNothing(cells: Cells, row: number, col: number): boolean {
+  return cells.isBareAt(row, col) && cells.styleAt(row, col) === undefined;
+}

@@ -1,0 +1,49 @@
+import { ShiftAxis } from "@zorvy/ranges";
+import { unwrap } from "@zorvy/utils";
+import { expect, test } from "vitest";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { edited, pathOf, workbookOf } from "../testing/workbookOf.ts";
+import { applyBundle } from "./applyBundle.ts";
+
+const { X, Y } = ShiftAxis;
+const model = { ...workbookOf({ A: {}, B: {} }), sections: { pay: { id: "pay", c_: [{ path: pathOf("B2:C5") }] } } };
+
+test.each<[EditInstruction, string, number?]>([
+  [{ t: SheetOp.InsertCells, path: pathOf("B6"), md: Y }, "B2:C5"],
+  [{ t: SheetOp.InsertCells, path: pathOf("A1:A9"), md: X }, "C2:D5"],
+  [{ t: SheetOp.InsertCells, path: pathOf("3:4"), md: Y }, "B2:C7"],
+  [{ t: SheetOp.DeleteCells, path: pathOf("4:9"), md: Y }, "B2:C3"],
+  [{ t: SheetOp.MoveWorksheet, path: [0], newId: 1 }, "B2:C5", 1],
+])("a secured range follows %j", (instruction, range, sheet = 0) => {
+  expect(edited(model, instruction).sections!.pay!.c_).toEqual([{ path: pathOf(range, sheet) }]);
+});
+
+test.each<[EditInstruction, string]>([
+  [{ t: SheetOp.InsertCells, path: pathOf("A3:A9"), md: X }, "Cannot insert cells if it intersects security section"],
+  [{ t: SheetOp.InsertCells, path: pathOf("C5"), md: Y }, "Cannot insert cells if it intersects security section"],
+  [{ t: SheetOp.DeleteCells, path: pathOf("B1"), md: Y }, "Security, can not transform path"],
+  [{ t: SheetOp.DeleteCells, path: pathOf("B:C"), md: X }, "Security, can not transform path"],
+  [{ t: SheetOp.DeleteWorksheet, path: [0] }, "Security, can not transform path"],
+  [{ t: SheetOp.UpdateCells, path: pathOf("A1"), rows: [], sIds: ["pay"] }, "Issue with sIds"],
+])("a secured range refuses %j", (instruction, message) => {
+  expect(applyBundle(model, { bundle: [instruction] })).toMatchObject({
+    error: { message: expect.stringContaining(message) },
+  });
+});
+
+test("an instruction names the section that it changes, and keeps a placeholder only for one that it named", () => {
+  const write = { t: SheetOp.UpdateCells, path: pathOf("A1:B2"), rows: [] } as const;
+  const { cmd } = unwrap(
+    applyBundle(model, {
+      bundle: [
+        { ...write, uPh: 1 },
+        { ...write, sIds: ["pay"], uPh: 2 },
+      ],
+    }),
+  );
+  expect(cmd.bundle).toEqual([
+    { ...write, sIds: ["pay"] },
+    { ...write, sIds: ["pay"], uPh: 2 },
+  ]);
+});

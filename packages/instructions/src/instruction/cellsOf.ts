@@ -1,0 +1,22 @@
+import { containsRange, MAX_COLUMNS, MAX_ROWS, type RangePath, rangeOf } from "@zorvy/ranges";
+import { VError } from "@zorvy/utils";
+import { CellStore, createFromObject, type SpreadsheetModel } from "@zorvy/workbook";
+import type { Rows } from "./EditInstruction.ts";
+
+/** The cells that an instruction brings, for the caller to change. */
+export function cellsOf(rows: Rows): CellStore {
+  if (rows instanceof CellStore) return CellStore.fork(rows);
+  const sheetData = (Array.isArray(rows) ? { row: rows } : rows) as Exclude<Rows, readonly unknown[]>;
+  return CellStore.fork(createFromObject("s:CT_SheetData", sheetData as never) as unknown as CellStore);
+}
+
+/** Throws the message unless a path is a range of a worksheet, and the given cells lie in it. */
+export function assertRange(model: SpreadsheetModel, path: RangePath, message: string, given?: CellStore): void {
+  const isSpan = (start: number, end: number, count: number) =>
+    (start === -1 && end === -1) || (start >= 0 && start <= end && end < count);
+  const isRange = path.length === 5 && path.every(Number.isInteger);
+  const isOnSheet = isRange && isSpan(path[1], path[3], MAX_ROWS) && isSpan(path[2], path[4], MAX_COLUMNS);
+  const used = given?.usedArea;
+  if (isOnSheet && model.worksheet[path[0]] && (!used || containsRange(rangeOf(path), used))) return;
+  throw new VError(message, { additional: { path } });
+}

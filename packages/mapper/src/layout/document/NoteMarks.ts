@@ -1,0 +1,135 @@
+import {
+  type DocumentNode,
+  findAncestor,
+  formatNumber,
+  isMarkInNote,
+  type ModelTreeNode,
+  type NoteKind,
+  NoteNode,
+  type NoteNumbering,
+  type NoteReference,
+  readNoteNumbering,
+  readNoteReference,
+  SectionIdentity,
+} from "@zorvy/zizove";
+import { type Block, firstBlock, nextBlock, nextSection } from "./blocks.ts";
+import type { Changes } from "./Changes.ts";
+
+/** A reference to a note, with its place among the others of its kind. */
+export interface CountedReference extends NoteReference {
+  readonly node: ModelTreeNode;
+  readonly index: number;
+  readonly numbering: NoteNumbering;
+  /** How many references have taken a number up to this one, since the count began. */
+  readonly count: number;
+}
+
+/** What stands in the text for a note, and at the beginning of the note. */
+export interface NoteMark {
+  readonly text: string;
+  readonly isPerPage: boolean;
+}
+
+/** Counts the footnotes and endnotes of a document, and tells `Changes` of the marks that have become others. */
+export class NoteMarks {
+  /** By the reference, and by its note. */
+  #counted = new Map<ModelTreeNode, CountedReference>();
+  readonly #inBlocks = new WeakMap<Block, { seen: number; nodes: readonly ModelTreeNode[] }>();
+  /** The marks that stand in lines, as `#signatureOf` had them. */
+  readonly #given = new Map<ModelTreeNode, string | undefined>();
+  /** In the order of their references. */
+  endnotes: readonly NoteNode[] = [];
+  /** The last reference to a footnote before the page that is being filled. */
+  lastBeforePage: ModelTreeNode | undefined;
+
+  constructor(
+    private readonly document: DocumentNode,
+    private readonly changes: Changes,
+  ) {}
+
+  get hasNotes(): boolean {
+    return Boolean(this.document.footnotes ?? this.document.endnotes);
+  }
+
+  /** Counts anew. Comes after the look of `Changes`. */
+  look(): void {
+    if (!this.hasNotes) return;
+    const { footnote, endnote } = this.#countAll();
+    this.#counted = new Map();
+    for (const counted of [...footnote, ...endnote])
+      this.#counted.set(counted.node, counted).set(counted.note, counted);
+    for (const [node, signature] of this.#given) {
+      if (this.#signatureOf(node) === signature) continue;
+      this.#given.delete(node);
+      this.changes.markElsewhere(node);
+    }
+    const isSame =
+      endnote.length === this.endnotes.length && endnote.every(({ note }, index) => note === this.endnotes[index]);
+    if (!isSame) this.changes.markElsewhere(this.document.endnotes!);
+    this.endnotes = endnote.map(({ note }) => note);
+  }
+
+  /** Nothing for other nodes than the references in the body. */
+  referenceAt(node: ModelTreeNode): CountedReference | undefined {
+    return this.#counted.get(node);
+  }
+
+  /** The mark that a node stands for. A custom one is ordinary text behind the node, which itself shows nothing. */
+  markOf(node: ModelTreeNode): NoteMark | undefined {
+    const counted = this.#find(node);
+    if (!counted) return undefined;
+    this.#given.set(node, this.#signatureOf(node));
+    const { kind, numbering, count, hasCustomMark } = counted;
+    if (hasCustomMark) return { text: "", isPerPage: false };
+    const isPerPage = kind === "footnote" && numbering.restart === "eachPage";
+    const before = (isPerPage && this.lastBeforePage && this.#counted.get(this.lastBeforePage)?.count) || 0;
+    return { text: formatNumber(numbering.start + Math.max(0, count - before - 1), numbering.format), isPerPage };
+  }
+
+  #find(node: ModelTreeNode): CountedReference | undefined {
+    const key = isMarkInNote(node) ? findAncestor(node, (above) => NoteNode.is(above)) : node;
+    return key && this.#counted.get(key);
+  }
+
+  /** All that a mark is made of, apart from its page. */
+  #signatureOf(node: ModelTreeNode): string | undefined {
+    const counted = this.#find(node);
+    return counted && `${counted.count} ${Object.values(counted.numbering)}`;
+  }
+
+  #countAll(): Record<NoteKind, CountedReference[]> {
+    const all: Record<NoteKind, CountedReference[]> = { footnote: [], endnote: [] };
+    const first = this.document.effectiveFirstChild;
+    for (let section = SectionIdentity.is(first) ? first : undefined; section; section = nextSection(section)) {
+      const numberings: Partial<Record<NoteKind, NoteNumbering>> = {};
+      for (let block = firstBlock(section); block; block = nextBlock(block)) {
+        for (const node of this.#referencesIn(block)) {
+          const reference = readNoteReference(node)!;
+          const { kind, hasCustomMark } = reference;
+          const isFirst = !numberings[kind];
+          const numbering = (numberings[kind] ??= readNoteNumbering(section, kind));
+          const before = isFirst && numbering.restart === "eachSect" ? 0 : (all[kind].at(-1)?.count ?? 0);
+          const count = before + (hasCustomMark ? 0 : 1);
+          all[kind].push({ ...reference, node, index: all[kind].length, numbering, count });
+        }
+      }
+    }
+    return all;
+  }
+
+  #referencesIn(block: Block): readonly ModelTreeNode[] {
+    let kept = this.#inBlocks.get(block);
+    if (!kept || this.changes.changedAt(block) > kept.seen) {
+      this.#inBlocks.set(block, (kept = { seen: this.changes.now, nodes: findReferences(block, []) }));
+    }
+    return kept.nodes;
+  }
+}
+
+function findReferences(parent: ModelTreeNode, found: ModelTreeNode[]): ModelTreeNode[] {
+  for (let node = parent.effectiveFirstChild; node; node = node.effectiveNextSibling) {
+    if (!node.isLeaf) findReferences(node, found);
+    if (readNoteReference(node)) found.push(node);
+  }
+  return found;
+}

@@ -1,0 +1,189 @@
+import { type ParagraphNode, TableIdentity } from "@zorvy/zizove";
+import type { Block } from "../document/blocks.ts";
+import { breakAround } from "../floats/breakAround.ts";
+import { type Float, moveFloat, ownSurroundings, type PlacedFloat, type Surroundings } from "../floats/Float.ts";
+import { Obstacles } from "../floats/Obstacles.ts";
+import { type AnchorLine, placeFloat } from "../floats/placeFloat.ts";
+import { readDrawingFloat } from "../floats/readDrawingFloat.ts";
+import type { Line } from "../paragraph/Line.ts";
+import type { Anchor } from "../paragraph/ParagraphText.ts";
+import type { FlowRoom, FlowTools } from "./FlowTools.ts";
+import { layOutFloatingTable } from "./layOutFloatingTable.ts";
+import { layOutFrame } from "./layOutFrame.ts";
+
+/** Where a paragraph, or the rest of one, begins in a flow. */
+interface ParagraphStart {
+  readonly node: ParagraphNode;
+  readonly at: number;
+  readonly y: number;
+  readonly strip: number;
+}
+
+/**
+ * The floats of one flow of text. Each gets its place when the text comes to its paragraph, and the text goes around it
+ * from there on. `strip` is always the number of lines and rows that the flow has so far.
+ */
+export class FlowFloats {
+  /** The room's surroundings, with what has been placed in them meanwhile. */
+  surroundings: Surroundings;
+  /** The flow's own floats, each with the strip that it is anchored in. */
+  readonly #own: { readonly float: PlacedFloat; readonly strip: number }[] = [];
+  /** The paragraph that is being laid out, and those of its anchors whose lines are still to come. */
+  #start: ParagraphStart | undefined;
+  #awaited: Map<Anchor, PlacedFloat | "refused" | undefined> | undefined;
+
+  constructor(
+    private readonly tools: FlowTools,
+    private readonly room: FlowRoom,
+  ) {
+    this.surroundings = room.surroundings ?? ownSurroundings(room.width);
+  }
+
+  /** The floats that belong to the first strips. */
+  ofStrips(count: number): PlacedFloat[] {
+    return this.#own.filter(({ strip }) => strip < count).map(({ float }) => float);
+  }
+
+  /**
+   * Takes the frame or the floating table that begins with a block, and returns its last block. "full" when it belongs on
+   * the next page; nothing when the block stands in the text.
+   */
+  takeBlock(block: Block, y: number, strip: number): Block | "full" | undefined {
+    const { tools, room } = this;
+    if (room.lastBlock) return undefined;
+    const float = TableIdentity.is(block)
+      ? layOutFloatingTable(tools, block, y, room)
+      : layOutFrame(tools, block, room.width, this.surroundings.page.height);
+    if (!float) return undefined;
+    const placed = this.#place(float, y, { y, height: 0, characterX: 0 });
+    if (!this.#mustTake(strip) && !this.#hasRoom(placed)) return "full";
+    const { layout, followsText } = placed;
+    this.surroundings = this.#with(placed);
+    this.#own.push({ float: placed, strip });
+    for (const held of float.inner) {
+      // Only the text in the same frame goes around what floats in a frame.
+      const moved = { ...moveFloat(held, layout.x, layout.y), obstacle: undefined, reachesBack: false, followsText };
+      this.#own.push({ float: moved, strip });
+    }
+    return float.last;
+  }
+
+  /** Places the floats of a paragraph ahead of its lines, as far as their anchors will have room. */
+  enterParagraph(start: ParagraphStart): void {
+    const { anchors } = this.tools.paragraphs.read(start.node);
+    this.#start = start;
+    this.#awaited = anchors.length ? new Map() : undefined;
+    for (const anchor of anchors) if (anchor.at >= start.at) this.#awaited!.set(anchor, undefined);
+    for (const anchor of this.#awaited?.keys() ?? []) {
+      const float = readDrawingFloat(anchor);
+      if (!float) continue;
+      const line = this.#findAnchor(anchor, start, this.surroundings);
+      if (!line) return;
+      const placed = this.#place(float, start.y, line);
+      const around = placed.obstacle && !this.room.overrunsDrawings ? this.#with(placed) : this.surroundings;
+      const hasRoom =
+        this.#hasRoom(placed) && (around === this.surroundings || this.#findAnchor(anchor, start, around));
+      if (!hasRoom && !this.#mustTake(line.strip)) {
+        this.#awaited!.set(anchor, "refused");
+        return;
+      }
+      this.#awaited!.set(anchor, placed);
+      this.surroundings = around;
+    }
+  }
+
+  /** Takes the floats that are anchored in a line of that paragraph. False when one of them belongs on the next page. */
+  takeLine(line: Line, y: number, strip: number): boolean {
+    for (const [anchor, known] of this.#awaited ?? []) {
+      if (!holds(line, anchor)) break;
+      if (known === "refused" && !this.#mustTake(strip)) return false;
+      this.#awaited!.delete(anchor);
+      // The line may have found room against all expectation. Its floats must not get lost then.
+      const float = typeof known === "object" ? known : this.#placeLate(anchor, line, y);
+      if (float) this.#own.push({ float, strip });
+    }
+    return true;
+  }
+
+  #placeLate(anchor: Anchor, line: Line, y: number): PlacedFloat | undefined {
+    const float = readDrawingFloat(anchor);
+    return float && this.#place(float, this.#start!.y, toAnchorLine(line, anchor, y));
+  }
+
+  /** The line that begins at a place in a paragraph's text, beside the floats or below them. */
+  lineAt(node: ParagraphNode, at: number, y: number, strip: number): Line {
+    const line = this.#lineAmong(this.surroundings, node, at, y);
+    if (!this.#mustTake(strip) || y + line.height <= this.room.height || !this.surroundings.floats.length) return line;
+    // The floats leave no room for a single line. This one runs over them, and all others over those that aren't the
+    // text's own, since a header's would do the same on every page.
+    const given = this.room.surroundings?.floats ?? [];
+    const floats = this.surroundings.floats.filter((float) => float.reachesBack || !given.includes(float));
+    this.surroundings = { ...this.surroundings, floats };
+    return this.tools.paragraphs.lineAt(node, at, this.room.width);
+  }
+
+  #lineAmong(surroundings: Surroundings, node: ParagraphNode, at: number, y: number): Line {
+    const { paragraphs } = this.tools;
+    const { width } = this.room;
+    const line = paragraphs.lineAt(node, at, width);
+    if (!surroundings.floats.length) return line;
+    const obstacles = new Obstacles(surroundings, width);
+    return obstacles.touch(y, line.height) ? breakAround(paragraphs.read(node), at, y, width, obstacles) : line;
+  }
+
+  /** The line that an anchor comes to stand in. Nothing when that is beyond the room. */
+  #findAnchor(
+    anchor: Anchor,
+    start: ParagraphStart,
+    around: Surroundings,
+  ): (AnchorLine & { strip: number }) | undefined {
+    for (let { at, y, strip } = start; ; strip++) {
+      const line = this.#lineAmong(around, start.node, at, y);
+      const { height, leading, to, endedBy } = line;
+      if (y + height - leading > this.room.height && !this.#mustTake(strip)) return undefined;
+      if (holds(line, anchor)) return { ...toAnchorLine(line, anchor, y), strip };
+      if (this.room.isColumn && (endedBy === "page" || endedBy === "column")) return undefined;
+      at = to;
+      y += height;
+    }
+  }
+
+  #mustTake(strip: number): boolean {
+    return strip === 0 && !this.room.mayStayEmpty;
+  }
+
+  #place(float: Float, paragraphY: number, line: AnchorLine): PlacedFloat {
+    const { width, cellDepth, surroundings } = this.room;
+    // Only in older files may a float leave its cell.
+    const isInCell = cellDepth !== undefined;
+    const staysInCell = isInCell && !(float.leavesCell && this.tools.changes.compatibility.mode < 15);
+    return (
+      surroundings?.floats.find(({ layout, reachesBack }) => reachesBack && layout.node === float.node) ??
+      placeFloat(float, { width, isInCell, staysInCell, paragraphY, line }, this.surroundings)
+    );
+  }
+
+  /** A float that goes with the text may hang into the bottom margin only if it is a picture with text beside it. */
+  #hasRoom({ layout, obstacle, followsText }: PlacedFloat): boolean {
+    const { y, page, deferred } = this.surroundings;
+    if (deferred?.has(layout.node)) return false;
+    if (!obstacle || !followsText) return true;
+    const mayHang = obstacle.sides !== "none" && !obstacle.isSolid && !this.room.cellDepth;
+    const bottom = layout.y + layout.height;
+    return bottom <= y + this.room.height + 1 || (mayHang && bottom < page.y + page.height - 1);
+  }
+
+  #with(float: PlacedFloat): Surroundings {
+    return { ...this.surroundings, floats: [...this.surroundings.floats, float] };
+  }
+}
+
+/** Whether an anchor stands in a line, given that it stands in none before. */
+function holds({ to, isLast }: Line, { at }: Anchor): boolean {
+  return at < to || isLast;
+}
+
+function toAnchorLine({ x, width, height, from, pieces }: Line, anchor: Anchor, y: number): AnchorLine {
+  const behind = pieces.find(({ node }) => node?.prevSibling === anchor.node);
+  return { y, height, characterX: x + (behind?.x ?? (anchor.at === from ? 0 : width)) };
+}

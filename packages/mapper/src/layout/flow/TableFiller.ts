@@ -1,0 +1,245 @@
+import { ParagraphIdentity, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
+import { firstBlock } from "../document/blocks.ts";
+import { thicknessOf } from "../document/thicknessOf.ts";
+import type { PlacedFloat, Surroundings } from "../floats/Float.ts";
+import { Obstacles } from "../floats/Obstacles.ts";
+import type { RowLayout, TableLayout } from "../PageLayout.ts";
+import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
+import { findOutline } from "../table/cellFrame.ts";
+import type { TableGeometry } from "../table/TableGeometry.ts";
+import type { FinishedBlock } from "./FinishedBlock.ts";
+import type { FlowPlace, TablePlace } from "./FlowPlace.ts";
+import type { FlowRoom, FlowTools } from "./FlowTools.ts";
+import { beginningOfCell, type FilledCell, fillCell, finishCell } from "./fillCell.ts";
+
+/** Lengths that differ by less are equal. */
+const TOLERANCE = 0.05;
+
+/** Tables in more cells than this have long had no width left. They stay empty, before the stack runs out. */
+const DEEPEST = 100;
+
+/** A row that has found room, or the part of it that has. Its places count from the top of the flow. */
+export interface PendingRow {
+  readonly node: TableRowNode;
+  readonly index: number;
+  readonly top: number;
+  readonly bottom: number;
+  /** What lies between the bottom of its cells and its own. */
+  readonly gap: number;
+  readonly padding: number;
+  /** Whether the table may be divided below the row. */
+  readonly mayEnd: boolean;
+  readonly isRepeated: boolean;
+  /** Whether the row goes on elsewhere. */
+  readonly isSplit: boolean;
+  readonly isWhole: boolean;
+  /** The cells that begin here, and the merged ones that reach into the next row. */
+  readonly cells: readonly FilledCell[];
+  readonly open: readonly FilledCell[];
+}
+
+/**
+ * Lays out the rows of a table that stand in one place. Each cell is filled once, with all that has room down to the end of
+ * the place: neither long cells nor tables in tables cost more than their text.
+ */
+export class TableFiller {
+  readonly #geometry: TableGeometry;
+  readonly #matrix: TableNode["effectiveMatrix"];
+  readonly #rows: PendingRow[] = [];
+
+  constructor(
+    private readonly tools: FlowTools,
+    readonly node: TableNode,
+    private readonly start: TablePlace | undefined,
+    private readonly room: FlowRoom,
+    private readonly surroundings: Surroundings,
+  ) {
+    this.#geometry = tools.tables.geometryOf(node, room);
+    this.#matrix = node.effectiveMatrix;
+  }
+
+  /**
+   * The rows that have room from `y` on, and why there are no more. With `mustTake` there is one at least; `followsText`
+   * says that something stands before the table on its page.
+   */
+  fill(y: number, mustTake: boolean, followsText: boolean): { rows: PendingRow[]; ending?: "full" | "page" } {
+    const rows = this.#rows;
+    const { cellDepth = 0, isColumn } = this.room;
+    const first = this.start?.row ?? 0;
+    const { headerCount } = this.#geometry;
+    if (cellDepth > DEEPEST) return { rows };
+    if (first >= headerCount) for (let index = 0; index < headerCount; index++) this.#repeatHeader(index, y);
+
+    for (let index = first; index < this.#matrix.length; index++) {
+      if (!this.#readRow(index)) continue;
+      const isAtTop = index <= Math.max(first, headerCount) || !rows.length;
+      const mayBreak = isColumn && (index === 0 ? followsText : !isAtTop);
+      if (mayBreak && this.#firstFormat(index)?.pageBreakBefore) return { rows, ending: "page" };
+      let row = this.#placeRow(index, rows.at(-1)?.bottom ?? y, mustTake && isAtTop);
+      if (mustTake && !this.#fits(row) && rows.at(-1)?.isRepeated) {
+        // The header gives way to a row that has no room below it.
+        rows.length = 0;
+        row = this.#placeRow(index, y, true);
+      }
+      const isTaken = this.#fits(row) || (mustTake && !rows.length);
+      if (isTaken) rows.push(row);
+      if (row.isSplit || !isTaken) return { rows, ending: "full" };
+    }
+    return { rows };
+  }
+
+  #repeatHeader(index: number, y: number): void {
+    const rows = this.#rows;
+    if (rows.length !== index || !this.#readRow(index)) return;
+    const row = this.#layOutRow(index, rows.at(-1)?.bottom ?? y, false, true);
+    if (row.isSplit || !this.#fits(row)) rows.length = 0;
+    else rows.push(row);
+  }
+
+  /** Says that a row is going to be read, and returns whether it has any cells. */
+  #readRow(index: number): boolean {
+    this.tools.tables.noteRow(this.node, this.room, index);
+    return this.#matrix[index]!.length > 0;
+  }
+
+  #fits({ bottom }: PendingRow): boolean {
+    return bottom <= this.room.height + TOLERANCE;
+  }
+
+  /** Lays out a row below the floats that leave no room for it. */
+  #placeRow(index: number, y: number, mustBegin: boolean): PendingRow {
+    const { surroundings, room } = this;
+    if (room.cellDepth || !surroundings.floats.length) return this.#layOutRow(index, y, mustBegin);
+    const obstacles = new Obstacles(surroundings, room.width);
+    const { x, edges } = this.#geometry;
+    const clear = (top: number, height: number) => obstacles.placeForRow(top, height, x, x + edges.at(-1)!);
+    for (let top = clear(y, 3); ; ) {
+      const row = this.#layOutRow(index, top, mustBegin);
+      const below = clear(top, row.bottom - top);
+      if (below > top) top = below;
+      else return mustBegin && top > y && !this.#fits(row) ? this.#layOutRow(index, y, true) : row;
+    }
+  }
+
+  /** A row that may not stand here reaches beyond the room. One that must begin here is split whatever it says. */
+  #layOutRow(index: number, top: number, mustBegin: boolean, isRepeated = false): PendingRow {
+    const { tools, room, surroundings } = this;
+    const node = this.#matrix[index]![0]!.positionNode.tableRow!;
+    const { x, headerCount } = this.#geometry;
+    const previous = this.#rows.at(-1);
+    const carried = previous && previous.isRepeated === isRepeated ? previous.open : undefined;
+    const begun = isRepeated || carried ? undefined : this.start?.cells;
+    const { spacing, frames: seen } = tools.tables.framesOf(this.#matrix, index, this.#geometry);
+    const frames = seen.filter(({ firstRow }) => firstRow === index || !carried);
+
+    const isLast = index === this.#matrix.length - 1;
+    const gap = isLast ? 2 * spacing : 0;
+    const above = largest(frames, ({ borders }) => thicknessOf(borders.top));
+    const under = isLast || spacing ? largest(frames, ({ borders }) => thicknessOf(borders.bottom)) : 0;
+    const asked = node.heightRule === "auto" ? 0 : (node.height ?? 0);
+    const isExact = asked > 0 && node.heightRule === "exact";
+    // The text of all cells in a row begins at one height.
+    const place = {
+      top: top + 2 * spacing,
+      textTop: top + 2 * spacing + above + largest(frames, ({ margins }) => margins.top),
+      below: largest(frames, ({ margins }) => margins.bottom) + under,
+      limit: room.height - gap,
+      depth: (room.cellDepth ?? 0) + 1,
+      mustBegin,
+      surroundings: { ...surroundings, x: surroundings.x + x },
+    };
+    const cells = frames.map((frame) => {
+      const from = begun?.has(frame.node) ? begun.get(frame.node) : beginningOfCell(frame);
+      const isCutOff = isExact && frame.lastRow === index;
+      return fillCell(tools, frame, from, isCutOff ? { ...place, limit: Number.POSITIVE_INFINITY } : place);
+    });
+
+    const all = carried?.length ? [...carried, ...cells] : cells;
+    const ends = ({ frame }: FilledCell) => frame.lastRow === index || (isRepeated && index === headerCount - 1);
+    const ending = all.filter(ends);
+    const isSplit = !isExact && ending.some(({ rest }) => rest);
+    const hasBegun = begun !== undefined && frames.some(({ node, firstRow }) => firstRow === index && begun.has(node));
+    // An exact height is that of the whole row, a least one that of its text.
+    let bottom = isExact ? place.top + asked : place.textTop + (hasBegun ? 0 : asked) + place.below;
+    if (mustBegin) bottom = Math.min(bottom, place.limit);
+    if (!isExact) {
+      // Not even the first line of a merged cell may stick out of the room.
+      const counted = all.filter((cell) => ends(cell) || cell.bottom > place.limit + TOLERANCE);
+      bottom = Math.max(bottom, lowestOf(counted));
+    }
+    const isRefused = isSplit && !mustBegin && node.styles.getTableRowStyle("cantSplit") === true;
+    return {
+      node,
+      index,
+      top,
+      bottom: isRefused ? room.height + 1 : bottom + gap,
+      gap,
+      padding: (isExact ? place.top : place.textTop + place.below) - top + gap,
+      mayEnd: isSplit || (index >= headerCount && !this.#firstFormat(index)?.keepNext),
+      isRepeated,
+      isSplit,
+      isWhole: !isSplit && !hasBegun,
+      cells,
+      open: all.filter((cell) => !ends(cell)),
+    };
+  }
+
+  /** The first paragraph of a row says for all of it whether it begins a page, and whether it stays with the next one. */
+  #firstFormat(index: number): ParagraphFormat | undefined {
+    const first = firstBlock(this.#matrix[index]![0]!.positionNode);
+    return ParagraphIdentity.is(first) ? this.tools.paragraphs.read(first).format : undefined;
+  }
+
+  /** Makes the table of the first rows. Merged cells end with the last of them, which grows to hold their text. */
+  finish(rows: readonly PendingRow[]): FinishedBlock<TableLayout> {
+    const last = rows.at(-1)!;
+    const y = rows[0]!.top;
+    const end = Math.max(last.bottom, lowestOf(last.open));
+    const bottomOf = (row: PendingRow) => (row === last ? end : row.bottom);
+    const floats: PlacedFloat[] = [];
+    const begun = new Map<TableCellNode, FlowPlace | undefined>();
+    const layouts = rows.map((row, at): RowLayout => {
+      const cells = row.cells.map((cell) => {
+        let closing = at;
+        while (closing < rows.length - 1 && rows[closing]!.open.includes(cell)) closing++;
+        const closer = rows[closing]!;
+        if (closer === last && (last.isSplit || last.open.includes(cell))) begun.set(cell.frame.node, cell.rest);
+        const finished = finishCell(this.tools, cell, row.top, bottomOf(closer) - closer.gap);
+        floats.push(...finished.floats);
+        return finished.layout;
+      });
+      const { node, padding, isWhole, isRepeated } = row;
+      return { node, y: row.top - y, height: bottomOf(row) - row.top, padding, isWhole, isRepeated, cells };
+    });
+    const { node } = this;
+    const { x, alignment, edges } = this.#geometry;
+    const borders = last.node.cellSpacing ? findOutline(node) : undefined;
+    const next = last.isSplit ? last.index : last.index + 1;
+    return {
+      block: {
+        kind: "table",
+        node,
+        x,
+        y,
+        width: edges.at(-1)!,
+        height: end - y,
+        alignment,
+        edges,
+        rows: layouts,
+        borders,
+      },
+      rest: next < this.#matrix.length ? { block: node, row: next, cells: begun } : undefined,
+      floats,
+    };
+  }
+}
+
+function largest<Item>(items: readonly Item[], valueFor: (item: Item) => number): number {
+  let most = 0;
+  for (const item of items) most = Math.max(most, valueFor(item));
+  return most;
+}
+
+function lowestOf(cells: readonly FilledCell[]): number {
+  return largest(cells, ({ bottom }) => bottom);
+}

@@ -1,0 +1,121 @@
+import { ParagraphIdentity, TableIdentity } from "@zorvy/zizove";
+import { firstBlock } from "../document/blocks.ts";
+import { lowerFloats, type PlacedFloat, type Surroundings } from "../floats/Float.ts";
+import type { BlockLayout, CellLayout } from "../PageLayout.ts";
+import type { CellFrame } from "../table/cellFrame.ts";
+import { findCellNeed } from "../table/findCellNeed.ts";
+import { beginningOf, type FlowPlace } from "./FlowPlace.ts";
+import type { FlowTools } from "./FlowTools.ts";
+
+/** Where the text of a cell may stand, from the top of the flow that holds the table. */
+export interface CellPlace {
+  /** How many cells the text stands in. */
+  readonly depth: number;
+  readonly mustBegin: boolean;
+  /** The top of the cell, the top of its text, and the distance that its text keeps from its bottom. */
+  readonly top: number;
+  readonly textTop: number;
+  readonly below: number;
+  /** Where the room ends. */
+  readonly limit: number;
+  /** The surroundings as seen from the table's left edge and the flow's top. */
+  readonly surroundings: Surroundings;
+}
+
+/** A cell with the text that it has taken, before its height is known. */
+export interface FilledCell {
+  readonly frame: CellFrame;
+  readonly place: CellPlace;
+  readonly from: FlowPlace | undefined;
+  readonly blocks: readonly BlockLayout[];
+  readonly floats: readonly PlacedFloat[];
+  /** How far down the cell has to reach: beyond the room when not even its first line fits. */
+  readonly bottom: number;
+  readonly rest: FlowPlace | undefined;
+}
+
+export function beginningOfCell({ node }: CellFrame): FlowPlace | undefined {
+  const first = firstBlock(node);
+  return first && beginningOf(first);
+}
+
+/** Fills a cell with its text from a place on, as far as that has room. */
+export function fillCell(
+  tools: FlowTools,
+  frame: CellFrame,
+  from: FlowPlace | undefined,
+  place: CellPlace,
+): FilledCell {
+  const { textTop, below, limit, surroundings, depth, mustBegin } = place;
+  const { node, x, width, margins, direction } = frame;
+  if (!from || direction) {
+    // The lines of turned text are as long as the cell is high. It gets at least the room for its longest word.
+    const height = from && !node.tableRow?.height ? findCellNeed(node, tools.paragraphs).least : 0;
+    const bottom = Math.min(textTop + height + below, Math.max(limit, textTop));
+    return { frame, place, from, blocks: [], floats: [], bottom, rest: undefined };
+  }
+  const top = surroundings.y + textTop;
+  const { blocks, floats, rest, ...text } = tools.fill(from, {
+    width: Math.max(1, width - margins.start - margins.end),
+    height: limit - textTop - below,
+    cellDepth: depth,
+    mayStayEmpty: !mustBegin,
+    surroundings: { ...surroundings, x: surroundings.x + x + margins.start, y: top },
+  });
+  if (rest && !blocks.length) return { frame, place, from, blocks, floats, bottom: limit + 1, rest };
+  let height = (rest ? undefined : heightWithoutMark(tools, frame, blocks)) ?? text.height;
+  // The space behind a long text is no reason to move all of it to the next page.
+  if (!rest && (mustBegin || hasSeveralLines(blocks))) {
+    const last = blocks.at(-1);
+    height = Math.min(height, Math.max(limit - textTop - below, last ? last.y + last.height : 0));
+  }
+  for (const { obstacle, followsText } of floats) {
+    if (obstacle && followsText) height = Math.max(height, obstacle.bottom - top);
+  }
+  return { frame, place, from, blocks, floats, bottom: textTop + height + below, rest };
+}
+
+function hasSeveralLines([first, second]: readonly BlockLayout[]): boolean {
+  return second !== undefined || (first?.kind === "paragraph" && first.lines.length > 1);
+}
+
+/** A cell has to end with a paragraph. An empty one takes no room behind a table, or where the cell says so. */
+function heightWithoutMark(tools: FlowTools, { node }: CellFrame, blocks: readonly BlockLayout[]): number | undefined {
+  const last = blocks.at(-1);
+  if (!last || !ParagraphIdentity.is(last.node) || tools.paragraphs.read(last.node).text) return undefined;
+  const before = blocks.at(-2);
+  if (before ? !TableIdentity.is(before.node) : !node.styles.getTableCellStyle("hideMark")) return undefined;
+  return before ? before.y + before.height : 0;
+}
+
+/** Gives a cell its height, and its text its place in it. `rowTop` and `bottom` count like the cell's place. */
+export function finishCell(
+  tools: FlowTools,
+  cell: FilledCell,
+  rowTop: number,
+  bottom: number,
+): { layout: CellLayout; floats: readonly PlacedFloat[] } {
+  const { node, x, width, borders, margins, direction, fill, shareAbove } = cell.frame;
+  const { top, textTop, below, depth } = cell.place;
+  const height = bottom - top;
+  const box = { node, x, y: top - rowTop, width, height, fill, borders, direction };
+  const across = width - margins.start - margins.end;
+  if (direction) {
+    const length = Math.max(1, bottom - below - textTop);
+    const room = { width: length, height: Number.POSITIVE_INFINITY, cellDepth: depth };
+    const text = tools.fill(cell.from, room);
+    const isUp = direction === "up";
+    const y = (isUp ? margins.start : margins.end) + Math.max(0, across - text.height) * shareAbove;
+    const content = { x: isUp ? below : textTop - top, y, width: length, height: text.height, blocks: text.blocks };
+    return { layout: { ...box, content }, floats: [] };
+  }
+  const shift = cell.rest ? 0 : Math.max(0, bottom - cell.bottom) * shareAbove;
+  const content = {
+    x: margins.start,
+    y: textTop - top + shift,
+    width: across,
+    height: cell.bottom - below - textTop,
+    blocks: cell.blocks,
+  };
+  return { layout: { ...box, content }, floats: lowerFloats(cell.floats, shift) };
+}

@@ -1,0 +1,46 @@
+import type { TableNode } from "@zorvy/zizove";
+import { moveFloat } from "../floats/Float.ts";
+import { type BlockFloat, blockPosition, TEXT_DEPTH } from "./BlockFloat.ts";
+import { beginningOf } from "./FlowPlace.ts";
+import type { FlowRoom, FlowTools } from "./FlowTools.ts";
+
+/** A table that is too long to float is laid out twice, and so is each one in it. Those further inside never float. */
+const DEEPEST = 2;
+
+/**
+ * Lays out a table that floats, `y` below the top of its room. Nothing when it doesn't, or when it has to be divided: then
+ * it stands in the text, where it can go on over pages.
+ */
+export function layOutFloatingTable(
+  tools: FlowTools,
+  node: TableNode,
+  y: number,
+  room: FlowRoom,
+): BlockFloat | undefined {
+  const { position } = node;
+  const { cellDepth, surroundings } = room;
+  if (!position || (cellDepth ?? 0) > DEEPEST) return undefined;
+  const { horzAnchor = "text", vertAnchor = "margin", tblpX = 0, tblpY = 0, tblpXSpec, tblpYSpec } = position;
+  const vertical = blockPosition(vertAnchor, tblpY, tblpYSpec);
+  const height =
+    vertical.relativeFrom && surroundings && !cellDepth ? surroundings.body.height : room.height - y - tblpY;
+  const filled = tools.fill(beginningOf(node), { width: room.width, height, cellDepth, lastBlock: node });
+  const [table] = filled.blocks;
+  if (!table || filled.rest || table.height > height) return undefined;
+
+  const { overhang } = tools.tables.geometryOf(node, room);
+  const { leftFromText = 0, topFromText = 0, rightFromText = 0, bottomFromText = 0 } = position;
+  const size = { width: table.width, height: table.height };
+  return {
+    ...size,
+    last: node,
+    node,
+    horizontal: blockPosition(horzAnchor, tblpX - overhang, tblpXSpec),
+    vertical,
+    wrap: { sides: "bothSides", left: leftFromText, top: topFromText, right: rightFromText, bottom: bottomFromText },
+    depth: TEXT_DEPTH,
+    avoidsOthers: true,
+    content: { ...size, x: 0, y: 0, blocks: [{ ...table, x: 0 }] },
+    inner: filled.floats.map((float) => moveFloat(float, -table.x, 0)),
+  };
+}

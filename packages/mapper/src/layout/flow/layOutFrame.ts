@@ -1,0 +1,66 @@
+import type { ParagraphFrameProps, ParagraphNode } from "@zorvy/zizove";
+import { type BlockFloat, blockPosition, TEXT_DEPTH } from "./BlockFloat.ts";
+import { beginningOf } from "./FlowPlace.ts";
+import type { FilledFlow, FlowTools } from "./FlowTools.ts";
+
+/**
+ * Lays out the frame that a paragraph begins, with the neighbours that share it. Nothing when there is none, or when it is
+ * higher than the page: then its paragraphs stand in the text, where they can go on over pages.
+ */
+export function layOutFrame(
+  tools: FlowTools,
+  first: ParagraphNode,
+  columnWidth: number,
+  pageHeight: number,
+): BlockFloat | undefined {
+  if (!first.hasFrame || first.prevFrameParagraph || !isPositioned(first.framePr!)) return undefined;
+  const frame = first.framePr!;
+  const { x, y, xAlign, yAlign, w = 0, h = 0, hRule, wrap, dropCap } = frame;
+  let last = first;
+  for (let next = first.nextFrameParagraph; next; next = next.nextFrameParagraph) last = next;
+  const fill = (width: number) => tools.fill(beginningOf(first), { width, height: pageHeight, lastBlock: last });
+  const width = w > 0 ? w : Math.min(columnWidth, neededWidth(tools, fill(columnWidth)));
+  const { blocks, height: needed, rest, floats } = fill(width);
+  if (rest) return undefined;
+
+  const height = hRule === "exact" && h > 0 ? h : Math.max(needed, hRule === "auto" ? 0 : h);
+  const { hAnchor = "text", vAnchor = hAnchor === "margin" ? "margin" : "text" } = frame;
+  const across = Math.max(0, frame.hSpace ?? 0);
+  const along = Math.max(0, frame.vSpace ?? 0);
+  const sides = wrap === "notBeside" || wrap === "none" ? "none" : "bothSides";
+  return {
+    last,
+    node: first,
+    width,
+    height,
+    horizontal:
+      dropCap === "margin"
+        ? { posOffset: -width - across }
+        : blockPosition(hAnchor, x, x === undefined ? xAlign : undefined),
+    vertical: blockPosition(vAnchor, y, y === undefined ? yAlign : undefined),
+    wrap: { sides, left: across, top: along, right: across, bottom: along },
+    depth: TEXT_DEPTH,
+    content: { x: 0, y: 0, width, height, blocks },
+    inner: floats,
+  };
+}
+
+/** Styles take back the frame of the style that they are based on by one that says nothing. */
+function isPositioned(frame: ParagraphFrameProps): boolean {
+  const { x, y, xAlign, yAlign, w, h, hAnchor, vAnchor, wrap, dropCap = "none" } = frame;
+  const isAligned = xAlign !== undefined || (yAlign !== undefined && yAlign !== "inline");
+  return (
+    Boolean(x || y || w || h) || isAligned || dropCap !== "none" || Boolean((hAnchor || vAnchor) && wrap !== "auto")
+  );
+}
+
+/** The width in which the lines stay as they are. */
+function neededWidth({ paragraphs }: FlowTools, { blocks }: FilledFlow): number {
+  let width = 0;
+  for (const block of blocks) {
+    if (block.kind !== "paragraph") continue;
+    const { start, end, firstLine } = paragraphs.read(block.node).format;
+    for (const line of block.lines) width = Math.max(width, line.width + start + end + Math.max(0, firstLine));
+  }
+  return width;
+}

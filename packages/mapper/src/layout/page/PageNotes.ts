@@ -1,0 +1,151 @@
+import type { Box } from "@zorvy/graphics";
+import type { DocumentNode, ModelTreeNode } from "@zorvy/zizove";
+import type { CountedReference } from "../document/NoteMarks.ts";
+import type { FlowTools } from "../flow/FlowTools.ts";
+import { fillNotes, type NoteQueue, noNotes } from "../notes/fillNotes.ts";
+import type { ColumnLayout, FloatLayout, FlowLayout, NotesLayout } from "../PageLayout.ts";
+import type { PagePlace } from "./PagePlace.ts";
+
+/** The end of the text is looked for to within a pixel. */
+const PRECISION = 1;
+
+/** The text of a page, as far as notes are concerned. */
+export interface PageText {
+  readonly columns: readonly ColumnLayout[];
+  readonly floats: readonly FloatLayout[];
+  readonly next: PagePlace | undefined;
+}
+
+interface TextWithNotes {
+  readonly text: PageText;
+  readonly footnotes?: NotesLayout;
+  readonly endnotes?: NotesLayout;
+  /** Notes may need a page although the text has ended. */
+  readonly next: PagePlace | undefined;
+  /** All that were read. */
+  readonly notes: readonly ModelTreeNode[];
+}
+
+/** The text that ends above a place, with the footnotes that come with it. */
+interface Attempt {
+  readonly text: PageText;
+  readonly bottom: number;
+  readonly references: readonly CountedReference[];
+  readonly queue: NoteQueue;
+}
+
+/** Shares the room of a page between its text and its notes. */
+export class PageNotes {
+  constructor(
+    private readonly tools: FlowTools,
+    private readonly place: PagePlace,
+    private readonly body: Box,
+    /** Fills the page with text down to a place. */
+    private readonly fillText: (bottom: number) => PageText,
+  ) {}
+
+  /** `whole` is the text that the page would take without notes. */
+  fill(whole: PageText): TextWithNotes {
+    const { tools, place, body } = this;
+    if (!tools.notes.hasNotes) return { text: whole, next: whole.next, notes: [] };
+    const bottom = body.y + body.height;
+    const fullest = this.#withNotes(whole, bottom);
+    const chosen = this.#makeRoom(fullest);
+    const { text, references } = chosen;
+    const hasText = place.flow !== undefined;
+    const footnotes = this.#fillFootnotes(chosen, !hasText);
+    const footnotesY = bottom - (footnotes.layout?.height ?? 0);
+
+    const begun = hasText ? undefined : place.notes?.endnotes;
+    const waiting = text.next ? noNotes : (begun ?? { notes: tools.notes.endnotes });
+    const endnotesY = Math.max(body.y, ...text.columns.map(({ y, height }) => y + height));
+    const endnotes = fillNotes(tools, waiting, body.width, footnotesY - endnotesY, !hasText && !footnotes.layout);
+
+    const lastReference = references.at(-1)?.node ?? place.notes?.lastReference;
+    const notes = { footnotes: footnotes.rest, endnotes: endnotes.rest, lastReference };
+    const isLeft = notes.footnotes.notes.length > 0 || notes.endnotes.notes.length > 0;
+    const next = text.next ?? (isLeft ? this.#pageWithoutText(text) : undefined);
+    const allEndnotes = text.next ? undefined : (place.section.root as DocumentNode).endnotes;
+    return {
+      text,
+      footnotes: footnotes.layout && { ...footnotes.layout, x: body.x, y: footnotesY },
+      endnotes: endnotes.layout && { ...endnotes.layout, x: body.x, y: endnotesY },
+      next: next && { ...next, notes },
+      notes: [...fullest.queue.notes, ...(allEndnotes ? [allEndnotes] : [])],
+    };
+  }
+
+  /**
+   * Finds the most text whose footnotes still fit below it. The next line comes too if its notes can at least begin on the
+   * page. Trying it out keeps every rule about where text may be divided, in tables and columns as well.
+   */
+  #makeRoom(fullest: Attempt): Attempt {
+    if (!fullest.queue.notes.length) return fullest;
+    const attempt = (bottom: number) => this.#withNotes(this.fillText(bottom), bottom);
+    let low = attempt(Math.max(this.body.y, fullest.bottom - this.#heightOf(fullest)));
+    if (low.references.length === fullest.references.length) return low;
+    let high = fullest;
+    while (high.bottom - low.bottom > PRECISION) {
+      const middle = attempt((low.bottom + high.bottom) / 2);
+      if (middle.bottom + this.#heightOf(middle) <= fullest.bottom) low = middle;
+      else high = middle;
+    }
+    // The search may have missed a line that fits exactly.
+    const lowest = fullest.bottom - this.#heightOf(low);
+    const exact = lowest > low.bottom && lowest < high.bottom ? attempt(lowest) : low;
+    if (exact.references.length === low.references.length) low = exact;
+    if (high.references.length === low.references.length) return low;
+    const { notes, from } = this.#fillFootnotes(high, false).rest;
+    return notes.length <= (from ? 1 : 0) ? high : low;
+  }
+
+  #heightOf({ queue }: Attempt): number {
+    return fillNotes(this.tools, queue, this.body.width, Number.POSITIVE_INFINITY).layout?.height ?? 0;
+  }
+
+  #fillFootnotes({ text, bottom, queue }: Attempt, mustBegin: boolean) {
+    const { y, width, height } = this.body;
+    // Floats that reach below the room of the text have fixed places, and take nothing from the notes.
+    const floats = text.floats.map((float) => Math.min(bottom, float.y + float.height));
+    const top = Math.max(y, ...text.columns.map(bottomOfLetters), ...floats);
+    return fillNotes(this.tools, queue, width, y + height - top, mustBegin);
+  }
+
+  #withNotes(text: PageText, bottom: number): Attempt {
+    const references: CountedReference[] = [];
+    for (const column of text.columns) this.#collect(column, references);
+    for (const { content } of text.floats) if (content) this.#collect(content, references);
+    references.sort((a, b) => a.index - b.index);
+    const { notes, from } = this.place.notes?.footnotes ?? noNotes;
+    return { text, bottom, references, queue: { notes: [...notes, ...references.map(({ note }) => note)], from } };
+  }
+
+  #collect({ blocks }: FlowLayout, references: CountedReference[]): void {
+    for (const block of blocks) {
+      if (block.kind === "table") {
+        const rows = block.rows.filter(({ isRepeated }) => !isRepeated);
+        for (const { cells } of rows) for (const { content } of cells) this.#collect(content, references);
+        continue;
+      }
+      for (const { pieces } of block.lines) {
+        for (const { node } of pieces) {
+          const reference = node && this.tools.notes.referenceAt(node);
+          if (reference?.kind === "footnote") references.push(reference);
+        }
+      }
+    }
+  }
+
+  #pageWithoutText({ columns }: PageText): PagePlace {
+    const { section, number } = this.place;
+    return { section: columns.at(-1)?.section ?? section, flow: undefined, number: number + 1, cause: "full" };
+  }
+}
+
+/** Where a column ends without the space below its last line. */
+function bottomOfLetters({ y, blocks }: FlowLayout): number {
+  const block = blocks.at(-1);
+  const line = block?.kind === "paragraph" ? block.lines.at(-1) : undefined;
+  const space = line ? Math.max(0, line.height - line.baseline - line.descent) : 0;
+  return y + (block ? block.y + block.height - space : 0);
+}

@@ -1,1 +1,0 @@
-export { streamOf, writeAssetCollection, writeLines, writeTokens } from "./writeSdrf.ts";

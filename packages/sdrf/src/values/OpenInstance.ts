@@ -1,0 +1,147 @@
+import { ARGUMENTS, END, INCREMENTAL, Marker } from "../frames/markers.ts";
+import { SdrfError } from "../SdrfError.ts";
+import { misplaced, OpenValue, WAITING } from "./OpenValue.ts";
+import { SeqReader } from "./SeqReader.ts";
+import type { ShapeContext, ShapeRegistry } from "./ShapeRegistry.ts";
+
+/**
+ * What an instance wants next: a token as it stands, a value or the mark of a section, or, with a list or a reader,
+ * all values up to the next mark in there.
+ */
+type Wish = "token" | "value" | unknown[] | SeqReader;
+type Steps<T> = Generator<Wish, T, unknown>;
+
+/** Where an instance stands: who refers to it and who waits for it. */
+export interface Place {
+  readonly isReferenced: boolean;
+  /** Makes the instance known to those that refer to it. */
+  define(instance: unknown): void;
+  /** Gives the instance to whoever waits for the root, if that is what it is. */
+  offer(instance: unknown): void;
+}
+
+/** An instance of a registered class, with a body as its shape describes it. */
+export class OpenInstance extends OpenValue {
+  override reader: SeqReader | undefined = undefined;
+  readonly #steps: Steps<unknown>;
+  #values: unknown[] | undefined;
+
+  constructor(registry: ShapeRegistry, context: ShapeContext, place: Place) {
+    super();
+    this.#steps = readInstance(registry, context, place);
+    this.#resume();
+  }
+
+  take(part: unknown) {
+    if (this.reader) this.reader.pushValue(part);
+    else if (this.#values) this.#values.push(part);
+    else return this.#resume(part);
+    return WAITING;
+  }
+
+  override close(mark: symbol) {
+    return this.#resume(mark);
+  }
+
+  #resume(part?: unknown): unknown {
+    const { done, value } = this.#steps.next(part);
+    if (done) return value;
+    this.takesToken = value === "token";
+    this.reader = value instanceof SeqReader ? value : undefined;
+    this.#values = Array.isArray(value) ? value : undefined;
+    return WAITING;
+  }
+}
+
+function* readInstance(registry: ShapeRegistry, context: ShapeContext, place: Place): Steps<unknown> {
+  const tag = (yield "token") as number;
+  const [type, shape] = [registry.getCtorByTag(tag), registry.getShapeByTag(tag)];
+  let instance: unknown;
+
+  const create = (values?: unknown[]) => {
+    if (!shape.createEmpty) throw new SdrfError("Class {name} takes no constructor arguments.", { name: type.name });
+    instance = shape.createEmpty(type, values, context);
+    place.define(instance);
+  };
+  const fill = (body: unknown) => {
+    if (instance === undefined && shape.createEmpty) create();
+    if (instance !== undefined) shape.deserialize(body, instance, context);
+    else {
+      instance = shape.deserialize(body, type, context);
+      place.define(instance);
+    }
+  };
+
+  let mark: unknown;
+  if (shape.lazy) {
+    if (shape.serializeCtorArgs) {
+      yield* readArgumentsMark();
+      create(yield* readArguments());
+    } else create();
+    place.offer(instance);
+    mark = yield* readLive(fill);
+    if (mark === ARGUMENTS) {
+      throw new SdrfError("Lazy inline shape has no ctor-args, but the wire frame carries an FM_CTOR_ARGS section.");
+    }
+  } else if (shape.inline) {
+    const values: unknown[] = [];
+    const first = yield "value";
+    if (first === ARGUMENTS) {
+      create(yield* readArguments());
+      place.offer(instance);
+    } else if (place.isReferenced && shape.createEmpty) create();
+    if (first === END || first === INCREMENTAL) mark = first;
+    else {
+      if (first !== ARGUMENTS) values.push(first);
+      mark = yield values;
+    }
+    fill(values.values());
+  } else {
+    if (place.isReferenced && shape.createEmpty) create();
+    fill(yield* readValue());
+    mark = yield "value";
+  }
+
+  const update = shape.deserializeIncremental;
+  if (mark === INCREMENTAL && update) {
+    place.offer(instance);
+    if (shape.lazyIncremental) mark = yield* readLive((reader) => update(reader, instance, context));
+    else if (shape.inlineIncremental) {
+      const values: unknown[] = [];
+      mark = yield values;
+      update(values.values(), instance, context);
+    } else {
+      update(yield* readValue(), instance, context);
+      mark = yield "value";
+    }
+  }
+  if (mark !== END) throw misplaced(typeof mark === "symbol" ? mark : "value");
+  return instance;
+}
+
+function* readValue(): Steps<unknown> {
+  const value = yield "value";
+  if (typeof value === "symbol") throw misplaced(value);
+  return value;
+}
+
+/** Lets a shape read a section while it arrives, and returns the mark at its end. */
+function* readLive(read: (reader: SeqReader) => void): Steps<unknown> {
+  const reader = SeqReader.create();
+  read(reader);
+  const mark = yield reader;
+  reader.finish();
+  return mark;
+}
+
+function* readArgumentsMark(): Steps<void> {
+  if ((yield "token") === Marker.Arguments) return;
+  throw new SdrfError("Lazy inline shape declares ctor-args, but the wire frame has no FM_CTOR_ARGS section.");
+}
+
+function* readArguments(): Steps<unknown[]> {
+  const values: unknown[] = [];
+  const mark = yield values;
+  if (mark !== END) throw new SdrfError("ctor-args: unexpected {mark} before FM_END", { mark: String(mark) });
+  return values;
+}

@@ -1,0 +1,43 @@
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { expect, test } from "vitest";
+import { clearContents } from "../clearing/clearCells.ts";
+import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
+import { pasteSpecial } from "../clipboard/pasteSpecial.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { setFill } from "../formats/setFill.ts";
+import { answerOf, at } from "../testing/sheetFixtures.ts";
+import { setCellValues } from "../values/setCellValues.ts";
+
+const workbook = await openWorkbook({
+  sheets: { A: "<sheetData><row><c r='A1'><v>1</v></c><c r='C1'><v>2</v></c><c r='C2'><v>3</v></c></row></sheetData>" },
+  parts: {
+    "xl/pivotTables/pivotTable1.xml": {
+      content: '<pivotTableDefinition cacheId="1"><location ref="C1:D2"/></pivotTableDefinition>',
+      type: "pivotTable",
+      from: "xl/worksheets/sheet1.xml",
+    },
+  },
+});
+const cut = (from: string, to: string) => (context: InstructionContext) =>
+  buildClipboardRange(context, at(from), at(to), { cut: true });
+const write =
+  (...columns: number[]) =>
+  (context: InstructionContext) =>
+    setCellValues(
+      context,
+      columns.map((col) => ({ path: [0, 0, col] as const, value: 5 })),
+    );
+
+test.each<[string, boolean, (context: InstructionContext) => unknown]>([
+  ["typing", false, write(3)],
+  ["typing on both sides of it", true, write(1, 4)],
+  ["clearing", false, (context) => clearContents(context, [at("A1:C1")])],
+  ["pasting values", false, (context) => pasteSpecial(context, at("A1"), at("D2"), "values")],
+  ["copying onto it", false, (context) => buildClipboardRange(context, at("A1"), at("D2"))],
+  ["cutting a part", false, cut("C1", "F1")],
+  ["cutting all of it, to a place that it half covers", true, cut("C1:D2", "D1")],
+  ["formatting", true, (context) => setFill(context, [at("C1")], { rgb: "FFFF0000" })],
+])("%s in a pivot table is allowed: %s", (_, isAllowed, operate) => {
+  const answer = answerOf(workbook, operate) as { ok: boolean; error?: string } | undefined;
+  expect(answer?.ok === false ? answer.error : undefined).toBe(isAllowed ? undefined : "in-pivot-table");
+});

@@ -1,0 +1,88 @@
+import { SheetOp } from "@zorvy/instructions";
+import { groupPathsBySheet, limitRangeToGrid, openRange, type RangePath, rangeOf } from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import { textOfRichText } from "@zorvy/workbook";
+import { requireNoPivotTable } from "../areas/tablesAndPivotTablesOf.ts";
+import { removeCommentsInPath } from "../comments/commentsInRange.ts";
+import { removeConditionalFormats } from "../conditionalFormats/conditionalFormats.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { updateRichTexts } from "../formats/updateRichTexts.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
+import { removeHyperlinksInPath, restoreLinkLook } from "../links/hyperlinks.ts";
+import { removeMerges } from "../merges/unmergeCells.ts";
+import { updateStyles } from "../styles/updateStyles.ts";
+import { removeDataValidations } from "../validations/dataValidations.ts";
+import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
+import { followHeaders } from "../values/followHeaders.ts";
+
+/** Takes values, formulas and links away, and leaves the styles. Like the others here, it leaves alone the rows that a filter hides. */
+export function clearContents(
+  context: InstructionContext,
+  paths: readonly RangePath[],
+): Result<undefined, "part-of-array" | "in-pivot-table"> {
+  for (const path of visibleParts(context, paths)) {
+    const allowed = requireNoPivotTable(context, path);
+    if (!allowed.ok) return allowed;
+    const released = releaseArrays(context, path);
+    if (!released.ok) return released;
+    emptyCells(context, path);
+    removeHyperlinksInPath(context, path);
+    followHeaders(context, path);
+  }
+  return ok();
+}
+
+/** Takes comments and notes away. */
+export function clearComments(context: InstructionContext, paths: readonly RangePath[]): void {
+  for (const path of visibleParts(context, paths)) removeCommentsInPath(context, path);
+}
+
+/** Takes links away, and leaves their words. */
+export function clearLinks(context: InstructionContext, paths: readonly RangePath[]): void {
+  for (const path of visibleParts(context, paths)) removeHyperlinksInPath(context, path);
+}
+
+/** Lets any value into the cells again. */
+export function clearValidations(context: InstructionContext, paths: readonly RangePath[]): void {
+  for (const path of visibleParts(context, paths)) removeDataValidations(context, path[0], [rangeOf(path)]);
+}
+
+/** Takes styles, the fonts of runs, merged ranges and conditional formats away. Links go on looking like links. */
+export function clearFormats(context: InstructionContext, paths: readonly RangePath[]): void {
+  updateStyles(context, paths, () => 0);
+  updateRichTexts(context, paths, textOfRichText);
+  for (const path of visibleParts(context, paths)) {
+    removeMerges(context, path);
+    removeConditionalFormats(context, path[0], [rangeOf(path)]);
+    restoreLinkLook(context, path);
+  }
+}
+
+/** Takes all that away, and comments and validations too. */
+export function clearAll(
+  context: InstructionContext,
+  paths: readonly RangePath[],
+): Result<undefined, "part-of-array" | "in-pivot-table"> {
+  for (const path of visibleParts(context, paths)) {
+    const allowed = requireNoPivotTable(context, path);
+    if (!allowed.ok) return allowed;
+    const released = releaseArrays(context, path);
+    if (!released.ok) return released;
+    if (context.worksheet(path[0]).sheetData.slice(rangeOf(path)).usedArea)
+      context.add({ t: SheetOp.UpdateCells, path, rows: [] });
+    removeHyperlinksInPath(context, path, { keepsLook: true });
+    removeCommentsInPath(context, path);
+    removeDataValidations(context, path[0], [rangeOf(path)]);
+    followHeaders(context, path);
+  }
+  clearFormats(context, paths);
+  return ok();
+}
+
+function visibleParts(context: InstructionContext, paths: readonly RangePath[]): RangePath[] {
+  return groupPathsBySheet(paths).flatMap((path) => {
+    const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
+    const rows = unfilteredRows(context.worksheet(path[0]), [top, bottom]);
+    return rows.map(([first, last]): RangePath => [path[0], ...openRange([first, left, last, right])]);
+  });
+}

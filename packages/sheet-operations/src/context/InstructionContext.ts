@@ -1,0 +1,69 @@
+import {
+  type AppliedBundle,
+  type EditInstruction,
+  executeInstruction,
+  SheetOp,
+  withSectionIds,
+} from "@zorvy/instructions";
+import { VError } from "@zorvy/utils";
+import { type ModelPath, type SpreadsheetModel, valueAt, WorkbookDraft, type WorksheetNode } from "@zorvy/workbook";
+import type { SheetContext } from "./SheetContext.ts";
+
+/**
+ * One bundle while operations put it together. Each instruction runs at once, on a draft, so the next operation finds the
+ * workbook as the bundle so far leaves it. A context that isn't finished has changed nothing.
+ */
+export class InstructionContext {
+  readonly #draft: WorkbookDraft;
+  readonly #bundle: EditInstruction[] = [];
+  readonly #rollbacks: EditInstruction[][] = [];
+
+  constructor(
+    model: SpreadsheetModel,
+    readonly host: SheetContext,
+  ) {
+    this.#draft = new WorkbookDraft(model);
+  }
+
+  /** Read it anew after each instruction. Its lists and cells may change under a loop that adds instructions. */
+  get model(): SpreadsheetModel {
+    return this.#draft.model;
+  }
+
+  worksheet(sheetIndex: number): WorksheetNode {
+    const worksheet = this.model.worksheet[sheetIndex];
+    if (!worksheet) throw new VError("Worksheet {sheetIndex} not found", { additional: { sheetIndex } });
+    return worksheet;
+  }
+
+  add(...instructions: EditInstruction[]): void {
+    for (const instruction of instructions) {
+      this.#bundle.push(withSectionIds(this.model, instruction));
+      this.#rollbacks.push(executeInstruction(this.#draft, instruction));
+    }
+  }
+
+  /** Sets a field of a node, or an item of a list. Without a value it removes it. */
+  update(path: ModelPath, prop: string | number, value?: unknown): void {
+    this.add({ t: SheetOp.UpdateElement, path, prop: `${prop}`, ...(value !== undefined && { v: value }) });
+  }
+
+  /** Adds an item at the end of a list, and returns its index. */
+  append(list: ModelPath, content: unknown): number {
+    const { length } = valueAt(this.model, list) as readonly unknown[];
+    this.add({ t: SheetOp.InsertElement, path: [...list, length], content });
+    return length;
+  }
+
+  /** Removes the item of a list that the path ends at. */
+  remove(path: ModelPath): void {
+    this.add({ t: SheetOp.DeleteElement, path });
+  }
+
+  /** What the bundle has made of the workbook. Nothing if it is empty. */
+  finish(): AppliedBundle | undefined {
+    if (!this.#bundle.length) return undefined;
+    const rollback = { bundle: this.#rollbacks.toReversed().flat() };
+    return { model: this.#draft.finish(), cmd: { bundle: [...this.#bundle] }, rollback };
+  }
+}

@@ -1,0 +1,30 @@
+import type { CellPath, RangePath } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+
+/** What a formula finds: cells, or values of its own. An error is null there, and so is an empty cell. */
+export type FormulaAnswer =
+  { readonly cells: RangePath } | { readonly values: readonly (string | number | boolean | null)[] };
+
+/** What operations need to know beside the workbook. A page has its own, and so has a test. */
+export interface SheetContext {
+  /** The user, as comments name them. */
+  readonly author: { readonly name: string; readonly userId: string };
+  /** The user may delete what others have written. */
+  readonly isOwner: boolean;
+  /** What new sheets and new columns of tables are called before their numbers, in the user's language. */
+  readonly newNames: { readonly sheet: string; readonly column: string };
+  /** The user's language, such as "ru". */
+  readonly locale: string;
+  now(): Date;
+  /** A GUID in braces that nothing has yet. */
+  newId(): string;
+  /** The text that a cell shows, in its number format. */
+  displayedText(model: SpreadsheetModel, cell: CellPath): string;
+  /**
+   * What a formula without its "=" gives as it reads from a cell. It's missing where nothing calculates, and returns nothing
+   * for a formula that can't be worked out.
+   */
+  evaluate?(model: SpreadsheetModel, formula: string, cell: CellPath): FormulaAnswer | undefined;
+  /** The height in points that the contents of a row need. It's missing where texts can't be measured. */
+  neededRowHeight?(model: SpreadsheetModel, sheet: number, row: number): number;
+}

@@ -1,0 +1,129 @@
+import { tagOf } from "@zorvy/instructions";
+import { fromA1Text, limitRangeToGrid, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import { cloneFrom, type ModelPath, valueAt } from "@zorvy/workbook";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+
+/** The paths inside a value that fit a pattern: fields between dots, "*" for any item of a list, "a|b" for either field. */
+export function pathsIn(value: unknown, pattern: string): ModelPath[] {
+  const steps = pattern.split(".");
+  const paths: ModelPath[] = [];
+  const search = (held: any, path: ModelPath) => {
+    if (held === undefined || held === null) return;
+    const step = steps[path.length];
+    if (step === undefined) paths.push(path);
+    else for (const key of step === "*" ? held.keys() : step.split("|")) search(held[key], [...path, key]);
+  };
+  search(value, []);
+  return paths;
+}
+
+/** One node or field of the workbook that a bundle is changing. */
+export class EditedField<Value = any> {
+  constructor(
+    readonly context: InstructionContext,
+    readonly path: ModelPath = [],
+  ) {}
+
+  /** What is there now. */
+  get value(): Value {
+    return valueAt(this.context.model, this.path) as Value;
+  }
+
+  /** The sheet that it belongs to, or -1. */
+  get sheet(): number {
+    return this.path[0] === "worksheet" ? (this.path[1] as number) : -1;
+  }
+
+  get parent(): EditedField {
+    return new EditedField(this.context, this.path.slice(0, -1));
+  }
+
+  /** The cells that its text names. */
+  get range(): RangePath | undefined {
+    const range = typeof this.value === "string" ? fromA1Text(this.value) : undefined;
+    return range && [this.sheet, ...range];
+  }
+
+  at<Inner = any>(...steps: ModelPath): EditedField<Inner> {
+    return new EditedField(this.context, [...this.path, ...steps]);
+  }
+
+  /** All inside it that fits a pattern of `pathsIn`, from the last to the first, so that each may be removed in its turn. */
+  each<Inner = any>(pattern: string): EditedField<Inner>[] {
+    return pathsIn(this.value, pattern)
+      .reverse()
+      .map((path) => this.at(...path));
+  }
+
+  /** Adds no instruction if the value is there already. Without a value it removes the field. */
+  set(value: Value | undefined): void {
+    // The text of an element without a node is nothing that another user's history could tell from any other.
+    const field = this.path.at(-1)!;
+    if ((field === "content" || field === "v_") && tagOf(this.parent.value)) {
+      this.parent.set({ ...this.parent.value, [field]: value });
+      return;
+    }
+    if (!isEqual(this.value, value)) this.context.update(this.path.slice(0, -1), this.path.at(-1)!, value);
+  }
+
+  /** Gives the text of a range to a field that has one, and leaves its spelling alone if the cells are the same. */
+  setRange(this: EditedField<string>, path: RangePath): void {
+    const [old, next] = [this.range, limitRangeToGrid(rangeOf(path))];
+    if (!old || !isEqual(limitRangeToGrid(rangeOf(old)), next)) this.set(toA1Text(next));
+  }
+
+  /** Removes an item from its list. An extension mustn't be empty, so in there it takes along what held nothing else. */
+  remove(): void {
+    const isLast = this.parent.value.length === 1;
+    const outer = this.path.findLastIndex((step, at) => typeof step === "number" && at < this.path.length - 1);
+    const isInExtension = outer > this.path.indexOf("ext") && this.path.includes("ext");
+    if (isLast && isInExtension) new EditedField(this.context, this.path.slice(0, outer + 1)).remove();
+    else this.context.remove(this.path);
+  }
+
+  /** Adds an item to the list that is the same on some sheet as this item's is on its own, and makes what leads there. */
+  addAlike(sheet: number, item: unknown): void {
+    if (sheet === this.sheet) {
+      this.context.append(this.parent.path, item);
+      return;
+    }
+    const { context, path } = this;
+    const own = (length: number): any => valueAt(context.model, path.slice(0, length));
+    /** What the first steps of the path lead to, with nothing in it but the item. */
+    const holding = (length: number): unknown => {
+      if (length === path.length) return item;
+      const step = path[length]!;
+      const inner = holding(length + 1);
+      return typeof step === "number"
+        ? [inner]
+        : { ...cloneFrom({ ...own(length), [step]: undefined }), [step]: inner };
+    };
+    let target = new EditedField(context, ["worksheet", sheet]);
+    for (let at = 2; at < path.length; at++) {
+      let step = path[at]!;
+      if (typeof step === "number") {
+        const list: readonly { uri?: string }[] = target.value;
+        step = path[at - 1] === "ext" ? list.findIndex(({ uri }) => uri === own(at + 1).uri) : -1;
+        if (step < 0) {
+          context.append(target.path, holding(at + 1));
+          return;
+        }
+      }
+      target = target.at(step);
+      if (target.value === undefined) {
+        target.set(holding(at + 1));
+        return;
+      }
+    }
+  }
+
+  /** Moves an item to another sheet. Its relationship is made anew there. */
+  carryTo(sheet: number): void {
+    if (sheet === this.sheet) return;
+    const item: any = cloneFrom(this.value);
+    if (typeof item.id === "string") delete item.id;
+    this.addAlike(sheet, item);
+    this.remove();
+  }
+}

@@ -1,0 +1,177 @@
+import { SheetOp } from "@zorvy/instructions";
+import {
+  type CellPath,
+  containsSpan,
+  lastLine,
+  lengthOf,
+  otherAxis,
+  type RangePath,
+  ShiftAxis,
+  spanOf,
+} from "@zorvy/ranges";
+import { cloneFrom } from "@zorvy/workbook";
+import type { CellChange, ChangeOfCells } from "./Change.ts";
+import type { EditedField } from "./EditedField.ts";
+
+/** The top left corner and the bottom right one, each with the four numbers of `MARKER`. */
+type Corners = number[];
+
+const MARKER = ["col", "colOff", "row", "rowOff"] as const;
+
+/** The anchor of a picture, a chart or a shape, or that of a control, an embedded object or a note. */
+export function followAnchor(edited: EditedField, { cells }: ChangeOfCells): void {
+  const markers = edited.each("from|xdr:from|to|xdr:to").reverse();
+  const numbers = markers.flatMap((marker) => MARKER.map((name) => marker.at(name, "v_")));
+  followNumbers(numbers, cells, isStretched(edited.value), Number);
+}
+
+/**
+ * The anchors in all branches of alternate content. It is written back only while it agrees with its nodes, and those of
+ * controls have no node at all.
+ */
+export function followRawAnchors(edited: EditedField, change: ChangeOfCells): void {
+  const { t_: tag } = edited.value;
+  const children = edited.each("c_.*").reverse();
+  if (!/:(twoCellAnchor|oneCellAnchor|anchor)$/.test(tag)) {
+    for (const child of children) followRawAnchors(child, change);
+    return;
+  }
+  const markers = children.filter(({ value }) => /:(from|to)$/.test(value.t_));
+  const numbers = markers.flatMap((marker) => marker.each("c_.*.v_").reverse());
+  followNumbers(numbers, change.cells, isStretched(edited.value), String);
+}
+
+function isStretched({ t_: tag, editAs = "twoCell", sizeWithCells }: Record<string, unknown>): boolean {
+  return /twoCellAnchor$/.test(`${tag}`) ? editAs === "twoCell" : /^(1|true)$/.test(`${sizeWithCells}`);
+}
+
+/** Takes the fields of one corner or of both, which hold numbers or their texts. */
+function followNumbers(
+  fields: EditedField[],
+  cells: CellChange,
+  isStretched: boolean,
+  write: (number: number) => unknown,
+): void {
+  const numbers = fields.map(({ value }) => Number(value));
+  const corners = numbers.length === MARKER.length ? [...numbers, ...numbers] : numbers;
+  if (!areCorners(corners)) return;
+  const next = cornersAfter(fields[0]!.sheet, corners, cells, isStretched);
+  for (const [at, field] of fields.entries()) if (next[at] !== corners[at]) field.set(write(next[at]!));
+}
+
+/** The box of a note goes with the note's cell. Other shapes are controls. A group has shapes of its own. */
+export function followShape(edited: EditedField, change: ChangeOfCells): void {
+  const { cells } = change;
+  if (edited.value.__tag === "group") for (const inner of edited.each("children.*")) followShape(inner, change);
+  const data = clientDataOf(edited);
+  if (data && !data.isNote) {
+    data.anchor.set(
+      anchorAfter(data.anchor, (corners) => cornersAfter(edited.sheet, corners, cells, data.isStretched)),
+    );
+  }
+  const [row, col] = noteCellOf(edited) ?? [];
+  if (!cells.shift || row === undefined || col === undefined) return;
+  const cell = cells.place([edited.sheet, row, col, row, col]);
+  if (cell) moveNoteShape(edited, [cell[0], cell[1], cell[2]]);
+  else edited.remove();
+}
+
+/** The cell whose note a shape shows, if it shows one. */
+export function noteCellOf(shape: EditedField): readonly [row: number, col: number] | undefined {
+  const data = clientDataOf(shape);
+  const [row, col] = [Number(data?.row.value), Number(data?.column.value)];
+  return data?.isNote && row >= 0 && col >= 0 ? [row, col] : undefined;
+}
+
+/** Gives the box of a note to another cell of its sheet, from which it is as far as it was from its own. */
+export function moveNoteShape(shape: EditedField, [, row, col]: CellPath): void {
+  const data = clientDataOf(shape)!;
+  const [top, left] = noteCellOf(shape)!;
+  if (row === top && col === left) return;
+  const anchor = anchorAfter(data.anchor, (corners) =>
+    moveCorners(moveCorners(corners, ShiftAxis.Y, row - top), ShiftAxis.X, col - left),
+  );
+  if (data.isNode) {
+    // As one value: whether another user's insertion takes a cell along depends on its row and its column.
+    const place = { row: { v_: row }, column: { v_: col }, ...(data.anchor.value && { anchor: { v_: anchor } }) };
+    data.edited.set(cloneFrom(data.edited.value, place));
+    return;
+  }
+  if (row !== top) data.row.set(`${row}`);
+  if (col !== left) data.column.set(`${col}`);
+  data.anchor.set(anchor);
+}
+
+function anchorAfter({ value }: EditedField, change: (corners: Corners) => Corners): string {
+  const corners = `${value}`.split(",").map(Number);
+  const next = areCorners(corners) ? change(corners) : corners;
+  return next.join() === corners.join() ? value : next.join(", ");
+}
+
+/** What ties a shape to cells. Only plain shapes are nodes: rounded boxes, lines and the like are elements as they were read. */
+function clientDataOf(shape: EditedField) {
+  const childOf = (parent: EditedField, tag: string) =>
+    parent.at("children", parent.value?.children?.findIndex(({ __tag }: { __tag: string }) => __tag === tag) ?? -1);
+  const isNode = !shape.value.__tag;
+  const data = isNode ? shape.at("clientData") : childOf(shape, "ClientData");
+  const field = (name: string, tag: string) => (isNode ? data.at(name, "v_") : childOf(data, tag).at("content"));
+  // This element says that the shape does *not* take its size from the cells.
+  const keepsSize = field("sizeWithCells", "SizeWithCells");
+  if (!data.value) return undefined;
+  return {
+    isNote: data.value.ObjectType === "Note",
+    isStretched: !keepsSize.parent.value || /^f/i.test(keepsSize.value ?? ""),
+    anchor: field("anchor", "Anchor"),
+    row: field("row", "Row"),
+    column: field("column", "Column"),
+    isNode,
+    edited: data,
+  };
+}
+
+function areCorners(numbers: number[]): boolean {
+  return numbers.length === 2 * MARKER.length && numbers.every(Number.isFinite);
+}
+
+/** An object moves if all the cells under it do. It never goes with them, nor to another sheet. */
+function cornersAfter(sheet: number, corners: Corners, { shift, place }: CellChange, isStretched: boolean): Corners {
+  const box: RangePath = [sheet, corners[2]!, corners[0]!, corners[6]!, corners[4]!];
+  if (!shift) {
+    const next = place(box);
+    if (next?.[0] !== sheet) return corners;
+    return moveCorners(moveCorners(corners, ShiftAxis.Y, next[1] - box[1]), ShiftAxis.X, next[2] - box[2]);
+  }
+  const { t, path, md } = shift;
+  if (!containsSpan(spanOf(path, otherAxis(md)), spanOf(box, otherAxis(md)))) return corners;
+  const band = spanOf(path, md);
+  const lineAfter = (line: number) => {
+    if (line < band[0]) return line;
+    return t === SheetOp.InsertCells
+      ? Math.min(line + lengthOf(band), lastLine(md))
+      : Math.max(line - lengthOf(band), band[0]);
+  };
+  const span = spanOf(box, md);
+  if (!isStretched || (t === SheetOp.DeleteCells && containsSpan(band, span)))
+    return moveCorners(corners, md, lineAfter(span[0]) - span[0]);
+  const next = [...corners];
+  for (const at of linesOf(md)) {
+    const line = corners[at]!;
+    // An end that lies on the line between two cells belongs to the one before it.
+    const endsAtBand = at >= MARKER.length && line === band[0] && line > span[0] && corners[at + 1] === 0;
+    if (!endsAtBand) next[at] = lineAfter(line);
+    if (t === SheetOp.DeleteCells && containsSpan(band, [line, line])) next[at + 1] = 0;
+  }
+  return next;
+}
+
+/** Moves a box by rows or columns, but not off the sheet. */
+function moveCorners(corners: Corners, axis: ShiftAxis, distance: number): Corners {
+  const [start, end] = linesOf(axis);
+  const possible = Math.max(Math.min(distance, lastLine(axis) - corners[end]!), -corners[start]!);
+  return corners.map((number, at) => (distance && (at === start || at === end) ? number + possible : number));
+}
+
+/** Where the corners have their columns or rows. The offsets follow them. */
+function linesOf(axis: ShiftAxis): [number, number] {
+  return axis === ShiftAxis.X ? [0, 4] : [2, 6];
+}

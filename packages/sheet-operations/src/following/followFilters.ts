@@ -1,0 +1,84 @@
+import { SheetOp } from "@zorvy/instructions";
+import { type RangePath, ShiftAxis, spanOf, tearsRange, withSpan } from "@zorvy/ranges";
+import { cloneFrom, type PartNode } from "@zorvy/workbook";
+import { filteredRows } from "../lines/filteredRows.ts";
+import type { CellChange, ChangeOfCells } from "./Change.ts";
+import { EditedField } from "./EditedField.ts";
+
+type EditedFilter = EditedField<PartNode<"s:CT_AutoFilter">>;
+type EditedSortState = EditedField<PartNode<"s:CT_SortState">>;
+
+/** The filter of a sheet or of one of its custom views. It goes with its header, and then hides no rows any more. */
+export function followFilter(edited: EditedFilter, { cells }: ChangeOfCells): void {
+  const path = edited.at("ref").range;
+  if (!path || (cells.shift && tearsRange(path, cells.shift))) return;
+  const rows = spanOf(path, ShiftAxis.Y);
+  const next = cells.place(path);
+  const hasHeader = !cells.shift || cells.place(withSpan(path, ShiftAxis.Y, [rows[0], rows[0]]));
+  const isOfSheet = edited.path.length === 3;
+  if (isOfSheet && (!hasHeader || next?.[0] !== edited.sheet)) showFilteredRows(edited, path);
+  if (!next || !hasHeader) {
+    edited.set(isOfSheet ? ({} as never) : undefined);
+    return;
+  }
+  moveFilter(edited, next, cells);
+  carry(edited, next[0]);
+}
+
+/** Gives a filter another range. Its conditions stay with their columns. */
+export function moveFilter(edited: EditedFilter, next: RangePath, cells: CellChange): void {
+  const path = edited.at("ref").range;
+  if (!path) return;
+  const left = spanOf(path, ShiftAxis.X)[0];
+  for (const colId of cells.shift?.md === ShiftAxis.X ? edited.each<number>("filterColumn.*.colId") : []) {
+    const column = cells.place(withSpan(path, ShiftAxis.X, [left + colId.value, left + colId.value]));
+    if (column) colId.set(spanOf(column, ShiftAxis.X)[0] - spanOf(next, ShiftAxis.X)[0]);
+    else {
+      // Where other conditions are left, they may be what hides a row.
+      if (edited.value.filterColumn.length === 1 && !edited.path.includes("customSheetViews"))
+        showFilteredRows(edited, path);
+      colId.parent.remove();
+    }
+  }
+  edited.at("ref").setRange(next);
+  if (moveSortState(edited.at("sortState"), cells) === null) edited.at("sortState").set({});
+}
+
+/** Shows the rows of a range that a filter hides. */
+export function showFilteredRows({ context, sheet }: EditedField, path: RangePath): void {
+  for (const [first, last] of filteredRows(context.worksheet(sheet), spanOf(path, ShiftAxis.Y))) {
+    context.add({ t: SheetOp.UpdateRows, path: [sheet, first, -1, last, -1], props: [["hidden", null]] });
+  }
+}
+
+/** The last sorting of a sheet. */
+export function followSortState(edited: EditedSortState, { cells }: ChangeOfCells): void {
+  const next = moveSortState(edited, cells);
+  if (next) carry(edited, next[0]);
+  else if (next === null) edited.set({} as never);
+}
+
+/** Returns where the sorted cells are afterwards, or null if they or all the keys are gone: then the caller removes it. */
+export function moveSortState(edited: EditedSortState, cells: CellChange): RangePath | null | undefined {
+  const path = edited.at("ref").range;
+  if (!path || (cells.shift && tearsRange(path, cells.shift))) return undefined;
+  const next = cells.place(path);
+  if (!next) return null;
+  if (next === path) return undefined;
+  const keys = edited.each<string>("sortCondition.*.ref");
+  for (const ref of keys) {
+    const key = ref.range && cells.place(ref.range);
+    if (key) ref.setRange(key);
+    else ref.parent.remove();
+  }
+  edited.at("ref").setRange(next);
+  return keys.length && !edited.value.sortCondition.length ? null : next;
+}
+
+/** A sheet has one filter and one sorting, and keeps its own when it is brought another. */
+function carry(edited: EditedField, sheet: number): void {
+  if (sheet === edited.sheet) return;
+  const target = new EditedField(edited.context, edited.path.with(1, sheet));
+  if (!target.value.ref) target.set(cloneFrom(edited.value));
+  edited.set({});
+}

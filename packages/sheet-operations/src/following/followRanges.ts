@@ -1,0 +1,85 @@
+import { fromSqref, isWholeColumns, isWholeRows, type RangePath, rangeOf, toSqref } from "@zorvy/ranges";
+import type { ModelPath, PartNode } from "@zorvy/workbook";
+import type { ChangeOfCells } from "./Change.ts";
+import type { EditedField } from "./EditedField.ts";
+import { removeUnusedPivotCaches } from "./removeUnusedPivotCaches.ts";
+import { removeUnusedSlicers } from "./removeUnusedSlicers.ts";
+
+/** For an item that lies on the range in one of its fields, and goes with the last of these cells. */
+export function followRange(...field: ModelPath) {
+  return (edited: EditedField, { cells }: ChangeOfCells): void => {
+    const path = edited.at(...field).range;
+    const next = path && cells.place(path);
+    if (next === path) return;
+    if (!next) {
+      edited.remove();
+      return;
+    }
+    edited.at(...field).setRange(next);
+    edited.carryTo(next[0]);
+  };
+}
+
+/** For an item that lies on a list of ranges. It goes to another sheet if all of them do, and otherwise loses those that do. */
+export function followRanges(...field: ModelPath) {
+  return (edited: EditedField, { cells }: ChangeOfCells): void => {
+    const paths = fromSqref(edited.at(...field).value).map((range): RangePath => [edited.sheet, ...range]);
+    const placed = paths.map((path) => cells.place(path));
+    if (placed.every((path, index) => path === paths[index])) return;
+    const left = placed.filter((path) => !!path);
+    if (!left.length) {
+      edited.remove();
+      return;
+    }
+    const sheet = left.some((path) => path[0] === edited.sheet) ? edited.sheet : left[0]![0];
+    edited.at(...field).set(toSqref(left.filter((path) => path[0] === sheet).map(rangeOf)));
+    edited.carryTo(sheet);
+  };
+}
+
+/** A thread whose cell is deleted stays, without a cell. */
+export function followThread(ref: EditedField<string>, { cells }: ChangeOfCells): void {
+  const next = ref.range && cells.place(ref.range);
+  if (next) ref.setRange(next);
+  else if (next === null) ref.set(undefined);
+}
+
+/** A scenario passes over a cell that it knows to be deleted. */
+export function followInputCell(edited: EditedField<PartNode<"s:CT_InputCells">>, { cells }: ChangeOfCells): void {
+  const path = edited.at("r").range;
+  const next = path && cells.place(path);
+  if (next) edited.at("r").setRange(next);
+  else if (next === null) edited.at("deleted").set(true);
+}
+
+/** A cache goes with the last pivot table that uses it. */
+export function followPivotTable(
+  edited: EditedField<PartNode<"s:CT_pivotTableDefinition">>,
+  change: ChangeOfCells,
+): void {
+  const path = edited.at("location", "ref").range;
+  followRange("location", "ref")(edited, change);
+  if (path && !change.cells.place(path)) {
+    removeUnusedPivotCaches(edited.context);
+    removeUnusedSlicers(edited.context);
+  }
+}
+
+/** A break belongs to the first row or column of the page that it begins. */
+export function followBreaks(edited: EditedField<PartNode<"s:CT_PageBreak">>, { cells }: ChangeOfCells): void {
+  const isOfRows = edited.path.at(-1) === "rowBreaks";
+  if (!(isOfRows ? isWholeRows : isWholeColumns)(rangeOf(cells.bounds[0]!))) return;
+  const count = edited.value.brk.length;
+  for (const line of edited.each<number>("brk.*.id")) {
+    const at = line.value;
+    const next = cells.place(isOfRows ? [edited.sheet, at, -1, at, -1] : [edited.sheet, -1, at, -1, at])?.[
+      isOfRows ? 1 : 2
+    ];
+    if (next) line.set(next);
+    else line.parent.remove();
+  }
+  const { brk } = edited.value;
+  if (brk.length === count) return;
+  if (brk.length) edited.at("manualBreakCount").set(brk.filter(({ man }) => man).length);
+  else edited.set(undefined);
+}

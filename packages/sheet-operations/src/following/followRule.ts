@@ -1,0 +1,91 @@
+import { fromSqref, type Range, toSqref } from "@zorvy/ranges";
+import { cloneFrom, type ModelPath } from "@zorvy/workbook";
+import type { Change } from "./Change.ts";
+import { type EditedField, pathsIn } from "./EditedField.ts";
+import { followFormula } from "./followFormulas.ts";
+import { fragmentRule } from "./fragmentRule.ts";
+
+/** Where one kind of conditional format or validation has its ranges and, as patterns, its formulas. */
+export interface RuleForm {
+  /** Where a worksheet has them. */
+  readonly pattern: string;
+  readonly ranges: ModelPath;
+  readonly formulas: readonly string[];
+}
+
+const SCALES = "colorScale|dataBar|iconSet";
+
+export const ruleForms = {
+  format: {
+    pattern: "conditionalFormatting.*",
+    ranges: ["sqref"],
+    formulas: ["ruleList.*.formulaList.*.v_", `ruleList.*.${SCALES}.cfvo|conditionalFormattingValueObject.*.val`],
+  },
+  extendedFormat: {
+    pattern: "extLst.ext.*.conditionalFormattings.conditionalFormatting.*",
+    ranges: ["sqref", "v_"],
+    formulas: ["cfRule.*.f.*.v_", `cfRule.*.${SCALES}.cfvo.*.f.v_`],
+  },
+  validation: {
+    pattern: "dataValidations.dataValidation.*",
+    ranges: ["sqref"],
+    formulas: ["formula1|formula2.v_"],
+  },
+  extendedValidation: {
+    pattern: "extLst.ext.*.dataValidations.dataValidation.*",
+    ranges: ["sqref", "v_"],
+    formulas: ["formula1|formula2.f.v_"],
+  },
+} satisfies Record<string, RuleForm>;
+
+/** The rules that compare a cell with all others of their ranges, and would mean something else in pieces. */
+const OVER_ALL_CELLS = new RegExp(`^(${SCALES}|top10|aboveAverage|duplicateValues|uniqueValues)$`);
+
+/** Moves a rule with its cells. Where they no longer agree on its formulas, or lie on two sheets, it becomes several. */
+export function followRule(form: RuleForm) {
+  return (edited: EditedField, change: Change): void => {
+    const fields = form.formulas.flatMap((pattern) => pathsIn(edited.value, pattern));
+    const ranges = fromSqref(edited.at(...form.ranges).value);
+    const { cells } = change;
+    if (!cells || !ranges.length) {
+      fields.forEach((field) => followFormula(edited.at(...field), change));
+      return;
+    }
+
+    const formulas = fields.map((field): string => edited.at(...field).value);
+    const rules: readonly { type?: string }[] = edited.value.ruleList ?? edited.value.cfRule ?? [];
+    const staysWhole = rules.some(({ type = "" }) => OVER_ALL_CELLS.test(type));
+    const rule = { sheet: edited.sheet, ranges, formulas };
+    const fragments = fragmentRule(rule, { ...change, cells }, staysWhole);
+    const own = fragments.find(({ sheet }) => sheet === edited.sheet);
+    for (const fragment of fragments) {
+      if (fragment === own) continue;
+      const copy = copyOfRule(edited);
+      put(copy, form.ranges, toSqref(fragment.ranges));
+      fields.forEach((field, index) => put(copy, field, fragment.formulas[index]));
+      edited.addAlike(fragment.sheet, copy);
+    }
+    if (!own) {
+      edited.remove();
+      return;
+    }
+    if (!isSameList(own.ranges, ranges)) edited.at(...form.ranges).set(toSqref(own.ranges));
+    fields.forEach((field, index) => edited.at(...field).set(own.formulas[index]));
+  };
+}
+
+/** A copy is another rule, and has no id of the first. Only the two halves of a data bar find each other by theirs. */
+export function copyOfRule({ value, context }: EditedField): any {
+  const { uid, ...copy } = cloneFrom(value);
+  for (const rule of copy.cfRule ?? []) if (rule.id && rule.type !== "dataBar") rule.id = context.host.newId();
+  return copy;
+}
+
+/** Sets a field of a copy that nobody has seen yet. */
+export function put(copy: any, path: ModelPath, value: unknown): void {
+  path.slice(0, -1).reduce((holder, step) => holder[step], copy)[path.at(-1)!] = value;
+}
+
+function isSameList(first: readonly Range[], second: readonly Range[]): boolean {
+  return toSqref(first).join() === toSqref(second).join();
+}

@@ -1,0 +1,93 @@
+import { shiftRuleFormula } from "@zorvy/formulas";
+import { SheetOp } from "@zorvy/instructions";
+import { boundingRange, lengthOf, type RangePath, ShiftAxis, spanOf, withSpan } from "@zorvy/ranges";
+import { nextFreeNumberedName } from "@zorvy/utils";
+import type { PartNode } from "@zorvy/workbook";
+import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
+import { type CellChange, type Change, type ChangeOfCells, formulaAfter } from "./Change.ts";
+import type { EditedField } from "./EditedField.ts";
+import { moveFilter, moveSortState, showFilteredRows } from "./followFilters.ts";
+import { fragmentRule } from "./fragmentRule.ts";
+import { removeUnusedSlicers } from "./removeUnusedSlicers.ts";
+
+const COLUMNS = "tableColumns.tableColumn.*";
+
+/** Makes a table's formulas follow a change, and its range, columns, filter and sorting follow its cells. */
+export function followTable(part: EditedField<PartNode<"s:CT_TablePart">>, change: Change): void {
+  const table = part.at<TableNode>("table");
+  const path = table.at("ref").range;
+  if (!path) return;
+  const { cells } = change;
+  if (!cells) {
+    for (const formula of table.each<string>(`${COLUMNS}.calculatedColumnFormula|totalsRowFormula.v_`)) {
+      formula.set(formulaAfter(change, formula.value, [path[0], path[1], path[2]]));
+    }
+    return;
+  }
+  const next = cells.place(path);
+  if (!next || next[0] !== path[0]) showFilteredRows(table, path);
+  if (!next) {
+    part.remove();
+    removeUnusedSlicers(part.context);
+    return;
+  }
+  // A column that is inserted beside one with a formula doesn't become a part of that.
+  followColumnFormulas(table, path, next, { ...change, cells: { ...cells, pattern: undefined } });
+  if (next === path) return;
+
+  if (table.value.totalsRowCount && !cells.place(withSpan(path, ShiftAxis.Y, [path[3], path[3]]))) {
+    table.at("totalsRowCount").set(undefined);
+  }
+  const lastOfData = next[3] - (table.value.totalsRowCount ?? 0);
+  moveFilter(table.at("autoFilter"), withSpan(next, ShiftAxis.Y, [next[1], lastOfData]), cells);
+  if (moveSortState(table.at("sortState"), cells) === null) table.at("sortState").set(undefined);
+  followColumns(table, path, next, cells);
+  table.at("ref").setRange(next);
+  part.carryTo(next[0]);
+}
+
+/** The formula that fills a column is written as it reads in the first row of data, whichever row that is afterwards. */
+function followColumnFormulas(
+  table: EditedField<TableNode>,
+  path: RangePath,
+  next: RangePath,
+  change: ChangeOfCells,
+): void {
+  const { headerRowCount = 1, totalsRowCount = 0 } = table.value;
+  for (const formula of table.each<string>(`${COLUMNS}.calculatedColumnFormula.v_`)) {
+    const col = path[2] + (formula.path.at(-3) as number);
+    const top = Math.min(path[1] + headerRowCount, path[3]);
+    const ranges = [[top, col, Math.max(path[3] - totalsRowCount, top), col]] as const;
+    const { cells } = change;
+    // Cells that are cut out of a table take their own formulas along, and leave that of the column.
+    const isPartly = !cells.shift && next === path;
+    const [fragment] = isPartly
+      ? []
+      : fragmentRule({ sheet: path[0], ranges, formulas: [formula.value] }, change, true);
+    if (!fragment) formula.set(formulaAfter(change, formula.value, [path[0]]));
+    else {
+      const [row, left] = boundingRange(fragment.ranges)!;
+      formula.set(shiftRuleFormula(fragment.formulas[0]!, [row, left], [next[1] + headerRowCount, left]));
+    }
+  }
+  for (const formula of table.each<string>(`${COLUMNS}.totalsRowFormula.v_`)) {
+    formula.set(formulaAfter(change, formula.value, [path[0]], next[0]));
+  }
+}
+
+function followColumns(table: EditedField<TableNode>, path: RangePath, next: RangePath, { shift }: CellChange): void {
+  const growth = lengthOf(spanOf(next, ShiftAxis.X)) - lengthOf(spanOf(path, ShiftAxis.X));
+  if (!shift || !growth) return;
+  const columns = table.at<readonly PartNode<"s:CT_TableColumn">[]>("tableColumns", "tableColumn");
+  const first = Math.max(spanOf(shift.path, ShiftAxis.X)[0] - path[2], 0);
+  for (let index = Math.min(first - growth, columns.value.length) - 1; index >= first; index--)
+    columns.at(index).remove();
+  for (let index = first; index < first + growth; index++) {
+    const id = Math.max(0, ...columns.value.map(({ id = 0 }) => id)) + 1;
+    const name = nextFreeNumberedName(
+      table.context.host.newNames.column,
+      columns.value.map(({ name }) => name),
+    );
+    table.context.add({ t: SheetOp.InsertElement, path: [...columns.path, index], content: { id, name } });
+  }
+}

@@ -1,0 +1,128 @@
+import { extractFormulaPaths, LOST_REFERENCE, shiftRuleFormula } from "@zorvy/formulas";
+import { SheetOp } from "@zorvy/instructions";
+import {
+  boundingRange,
+  intersectRanges,
+  lastLine,
+  lengthOf,
+  limitRangeToGrid,
+  type Range,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+  type Span,
+  spanOf,
+  uniteRanges,
+  withSpan,
+} from "@zorvy/ranges";
+import { groupBy, sum } from "@zorvy/utils";
+import { type CellChange, type ChangeOfCells, formulaAfter } from "./Change.ts";
+
+/** Formulas that hold for all cells of some ranges. They are written as they read from the top left of all these. */
+export interface Fragment {
+  readonly sheet: number;
+  readonly ranges: readonly Range[];
+  readonly formulas: readonly string[];
+}
+
+/** Cells that a change treats alike, where they are afterwards, with their formulas as they read from `cell`. */
+interface Piece {
+  readonly path: RangePath;
+  readonly cell: readonly [row: number, col: number];
+  readonly formulas: readonly string[];
+}
+
+/** A rule over more cells than this isn't split for the few that differ, unless they have lost what they read. */
+const MOST_CELLS = 1500;
+/** So many deleted lines are looked at one by one: a range that ends in them ends elsewhere for each cell that reads it. */
+const MOST_LINES = 64;
+
+/**
+ * What a rule becomes when cells move, so that each of its cells keeps the formulas that it had: nothing, itself, or several
+ * fragments. The first of a sheet is its largest that hasn't lost a reference. With `staysWhole` a sheet gets no other.
+ */
+export function fragmentRule(rule: Fragment, change: ChangeOfCells, staysWhole: boolean): Fragment[] {
+  const { sheet, ranges, formulas } = rule;
+  const { cells } = change;
+  if (!cells.bounds.some((bound) => bound[0] === sheet) && !formulas.join().includes("!")) return [rule];
+  const [top, left, bottom, right] = boundingRange(ranges)!;
+  const pieces: Piece[] = [];
+  let isChanged = false;
+  for (const old of cutUp(rule, [top, left], cells)) {
+    const [, row, col] = old;
+    const [path, corner] = [cells.place(old), cells.place([sheet, row, col, row, col])];
+    isChanged ||= path !== old;
+    if (!path || !corner) continue;
+    const before = formulas.map((formula) => shiftRuleFormula(formula, [top, left], [row, col]));
+    const after = before.map((formula) => formulaAfter(change, formula, [sheet], path[0]));
+    const paths = [path, ...insertedBeside(path, cells)];
+    isChanged ||= paths.length > 1 || after.some((formula, index) => formula !== before[index]);
+    for (const path of paths) pieces.push({ path, cell: [corner[1], corner[2]], formulas: after });
+  }
+  if (!isChanged) return [rule];
+
+  const isBroken = ([piece]: Piece[]) => piece!.formulas.join().includes(LOST_REFERENCE);
+  const sizeOf = (group: Piece[]) => sum(group.map(({ path }) => cellCount(rangeOf(path))));
+  const keyOf = ({ path, cell, formulas }: Piece) =>
+    [path[0], ...formulas.map((formula) => shiftRuleFormula(formula, cell, [0, 0]))].join("\0");
+  const groups = [...groupBy(pieces, keyOf).values()];
+  groups.sort((a, b) => Number(isBroken(a)) - Number(isBroken(b)) || sizeOf(b) - sizeOf(a));
+  const isLarge = cellCount([top, left, bottom, right]) > MOST_CELLS;
+  const joined = groupBy(groups, (group) => (staysWhole || (isLarge && !isBroken(group)) ? group[0]!.path[0] : group));
+  return [...joined.values()].map((group) => toFragment(group.flat()));
+}
+
+/** The formulas are those of the first piece. */
+function toFragment(pieces: readonly Piece[]): Fragment {
+  const { path, cell, formulas } = pieces[0]!;
+  const ranges = uniteRanges(pieces.map((piece) => rangeOf(piece.path)));
+  const [top, left] = boundingRange(ranges)!;
+  return { sheet: path[0], ranges, formulas: formulas.map((formula) => shiftRuleFormula(formula, cell, [top, left])) };
+}
+
+/** Cuts a rule's ranges along every line at which its cells, or the cells that they read, part from their neighbours. */
+function cutUp({ sheet, ranges, formulas }: Fragment, anchor: Piece["cell"], cells: CellChange): RangePath[] {
+  const references = formulas.flatMap(extractFormulaPaths).filter((reference) => reference.kind === "range");
+  let paths = ranges.map((range): RangePath => [sheet, ...limitRangeToGrid(range)]);
+  for (const [index, axis] of [ShiftAxis.Y, ShiftAxis.X].entries()) {
+    const count = lastLine(axis) + 1;
+    const distances = references.flatMap(({ path, absMap }) =>
+      [index, index + 2].filter((at) => path[at]! >= 0 && !absMap[at]).map((at) => path[at]! - anchor[index]!),
+    );
+    const edges = edgesOf(cells, axis, distances.some(Boolean));
+    const lines = [...new Set([0, ...distances])].flatMap((distance) =>
+      edges.map((edge) => (edge - distance + count) % count),
+    );
+    const sorted = [...new Set(lines)].sort((a, b) => a - b);
+    paths = paths.flatMap((path) => spansBetween(spanOf(path, axis), sorted).map((span) => withSpan(path, axis, span)));
+  }
+  return paths;
+}
+
+/** The rows or columns that begin a stretch in which all cells move alike. */
+function edgesOf({ bounds, shift }: CellChange, axis: ShiftAxis, withDeletedLines: boolean): number[] {
+  return bounds.flatMap((bound) => {
+    const [start, end] = spanOf(bound, axis);
+    if (end - start === lastLine(axis)) return [];
+    if (shift?.md !== axis) return [start, end + 1];
+    if (shift.t === SheetOp.InsertCells) return [start];
+    const length = withDeletedLines ? Math.min(end - start + 1, MOST_LINES) : 1;
+    return [...Array.from({ length }, (_, offset) => start + offset), end + 1];
+  });
+}
+
+function spansBetween([start, end]: Span, lines: readonly number[]): Span[] {
+  const starts = [start, ...lines.filter((line) => line > start && line <= end)];
+  return starts.map((first, index) => [first, (starts[index + 1] ?? end + 1) - 1]);
+}
+
+/** The inserted cells that take after those of a range. */
+function insertedBeside(path: RangePath, { pattern, shift }: CellChange): RangePath[] {
+  const common = pattern?.[0] === path[0] && intersectRanges(rangeOf(path), rangeOf(pattern));
+  return common && shift ? [withSpan([path[0], ...common], shift.md, spanOf(shift.path, shift.md))] : [];
+}
+
+function cellCount(range: Range): number {
+  const [top, left, bottom, right] = limitRangeToGrid(range);
+  return lengthOf([top, bottom]) * lengthOf([left, right]);
+}

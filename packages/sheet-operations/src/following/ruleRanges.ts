@@ -1,0 +1,41 @@
+import { shiftRuleFormula } from "@zorvy/formulas";
+import { boundingRange, fromSqref, type Range, subtractRanges, toSqref, uniteRanges } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import { type EditedField, pathsIn } from "./EditedField.ts";
+import type { RuleForm } from "./followRule.ts";
+
+/** The cells of a validation or of a block of conditional formats. */
+export function rangesOfRule(rule: EditedField, form: RuleForm): Range[] {
+  return fromSqref(rule.at(...form.ranges).value);
+}
+
+/** Gives it other cells. For those that it keeps its formulas mean what they did. Without cells it is removed. */
+export function setRuleRanges(rule: EditedField, form: RuleForm, ranges: readonly Range[]): void {
+  if (!ranges.length) rule.remove();
+  else if (!isEqual(ranges, rangesOfRule(rule, form))) {
+    for (const [field, value] of fieldsForRanges(rule, form, ranges)) rule.at(...field).set(value);
+  }
+}
+
+/** Takes cells from all of a sheet's validations or conditional formats of some forms. */
+export function withdrawRules(worksheet: EditedField, forms: readonly RuleForm[], removed: readonly Range[]): void {
+  for (const form of forms) {
+    for (const rule of worksheet.each(form.pattern)) {
+      const ranges = rangesOfRule(rule, form);
+      if (ranges.length) setRuleRanges(rule, form, subtractRanges(ranges, removed));
+    }
+  }
+}
+
+/** The fields of a rule that has other ranges, with its formulas as they read from the top left of these. */
+export function fieldsForRanges(rule: EditedField, form: RuleForm, ranges: readonly Range[]) {
+  const to = boundingRange(ranges)!;
+  const from = boundingRange(rangesOfRule(rule, form)) ?? to;
+  const formulas = form.formulas.flatMap((pattern) => pathsIn(rule.value, pattern));
+  return [
+    [form.ranges, toSqref(uniteRanges(ranges))] as const,
+    ...formulas.map(
+      (field) => [field, shiftRuleFormula(rule.at(...field).value, [from[0], from[1]], [to[0], to[1]])] as const,
+    ),
+  ];
+}

@@ -1,0 +1,49 @@
+import { fromA1Text, limitRangeToGrid } from "@zorvy/ranges";
+import type { PartNode, WorksheetNode } from "@zorvy/workbook";
+import { extendRuns, type Run, runsWithout } from "./runs.ts";
+
+/** The rows under each filter with a condition, the sheet's and those of tables, in their order. */
+export function rowsUnderFilters(worksheet: WorksheetNode): Run[] {
+  const filters = [worksheet.autoFilter, ...worksheet.tableParts.tablePart.map(({ table }) => table?.autoFilter)];
+  const bodies = filters.flatMap((filter): Run[] => {
+    const range = conditionsOf(filter).length ? fromA1Text(filter?.ref ?? "") : undefined;
+    return range ? [[limitRangeToGrid(range)[0] + 1, limitRangeToGrid(range)[2]]] : [];
+  });
+  return bodies.sort((a, b) => a[0] - b[0]);
+}
+
+/** The rows among these that are hidden under a filter. */
+export function filteredRows(worksheet: WorksheetNode, [first, last]: Run): Run[] {
+  const runs: Run[] = [];
+  for (const [top, bottom] of rowsUnderFilters(worksheet)) {
+    worksheet.sheetData.walkRows(Math.max(top, first), Math.min(bottom, last), (row, { hidden }) => {
+      if (hidden) extendRuns(runs, row);
+    });
+  }
+  return runs;
+}
+
+/** The rows among these that no filter hides: what a change of a selection reaches. */
+export function unfilteredRows(worksheet: WorksheetNode, rows: Run): Run[] {
+  return runsWithout(rows, filteredRows(worksheet, rows));
+}
+
+/** The columns of a filter that ask for something. */
+export function conditionsOf(filter: PartNode<"s:CT_AutoFilter"> | undefined): PartNode<"s:CT_FilterColumn">[] {
+  return filter?.filterColumn.filter(hasCondition) ?? [];
+}
+
+/** A column may be there only to hide its button. */
+export function hasCondition(column: PartNode<"s:CT_FilterColumn">): boolean {
+  const { filters, customFilters, dynamicFilter, top10, colorFilter, iconFilter, extLst, unsupported_ } = column;
+  return !!(
+    filters ??
+    customFilters ??
+    dynamicFilter ??
+    top10 ??
+    colorFilter ??
+    iconFilter ??
+    extLst ??
+    unsupported_?.children_?.length
+  );
+}

@@ -1,0 +1,27 @@
+import { type Properties, SheetOp } from "@zorvy/instructions";
+import { isEqual } from "@zorvy/utils";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import type { Run } from "./runs.ts";
+
+/** Sets on each column or row what `propsOf` returns for it, with one instruction for neighbours that get the same. */
+export function updateLines(
+  context: InstructionContext,
+  t: typeof SheetOp.UpdateColumns | typeof SheetOp.UpdateRows,
+  sheet: number,
+  [first, last]: Run,
+  propsOf: (line: number) => Properties | undefined,
+): void {
+  let start = first;
+  let props: Properties | undefined;
+  for (let line = first; line <= last + 1; line++) {
+    const next = line > last ? undefined : propsOf(line);
+    if (isEqual(next, props)) continue;
+    if (props)
+      context.add({
+        t,
+        path: t === SheetOp.UpdateColumns ? [sheet, -1, start, -1, line - 1] : [sheet, start, -1, line - 1, -1],
+        props,
+      });
+    [start, props] = [line, next];
+  }
+}

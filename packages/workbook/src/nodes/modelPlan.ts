@@ -1,0 +1,15 @@
+import { CT_Unknown_Type } from "@zorvy/xsd-types";
+import { NodePlan } from "./NodePlan.ts";
+
+/** The fields of the model that instructions can address. */
+export const modelPlan = new NodePlan(CT_Unknown_Type, {
+  parts: {
+    workbook: "s:CT_Workbook",
+    worksheet: "s:CT_Worksheet[]",
+    styleSheet: "s:CT_Stylesheet",
+    sst: "s:CT_Sst",
+    metadata: "s:CT_Metadata",
+    persons: "sc:CT_PersonList",
+  },
+  held: { zorvyRichData: "object", sections: "object" },
+});

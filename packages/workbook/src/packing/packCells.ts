@@ -1,0 +1,68 @@
+import { stopCounter, type Task } from "@zorvy/utils";
+import { Block, isArrayFormula, SIDE_TABLES } from "../cells/Block.ts";
+import { CellStore } from "../cells/CellStore.ts";
+import { Column } from "../cells/Column.ts";
+import type { Cells } from "../model/Cells.ts";
+import { fromJsonFrame, joinFrames, splitFrames, toJsonFrame } from "./frames.ts";
+
+/** A block travels as three frames: this, its tags and its numbers. */
+type BlockHead = {
+  /** -1 for the properties of rows. */
+  readonly col: number;
+  readonly start: number;
+} & { [Name in (typeof SIDE_TABLES)[number]]?: SideTable };
+
+/** Each item once, so that what was shared stays so. Places count from 1, with 0 for none. */
+type SideTable = readonly [items: unknown[], places: number[]];
+
+const BLOCKS_PER_STEP = 8;
+
+/** The cells of a sheet as one buffer for another process of this program. */
+export function* packCells(cells: Cells): Task<Uint8Array> {
+  const { columns, rows } = CellStore.partsOf(cells);
+  function* frames() {
+    for (const [at, column] of [rows, ...columns].entries()) {
+      for (const [index, block] of column?.blocks.entries() ?? []) {
+        const head: BlockHead = { col: at - 1, start: column!.starts[index]! };
+        for (const name of SIDE_TABLES) if (block[name]) head[name] = toSideTable(block[name]);
+        yield toJsonFrame(head);
+        yield new Uint8Array(block.tags.buffer, 0, block.length * Uint32Array.BYTES_PER_ELEMENT);
+        yield new Uint8Array(block.numbers?.slice(0, block.length).buffer ?? new ArrayBuffer(0));
+      }
+    }
+  }
+  return yield* joinFrames(frames());
+}
+
+/** The reverse of `packCells`. The store keeps nothing of the buffer. */
+export function* unpackCells(bytes: Uint8Array): Task<CellStore> {
+  const columns: (Column | undefined)[] = [];
+  const frames = splitFrames(bytes);
+  const nextBuffer = () => new Uint8Array(frames.next().value!).buffer;
+  const counter = stopCounter(BLOCKS_PER_STEP);
+  for (const frame of frames) {
+    const head: BlockHead = fromJsonFrame(frame);
+    const block = new Block(undefined, new Uint32Array(nextBuffer()));
+    const numbers = nextBuffer();
+    block.length = block.tags.length;
+    if (numbers.byteLength > 0) block.numbers = new Float64Array(numbers);
+    for (const name of SIDE_TABLES) if (head[name]) block[name] = fromSideTable(head[name]);
+    block.mayHaveArrays = block.formulas?.some(isArrayFormula) ?? false;
+    const column = (columns[head.col + 1] ??= new Column({}));
+    column.starts.push(head.start);
+    column.blocks.push(block);
+    if (counter.incStopCounter()) yield;
+  }
+  const [rows, ...others] = columns;
+  return CellStore.fromParts({ columns: others, rows });
+}
+
+function toSideTable(table: readonly unknown[]): SideTable {
+  const known = new Map<unknown, number>([[undefined, 0]]);
+  const places = Array.from(table, (item) => known.get(item) ?? known.set(item, known.size).size - 1);
+  return [[...known.keys()].slice(1), places];
+}
+
+function fromSideTable([items, places]: SideTable): any[] {
+  return places.map((place) => (place === 0 ? undefined : items[place - 1]));
+}

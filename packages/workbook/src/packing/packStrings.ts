@@ -1,0 +1,22 @@
+import type { Task } from "@zorvy/utils";
+import { StringList } from "../model/StringList.ts";
+import { inPortions } from "../model/sharedStrings.ts";
+import { fromJsonFrame, joinFrames, splitFrames, toJsonFrame } from "./frames.ts";
+
+/** The shared strings as one buffer for another process. */
+export function* packStrings(items: StringList): Task<Uint8Array> {
+  function* frames() {
+    for (const portion of inPortions(items)) yield toJsonFrame(portion);
+  }
+  return yield* joinFrames(frames());
+}
+
+/** The reverse of `packStrings`. */
+export function* unpackStrings(bytes: Uint8Array): Task<StringList> {
+  const items = new StringList();
+  for (const frame of splitFrames(bytes)) {
+    items.splice(items.length, 0, ...fromJsonFrame(frame));
+    yield;
+  }
+  return items;
+}

@@ -1,0 +1,9 @@
+export {
+  openWorkbook,
+  readWorkbook,
+  saveAndReopen,
+  savedParts,
+  saveWorkbook,
+  type WorkbookFixture,
+  workbookFile,
+} from "./openWorkbook.ts";

@@ -1,0 +1,37 @@
+import type { OOJSON } from "@zorvy/ooxml-transformer";
+import type { SharedString } from "../model/sharedStrings.ts";
+import { fromRaw } from "../nodes/rawNodes.ts";
+import { unescapeText } from "../nodes/xstring.ts";
+
+/** Whether an element's attributes need no keeping: writing says anew how its white space is meant. */
+export function saysOnlySpace(keys: readonly string[], count: number): boolean {
+  return count === 0 || (count === 1 && keys[0] === "xml:space");
+}
+
+/** Reads what stands in a shared or inline string. Nearly all are one `t`, for which no tree is made. */
+export class RichTextReader {
+  #text: string | undefined;
+  #others: OOJSON[] | undefined;
+
+  /** Whether a child is the plain text, for `setText`. Any other is for `add`. */
+  takes(name: string, keys: readonly string[], count: number): boolean {
+    return name === "s:t" && this.#text === undefined && saysOnlySpace(keys, count);
+  }
+
+  setText(text: string): void {
+    this.#text = text;
+  }
+
+  add(child: OOJSON): void {
+    (this.#others ??= []).push(child);
+  }
+
+  /** Returns the string, and is ready for the next. */
+  finish(): SharedString {
+    const [text, others] = [this.#text, this.#others];
+    this.#text = this.#others = undefined;
+    if (text !== undefined && !others) return unescapeText(text);
+    const plain = text === undefined ? [] : [{ t_: "s:t", v_: text }];
+    return fromRaw("s:CT_Rst", { t_: "s:si", c_: [...plain, ...(others ?? [])] });
+  }
+}

@@ -1,0 +1,128 @@
+import { fromA1Text } from "@zorvy/ranges";
+import type { CellNode, FormulaNode } from "../model/PartNode.ts";
+import { textOfRichText } from "../model/sharedStrings.ts";
+
+// Other programs refuse a file with a formula that they can't read. So it is saved as a text, in the call of a function that
+// they don't know, with its last result to fall back on: IFERROR(__xludf.ZORVY_AI("ELVANIPRO(A1)"),"The answer").
+
+const IMPORT_WRAPPER = "ZORVY_IMPORTRANGE";
+const AI_WRAPPER = "ZORVY_AI";
+const DEFAULT_WRAPPER = "ZORVY_FORMULA";
+
+/** What other programs take as the longest text in a formula, and a length at which a fallback leaves room for the rest. */
+const LONGEST_TEXT = 255;
+const LONGEST_FALLBACK = 4000;
+
+const TEXT = '"(?:[^"]|"")*"';
+const TEXTS = `${TEXT}(?:&${TEXT})*`;
+const WRAPPED = new RegExp(
+  `^IFERROR\\(__xludf\\.(\\w+)\\((${TEXTS})(?:,(${TEXTS}))?(?:,(${TEXTS}))?\\)(?:,(.*))?\\)$`,
+  "is",
+);
+
+/** A cell's formula as it stands in the file. */
+export function toFileFormula(cell: CellNode, formula: FormulaNode): FormulaNode {
+  const name = wrapperOf(formula);
+  if (!name) return formula;
+  const { aiSpill, importRangeError: error, validation_, ...kept } = formula;
+  // The other cells of a spill stay plain values, which they wouldn't in an array of the one fallback.
+  const spillRef = name !== DEFAULT_WRAPPER && formula.t === "array" ? formula.ref : undefined;
+  const fallback = (aiSpill && toArrayConstant(aiSpill)) || defaultFallback(cell, formula.v_);
+  return {
+    ...kept,
+    ...(spillRef && { ref: cell.r }),
+    v_: wrapFormulaForExport(formula.v_, fallback, { name, spillRef, error }),
+  };
+}
+
+/** The reverse of `toFileFormula`. What another program has wrapped stays as it is. */
+export function fromFileFormula(formula: FormulaNode): FormulaNode {
+  const wrapped = parseWrappedFormula(formula.v_);
+  if (!wrapped) return formula;
+  const { funcName, firstArg: v_, secondArg: ref, thirdArg: error, fallback = "" } = wrapped;
+  if (funcName === DEFAULT_WRAPPER) return { ...formula, v_, validation_: false };
+  if (funcName !== AI_WRAPPER && funcName !== IMPORT_WRAPPER) return formula;
+  const aiSpill = parseArrayConstant(fallback);
+  const spill = ref && fromA1Text(ref) && { t: "array", ref };
+  return { ...formula, v_, ...spill, ...(aiSpill && { aiSpill }), ...(error && { importRangeError: error }) };
+}
+
+/** A formula that isn't valid is an error that shows what was typed. A file knows no such error, and holds it as a text. */
+export function showsTypedFormula({ f, v }: CellNode): boolean {
+  return f?.validation_ === false && !!v?.v_.startsWith("=");
+}
+
+function wrapperOf({ v_: text, validation_: isValid }: FormulaNode): string | undefined {
+  if (isValid === false) return text ? DEFAULT_WRAPPER : undefined;
+  if (!/(ELVANIPRO|IMPORTRANGE)\(/i.test(text)) return undefined;
+  const code = text.replace(/"[^"]*"|'[^']*'|\[[^\]]*\]/g, "");
+  if (/(?<![\p{L}\p{N}_.!])IMPORTRANGE\(/iu.test(code)) return IMPORT_WRAPPER;
+  return /(?<![\p{L}\p{N}_.!])ELVANIPRO\(/iu.test(code) ? AI_WRAPPER : undefined;
+}
+
+function wrapFormulaForExport(
+  formula: string,
+  fallback: string,
+  { name, spillRef, error }: { name: string; spillRef: string | undefined; error: string | undefined },
+): string {
+  const texts = [formula];
+  if (name === IMPORT_WRAPPER || spillRef) texts.push(spillRef ?? "");
+  if (name === IMPORT_WRAPPER && error) texts.push(error);
+  return `IFERROR(__xludf.${name}(${texts.map(toTexts).join(",")}),${fallback})`;
+}
+
+function parseWrappedFormula(text: string) {
+  const [, name, ...matched] = WRAPPED.exec(text) ?? [];
+  const [firstArg, secondArg, thirdArg] = matched.slice(0, 3).map((texts) => texts && fromTexts(texts));
+  return firstArg ? { funcName: name!.toUpperCase(), firstArg, secondArg, thirdArg, fallback: matched[3] } : undefined;
+}
+
+/** The cell's value; without one that a formula can say, the formula as it was typed. */
+function defaultFallback({ t: type = "n", v, is }: CellNode, formula: string): string {
+  const value = is ? textOfRichText(is) : v?.v_;
+  if (value && (type === "n" || (type === "e" && /^#(N\/A|NAME\?|(NULL|DIV\/0|VALUE|REF|NUM)!)$/.test(value))))
+    return value;
+  if (value && type === "b") return value === "1" ? "TRUE" : "FALSE";
+  return toTexts((value === undefined || type === "s" ? `=${formula}` : value).slice(0, LONGEST_FALLBACK));
+}
+
+function quoted(text: string): string {
+  return `"${text.replaceAll('"', '""')}"`;
+}
+
+/** A text of any length, as pieces that are joined. Half of the longest leaves room for doubled quotes and pairs. */
+function toTexts(text: string): string {
+  return (text.match(new RegExp(`.{1,${LONGEST_TEXT >> 1}}`, "gsu")) ?? [""]).map(quoted).join("&");
+}
+
+function fromTexts(texts: string): string {
+  return texts.match(new RegExp(TEXT, "g"))!.map(unquoted).join("");
+}
+
+function unquoted(text: string): string {
+  return text.slice(1, -1).replaceAll('""', '"');
+}
+
+/** Nothing for rows that other programs wouldn't take as one. */
+function toArrayConstant(rows: readonly (readonly string[])[]): string | undefined {
+  const text = `{${rows.map((row) => row.map(quoted).join(",")).join(";")}}`;
+  const width = rows[0]?.length;
+  const isValid =
+    width && rows.every((row) => row.length === width && row.every(({ length }) => length <= LONGEST_TEXT));
+  return isValid && text.length <= LONGEST_FALLBACK ? text : undefined;
+}
+
+/** The texts of the elements of `{1,"a";2,"b"}`, row by row. Nothing for what is no array. */
+export function parseArrayConstant(text: string): string[][] | undefined {
+  const inner = /^\s*\{(.*)\}\s*$/s.exec(text)?.[1];
+  if (inner === undefined) return undefined;
+  const rows: string[][] = [[]];
+  for (const [, literal, bare, separator] of inner
+    ? inner.matchAll(new RegExp(`(${TEXT})?([^,;]*)([,;]?)`, "g"))
+    : []) {
+    rows.at(-1)!.push(literal ? unquoted(literal) : bare!.trim());
+    if (!separator) break;
+    if (separator === ";") rows.push([]);
+  }
+  return rows;
+}

@@ -1,0 +1,35 @@
+import type { TypedElement, TypeName } from "@zorvy/xsd-types";
+import type { Snapshot } from "../common/SnapshotOptions.ts";
+import { unsimplify } from "./simplify.ts";
+
+/** The values of `after` that differ from `before`; ones that are gone stand as undefined. Both are plain data. */
+export function changesBetween(before: Snapshot, after: Snapshot): Snapshot {
+  const changes: Snapshot = {};
+  for (const name of new Set([...Object.keys(before), ...Object.keys(after)])) {
+    if (JSON.stringify(before[name]) !== JSON.stringify(after[name])) changes[name] = after[name];
+  }
+  return changes;
+}
+
+/** A copy of an element with some members made of plain values. An undefined value takes the member away. */
+export function withValues<Element extends TypedElement>(element: Element, values: Snapshot): Element {
+  const copy: TypedElement = { ...element };
+  const written = unsimplify(values, element.__type as TypeName);
+  for (const name in values) copy[name] = written[name];
+  return copy as Element;
+}
+
+/** A copy of an element with such values in one of its child elements, which is made if it isn't there. */
+export function withValuesIn<Element extends TypedElement>(
+  element: Element,
+  member: string,
+  values: Snapshot,
+): Element {
+  const child = element[member] ?? unsimplify({ [member]: {} }, element.__type as TypeName)[member];
+  return { ...element, [member]: withValues(child as TypedElement, values) };
+}
+
+export function withoutAbsent(record: Snapshot): Snapshot {
+  for (const name in record) if (record[name] === undefined) delete record[name];
+  return record;
+}

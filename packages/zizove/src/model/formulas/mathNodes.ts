@@ -1,0 +1,310 @@
+import { field, nodeField } from "../../common/fields.ts";
+import { OMathParaIdentity } from "../../common/identities.ts";
+import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+import { UnsupportedTreeNode } from "../inline/UnsupportedTreeNode.ts";
+import { LocalRootNode } from "../localRoots/LocalRootNode.ts";
+
+/** A part of a formula. What it consists of are its children, told apart by their order. */
+export abstract class MathNode extends ModelTreeNode {
+  /** How the part is laid out. */
+  abstract readonly type: string;
+
+  /** A part of a formula counts as one character of what it stands in. */
+  override get length(): number {
+    return 1;
+  }
+
+  protected get parts(): ModelTreeNode[] {
+    return [...this.stableChildren];
+  }
+}
+
+/** A letter with a sign above it. */
+@registerNodeType
+export class OMathAccentNode extends MathNode {
+  static override _typeName: string | undefined = "OMathAccentNode";
+  readonly type = "accent";
+
+  /** A combining character. */
+  @field accessor accentChar = "\u0302";
+
+  get base(): ModelTreeNode | undefined {
+    return this.firstChild;
+  }
+  get isVector(): boolean {
+    return this.accentChar === "\u20D7" || this.accentChar === "\u2192";
+  }
+  get isHat(): boolean {
+    return this.accentChar === "\u0302";
+  }
+  get isBar(): boolean {
+    return this.accentChar === "\u0304" || this.accentChar === "\u0305";
+  }
+}
+
+/** A line above or below. */
+@registerNodeType
+export class OMathBarNode extends MathNode {
+  static override _typeName: string | undefined = "OMathBarNode";
+  readonly type = "bar";
+
+  /** "top" or "bot" */
+  @field accessor position = "top";
+
+  get base(): ModelTreeNode | undefined {
+    return this.firstChild;
+  }
+  get isOverline(): boolean {
+    return this.position === "top";
+  }
+  get isUnderline(): boolean {
+    return this.position === "bot";
+  }
+}
+
+/** Holds a stretch of a formula together. */
+@registerNodeType
+export class OMathBoxNode extends MathNode {
+  static override _typeName: string | undefined = "OMathBoxNode";
+  readonly type = "box";
+
+  /** The content has the spaces around it that an operator has. */
+  @field accessor operatorEmulator = false;
+  @field accessor noBreak = false;
+  /** The content is a differential, such as dx. */
+  @field accessor differential = false;
+  /** Lines of the formula are aligned here. */
+  @field accessor alignment = false;
+
+  get content(): ModelTreeNode | undefined {
+    return this.firstChild;
+  }
+}
+
+/** Brackets around one or several elements. */
+@registerNodeType
+export class OMathDelimiterNode extends MathNode {
+  static override _typeName: string | undefined = "OMathDelimiterNode";
+  readonly type = "delimiter";
+
+  @field accessor beginChar = "(";
+  @field accessor endChar = ")";
+  @field accessor separatorChar = "";
+  /** Whether the brackets grow with their content. */
+  @field accessor grow = true;
+  @field accessor shape = "centered";
+
+  get elements(): ModelTreeNode[] {
+    return this.parts;
+  }
+  get isAbsoluteValue(): boolean {
+    return this.beginChar === "|" && this.endChar === "|";
+  }
+  get isNorm(): boolean {
+    return this.beginChar === "\u2016" && this.endChar === "\u2016";
+  }
+}
+
+/** A row of parts: what stands in one place of another part. */
+@registerNodeType
+export class OMathElementNode extends MathNode {
+  static override _typeName: string | undefined = "OMathElementNode";
+  readonly type = "row";
+
+  /** The name of the place. */
+  @field accessor elementType = "e";
+  @field accessor argSize = 0;
+
+  get childNodes(): ModelTreeNode[] {
+    return this.parts;
+  }
+}
+
+/** Equations below each other. */
+@registerNodeType
+export class OMathEqArrayNode extends MathNode {
+  static override _typeName: string | undefined = "OMathEqArrayNode";
+  readonly type = "eqArr";
+
+  @field accessor baseJc = "center";
+  @field accessor maxDist = false;
+  @field accessor objDist = false;
+  @field accessor rowSpacing = 1;
+  @field accessor rowSpacingRule = 0;
+
+  get equations(): ModelTreeNode[] {
+    return this.parts;
+  }
+  get equationCount(): number {
+    return this.childrenCount;
+  }
+}
+
+@registerNodeType
+export class OMathFractionNode extends MathNode {
+  static override _typeName: string | undefined = "OMathFractionNode";
+  readonly type = "frac";
+
+  /** The line between the two: "bar", "noBar", "skw" or "lin". */
+  @field accessor fractionType = "bar";
+
+  get numerator(): ModelTreeNode | undefined {
+    return this.parts[0];
+  }
+  get denominator(): ModelTreeNode | undefined {
+    return this.parts[1];
+  }
+  get isBarFraction(): boolean {
+    return this.fractionType === "bar";
+  }
+  get isBinomial(): boolean {
+    return this.fractionType === "noBar";
+  }
+}
+
+/** A character that spans its content, such as a brace. */
+@registerNodeType
+export class OMathGroupCharNode extends MathNode {
+  static override _typeName: string | undefined = "OMathGroupCharNode";
+  readonly type = "groupChr";
+
+  @field accessor char = "\u23DF";
+  /** "top" or "bot" */
+  @field accessor position = "bot";
+  @field accessor verticalJc = "top";
+
+  get content(): ModelTreeNode | undefined {
+    return this.firstChild;
+  }
+  get isOverbrace(): boolean {
+    return this.position === "top" && (this.char === "\u23DE" || this.char === "\uFE37");
+  }
+  get isUnderbrace(): boolean {
+    return this.position === "bot" && (this.char === "\u23DF" || this.char === "\uFE38");
+  }
+}
+
+@registerNodeType
+export class OMathMatrixNode extends MathNode {
+  static override _typeName: string | undefined = "OMathMatrixNode";
+  readonly type = "matrix";
+  readonly delimiters = "paren";
+
+  @field accessor baseJc = "center";
+  @field accessor rowSpacing = 1;
+  @field accessor columnGap = 0;
+
+  get rows(): ModelTreeNode[][] {
+    return this.parts.map((row) => (row as OMathMatrixRowNode).cells);
+  }
+  get rowCount(): number {
+    return this.childrenCount;
+  }
+  get columnCount(): number {
+    return this.firstChild?.childrenCount ?? 0;
+  }
+}
+
+@registerNodeType
+export class OMathMatrixRowNode extends MathNode {
+  static override _typeName: string | undefined = "OMathMatrixRowNode";
+  readonly type = "matrixRow";
+
+  get cells(): ModelTreeNode[] {
+    return this.parts;
+  }
+}
+
+/** Takes the space of its content, or some of it, without necessarily showing it. */
+@registerNodeType
+export class OMathPhantomNode extends MathNode {
+  static override _typeName: string | undefined = "OMathPhantomNode";
+  readonly type = "phantom";
+
+  @field accessor show = false;
+  @field accessor zeroWidth = false;
+  @field accessor zeroAscent = false;
+  @field accessor zeroDescent = false;
+  @field accessor transparent = true;
+
+  get content(): ModelTreeNode | undefined {
+    return this.firstChild;
+  }
+  get isHorizontalPhantom(): boolean {
+    return !this.zeroWidth && this.zeroAscent && this.zeroDescent;
+  }
+  get isVerticalPhantom(): boolean {
+    return this.zeroWidth && !this.zeroAscent && !this.zeroDescent;
+  }
+}
+
+/** A root. It has a degree even while that is hidden. */
+@registerNodeType
+export class OMathRadicalNode extends MathNode {
+  static override _typeName: string | undefined = "OMathRadicalNode";
+
+  @field accessor degreeHide = true;
+
+  get type(): string {
+    return this.degreeHide ? "sqrt" : "root";
+  }
+  get degree(): ModelTreeNode | undefined {
+    return this.parts[0];
+  }
+  get base(): ModelTreeNode | undefined {
+    return this.parts[1];
+  }
+  get isSquareRoot(): boolean {
+    return this.degreeHide;
+  }
+}
+
+/** A base with an index above it, below it or both. Its children are the base, the lower index and the upper one. */
+@registerNodeType
+export class OMathScriptNode extends MathNode {
+  static override _typeName: string | undefined = "OMathScriptNode";
+
+  @field accessor type: "sup" | "sub" | "subsup" = "sup";
+
+  get base(): ModelTreeNode | undefined {
+    return this.firstChild;
+  }
+  get subscript(): ModelTreeNode | undefined {
+    return this.type === "sup" ? undefined : this.parts[1];
+  }
+  get superscript(): ModelTreeNode | undefined {
+    return this.type === "sub" ? undefined : this.parts.at(-1);
+  }
+}
+
+/** Letters, digits and signs. */
+@registerNodeType
+export class OMathTextNode extends MathNode {
+  static override _typeName: string | undefined = "OMathTextNode";
+  readonly type = "text";
+
+  @field accessor value = "";
+  /** In pixels. */
+  @field accessor fontSize: number | undefined;
+  @field accessor bold: boolean | undefined;
+  /** "p" for plain, "i", "b" or "bi". */
+  @field accessor mathStyle: string | undefined;
+}
+
+/** A whole formula: a row of parts. */
+@registerNodeType
+export class OMathNode extends LocalRootNode {
+  static override _typeName: string | undefined = "OMathNode";
+  readonly type = "row";
+
+  get childNodes(): ModelTreeNode[] {
+    return [...this.stableChildren];
+  }
+}
+
+/** A formula in a paragraph whose parts are known. They are only shown: it is edited and saved like any that is kept raw. */
+@OMathParaIdentity.identifyAndRegister
+export class OMathParaNode extends UnsupportedTreeNode {
+  @nodeField(() => OMathNode) accessor formula!: OMathNode;
+}

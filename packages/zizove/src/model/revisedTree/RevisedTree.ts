@@ -1,0 +1,253 @@
+import { untracked } from "@zorvy/signals";
+import type { DisplayedTree } from "../../common/displayedTree.ts";
+import { ParagraphIdentity, SectionIdentity, TableIdentity, TableRowIdentity } from "../../common/identities.ts";
+import type { ModelRoot } from "../../common/ModelRoot.ts";
+import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { FieldLockNode } from "../fields/FieldLockNode.ts";
+import { onlyMarksPlace } from "../paragraphs/endWithParagraph.ts";
+import { isHiddenByRevision } from "../revisions/isHiddenByRevision.ts";
+import type { RevisionNode } from "../revisions/RevisionNode.ts";
+import { firstColumnOf } from "../tables/firstColumnOf.ts";
+import { findHiddenColumns } from "./hiddenColumns.ts";
+import { getMergedParagraphStyleSource, isJoinedWithNext, vanishBefore } from "./joinedParagraphs.ts";
+
+type Node = ModelTreeNode | undefined;
+
+/** Containers that are shown as one, the first of which stands for all. Most stand alone. */
+type Group = readonly ModelTreeNode[];
+
+/** What the reader sees in a group of containers. */
+interface Contents {
+  group: Group;
+  /** The hidden columns of the table, for a row. */
+  readonly hiddenColumns: ReadonlySet<number> | undefined;
+  /** The children with both sentinels; nothing while they are shown as they are stored. */
+  readonly children: readonly ModelTreeNode[] | undefined;
+  /** Where each child stands among them. */
+  readonly places: ReadonlyMap<ModelTreeNode, number>;
+  /** The groups that children form with each other, by each of their members. */
+  readonly groups: ReadonlyMap<ModelTreeNode, Group>;
+  /** The change up to which the contents are known to hold; below 0 when they have to be made again. */
+  checkedAt: number;
+  styleSource?: ModelTreeNode;
+}
+
+const noPlaces: ReadonlyMap<ModelTreeNode, number> = new Map();
+const noGroups: ReadonlyMap<ModelTreeNode, Group> = new Map();
+
+/**
+ * The tree of a document as it was before its tracked changes, or as it is when all are accepted. Hidden nodes are left
+ * out, and paragraphs and sections whose mark is hidden run on into the next.
+ *
+ * What a container shows is found out when somebody asks, and kept until the container changes.
+ */
+export class RevisedTree implements DisplayedTree {
+  readonly #contents = new WeakMap<ModelTreeNode, Contents>();
+  readonly #hiddenColumns = new WeakMap<ModelTreeNode, ReadonlySet<number>>();
+  #changes = 0;
+
+  constructor(readonly document: ModelRoot) {}
+
+  parentOf(node: ModelTreeNode): Node {
+    const { parent } = node;
+    const contents = parent && this.#contentsOf(parent);
+    if (!contents?.children) return contents && parent;
+    return contents.places.has(node) ? contents.group[0] : undefined;
+  }
+
+  nextSiblingOf(node: ModelTreeNode): Node {
+    return this.#neighbourOf(node, 1);
+  }
+
+  prevSiblingOf(node: ModelTreeNode): Node {
+    return this.#neighbourOf(node, -1);
+  }
+
+  /** Where text jumps over a field, the far end counts if it can be seen. */
+  inlineNextSiblingOf(node: ModelTreeNode): Node {
+    const next = node.inlineNextSibling;
+    return next && next !== node.nextSibling && this.parentOf(next) ? next : this.nextSiblingOf(node);
+  }
+
+  inlinePrevSiblingOf(node: ModelTreeNode): Node {
+    const prev = node.inlinePrevSibling;
+    return prev && prev !== node.prevSibling && this.parentOf(prev) ? prev : this.prevSiblingOf(node);
+  }
+
+  childrenOf(container: ModelTreeNode): Iterable<ModelTreeNode> {
+    const contents = this.#shownIn(container);
+    return contents ? (contents.children ?? container.children) : [];
+  }
+
+  headOf(container: ModelTreeNode): Node {
+    return this.#shownIn(container) && container.head;
+  }
+
+  tailOf(container: ModelTreeNode): Node {
+    return this.#shownIn(container)?.group.at(-1)?.tail;
+  }
+
+  firstChildOf(container: ModelTreeNode): Node {
+    const contents = this.#shownIn(container);
+    if (!contents?.children) return contents && container.firstChild;
+    return contents.children.find(isReal);
+  }
+
+  lastChildOf(container: ModelTreeNode): Node {
+    const contents = this.#shownIn(container);
+    if (!contents?.children) return contents && container.lastChild;
+    return contents.children.findLast(isReal);
+  }
+
+  childrenCountOf(container: ModelTreeNode): number {
+    const contents = this.#shownIn(container);
+    if (!contents) return 0;
+    if (!contents.children) return container.childrenCount;
+    // Only the two ends can be sentinels.
+    const { children } = contents;
+    return children.length - [children[0], children.at(-1)].filter((end) => !isReal(end)).length;
+  }
+
+  /** The paragraph whose properties a displayed paragraph has: of several that became one, not always the first. */
+  paragraphStyleSourceOf(paragraph: ModelTreeNode): Node {
+    const contents = this.#contentsOf(paragraph);
+    if (!contents) return;
+    const { group } = contents;
+    if (group.length === 1) return group[0];
+    return (contents.styleSource ??= untracked(() => getMergedParagraphStyleSource(group)));
+  }
+
+  invalidateContainer(container: ModelTreeNode): void {
+    this.#changes++;
+    const contents = this.#contents.get(container);
+    if (contents) contents.checkedAt = -1;
+    const table = TableRowIdentity.is(container) ? container.parent : container;
+    if (table) this.#hiddenColumns.delete(table);
+  }
+
+  /** A revision came or is about to go: what it hides is seen one level up, a hidden mark or last row two levels up. */
+  invalidateRevision(revision: RevisionNode): void {
+    const node = revision.getTreeNode();
+    const parent = node?.parent;
+    if (!node || !parent) return;
+    this.invalidateContainer(parent);
+    const isMark = node === parent.tail && (ParagraphIdentity.is(parent) || SectionIdentity.is(parent));
+    if ((isMark || TableIdentity.is(parent)) && parent.parent) this.invalidateContainer(parent.parent);
+  }
+
+  /** The contents of a container that is displayed itself. */
+  #shownIn(container: ModelTreeNode): Contents | undefined {
+    const contents = this.#contentsOf(container);
+    return contents?.group[0] === container ? contents : undefined;
+  }
+
+  #neighbourOf(node: ModelTreeNode, step: 1 | -1): Node {
+    const contents = node.parent && this.#contentsOf(node.parent);
+    if (!contents) return;
+    if (!contents.children) return step > 0 ? node.nextSibling : node.prevSibling;
+    const place = contents.places.get(node);
+    return place === undefined ? undefined : contents.children[place + step];
+  }
+
+  /** What is shown of the container's children, wherever it is; nothing when the container can't be seen. */
+  #contentsOf(container: ModelTreeNode): Contents | undefined {
+    this.document.observeChanges?.();
+    const known = this.#contents.get(container);
+    return known?.checkedAt === this.#changes ? known : untracked(() => this.#findContents(container));
+  }
+
+  #findContents(container: ModelTreeNode): Contents | undefined {
+    const group = this.#groupOf(container);
+    if (!group) return;
+    const host = group[0]!;
+    const known = this.#contents.get(host);
+    const hiddenColumns = TableRowIdentity.is(host) ? this.#hiddenColumnsOf(host.parent) : undefined;
+    if (known && known.checkedAt >= 0 && known.hiddenColumns === hiddenColumns && isSameGroup(known.group, group)) {
+      known.checkedAt = this.#changes;
+      return known;
+    }
+    const contents = makeContents(group, hiddenColumns);
+    contents.checkedAt = this.#changes;
+    for (const member of group) this.#contents.set(member, contents);
+    return contents;
+  }
+
+  #groupOf(container: ModelTreeNode): Group | undefined {
+    const { parent } = container;
+    // A story of its own, or something that isn't part of the document yet.
+    if (!parent) return isHiddenByRevision(container) ? undefined : [container];
+    const around = this.#contentsOf(parent);
+    if (!around) return;
+    return around.groups.get(container) ?? (!around.children || around.places.has(container) ? [container] : undefined);
+  }
+
+  #hiddenColumnsOf(table: Node): ReadonlySet<number> | undefined {
+    if (!TableIdentity.is(table)) return;
+    let columns = this.#hiddenColumns.get(table as ModelTreeNode);
+    if (!columns)
+      this.#hiddenColumns.set(table as ModelTreeNode, (columns = findHiddenColumns(table as ModelTreeNode)));
+    return columns;
+  }
+}
+
+function makeContents(group: Group, hiddenColumns: ReadonlySet<number> | undefined): Contents {
+  const contents = { group, hiddenColumns, checkedAt: 0 };
+  if (group.length === 1 && isShownAsStored(group[0]!, hiddenColumns)) {
+    return { ...contents, children: undefined, places: noPlaces, groups: noGroups };
+  }
+  const children: ModelTreeNode[] = [group[0]!.head!];
+  const groups = new Map<ModelTreeNode, ModelTreeNode[]>();
+  let previous: Node;
+  for (const member of group) {
+    let column = TableRowIdentity.is(member) ? firstColumnOf(member) : 0;
+    for (let child = member.head!.nextSibling!; child !== member.tail; child = child.nextSibling!, column++) {
+      if (isHiddenWhole(child)) child = child.end;
+      if (isHidden(child) || hiddenColumns?.has(column)) continue;
+      const before = previous && (groups.get(previous) ?? [previous]);
+      if (before && vanishBefore(before, child)) children.splice(children.lastIndexOf(before[0]!), 1);
+      if (previous && isJoinedWithNext(previous, child)) joinGroup(groups, previous, child);
+      else children.push(child);
+      if (!onlyMarksPlace(child)) previous = child;
+    }
+  }
+  children.push(group.at(-1)!.tail!);
+  const places = new Map(children.map((child, place) => [child, place]));
+  return { ...contents, children, places, groups };
+}
+
+function isShownAsStored(container: ModelTreeNode, hiddenColumns: ReadonlySet<number> | undefined): boolean {
+  if (hiddenColumns?.size) return false;
+  for (let child = container.head!.nextSibling!; child !== container.tail; child = child.nextSibling!) {
+    if (isHidden(child) || (child.tail && isHiddenByRevision(child.tail))) return false;
+  }
+  return true;
+}
+
+/** A table goes with the last of its rows. */
+function isHidden(node: ModelTreeNode): boolean {
+  if (isHiddenByRevision(node)) return true;
+  if (!TableIdentity.is(node)) return false;
+  let row = node.firstChild;
+  while (row && isHiddenByRevision(row)) row = row.nextSibling;
+  return row === node.tail;
+}
+
+/** A field that counts as one character takes its result along, which other programs leave unmarked. */
+function isHiddenWhole(node: ModelTreeNode): node is FieldLockNode {
+  if (!(node instanceof FieldLockNode) || !node.isAtomic || !isHiddenByRevision(node)) return false;
+  return node.end.parent === node.parent && isHiddenByRevision(node.end);
+}
+
+function joinGroup(groups: Map<ModelTreeNode, ModelTreeNode[]>, previous: ModelTreeNode, child: ModelTreeNode): void {
+  const group = groups.get(previous) ?? [previous];
+  group.push(child);
+  groups.set(previous, group).set(child, group);
+}
+
+function isSameGroup(a: Group, b: Group): boolean {
+  return a === b || (a.length === b.length && a.every((member, i) => member === b[i]));
+}
+
+function isReal(node: Node): boolean {
+  return node !== undefined && !ModelTreeNode.isSynthetic(node);
+}

@@ -1,0 +1,27 @@
+import { setDisplayedTree } from "../../common/displayedTree.ts";
+import type { ModelRoot } from "../../common/ModelRoot.ts";
+import type { RevisionNode } from "../revisions/RevisionNode.ts";
+import { RevisedTree } from "./RevisedTree.ts";
+
+/**
+ * Makes the `effective…` members of nodes follow the mode in which a document shows its tracked changes. There is one
+ * document on screen at a time. Returns the function that ends it.
+ */
+export function showRevisedTree(document: ModelRoot): () => void {
+  const revisions = document.revisions!;
+  let tree: RevisedTree | undefined;
+  let { mode } = revisions;
+  const update = () => {
+    if (!revisions.altersStructure) tree = undefined;
+    else if (!tree || mode !== revisions.mode) tree = new RevisedTree(document);
+    mode = revisions.mode;
+    setDisplayedTree(tree);
+  };
+  const invalidate = (revision: RevisionNode) => tree?.invalidateRevision(revision);
+  const ends = [revisions.onDisplayChange(update), revisions.onAdd(invalidate), revisions.onRemove(invalidate)];
+  update();
+  return () => {
+    for (const end of ends) end();
+    setDisplayedTree(undefined);
+  };
+}

@@ -1,0 +1,19 @@
+import { ParagraphIdentity, TableCellIdentity, UnsupportedRunChildIdentity } from "../common/identities.ts";
+import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
+import { isShownRaw } from "../model/inline/isShownRaw.ts";
+import { isTextNodeBase } from "../model/inline/TextNodeBase.ts";
+import type { TableCellNode } from "../model/tables/TableCellNode.ts";
+
+/** Cells that show, and whatever takes a place in the lines of a paragraph. */
+export function canHoldCursor(node: ModelTreeNode): boolean {
+  if (TableCellIdentity.is(node)) return !isCovered(node);
+  const paragraph = node.effectiveParent;
+  if (!ParagraphIdentity.is(paragraph)) return false;
+  if (node.length === 0) return isShownRaw(node) && !(UnsupportedRunChildIdentity.is(node) && node.renderStyle.vanish);
+  return node === paragraph.effectiveTail || !(isTextNodeBase(node) && node.vanish);
+}
+
+/** A cell that is merged into another one. */
+export function isCovered(node: ModelTreeNode): boolean {
+  return TableCellIdentity.is(node) && ((node as TableCellNode).rowSpan === 0 || (node as TableCellNode).colSpan === 0);
+}

@@ -1,0 +1,103 @@
+import {
+  contentTypes,
+  documentContentTypes,
+  type PackageSnapshot,
+  packageSnapshot,
+  relationshipsPathFor,
+  relationshipTypes,
+} from "@zorvy/core-contracts";
+import { namespaceByPrefix, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { readChunk } from "../chunk/readChunk.ts";
+import { writeChunk } from "../chunk/writeChunk.ts";
+import { ZizoveModel } from "../common/ZizoveModel.ts";
+import type { DocumentNode } from "../model/document/DocumentNode.ts";
+import type { ImportOptions } from "../transforms/contexts/ImportContext.ts";
+import { TextDocumentStructure } from "../transforms/TextDocumentStructure.ts";
+
+const declarations = [...namespaceByPrefix].map(([prefix, namespace]) => ` xmlns:${prefix}="${namespace}"`).join("");
+
+/** The frame of every part, and the value of switches that are on. */
+const withoutMeaning = /<\?.*?\?>| (xmlns:\w+|mc:Ignorable)="[^"]*"| w:val="1"(?=\/>)/g;
+
+const partTypes = { ...contentTypes, ...documentContentTypes };
+
+type PartKind = keyof typeof partTypes & keyof typeof relationshipTypes;
+
+/**
+ * Parts beside the main one: their XML by kind, as `{ styles: "<w:styles>…</w:styles>" }`. Further ones of a kind have a
+ * number behind it. The name is also the id of the part's relationship.
+ */
+export type OtherParts = { [name in `${PartKind}${"" | 2 | 3 | 4}`]?: string };
+
+const kindOf = (name: string) => name.replace(/\d$/, "") as PartKind;
+
+/** A text document as it is in a file, with this content of its body. Namespaces needn't be declared. */
+export async function documentPackage(body: string, parts: OtherParts = {}): Promise<PackageSnapshot> {
+  const kinds = Object.keys(parts) as (keyof OtherParts)[];
+  const relationships = kinds.map(
+    (kind) => `<rel:Relationship Id="${kind}" Type="${relationshipTypes[kindOf(kind)]}" Target="${kind}.xml"/>`,
+  );
+  const types = kinds.map(
+    (kind) => `<ct:Override PartName="/word/${kind}.xml" ContentType="${partTypes[kindOf(kind)]}"/>`,
+  );
+  const main = `<ct:Override PartName="/word/document.xml" ContentType="${documentContentTypes.document}"/>`;
+  const root = `<rel:Relationship Id="main" Type="${relationshipTypes.officeDocument}" Target="word/document.xml"/>`;
+  const texts: Record<string, string> = {
+    "[Content_Types].xml": `<ct:Types>${main}${types.join("")}</ct:Types>`,
+    "_rels/.rels": `<rel:Relationships>${root}</rel:Relationships>`,
+    "word/document.xml": `<w:document><w:body>${body}</w:body></w:document>`,
+    [relationshipsPathFor("word/document.xml")]: `<rel:Relationships>${relationships.join("")}</rel:Relationships>`,
+  };
+  for (const kind of kinds) texts[`word/${kind}.xml`] = parts[kind]!;
+  const transformer = new OoxmlTransformer();
+  const snapshot = packageSnapshot();
+  for (const path in texts) {
+    snapshot[path] = await transformer.parseXML(texts[path]!.replace(/^<[^\s/>]+/, `$&${declarations}`));
+  }
+  return snapshot;
+}
+
+export function openPackage(snapshot: PackageSnapshot): TextDocumentStructure {
+  const structure = new TextDocumentStructure();
+  structure.init(snapshot);
+  return structure;
+}
+
+/** Reads a package in a plain model, as the worker does, and returns what it sends to the page. */
+export function importPlain(snapshot: PackageSnapshot, options?: ImportOptions) {
+  return new ZizoveModel({ reactive: false }).run(() => writeChunk(openPackage(snapshot).toDocumentModel(options)));
+}
+
+/**
+ * Opens a document in a plain model, hands it to a reactive one, where it can be changed, and saves it. Returns the XML of
+ * its body, and of other parts by their paths in "word/".
+ */
+export async function openAndSave(
+  body: string,
+  {
+    parts,
+    prepare,
+    options,
+    change,
+  }: {
+    parts?: OtherParts;
+    prepare?: (snapshot: PackageSnapshot) => void;
+    options?: ImportOptions;
+    change?: (document: DocumentNode) => void;
+  } = {},
+): Promise<{ body: string; part(path: string): string | undefined }> {
+  const snapshot = await documentPackage(body, parts);
+  prepare?.(snapshot);
+  const chunk = JSON.stringify(importPlain(snapshot, options));
+  const saved = new ZizoveModel().run(() => {
+    const structure = openPackage(snapshot);
+    const document = readChunk(JSON.parse(chunk)) as DocumentNode;
+    change?.(document);
+    return structure.updateFromDocumentModel(document).deserialize();
+  });
+  const part = (path: string) => {
+    const element = saved[`word/${path}`] as OOJSON | undefined;
+    return element && new OoxmlTransformer().parseOOJSON(element).replace(withoutMeaning, "");
+  };
+  return { body: /<w:body[^>]*>(.*)<\/w:body>/s.exec(part("document.xml")!)![1]!, part };
+}

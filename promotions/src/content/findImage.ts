@@ -1,0 +1,58 @@
+/** Whom a variant of a picture suits. What isn't said suits everyone, as does "all". */
+export interface Variant {
+  readonly platform?: string | undefined;
+  readonly theme?: string | undefined;
+  readonly orientation?: string | undefined;
+  readonly langs?: readonly string[] | undefined;
+  readonly lang?: string | undefined;
+}
+
+export interface Wanted {
+  readonly platform?: string;
+  readonly theme?: string;
+  readonly orientation?: string | undefined;
+  readonly lang: string;
+}
+
+/** The language whose pictures take the place of one's own. */
+const FALLBACKS = new Map([
+  ["ro", "en"],
+  ["tr", "en"],
+  ...["en", "az", "be", "hy", "ka", "kk", "tt", "uk", "uz"].map((lang) => [lang, "ru"] as const),
+]);
+
+/** Returns the variant that suits best, and the first of equally good ones. */
+export function findImage<T extends Variant>(variants: readonly T[], wanted: Wanted): T | undefined {
+  let best: T | undefined;
+  let most = -1;
+  for (const variant of variants) {
+    const weight = weightOf(variant, wanted);
+    if (weight <= most) continue;
+    best = variant;
+    most = weight;
+  }
+  return best;
+}
+
+/** Returns a number below 0 for what doesn't suit at all. */
+function weightOf(variant: Variant, wanted: Wanted): number {
+  let weight = languageWeight(variant, wanted.lang);
+  for (const field of ["platform", "theme", "orientation"] as const) {
+    const value = variant[field];
+    if (!value) continue;
+    if (!wanted[field] || value === wanted[field]) weight++;
+    else if (value !== "all") return -1;
+  }
+  return weight;
+}
+
+function languageWeight({ langs, lang }: Variant, wanted: string): number {
+  const suited = langs?.length ? langs : lang ? [lang] : undefined;
+  if (!suited) return 0;
+  let weight = 1;
+  for (let next: string | undefined = wanted; next; next = FALLBACKS.get(next)) {
+    if (suited.includes(next)) return weight;
+    weight /= 2;
+  }
+  return suited.includes("all") ? 0 : Number.NEGATIVE_INFINITY;
+}

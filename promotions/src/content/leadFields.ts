@@ -1,0 +1,37 @@
+import { t } from "./messages.ts";
+
+interface Kind {
+  readonly inputType: "tel" | "email" | "text";
+  /** What isn't even taken while the user types. */
+  readonly foreign?: RegExp;
+  readonly isValid: (text: string) => boolean;
+  readonly error: "wrongPhone" | "wrongEmail" | "wrongName";
+}
+
+const KINDS: ReadonlyMap<unknown, Kind> = new Map<unknown, Kind>([
+  [
+    "TELEPHONE",
+    {
+      inputType: "tel",
+      foreign: /[^\d\s+()-]/g,
+      isValid: (text) => /^\D*(?:\d\D*){7,15}$/.test(text),
+      error: "wrongPhone",
+    },
+  ],
+  ["E_MAIL", { inputType: "email", isValid: (text) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text), error: "wrongEmail" }],
+  ["NAME", { inputType: "text", foreign: /\d/g, isValid: (text) => /^\S.*\S$/su.test(text), error: "wrongName" }],
+]);
+
+/** What a field asks for is one of the kinds, or any text. */
+export const getInputType = (condition: unknown) => KINDS.get(condition)?.inputType ?? "text";
+
+export function filterInput(text: string, condition: unknown): string {
+  const foreign = KINDS.get(condition)?.foreign;
+  return foreign ? text.replace(foreign, "") : text;
+}
+
+/** Returns what is wrong with a text. Nothing is said of an empty one. */
+export function getValidationError(text: string, condition: unknown): string | undefined {
+  const kind = KINDS.get(condition);
+  return !text || !kind || kind.isValid(text) ? undefined : t(kind.error);
+}

@@ -1,0 +1,76 @@
+import { pictureAddress } from "@zorvy/services-menu";
+import { useContext } from "react";
+import type { DensityMap, PicturesByTheme, Promo, PromoAnimation } from "../records/Promo.ts";
+import { EnvironmentContext, ImagesContext, TranslationsContext } from "./contexts.ts";
+import { findImage, type Wanted } from "./findImage.ts";
+import { colourOf } from "./safeStyle.ts";
+import { useThemeType } from "./useThemeType.ts";
+
+/** What an image element shows. */
+export interface ImageSources {
+  readonly src: string;
+  readonly srcSet: string;
+}
+
+export interface AnimationSource extends Pick<PromoAnimation, "type" | "autoplay" | "loop"> {
+  readonly src: string;
+}
+
+/** Returns the picture that suits the user best, of those that a promotion or a step names or brings. */
+export function useIllustration(
+  { pictureNames, images = [] }: Pick<Promo, "pictureNames" | "images">,
+  fallback?: PicturesByTheme,
+  orientation?: "landscape" | "portrait",
+): ImageSources | undefined {
+  const { pictures } = useContext(ImagesContext).imageStore;
+  const wanted = useWanted(orientation);
+  const named = withNames(pictures, pictureNames);
+  const best = findImage(named.length ? named : images, wanted);
+  return getSrcsForImage(best?.urls) ?? getSrcsForImage(fallback?.[wanted.theme]);
+}
+
+/** Returns what lies behind a promotion: a picture, a colour, both or neither. */
+export function useBackground(names: readonly string[] | undefined, fallback?: Promo["background"]) {
+  const { backgrounds } = useContext(ImagesContext).imageStore;
+  const wanted = useWanted();
+  const best = findImage(withNames(backgrounds, names), wanted);
+  const old = typeof fallback === "object" ? fallback[wanted.theme] : undefined;
+  return {
+    image: getSrcsForImage(best?.urls) ?? getSrcsForImage(old),
+    color: colourOf(best?.color) ?? colourOf(old?.color),
+  };
+}
+
+export function useAnimation(names: readonly string[] | undefined): AnimationSource | undefined {
+  const { animations } = useContext(ImagesContext).imageStore;
+  const best = findImage(withNames(animations, names), useWanted());
+  const src = pictureAddress(best?.url);
+  return best && src ? { src, type: best.type, autoplay: best.autoplay, loop: best.loop } : undefined;
+}
+
+/** Returns the addresses of one picture, with the finest for what knows no densities. */
+export function getSrcsForImage(densities: DensityMap | undefined): ImageSources | undefined {
+  const addresses = (["3x", "2x", "1.5x", "1x"] as const).flatMap((density) => {
+    const address = pictureAddress(densities?.[density]);
+    // A blank would end the address within a source set.
+    return address ? [{ density, address: address.replace(/\s/g, encodeURIComponent) }] : [];
+  });
+  if (!addresses[0]) return undefined;
+  return {
+    src: addresses[0].address,
+    srcSet: addresses.map(({ density, address }) => `${address} ${density}`).join(", "),
+  };
+}
+
+function useWanted(orientation?: string): Wanted & { theme: "dark" | "light" } {
+  const { platform } = useContext(EnvironmentContext);
+  const { lang } = useContext(TranslationsContext);
+  return { platform, lang, theme: useThemeType(), orientation };
+}
+
+function withNames<T extends { readonly name?: string | undefined }>(
+  items: readonly T[],
+  names: readonly string[] = [],
+): T[] {
+  return items.filter(({ name }) => name !== undefined && names.includes(name));
+}

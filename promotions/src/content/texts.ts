@@ -1,0 +1,73 @@
+import { useContext } from "react";
+import { TranslationsContext } from "./contexts.ts";
+
+/** What all promotions say, in the keyset "common". */
+export const CLOSE_COMMON_TEXT = "Close";
+export const AD_PROMO_DISCLAIMER = "adPromoDisclaimer";
+export const AD_FOR_DISCLAIMER = "adForDisclaimer";
+
+/**
+ * Returns a text of a keyset, or an empty one: no other language takes its place. A text for the page's own top-level
+ * domain goes before the general one. Names and texts come from outside, so that nothing but own members counts.
+ */
+export function getTranslation(
+  translations: unknown,
+  keysetId: string,
+  key: string,
+  lang: string,
+  tld?: string,
+): string {
+  const keysets = member(translations, "keysets");
+  const keys = member(member(keysets, keysetId) ?? member(keysets, `promo_${keysetId}`), "keys");
+  const entry = (tld && member(keys, `${key}_${tld}`)) || member(keys, key);
+  const form = member(member(member(entry, "translations"), lang), "form");
+  return typeof form === "string" ? form : "";
+}
+
+function member(value: unknown, name: string): unknown {
+  return typeof value === "object" && value && Object.hasOwn(value, name)
+    ? value[name as keyof typeof value]
+    : undefined;
+}
+
+/** Returns what looks up the promotion's own texts. */
+export function useTexts(): (key: string) => string {
+  const { translations, keysetId, lang, tld } = useContext(TranslationsContext);
+  return (key) => getTranslation(translations, keysetId, key, lang, tld);
+}
+
+export function useCommonText(key: string): string {
+  const { translations, lang, tld } = useContext(TranslationsContext);
+  return getTranslation(translations, "common", key, lang, tld);
+}
+
+/** The texts that most formats show: those of a step, which counts from 1, or of the whole promotion. */
+export function usePromoTranslations(step?: number) {
+  const textOf = useTexts();
+  const suffix = step ? `_step:${step}` : "";
+  return {
+    titleText: textOf(`Title${suffix}`),
+    descriptionText: textOf(`Description${suffix}`),
+    actionButtonText: textOf(`ActionButton${suffix}`),
+    cancelButtonText: textOf(`CancelButton${suffix}`),
+  };
+}
+
+/** What a button says that names a price. */
+export interface PriceTexts {
+  readonly text: string;
+  readonly crossedPrice: string;
+  readonly actualPrice: string;
+  readonly infoText: string;
+}
+
+export function usePriceTexts(): PriceTexts {
+  const textOf = useTexts();
+  const commonText = useCommonText("ButtonPriceText");
+  return {
+    text: textOf("ActionButtonCustomText") || commonText,
+    crossedPrice: textOf("ActionButtonCrossedPrice"),
+    actualPrice: textOf("ActionButtonActualPrice"),
+    infoText: textOf("ActionButtonInfoText"),
+  };
+}

@@ -1,0 +1,28 @@
+import { startTimer } from "@zorvy/utils";
+import { useEffect, useState } from "react";
+import type { ImageSources } from "./pictures.ts";
+
+const PATIENCE_MS = 5000;
+
+/** Returns whether a background is to be waited for no longer: it is there, can't be had, or takes too long. */
+export function useImagePreload(sources: ImageSources | undefined): boolean {
+  const { src, srcSet } = sources ?? {};
+  const [settled, setSettled] = useState<string>();
+  useEffect(() => {
+    if (!src) return;
+    const image = new Image();
+    const settle = () => setSettled(src);
+    image.referrerPolicy = "no-referrer";
+    image.onload = settle;
+    image.onerror = settle;
+    if (srcSet) image.srcset = srcSet;
+    image.src = src;
+    const cancel = startTimer(settle, PATIENCE_MS);
+    return () => {
+      cancel();
+      image.onload = null;
+      image.onerror = null;
+    };
+  }, [src, srcSet]);
+  return !src || settled === src;
+}

@@ -1,0 +1,36 @@
+import { webAddress } from "@zorvy/services-menu";
+import { useContext } from "react";
+import type { PromoAction } from "../records/Promo.ts";
+import { EnvironmentContext } from "./contexts.ts";
+
+export interface PromoLink {
+  readonly link: string;
+  /** Whether it leads to the service that sells tariffs. */
+  readonly isMarvaneLink: boolean;
+}
+
+/** Returns where an action leads, if it leads to a page of the web. */
+export function usePromoLink(action: PromoAction | undefined): PromoLink | undefined {
+  const { urls, uid, project, promoId } = useContext(EnvironmentContext);
+  if (action?.link) {
+    const link = webAddress(action.link);
+    return link ? { link: withQuery(link, { erid: action.erid }), isMarvaneLink: false } : undefined;
+  }
+  if (!action?.isMarvaneLink) return undefined;
+  const page = webAddress(`${urls.marvane}/${action.marvanePath || "premium-plans"}`);
+  if (!page) return undefined;
+  const query = {
+    open_tariff_by_price_id: action.actionButtonPriceId,
+    from: `${project}_${promoId}`,
+    uid,
+    erid: action.erid,
+  };
+  return { link: withQuery(page, query), isMarvaneLink: true };
+}
+
+/** Adds to what the address asks already. */
+function withQuery(address: string, query: Readonly<Record<string, string | undefined>>): string {
+  const url = new URL(address);
+  for (const [name, value] of Object.entries(query)) if (value) url.searchParams.append(name, value);
+  return url.href;
+}
