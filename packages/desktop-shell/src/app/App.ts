@@ -13,8 +13,10 @@ import { claimScheme } from "../system/claimScheme.ts";
 import { installDesktopEntry } from "../system/desktopEntry.ts";
 import type { RecentDocuments } from "../system/RecentDocuments.ts";
 import { type Size, Window, type WindowOptions } from "../window/Window.ts";
+import { ensureRoom } from "./ensureRoom.ts";
 import { type FolderName, findFolder, sharedDataFolder } from "./folders.ts";
 import type { LaterStart } from "./handOver.ts";
+import { makeStandInFolder } from "./makeStandInFolder.ts";
 import { SingleInstance } from "./SingleInstance.ts";
 
 export interface AppEvents {
@@ -33,6 +35,9 @@ export interface AppEvents {
   "page-log": [line: LogLine];
 }
 
+/** With less on its disk, the browser may not even start. */
+const STARTING_BYTES = 8 * 1024 * 1024;
+
 /** A Linux desktop lists them in the environment, as "ru_RU:en". */
 function preferredLanguages(locale: string): string[] {
   const listed = process.env.LANGUAGE?.split(":").filter(Boolean) ?? [];
@@ -48,12 +53,16 @@ export class App extends Emitter<AppEvents> {
   pageFolder = join(findFolder("appFolder", ""), "renderer");
   /** A helper names a folder here that stands for the user's data. Its browser's profile goes when it ends. */
   temporaryFolder: string | undefined;
+  /** Why the folder with the user's data takes no files, if it doesn't. Nothing that is written there is kept then. */
+  storageFailure: Error | undefined;
   readonly osVersion = release();
+  /** Where the lock and the browser's profile are then. */
+  #standInFolder: string | undefined;
   readonly #instance = new SingleInstance((start) => this.#hearLaterStart(start));
   /** Later starts that haven't been heard yet. */
   readonly #laterStarts: { start: LaterStart; confirm: () => void }[] = [];
-  /** At first because nobody listens. */
-  #holdsLaterStarts = true;
+  #holdsLaterStarts = false;
+  #hasStartListener = false;
   readonly #channels = new Map<string, Set<ChannelListener>>();
   readonly #windows = new Set<Window>();
   #focusedWindow: Window | null = null;
@@ -102,10 +111,10 @@ export class App extends Emitter<AppEvents> {
    * Makes this process the application's only one, unless another is: then this one should let `passStartOn` tell that
    * what the user wants. The holder starts the browser at once, while it prepares the rest. One that says that it
    * `opensWindow` gets its first window sooner, and an empty one stands on the screen until it does. Without
-   * `startsBrowser` that is left to a call of `startBrowser`.
+   * `startsBrowser` that is left to a call of `startBrowser`. Throws when there is no room for the lock on any disk.
    */
   acquireInstanceLock({ opensWindow = false, startsBrowser = true } = {}): boolean {
-    const isOwn = this.#instance.acquire(this.path("userData"));
+    const isOwn = this.#acquireLock();
     if (isOwn && startsBrowser) this.startBrowser({ opensWindow });
     return isOwn;
   }
@@ -124,16 +133,28 @@ export class App extends Emitter<AppEvents> {
    */
   holdLaterStarts(holds: boolean): void {
     this.#holdsLaterStarts = holds;
-    if (holds) return;
-    for (const { start, confirm } of this.#laterStarts.splice(0)) {
-      confirm();
-      this.emit("second-instance", start.commandLine, start.workingFolder);
-    }
+    this.#tellLaterStarts();
   }
 
   /** A helper needs no lock for this: it has a folder of its own. */
   startBrowser({ opensWindow = false } = {}): void {
     void this.#startEngine(opensWindow);
+  }
+
+  #acquireLock(): boolean {
+    const folder = this.path("userData");
+    this.#standInFolder = this.storageFailure = undefined;
+    let isOwn: boolean | undefined;
+    try {
+      isOwn = this.#instance.acquire(folder);
+      if (isOwn) ensureRoom(folder, STARTING_BYTES);
+      return isOwn;
+    } catch (error) {
+      // People want to look at their files just when a disk is full, or can only be read.
+      this.storageFailure = toError(error);
+      this.#standInFolder = makeStandInFolder(this.name);
+      return isOwn ?? this.#instance.acquire(this.#standInFolder);
+    }
   }
 
   /** Whether another process has got the lock that this one has released. `quit` passes this start on to it. */
@@ -216,7 +237,10 @@ export class App extends Emitter<AppEvents> {
 
   override on<Name extends keyof AppEvents>(name: Name, listener: (...args: AppEvents[Name]) => void): () => void {
     const end = super.on(name, listener);
-    if (name === "second-instance") queueMicrotask(() => this.holdLaterStarts(false));
+    if (name === "second-instance") {
+      this.#hasStartListener = true;
+      queueMicrotask(() => this.#tellLaterStarts());
+    }
     return end;
   }
 
@@ -233,7 +257,7 @@ export class App extends Emitter<AppEvents> {
     this.emit("quit");
     await this.passStartOn();
     // The lock goes last: the browser's profile is free again only when the browser has ended.
-    const keepsProfile = !this.temporaryFolder;
+    const keepsProfile = !this.temporaryFolder && !this.#standInFolder;
     await this.#engine?.then((engine) => engine.close({ keepsProfile })).catch(() => {});
     this.#exit(0);
   }
@@ -259,7 +283,7 @@ export class App extends Emitter<AppEvents> {
     try {
       const engine = await Engine.start({
         name: this.name,
-        profile: join(this.path("userData"), "browser"),
+        profile: join(this.#standInFolder ?? this.path("userData"), "browser"),
         crashDumps: this.path("crashDumps"),
         pages: this.pageFolder,
         isPackaged: this.packaged,
@@ -309,8 +333,16 @@ export class App extends Emitter<AppEvents> {
   #hearLaterStart(start: LaterStart): Promise<void> {
     return new Promise((confirm) => {
       this.#laterStarts.push({ start, confirm });
-      this.holdLaterStarts(this.#holdsLaterStarts);
+      this.#tellLaterStarts();
     });
+  }
+
+  #tellLaterStarts(): void {
+    if (this.#holdsLaterStarts || !this.#hasStartListener) return;
+    for (const { start, confirm } of this.#laterStarts.splice(0)) {
+      confirm();
+      this.emit("second-instance", start.commandLine, start.workingFolder);
+    }
   }
 
   #takeFocus(window: Window, focused: boolean): void {

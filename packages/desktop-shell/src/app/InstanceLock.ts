@@ -30,7 +30,7 @@ export class InstanceLock {
     this.#folder = folder;
   }
 
-  /** Returns who holds the lock now: this process when `isOwn`. */
+  /** Returns who holds the lock now: this process when `isOwn`. Throws when nobody does and the folder takes no files. */
   acquire(): { isOwn: boolean; holder: Holder } {
     mkdirSync(this.#folder, { recursive: true, mode: 0o700 });
     for (;;) {
@@ -64,22 +64,26 @@ export class InstanceLock {
   /** The file stays, empty, so that the numbers go on rising. */
   release(): void {
     if (this.#own === undefined) return;
-    writeFileSync(this.#path(this.#own), "");
+    try {
+      writeFileSync(this.#path(this.#own), "");
+    } catch {
+      // The disk takes nothing any more. The lock is free all the same once this process has ended.
+    }
     this.#own = undefined;
   }
 
   #create(number: number, holder: Holder): boolean {
     // The file must appear with its content at once, or another process could take it for an abandoned one.
     const draft = join(this.#folder, `.${randomUUID()}`);
-    writeFileSync(draft, JSON.stringify(holder), { mode: 0o600 });
     try {
+      writeFileSync(draft, JSON.stringify(holder), { mode: 0o600 });
       linkSync(draft, this.#path(number));
       return true;
     } catch (error: any) {
       if (error.code === "EEXIST") return false;
       throw error;
     } finally {
-      rmSync(draft);
+      rmSync(draft, { force: true });
     }
   }
 

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { withResolvers } from "@zorvy/utils";
 import { expect, onTestFinished, test, vi } from "vitest";
@@ -18,6 +18,14 @@ test("one instance holds a folder, and hears of others until it lets go", async 
   expect([first.findOther(), second.acquire(folder), first.findOther()]).toEqual([false, true, true]);
   expect(first.acquire(folder)).toBe(false);
   second.release();
+});
+
+test("a lock whose folder has gone keeps nobody from ending", () => {
+  const folder = join(temporaryFolder(), "unplugged");
+  const instance = new SingleInstance(async () => {});
+  instance.acquire(folder);
+  rmSync(folder, { recursive: true });
+  expect(() => instance.release()).not.toThrow();
 });
 
 test("starts that an ending instance doesn't hear any more go to the first of them", async () => {

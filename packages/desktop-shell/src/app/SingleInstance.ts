@@ -9,6 +9,7 @@ const PAUSE_MS = 100;
 /** Keeps the application to one process per user folder. A later start passes its arguments on and ends. */
 export class SingleInstance {
   readonly #onStart: (start: LaterStart) => Promise<void>;
+  #folder: string | undefined;
   #lock: InstanceLock | undefined;
   #leave: (() => void) | undefined;
   #other: Holder | undefined;
@@ -18,9 +19,11 @@ export class SingleInstance {
     this.#onStart = onStart;
   }
 
+  /** Throws when the folder takes no files. Another one may be tried then. */
   acquire(folder: string): boolean {
-    this.#lock ??= new InstanceLock(folder);
-    const { isOwn, holder } = this.#lock.acquire();
+    if (folder !== this.#folder) this.#lock = new InstanceLock(folder);
+    this.#folder = folder;
+    const { isOwn, holder } = this.#lock!.acquire();
     this.#other = isOwn ? undefined : holder;
     if (isOwn) this.#leave ??= receiveLaterStarts(holder, this.#onStart);
     return isOwn;

@@ -27,6 +27,7 @@ import { OpenRequests } from "./OpenRequests.ts";
 import { QuitCoordinator } from "./QuitCoordinator.ts";
 import { parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
 import type { ApplicationConfig } from "./startApplication.ts";
+import { storageNotice } from "./storageNotice.ts";
 
 const { t } = createMessages({
   failed_title: {
@@ -117,6 +118,7 @@ export async function runApplication(
     // What came at the last moment.
     await requests.openPending();
     logger.info("Application is initialized and ready to work", "desktop");
+    if (app.storageFailure) void explainStorageFailure(app.storageFailure, windows);
     void offerRecoveryDrafts(windows);
   } catch (error) {
     logger.error("Unable to start the application", "desktop", { error });
@@ -134,6 +136,13 @@ export async function runApplication(
   app
     .offerToDesktop(config.identity.productName)
     .catch((error) => logger.warn("Unable to write the desktop entry", "desktop", { error }));
+}
+
+/** The documents that the user came for stand behind the notice. */
+async function explainStorageFailure(error: Error, windows: WindowManager): Promise<void> {
+  logger.error("The folder with the user's data takes no files", "desktop", { error });
+  const window = windows.editors.at(-1)?.window ?? windows.landing;
+  await new ZorvyDialog(window).show(storageNotice("limited"));
 }
 
 /** Work that never had a file can only be found in the start window, so that opens even beside a requested file. */

@@ -4,7 +4,7 @@ import { setLocale } from "@zorvy/i18n";
 import { normalizeVersion } from "@zorvy/utils";
 import { bindDesktopConfig, type DesktopConfig } from "../config/desktopConfig.ts";
 import type { DeveloperTools } from "../DevtoolsManager/DeveloperTools.ts";
-import { noUpdater, type Updater } from "../UpdateManager/Updater.ts";
+import { type Launch, noUpdater, type Updater } from "../UpdateManager/Updater.ts";
 import { appLocale } from "./appLocale.ts";
 import { handleInstallerEvent } from "./handleInstallerEvent.ts";
 import { classifyLaunch, parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
@@ -37,14 +37,29 @@ export async function startApplication(config: ApplicationConfig): Promise<void>
     return app.quit();
   }
   // The lock comes first of all: its holder alone writes to the user's folders, and the browser starts with it.
-  let outcome = await updater.runUpdaterStartup(launch);
-  // The other instance may be ending, and leave its place to this one.
-  while (outcome === "secondary" && !(await app.passStartOn())) outcome = await updater.runUpdaterStartup(launch);
-  if (outcome !== "ready") return app.quit();
+  if (!(await becomeApplication(updater, launch))) return app.quit();
   // The browser takes longest, and is on its way only after this turn.
   await nextTurn();
   const { runApplication } = await import("./runApplication.ts");
   await runApplication(config, updater, commandLine, runArguments.files);
+}
+
+/** Returns whether this process is the application now. If not, whoever is has been told what the user wants. */
+async function becomeApplication(updater: Updater, launch: Launch): Promise<boolean> {
+  try {
+    let outcome = await updater.runUpdaterStartup(launch);
+    // The other instance may be ending, and leave its place to this one.
+    while (outcome === "secondary" && !(await app.passStartOn())) outcome = await updater.runUpdaterStartup(launch);
+    return outcome === "ready";
+  } catch (error) {
+    if (!app.storageFailure) throw error;
+    const [{ ZorvyDialog }, { storageNotice }] = await Promise.all([
+      import("../ZorvyDialog.ts"),
+      import("./storageNotice.ts"),
+    ]);
+    await new ZorvyDialog().show(storageNotice("refused"));
+    return false;
+  }
 }
 
 async function loadUpdater(config: NonNullable<DesktopConfig["updater"]>): Promise<Updater> {

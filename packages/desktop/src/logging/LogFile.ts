@@ -74,7 +74,11 @@ export class LogFile {
   /** What is logged last tells why a process ended. */
   readonly #writeRest = (): void => {
     const lines = this.#takeLines();
-    if (lines) appendFileSync(this.path, lines);
+    try {
+      if (lines) appendFileSync(this.path, lines);
+    } catch (error) {
+      warn("write desktop log", error);
+    }
   };
 
   #takeLines(): string {
