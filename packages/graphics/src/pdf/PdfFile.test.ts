@@ -122,6 +122,7 @@ test.each([
   ["a damaged transparent one", makePng(8, GREY_AND_OPACITY, Buffer.from("damaged")), undefined],
   ["one with too few rows", makePng(8, GREY, deflateSync(Buffer.alloc(3))), undefined],
   ["a photograph that ends in its head", smallJpeg.subarray(0, 5), undefined],
+  ["a photograph that lacks its end", smallJpeg.subarray(0, -2), undefined],
   ["a photograph without a size", Buffer.concat([smallJpeg.subarray(0, 7), Buffer.alloc(10)]), undefined],
   // The library would make other colours transparent than the file does.
   ["one with a transparent colour", makePng(8, GREY, rows, ["tRNS", Buffer.from([0, 1])]), undefined],

@@ -95,7 +95,7 @@ export class PdfPictures {
     const opened = (this.#document as unknown as { openImage(bytes: Uint8Array): Jpeg | Png }).openImage(bytes);
     if (!("image" in opened)) {
       const { width, height, bits, colorSpace, orientation } = opened;
-      if (!(width > 0 && height > 0 && bits > 0 && colorSpace) || orientation !== 1) return;
+      if (!(width > 0 && height > 0 && bits > 0 && colorSpace) || orientation !== 1 || !isWholeJpeg(bytes)) return;
       const image = { Width: width, Height: height, BitsPerComponent: bits, ColorSpace: colorSpace };
       // Programs that write four channels write them inverted.
       const Decode = colorSpace === "DeviceCMYK" ? { Decode: [1, 0, 1, 0, 1, 0, 1, 0] } : {};
@@ -129,6 +129,18 @@ export class PdfPictures {
     embedded.end(data as Buffer);
     return embedded;
   }
+}
+
+/** Whether the file goes on to the end of its pixels. A small picture in its head has an end of its own. */
+function isWholeJpeg(bytes: Uint8Array): boolean {
+  const [MARK, PIXELS, END] = [0xff, 0xda, 0xd9];
+  const isAt = (place: number, kind: number) => bytes[place] === MARK && bytes[place + 1] === kind;
+  let place = 2;
+  while (bytes[place] === MARK && !isAt(place, PIXELS) && !isAt(place, END)) {
+    place += isAt(place, MARK) ? 1 : 2 + ((bytes[place + 2] ?? 0) << 8) + (bytes[place + 3] ?? 0);
+  }
+  while (place >= 0 && !isAt(place, END)) place = bytes.indexOf(MARK, place + 1);
+  return place >= 0;
 }
 
 /** Rejects when the data is damaged. */

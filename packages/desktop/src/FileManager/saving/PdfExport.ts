@@ -11,6 +11,13 @@ import { checkTarget, proposeTarget, type SaveOutcome } from "./saveDocument.ts"
 
 const { t } = createMessages({
   title: { ru: "Сохранить в PDF", en: "Save as PDF", tr: "PDF olarak kaydet", kk: "PDF ретінде сақтау" },
+  failed: {
+    ru: "Не удалось сохранить PDF",
+    en: "The PDF couldn't be saved",
+    tr: "PDF kaydedilemedi",
+    kk: "PDF сақталмады",
+  },
+  try_again: { ru: "Попробуйте ещё раз", en: "Try again", tr: "Lütfen tekrar deneyin", kk: "Қайталап көріңіз" },
   other_place: { ru: "Выбрать другое место", en: "Choose another place", tr: "Başka yer seç", kk: "Басқа орын таңдау" },
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
   still_saving: {
@@ -79,11 +86,18 @@ export class PdfExport {
   }
 
   async #export(): Promise<Answer<string | null>> {
-    const { state, api } = this.#window;
+    const { options, state, api, dialog } = this.#window;
     const path = await this.#choosePath(proposePdf(state));
     if (!path) return ok(null);
-    const rendered = await api.RenderPDF.ask().catch((error) => err(toError(error).message));
-    return rendered.ok ? this.#write(path, rendered.payload) : rendered;
+    try {
+      const rendered = await api.RenderPDF.ask();
+      return rendered.ok ? await this.#write(path, rendered.payload) : rendered;
+    } catch (error) {
+      // The page has gone, which else tells the user of its failures.
+      state.logger.error("The page was lost that made a PDF file", "desktop", { error: toError(error) });
+      if (!options.window.isDestroyed()) void dialog.show(lostPageNotice());
+      return err("The page was lost");
+    }
   }
 
   async #write(path: string, pdf: Uint8Array): Promise<Answer<string | null>> {
@@ -132,6 +146,10 @@ async function writePdf(path: string, pdf: Uint8Array): Promise<SaveOutcome> {
   // What is missing isn't the file, which is new, but its folder.
   const error = code === "FILE_NOT_FOUND" ? new FileOperationError("INVALID_PATH", context) : written.error;
   return { type: "failed", error };
+}
+
+function lostPageNotice(): DialogEntry {
+  return { severity: "ERROR", title: t("failed"), description: t("try_again") };
 }
 
 function closingQuestion(): DialogEntry {
