@@ -40,17 +40,17 @@ export class ExportService {
       return await Promise.race([aborted, render(abort.signal)]);
     } catch (error) {
       logger.error("Unable to export the document", "desktop", { error });
-      toastStore.create({
-        id: "export-failed",
-        feedback: "danger",
-        title: failure,
-        children: t("tryAgain"),
-      });
+      this.showError(failure);
       return undefined;
     } finally {
       stopWatching();
       this.pendingExportsCount--;
     }
+  }
+
+  /** Tells the user of a failure, once. */
+  showError(title: string): void {
+    toastStore.create({ id: "export-failed", feedback: "danger", title, children: t("tryAgain") });
   }
 }
 

@@ -27,7 +27,7 @@ test.each([
   // Of that the main process has told the user.
   ["can't be written", async () => pdf, ok(null), []],
   ["can't be made", () => Promise.reject(new Error("No font")), ok("a.pdf"), ["Не удалось сохранить PDF"]],
-  ["loses the main process", async () => pdf, err("Closed"), []],
+  ["is too large for the main process", async () => pdf, err("Too long"), ["Не удалось сохранить PDF"]],
 ])("a notice stays until a PDF %s", async (_, render, written, left) => {
   const api: any = {
     ExportPDF: { ask: mainProcess(render, written) },

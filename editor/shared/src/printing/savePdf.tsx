@@ -4,6 +4,7 @@ import type { PageListener } from "@zorvy/graphics";
 import { observable } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { err, ok } from "@zorvy/utils";
+import { appStore } from "../app/AppStore.ts";
 import { exportService } from "./ExportService.ts";
 import { t } from "./messages.ts";
 
@@ -17,6 +18,8 @@ const NOTICE = "pdf-export";
 export async function savePdf(api: Pick<EditorWindowChannels, "ExportPDF" | "ShowExportedPDF">): Promise<boolean> {
   const answer = await api.ExportPDF.ask().catch(err);
   toastStore.close(NOTICE);
+  if (!answer.ok && !appStore.isStopped) exportService.showError(t("pdfFailed"));
+  // The main process has told of what went wrong there.
   if (!answer.ok || answer.payload === null) return false;
   const showInFolder = { text: t("showInFolder"), onClick: () => void api.ShowExportedPDF.ask().catch(() => {}) };
   toastStore.create({
