@@ -93,9 +93,11 @@ export class PdfExport {
       const rendered = await api.RenderPDF.ask();
       return rendered.ok ? await this.#write(path, rendered.payload) : rendered;
     } catch (error) {
-      // The page has gone, which else tells the user of its failures.
-      state.logger.error("The page was lost that made a PDF file", "desktop", { error: toError(error) });
-      if (!options.window.isDestroyed()) void dialog.show(lostPageNotice());
+      // The page has gone, which else tells the user of its failures. With the window it may.
+      if (!options.window.isDestroyed()) {
+        state.logger.error("The page was lost that made a PDF file", "desktop", { error: toError(error) });
+        void dialog.show(lostPageNotice());
+      }
       return err("The page was lost");
     }
   }
