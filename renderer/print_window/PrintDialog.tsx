@@ -7,6 +7,18 @@ import { parsePageRanges } from "./parsePageRanges.ts";
 const { t } = createMessages({
   title: { ru: "Печать: {name}", en: "Print: {name}", tr: "Yazdır: {name}", kk: "Басып шығару: {name}" },
   printer: { ru: "Принтер", en: "Printer", tr: "Yazıcı", kk: "Принтер" },
+  paused: {
+    ru: "{name} — приостановлен",
+    en: "{name} — paused",
+    tr: "{name} — duraklatıldı",
+    kk: "{name} — кідіртілген",
+  },
+  refusing: {
+    ru: "{name} — не принимает задания",
+    en: "{name} — not accepting jobs",
+    tr: "{name} — iş kabul etmiyor",
+    kk: "{name} — тапсырма қабылдамайды",
+  },
   copies: { ru: "Копии", en: "Copies", tr: "Kopya", kk: "Көшірмелер" },
   pages: { ru: "Страницы", en: "Pages", tr: "Sayfalar", kk: "Беттер" },
   all_pages: { ru: "Все ({count})", en: "All ({count})", tr: "Tümü ({count})", kk: "Барлығы ({count})" },
@@ -53,7 +65,7 @@ interface PrintDialogProps {
 /** Asks how a document shall be printed. Enter alone prints all of it once, on the default printer. */
 export function PrintDialog({ offer: { title, printers, pageCount: count, labels }, onAnswer }: PrintDialogProps) {
   const [choice, setChoice] = useState<Omit<PrintChoice, "ranges">>({
-    printer: printers[0]!,
+    printer: printers[0]!.name,
     copies: 1,
     sides: "one-sided",
     sizing: "actualSize",
@@ -89,7 +101,10 @@ export function PrintDialog({ offer: { title, printers, pageCount: count, labels
       <div className="zrv-print-settings">
         <Select
           label={t("printer")}
-          items={printers.map((name) => ({ itemKey: name, label: name }))}
+          items={printers.map(({ name, state }) => ({
+            itemKey: name,
+            label: state === "ready" ? name : t(state, { name }),
+          }))}
           selectedKey={choice.printer}
           popupWidth="fit"
           onChange={(printer) => change({ printer })}

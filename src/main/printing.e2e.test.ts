@@ -1,7 +1,7 @@
 import { execFileSync, spawnSync } from "node:child_process";
 import { readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { app } from "@zorvy/desktop-shell";
+import { app, printers } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { fromBase64, unwrap } from "@zorvy/utils";
 import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
@@ -112,6 +112,25 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
     const [window] = await open();
     await window.press("Mod+KeyP");
     await reachStage();
+  });
+
+  test("a printer that takes no jobs is known for it, and what it refuses was certainly not printed", async () => {
+    const tell = (command: string) => execFileSync(`/usr/sbin/${command}`, ["Paper"]);
+    const stateAfter = async (command: string) => {
+      tell(command);
+      return (await printers.list()).map(({ name, state }) => `${name} ${state}`);
+    };
+    expect(await stateAfter("cupsdisable")).toEqual(["Paper paused"]);
+    expect(await stateAfter("cupsreject")).toEqual(["Paper refusing"]);
+    try {
+      const [window] = await open();
+      await window.press("Mod+KeyP");
+      await (await DrivenPrintDialog.find()).press("Return");
+      await expectErrorDialog();
+    } finally {
+      tell("cupsaccept");
+      expect(await stateAfter("cupsenable")).toEqual(["Paper ready"]);
+    }
   });
 
   test("a hidden page that is killed ends in words", async () => {

@@ -31,24 +31,25 @@ async function print(path: string, labels: string): Promise<PrintHelperEvent> {
   settleBeside(path);
   // The browser starts meanwhile.
   app.startBrowser();
-  const [pages, names] = await Promise.all([readFile(path).then(readPageSizes), printers.list()]);
+  const [pages, available] = await Promise.all([readFile(path).then(readPageSizes), printers.list()]);
   if (!pages.length) return failed("invalid-pdf");
-  if (!names.length) return failed("no-printer");
+  if (!available.length) return failed("no-printer");
   tell({ event: "prepared", pages });
 
   // The application says so when the document's window has come before the dialog.
   process.stdin.on("data", () => app.windows()[0]?.show());
-  const offer = { title, printers: names, pageCount: pages.length, labels: JSON.parse(labels) };
+  const offer = { title, printers: available, pageCount: pages.length, labels: JSON.parse(labels) };
   const choice = await askUser(offer, () => tell({ event: "dialog-open" }));
   if (!choice) return { event: "cancelled" };
   // A printing system that has gone meanwhile has certainly got nothing, which can't be said once it was tried.
   tell({ event: "preparing-output" });
-  if (!(await printers.list()).includes(choice.printer)) return failed("printer-unavailable");
+  if (!(await printers.list()).some(({ name }) => name === choice.printer)) return failed("printer-unavailable");
 
   tell({ event: "submitting" });
   const { printer, copies } = choice;
-  const job = await printers.submit({ printer, path, title, copies, options: printOptions(choice, pages) });
-  return job ? { event: "accepted" } : failed("submission-refused");
+  const answer = await printers.submit({ printer, path, title, copies, options: printOptions(choice, pages) });
+  if (answer === "accepted") return { event: "accepted" };
+  return failed(answer === "refused" ? "submission-refused" : "submission-unanswered");
 }
 
 /** Keeps all that the browser writes beside the PDF, and only as long as this process lives. */

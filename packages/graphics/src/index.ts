@@ -54,7 +54,7 @@ export { type Direction, paintRule, paintStripe } from "./drawing/paintRule.ts";
 export { paintText } from "./drawing/paintText.ts";
 export { breadthOf, type Rule, type Stripe, stripesOf } from "./drawing/Rule.ts";
 export { toDrawingContext } from "./drawing/toDrawingContext.ts";
-export { createPdf, loadPdfWriter } from "./pdf/createPdf.ts";
+export { createPdf, loadPdfWriter, type PageListener } from "./pdf/createPdf.ts";
 export type { PdfFile, PdfOptions } from "./pdf/PdfFile.ts";
 
 // Pictures.

@@ -12,6 +12,7 @@ import {
   runInSlices,
   type TrackedDocument,
 } from "@zorvy/editor-shared";
+import type { PageListener } from "@zorvy/graphics";
 import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { logger, service } from "@zorvy/signals";
 import { assertIsDefined, exclusiveRunner, type Task, unwrap, VError } from "@zorvy/utils";
@@ -80,8 +81,13 @@ export class DocumentDesktopService extends DesktopService {
     });
   }
 
-  override renderPdf(title: string, signal?: AbortSignal): Promise<Blob | undefined> {
-    return renderDocument(title, signal);
+  override renderPdf(
+    title: string,
+    signal?: AbortSignal,
+    _?: unknown,
+    onPage?: PageListener,
+  ): Promise<Blob | undefined> {
+    return renderDocument(title, signal, onPage);
   }
 
   protected override findAsset(reference: AssetReference): Blob | undefined {

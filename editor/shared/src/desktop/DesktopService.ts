@@ -21,6 +21,7 @@ import {
   supportReportStore,
   type TransferStage,
 } from "@zorvy/desktop-ipc";
+import type { PageListener } from "@zorvy/graphics";
 import { computed, logger, observable, reaction, when } from "@zorvy/signals";
 import { err, ok, sleep, splitExtension, unwrap, VError } from "@zorvy/utils";
 import { runningEdits } from "../actions/RunningEdits.ts";
@@ -30,8 +31,8 @@ import { DocumentHost, documentHost, type SaveState } from "../host/DocumentHost
 import { localSession } from "../host/LocalSession.ts";
 import { showSaveChangesWarning } from "../host/sessionNotices.ts";
 import { desktopPrintHooks, isPrintPreparationRenderer } from "../printing/desktopPrintHooks.ts";
-import { exportService } from "../printing/ExportService.ts";
 import { printExecutor } from "../printing/PrintExecutor.ts";
+import { renderForExport, savePdf } from "../printing/savePdf.tsx";
 import { fileRecoveryChoiceStore } from "../recovery/FileRecoveryChoiceStore.ts";
 import { CurrentUser } from "./CurrentUser.ts";
 import { captureInPause } from "./captureInPause.ts";
@@ -99,7 +100,12 @@ export abstract class DesktopService extends DocumentHost {
    * Returns the document as a PDF file, or nothing when the signal has aborted that. The hidden page that prints has the
    * `parameters` of `captureForPrint`. An editor without this neither exports nor prints.
    */
-  renderPdf?(title: string, signal?: AbortSignal, parameters?: unknown): Promise<Blob | undefined>;
+  renderPdf?(
+    title: string,
+    signal?: AbortSignal,
+    parameters?: unknown,
+    onPage?: PageListener,
+  ): Promise<Blob | undefined>;
 
   /** The bytes of an asset, if the page has them itself. */
   protected findAsset?(reference: AssetReference): Blob | undefined;
@@ -166,9 +172,7 @@ export abstract class DesktopService extends DocumentHost {
   }
 
   override async exportPDF(): Promise<boolean> {
-    if (!this.#mayRender()) return false;
-    const title = this.#title;
-    return exportService.execute(`${title || "Document"}.pdf`, (signal) => this.renderPdf!(title, signal));
+    return this.#mayRender() && savePdf(this.api);
   }
 
   override async print(): Promise<void> {
@@ -206,6 +210,7 @@ export abstract class DesktopService extends DocumentHost {
       FinishEdits: (_, ok) => this.#finishEdits().then(ok),
       TriggerSave: (saveType) => this.#save(saveType),
       TriggerExportPDF: async (_, ok, fail) => ((await this.exportPDF()) ? ok() : fail("Unable to export PDF")),
+      RenderPDF: () => renderForExport((signal, onPage) => this.renderPdf!(this.#title, signal, undefined, onPage)),
       TriggerPrint: (_, ok) => this.print().then(ok),
       CapturePrintSnapshot: () => this.#capturePrintSnapshot(),
       RenderPrintPDF: (parameters) => this.#preparePrintPDF(parameters),

@@ -21,5 +21,25 @@ export const { t } = createMessages({
     tr: "Dosya indirilemedi",
     kk: "Файлды жүктеп алу сәтсіз аяқталды",
   },
+  savingPdf: { ru: "Сохраняем PDF…", en: "Saving the PDF…", tr: "PDF kaydediliyor…", kk: "PDF сақталуда…" },
+  pageOf: {
+    ru: "Страница {page} из {total}",
+    en: "Page {page} of {total}",
+    tr: "Sayfa {page} / {total}",
+    kk: "{total} беттің {page}-беті",
+  },
+  pdfSaved: { ru: "PDF сохранён", en: "PDF saved", tr: "PDF kaydedildi", kk: "PDF сақталды" },
+  showInFolder: {
+    ru: "Показать в папке",
+    en: "Show in\u00A0folder",
+    tr: "Klasörde göster",
+    kk: "Қалтада көрсету",
+  },
+  pdfFailed: {
+    ru: "Не удалось сохранить PDF",
+    en: "Couldn't save the PDF",
+    tr: "PDF kaydedilemedi",
+    kk: "PDF сақталмады",
+  },
   tryAgain: { ru: "Попробуйте ещё раз", en: "Try again", tr: "Lütfen tekrar deneyin", kk: "Қайталап көріңіз" },
 });

@@ -19,6 +19,7 @@ import {
   runInSlices,
   type TrackedDocument,
 } from "@zorvy/editor-shared";
+import type { PageListener } from "@zorvy/graphics";
 import { renderPrintPages } from "@zorvy/grid";
 import { logger } from "@zorvy/signals";
 import { assertIsDefined, sleep, unwrap, VError } from "@zorvy/utils";
@@ -100,13 +101,18 @@ export class SpreadsheetDesktopService extends DesktopService {
     return { snapshot: Object.fromEntries(named), assets, parameters };
   }
 
-  override async renderPdf(title: string, signal?: AbortSignal, layout?: unknown): Promise<Blob | undefined> {
+  override async renderPdf(
+    title: string,
+    signal?: AbortSignal,
+    layout?: unknown,
+    onPage?: PageListener,
+  ): Promise<Blob | undefined> {
     await this.#prepareToPrint();
     if (layout && !printSnapshotService.restoreLayout(layout as PrintLayout)) {
       throw new VError("The workbook lacks a sheet that is to be printed");
     }
     const { workbook, pages } = printSnapshotService;
-    return renderPrintPages(workbook, pages, { title }, signal);
+    return renderPrintPages(workbook, pages, { title }, signal, onPage);
   }
 
   async #prepareToPrint(): Promise<void> {

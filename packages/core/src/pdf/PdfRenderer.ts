@@ -1,4 +1,4 @@
-import { createPdf, type PdfFile, type PdfOptions } from "@zorvy/graphics";
+import { createPdf, type PageListener, type PdfFile, type PdfOptions } from "@zorvy/graphics";
 import type { PageLayout } from "@zorvy/mapper";
 import { EventEmitter, logger, observable, service } from "@zorvy/signals";
 import { sleep, toVError } from "@zorvy/utils";
@@ -33,14 +33,19 @@ export class PdfRenderer extends EventEmitter<PdfRenderEvents> {
   }
 
   /** Returns nothing when the signal has aborted it. */
-  async toBlob(pages: readonly PageLayout[], options: PdfOptions, signal?: AbortSignal): Promise<Blob | undefined> {
+  async toBlob(
+    pages: readonly PageLayout[],
+    options: PdfOptions,
+    signal?: AbortSignal,
+    onPage?: PageListener,
+  ): Promise<Blob | undefined> {
     logger.info("PDF render started", "pdf");
     let pdf: PdfFile | undefined;
     try {
       this.pageNumber = 0;
       this.emit("beforeRender");
       pdf = await createPdf(options);
-      await this.#addPages(pdf, pages, signal);
+      await this.#addPages(pdf, pages, signal, onPage);
       const file = signal?.aborted ? undefined : await pdf.finish();
       this.emit("afterRender", pdf);
       const { pdfContentSizeString: content, heapUsageString: heap, timeString: time } = this.stats;
@@ -54,13 +59,19 @@ export class PdfRenderer extends EventEmitter<PdfRenderEvents> {
     }
   }
 
-  async #addPages(pdf: PdfFile, pages: readonly PageLayout[], signal: AbortSignal | undefined): Promise<void> {
+  async #addPages(
+    pdf: PdfFile,
+    pages: readonly PageLayout[],
+    signal: AbortSignal | undefined,
+    onPage: PageListener | undefined,
+  ): Promise<void> {
     const targets = new BookmarkTargets(pages[0]?.section.root as DocumentNode | undefined);
     let pausedAt = performance.now();
     for (const [index, page] of pages.entries()) {
       if (signal?.aborted) return;
       this.pageNumber = index + 1;
       this.emit("beforePageRender", pdf, index + 1);
+      onPage?.(index + 1, pages.length);
       await pdf.addPage(page.width, page.height, (context) => paintPage(context, page));
       if (signal?.aborted) return;
       for (const { name, y } of targets.take(page)) pdf.addTarget(name, y);

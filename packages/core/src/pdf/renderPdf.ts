@@ -1,4 +1,4 @@
-import { loadPdfWriter, type PdfOptions } from "@zorvy/graphics";
+import { loadPdfWriter, type PageListener, type PdfOptions } from "@zorvy/graphics";
 import type { PageLayout } from "@zorvy/mapper";
 
 const loadRenderer = () => import("./PdfRenderer.ts");
@@ -11,9 +11,10 @@ export async function renderPdf(
   pages: readonly PageLayout[],
   options: PdfOptions,
   signal?: AbortSignal,
+  onPage?: PageListener,
 ): Promise<Blob | undefined> {
   const { pdfRenderer } = await loadRenderer();
-  return pdfRenderer.toBlob(pages, options, signal);
+  return pdfRenderer.toBlob(pages, options, signal, onPage);
 }
 
 /** Loads what the first PDF would wait for. A failure shows when one is made. */

@@ -76,6 +76,14 @@ export const editorWindowChannels = () => ({
   }),
   UI: defineEndpoint("ui", "main", { request: uiActionMessage, refusal: "Unexpected editor UI action" }),
 
+  // PDF files.
+  /** Saves the document as a PDF file. Answers its name, or null when the user wants none after all. */
+  ExportPDF: defineEndpoint("pdf:export", "main", { response: v.nullable(v.string()) }),
+  /** Asked once the user has chosen where the file goes. */
+  RenderPDF: defineEndpoint("pdf:render", "renderer", { response: pdf }),
+  /** Shows the latest one in its folder. */
+  ShowExportedPDF: defineEndpoint("pdf:show-exported", "main"),
+
   // Printing.
   PrintAvailability: defineEndpoint("print:availability", "main", { response: v.boolean() }),
   TriggerPrint: defineEndpoint("print:trigger", "renderer"),

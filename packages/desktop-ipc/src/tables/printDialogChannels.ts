@@ -9,7 +9,7 @@ const printOffer = v.object({
   /** The name of the document. */
   title: v.string(),
   /** The default one first. */
-  printers: v.array(v.string()),
+  printers: v.array(v.object({ name: v.string(), state: v.picklist(["ready", "paused", "refusing"]) })),
   pageCount: count,
   /** The words for the choice between the original scale and shrinking. */
   labels: v.object({ title: v.string(), actualSize: v.string(), shrinkToFit: v.string(), notice: v.string() }),

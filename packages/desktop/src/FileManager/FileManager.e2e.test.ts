@@ -245,6 +245,29 @@ describe.skipIf(reason)("a document in its window", () => {
     expect([await windows.close(editor), contentsOf("kept.docx")]).toEqual([true, ["old", "png"]]);
   });
 
+  test("a PDF is saved beside its document, elsewhere after a failure, and a closing window waits for it", async () => {
+    const editor = await openDocument("offer.docx", "text");
+    const { window } = editor;
+    await run(
+      window,
+      `void editor.api.RenderPDF.handle(async (_, ok) => {
+        await new Promise((resolve) => (editor.finish = resolve));
+        return ok(new TextEncoder().encode("%PDF"));
+      })`,
+    );
+    const target = vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(join(folder, "gone", "offer.pdf"));
+    target.mockResolvedValueOnce(join(folder, "copy"));
+    const anotherPlace = 0;
+    const box = vi.spyOn(dialogs, "messageBox").mockResolvedValue(anotherPlace);
+    await run(window, "void editor.api.ExportPDF.ask()");
+    await expect.poll(() => run(window, "!!editor.finish")).toBe(true);
+    const closing = windows.close(editor);
+    await run(window, "editor.finish()");
+    expect([await closing, readFileSync(join(folder, "copy.pdf"), "latin1")]).toEqual([true, "%PDF"]);
+    expect(target.mock.calls[0]![0].defaultPath).toBe(join(folder, "offer.pdf"));
+    expect(box.mock.calls.map(([{ message }]) => message)).toEqual(["Неверный путь к файлу"]);
+  });
+
   describe("with recovery copies", () => {
     const store = () => join(app.path("userData"), "AutoRecover");
     const keys = () => readdirSync(store()).filter((name) => !name.startsWith("damaged-"));

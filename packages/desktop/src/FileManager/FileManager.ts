@@ -36,6 +36,7 @@ import { FileRecoveryController } from "./recovery/FileRecoveryController.ts";
 import { RecoveryQuestion } from "./recovery/RecoveryQuestion.ts";
 import { State } from "./State.ts";
 import { DocumentSaver } from "./saving/DocumentSaver.ts";
+import { PdfExport } from "./saving/PdfExport.ts";
 import { rememberFile } from "./saving/rememberFile.ts";
 import { uniqId } from "./uniqId.ts";
 
@@ -44,6 +45,7 @@ export class FileManager extends Destroyable implements EditedDocument {
   readonly #window: DocumentWindow;
   readonly #state: State;
   readonly #saver: DocumentSaver;
+  readonly #pdfExport: PdfExport;
   readonly #metrics: OpenMetrics;
   readonly #opening = withResolvers<OpenOutcome>();
   #printJobs: PrintJobs | undefined;
@@ -69,6 +71,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     this.#state = state;
     this.#window = { options, settings, state, document, api, dialog, recovery, recoveryQuestion };
     this.#saver = new DocumentSaver(this.#window);
+    this.#pdfExport = new PdfExport(this.#window);
     this.#metrics = new OpenMetrics(stages, {
       kind: DocumentKind[kind],
       blank: state.isBlank,
@@ -90,7 +93,8 @@ export class FileManager extends Destroyable implements EditedDocument {
 
   get needsCloseResolution(): boolean {
     const { isDirty, hasUnsentComment, isClosing } = this.#state;
-    return isDirty || hasUnsentComment || isClosing || this.#saver.running !== undefined;
+    const isWriting = this.#saver.running !== undefined || this.#pdfExport.isRunning;
+    return isDirty || hasUnsentComment || isClosing || isWriting;
   }
 
   get restored(): RecoveryCopy | undefined {
@@ -120,6 +124,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     this.runInDestroyScope(() => {
       this.#watchFile();
       announceState(this.#window);
+      this.#pdfExport.serve();
       this.#printJobs = answerPage(this.#window, {
         saver: this.#saver,
         opened: this.opened,
@@ -155,7 +160,7 @@ export class FileManager extends Destroyable implements EditedDocument {
   }
 
   prepareClose(options: CloseOptions): Promise<boolean> {
-    return prepareClose(this.#window, this.#saver, options);
+    return prepareClose(this.#window, this.#saver, this.#pdfExport, options);
   }
 
   async close(): Promise<void> {

@@ -42,11 +42,19 @@ export interface PrintFailure {
 /** "accepted" says that the printing system has the job, not that it is on paper. */
 export type PrintResult = Result<"accepted" | "cancelled", PrintFailure>;
 
-/** A failed print, which is uncertain when the job was on its way. */
+/** The helper's word for a job that the printing system has turned away, of which nothing can be on paper. */
+const REFUSED = "submission-refused";
+
+/** A failed print, which is uncertain when the job was on its way and nobody has turned it away. */
 export function printFailure(
   code: PrintFailureCode,
   stage: PrintStage = "preparing",
   details?: Pick<PrintFailure, "nativeCode" | "preparation" | "cleanupFailed">,
 ): Failure<PrintFailure> {
-  return err({ code, stage, submissionUncertain: stage === "submitting", ...details });
+  return err({
+    code,
+    stage,
+    submissionUncertain: stage === "submitting" && details?.nativeCode !== REFUSED,
+    ...details,
+  });
 }

@@ -62,6 +62,8 @@ const inertHandlers: Handlers = {
   SetUserSettings: readOnly,
   SetResourceSettings: readOnly,
   UI: refuse("Print renderer has no UI actions"),
+  ExportPDF: readOnly,
+  ShowExportedPDF: (_, ok) => ok(),
   PrintPDF: nested,
   PrintDocument: nested,
   InstallDesktopUpdate: refuse("not-ready"),

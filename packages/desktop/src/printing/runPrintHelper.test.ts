@@ -44,6 +44,13 @@ test.each([
   ["ends a line later", accepted.slice(0, -5), `sleep 0.05; printf '%s\\n' 'ed"}'`, "accepted"],
   ["is cancelled", prepared + line("cancelled"), "", "cancelled"],
   ["fails", line("failed", { code: "no-printer" }), "exit 3", "native-failure, no-printer"],
+  [
+    "is turned away",
+    submitting + line("failed", { code: "submission-refused" }),
+    "",
+    "native-failure, submission-refused",
+  ],
+  ["gets no answer", submitting + line("failed", { code: "lost" }), "", "native-failure, lost, uncertain"],
   ["ends badly after all", accepted, "exit 1", "helper-crashed, uncertain"],
   ["dies while submitting", submitting, "kill -9 $$", "helper-crashed, uncertain"],
   ["ends without a word", dialogOpen, "", "helper-crashed"],

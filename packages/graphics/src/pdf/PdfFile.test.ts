@@ -1,4 +1,4 @@
-import { inflateSync } from "node:zlib";
+import { deflateSync, inflateSync } from "node:zlib";
 import { service } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test } from "vitest";
@@ -15,6 +15,16 @@ afterEach(() => service.destroy());
 
 /** The start of a photograph of two by two pixels: all that matters here. */
 const smallJpeg = Buffer.from("ffd8ffc0000b080002000201011100ffd9", "hex");
+
+/** A PNG of two by two pixels with these numbers for its depth and its kind of colours. */
+function makePng(bits: number, colors: number, data: Buffer, ...others: [name: string, data: Buffer][]): Buffer {
+  const header = Buffer.from([0, 0, 0, 2, 0, 0, 0, 2, bits, colors, 0, 0, 0]);
+  const chunks = [["IHDR", header], ...others, ["IDAT", data], ["IEND", Buffer.alloc(0)]] as const;
+  const length = (content: Buffer) => Buffer.from([0, 0, content.length >> 8, content.length & 255]);
+  // Nobody here reads the checksums.
+  const written = chunks.flatMap(([name, content]) => [length(content), Buffer.from(name), content, Buffer.alloc(4)]);
+  return Buffer.concat([Buffer.from("89504e470d0a1a0a", "hex"), ...written]);
+}
 
 /** The font that is wanted first comes last. */
 async function readFont(file: FontFile): Promise<Uint8Array> {
@@ -98,4 +108,29 @@ test("pages have their sizes, links and opacities, and a picture is in the file 
   expect(find(objects, /\/ca 0.5/)).toHaveLength(1);
   expect(find(objects, /DCTDecode/)).toHaveLength(1);
   expect(find(objects, /I0 Do/)[1]).toContain("50 0 0 -100 100 100 cm\n/I0 Do");
+});
+
+const [GREY, PALETTE, GREY_AND_OPACITY] = [0, 3, 4];
+const rows = deflateSync(Buffer.from([0, 1, 2, 0, 3, 4]));
+const colors: [string, Buffer] = ["PLTE", Buffer.alloc(6)];
+
+test.each([
+  ["a whole one", makePng(8, GREY, rows), /DeviceGray/],
+  ["a whole one with a palette", makePng(8, PALETTE, rows, colors), /Indexed/],
+  ["no file at all", undefined, undefined],
+  ["one with damaged pixels", makePng(8, GREY, rows.subarray(0, 9)), undefined],
+  ["a damaged transparent one", makePng(8, GREY_AND_OPACITY, Buffer.from("damaged")), undefined],
+  ["one with too few rows", makePng(8, GREY, deflateSync(Buffer.alloc(3))), undefined],
+  ["a photograph that ends in its head", smallJpeg.subarray(0, 5), undefined],
+  ["a photograph that lacks its end", smallJpeg.subarray(0, -2), undefined],
+  ["a photograph without a size", Buffer.concat([smallJpeg.subarray(0, 7), Buffer.alloc(10)]), undefined],
+  // The library would make other colours transparent than the file does.
+  ["one with a transparent colour", makePng(8, GREY, rows, ["tRNS", Buffer.from([0, 1])]), undefined],
+])("a PDF comes to its end with a picture that is %s", async (_, bytes, kept) => {
+  const source = bytes && new Blob([bytes as Uint8Array<ArrayBuffer>]);
+  const picture = { content: undefined, fetchSource: async () => source };
+  const images = find(await write((context) => context.drawPicture(picture, 0, 0, 20, 20)), /Subtype \/Image/);
+  // What can't be kept is left to the page, which here can't read anything.
+  if (kept) expect(images).toEqual([expect.stringMatching(kept)]);
+  else expect(images.map((image) => /Width (\d+)/.exec(image)![1])).toEqual(["1", "1"]);
 });

@@ -1,4 +1,4 @@
-import { createPdf, type PdfOptions } from "@zorvy/graphics";
+import { createPdf, type PageListener, type PdfOptions } from "@zorvy/graphics";
 import { logger } from "@zorvy/signals";
 import { sleep, VError, withTimeout } from "@zorvy/utils";
 import type { PrintedWorkbook } from "./PrintedWorkbook.ts";
@@ -15,12 +15,14 @@ export async function renderPrintPages(
   pages: readonly PrintPage[],
   options: PdfOptions,
   signal?: AbortSignal,
+  onPage?: PageListener,
 ): Promise<Blob | undefined> {
   const start = performance.now();
   const pdf = await createPdf(options);
   let pausedAt = start;
   for (const [index, page] of pages.entries()) {
     if (signal?.aborted) return undefined;
+    onPage?.(index + 1, pages.length);
     const drawings = await withTimeout(workbook.drawingsOn(page), DRAWINGS_LIMIT_MS, () => lateDrawings(index + 1));
     const { width, height } = workbook.setupOf(page);
     await pdf.addPage(width, height, (context) => workbook.paint(context, page, drawings));

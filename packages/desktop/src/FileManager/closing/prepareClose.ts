@@ -4,6 +4,7 @@ import type { CloseOptions } from "../../WindowManager/EditedDocument.ts";
 import type { DocumentWindow } from "../DocumentWindow.ts";
 import type { DocumentSaver } from "../saving/DocumentSaver.ts";
 import { hearOfChanges } from "../saving/hearOfChanges.ts";
+import type { PdfExport } from "../saving/PdfExport.ts";
 import { askAboutLostFile } from "./askAboutLostFile.ts";
 import { unsentCommentQuestion } from "./unsentCommentQuestion.ts";
 
@@ -17,6 +18,7 @@ const SAVE_BEGINS_WITHIN_MS = 30_000;
 export async function prepareClose(
   window: DocumentWindow,
   saver: DocumentSaver,
+  pdfExport: PdfExport,
   { discardsUnchangedCopy }: CloseOptions,
 ): Promise<boolean> {
   const { state, recovery } = window;
@@ -28,6 +30,7 @@ export async function prepareClose(
     if (state.hasUnsentComment && !(await mayLoseComment(window))) return false;
     const { isUnchangedRecovery } = state;
     if (state.isDirty && !isUnchangedRecovery && !(await resolveChanges(window, saver))) return false;
+    if (!(await pdfExport.prepareClose())) return false;
     // A copy that was only looked at stays on offer.
     if (!isUnchangedRecovery || discardsUnchangedCopy) await recovery.discardOnClose();
     return true;

@@ -51,7 +51,7 @@ async function chooseTarget({ state, dialog, asNewFile }: DocumentSave): Promise
 }
 
 /** The restored copy of a file is proposed beside that file. */
-function proposeTarget({ filename, restored }: State): string {
+export function proposeTarget({ filename, restored }: State): string {
   const source = restored?.metadata.source;
   return source?.kind === "file" ? join(dirname(source.path), filename) : filename;
 }
@@ -68,7 +68,8 @@ async function write({ state, document, captured, version }: DocumentSave, path:
   return { type: "saved", bytesWritten };
 }
 
-async function checkTarget(path: string): Promise<FileResult> {
+/** Whether a file can be written there. */
+export async function checkTarget(path: string): Promise<FileResult> {
   const named = [checkPathLength(path), checkFileName(basename(path))].find(({ ok }) => !ok);
   if (named) return named;
   // A file that may not be written could still be replaced. But whoever protected it didn't mean that.

@@ -1,0 +1,169 @@
+import { basename, dirname, join } from "node:path";
+import { type Answer, registerHandlers } from "@zorvy/desktop-ipc";
+import { system } from "@zorvy/desktop-shell";
+import { atomicWrite, FileOperationError } from "@zorvy/files";
+import { createMessages } from "@zorvy/i18n";
+import { type DialogEntry, err, ok, sleep, splitExtension, toError } from "@zorvy/utils";
+import type { SaveFilters } from "../../ZorvyDialog.ts";
+import type { DocumentWindow } from "../DocumentWindow.ts";
+import type { State } from "../State.ts";
+import { checkTarget, proposeTarget, type SaveOutcome } from "./saveDocument.ts";
+
+const { t } = createMessages({
+  title: { ru: "Сохранить в PDF", en: "Save as PDF", tr: "PDF olarak kaydet", kk: "PDF ретінде сақтау" },
+  files: { ru: "Документ PDF", en: "PDF document", tr: "PDF belgesi", kk: "PDF құжаты" },
+  failed: {
+    ru: "Не удалось сохранить PDF",
+    en: "The PDF couldn't be saved",
+    tr: "PDF kaydedilemedi",
+    kk: "PDF сақталмады",
+  },
+  try_again: { ru: "Попробуйте ещё раз", en: "Try again", tr: "Lütfen tekrar deneyin", kk: "Қайталап көріңіз" },
+  other_place: { ru: "Выбрать другое место", en: "Choose another place", tr: "Başka yer seç", kk: "Басқа орын таңдау" },
+  cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
+  still_saving: {
+    ru: "PDF ещё сохраняется",
+    en: "The PDF is still being saved",
+    tr: "PDF hâlâ kaydediliyor",
+    kk: "PDF әлі сақталып жатыр",
+  },
+  closing_loses_it: {
+    ru: "Если закрыть окно сейчас, файла не будет",
+    en: "If you close the window now, there will be no file",
+    tr: "Pencereyi şimdi kapatırsanız dosya oluşturulmaz",
+    kk: "Терезені қазір жапсаңыз, файл сақталмайды",
+  },
+  wait: { ru: "Дождаться и закрыть", en: "Wait, then close", tr: "Bekle ve kapat", kk: "Күтіп, содан кейін жабу" },
+  close: { ru: "Закрыть без PDF", en: "Close without the PDF", tr: "PDF olmadan kapat", kk: "PDF-сіз жабу" },
+});
+
+const pdfFiles = (): SaveFilters => ({ filters: [{ name: t("files"), extensions: ["pdf"] }], defaultExt: ".pdf" });
+/** The window shows how far the file is, and most are there by then. */
+const PATIENCE_MS = 10_000;
+
+/** Saves the document of a window as a PDF file, which its page renders. */
+export class PdfExport {
+  readonly #window: DocumentWindow;
+  #running: Promise<Answer<string | null>> | undefined;
+  #latest: string | undefined;
+
+  constructor(window: DocumentWindow) {
+    this.#window = window;
+  }
+
+  get isRunning(): boolean {
+    return this.#running !== undefined;
+  }
+
+  /** Answers the page, for the life of the running code's owner. */
+  serve(): void {
+    registerHandlers(this.#window.api, {
+      ExportPDF: () => this.#run(),
+      ShowExportedPDF: async (_, ok) => {
+        if (this.#latest) await system.showInFolder(this.#latest);
+        return ok();
+      },
+    });
+  }
+
+  /** Lets the file of a window that is to close be finished, and asks when that takes long. Returns whether the window may go. */
+  async prepareClose(): Promise<boolean> {
+    const running = this.#running;
+    if (!running) return true;
+    const early = await Promise.race([running, sleep(PATIENCE_MS)]);
+    if (early) return early.ok;
+    const { options, dialog } = this.#window;
+    options.window.show();
+    const answer = await dialog.show(closingQuestion());
+    return answer === "PLAIN" ? (await running).ok : answer === "DESTRUCTIVE";
+  }
+
+  /** Whoever asks meanwhile gets the file that is being made. */
+  #run(): Promise<Answer<string | null>> {
+    this.#running ??= this.#export().finally(() => {
+      this.#running = undefined;
+    });
+    return this.#running;
+  }
+
+  async #export(): Promise<Answer<string | null>> {
+    const { options, state, api, dialog } = this.#window;
+    const path = await this.#choosePath(proposePdf(state));
+    if (!path) return ok(null);
+    try {
+      const rendered = await api.RenderPDF.ask();
+      return rendered.ok ? await this.#write(path, rendered.payload) : rendered;
+    } catch (error) {
+      // The page has gone, which else tells the user of its failures. With the window it may.
+      if (!options.window.isDestroyed()) {
+        state.logger.error("The page was lost that made a PDF file", "desktop", { error: toError(error) });
+        void dialog.show(lostPageNotice());
+      }
+      return err("The page was lost");
+    }
+  }
+
+  async #write(path: string, pdf: Uint8Array): Promise<Answer<string | null>> {
+    const { options } = this.#window;
+    const outcome = await options.guardSaveTarget(path, () => writePdf(path, pdf));
+    if (outcome.type === "saved") {
+      this.#latest = path;
+      return ok(basename(path));
+    }
+    const other = outcome.type === "failed" && (await this.#chooseAnother(path, outcome.error));
+    return other ? this.#write(other, pdf) : ok(null);
+  }
+
+  /** Nobody should wait for a file that can't be written then. */
+  async #choosePath(proposed: string): Promise<string | undefined> {
+    const path = await this.#window.dialog.getPathForLocalFile(pdfFiles(), proposed, t("title"));
+    if (!path) return;
+    const possible = await checkTarget(path);
+    return possible.ok ? path : this.#chooseAnother(path, possible.error);
+  }
+
+  /** Tells the user of a failure. */
+  async #chooseAnother(path: string, error: FileOperationError): Promise<string | undefined> {
+    const { options, state, dialog } = this.#window;
+    state.logger.error("Failed to save a PDF file", "desktop", { error });
+    if (options.window.isDestroyed()) return;
+    const buttons = [
+      { role: "SAVE_AS", text: t("other_place") },
+      { role: "CANCEL", text: t("cancel") },
+    ] as const;
+    const answer = await dialog.show({ ...error.getErrorEntry(), buttons });
+    return answer === "SAVE_AS" ? this.#choosePath(path) : undefined;
+  }
+}
+
+/** Beside the document, with its name. */
+function proposePdf(state: State): string {
+  const source = state.isBlank ? proposeTarget(state) : state.path;
+  return join(dirname(source), `${splitExtension(basename(source)).stem}.pdf`);
+}
+
+async function writePdf(path: string, pdf: Uint8Array): Promise<SaveOutcome> {
+  const written = await atomicWrite(path, pdf);
+  if (written.ok) return { type: "saved", bytesWritten: written.payload.bytesWritten };
+  const { code, context } = written.error;
+  // What is missing isn't the file, which is new, but its folder.
+  const error = code === "FILE_NOT_FOUND" ? new FileOperationError("INVALID_PATH", context) : written.error;
+  return { type: "failed", error };
+}
+
+function lostPageNotice(): DialogEntry {
+  return { severity: "ERROR", title: t("failed"), description: t("try_again") };
+}
+
+function closingQuestion(): DialogEntry {
+  return {
+    severity: "QUESTION",
+    title: t("still_saving"),
+    description: t("closing_loses_it"),
+    buttons: [
+      { role: "PLAIN", text: t("wait") },
+      { role: "DESTRUCTIVE", text: t("close") },
+      { role: "CANCEL", text: t("cancel") },
+    ],
+  };
+}
