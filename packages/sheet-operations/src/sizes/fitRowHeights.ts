@@ -8,6 +8,7 @@ import {
   transformRangeForCellShift,
 } from "@zorvy/ranges";
 import { groupBy } from "@zorvy/utils";
+import { CellKind, type Cells } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { RowMeasure } from "../context/SheetContext.ts";
 import { updateLines } from "../lines/updateLines.ts";
@@ -25,6 +26,7 @@ const TOLERANCE = 0.76;
 export function fitRowHeights(context: InstructionContext): void {
   const { host, before } = context;
   const steps = context.steps.filter(({ sideEffect }) => !sideEffect);
+  // Sheets come and go with their rows as they are.
   if (!host.measureRows || steps.some(isSheetChange)) return;
   const shifts = steps.filter((step) => step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells).reverse();
   for (const [sheet, areas] of groupBy(areasToFit(steps), ([sheet]) => sheet)) {
@@ -35,6 +37,7 @@ export function fitRowHeights(context: InstructionContext): void {
       const height = ht ?? measure.usualHeight;
       const needed = neededHeight(measure, row);
       if (Math.abs(needed - height) < TOLERANCE) continue;
+      if (needed < height && awaitsResult(context.worksheet(sheet).sheetData, row)) continue;
       const rowBefore = placeBefore(sheet, row, shifts);
       const isAsBefore =
         rowBefore !== undefined && before.worksheet[sheet]!.sheetData.rowProperties(rowBefore)?.ht === ht;
@@ -80,6 +83,16 @@ function rowsToMeasure(
 
 function neededHeight(measure: RowMeasure, row: number): number {
   return Math.max(measure.neededHeight(row), measure.usualHeight);
+}
+
+/** Whether a row has a formula that is still to be calculated: nobody knows yet how much room it takes. */
+function awaitsResult(cells: Cells, row: number): boolean {
+  let isFound = false;
+  cells.walk([row, -1, row, -1], (_, col) => {
+    isFound = cells.kindAt(row, col) === CellKind.Blank && cells.formulaAt(row, col) !== undefined;
+    return isFound;
+  });
+  return isFound;
 }
 
 /** The index that a row had before some shifts, of which the last comes first. Nothing for one that they have inserted. */
