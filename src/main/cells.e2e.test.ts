@@ -59,8 +59,9 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.press("Mod+KeyZ");
   });
 
-  test("a double click puts the caret where the pointer is, and a narrower column makes higher rows", async () => {
+  test("a double click puts the caret where the pointer is, and rows are as high as their texts need", async () => {
     await window.press("Mod+KeyA", "Delete", "Mod+Home");
+    const empty = await window.cornerOf("A1");
     await window.type("аб");
     await window.press("Alt+Enter");
     await window.type("в г д\n");
@@ -72,6 +73,7 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.drag({ x: corner.x, y: header }, { x: 2 * a1.x - corner.x + 18, y: header });
     expect((await window.cornerOf("A1")).y).toBeGreaterThan(corner.y + 10);
     await window.press("Mod+KeyZ", "Mod+KeyA", "Delete", "Mod+Home");
+    expect(await window.cornerOf("A1")).toEqual(empty);
   });
 
   test("the edge of the headers is dragged to freeze columns, and back", async () => {

@@ -18,7 +18,6 @@ export { findResizeControl, type ResizeControl, resizeDrawing } from "./drawings
 export { isOnRotationHandle, rotateDrawing } from "./drawings/rotateDrawing.ts";
 export { computeSheetRowHeights, rowFitter } from "./fitting/computeSheetRowHeights.ts";
 export { fitColumnWidthsToContent } from "./fitting/fitColumnWidthsToContent.ts";
-export { neededRowHeight } from "./fitting/neededRowHeight.ts";
 export { type FontUnits, fontUnitsOf } from "./geometry/fontUnitsOf.ts";
 export { getRangeRect } from "./geometry/getRangeRect.ts";
 export { LineOffsets } from "./geometry/LineOffsets.ts";

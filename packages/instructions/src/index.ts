@@ -7,6 +7,8 @@ export { type ReferenceTransform, referenceAfterCut, referenceAfterShift } from 
 export { formulaTextAt } from "./formulas/sharedFormulas.ts";
 export { UnconfirmedEdit } from "./history/UnconfirmedEdit.ts";
 export { WorkbookEdit } from "./history/WorkbookEdit.ts";
+export { cellsAfterStep, movesCells } from "./instruction/cellsAfterStep.ts";
+export { cellsOf } from "./instruction/cellsOf.ts";
 export { changesMerges } from "./instruction/changesMerges.ts";
 export type { EditInstruction, InstructionCommand, Properties } from "./instruction/EditInstruction.ts";
 export { isEditInstruction } from "./instruction/isEditInstruction.ts";

@@ -62,7 +62,7 @@ export { type FormatRule, ruleIndexOf, rulesOf } from "./conditionalFormats/rule
 export { toRuleRecord } from "./conditionalFormats/toRuleRecord.ts";
 export { InstructionContext } from "./context/InstructionContext.ts";
 export type { Refusal } from "./context/refuse.ts";
-export type { FormulaAnswer, SheetContext } from "./context/SheetContext.ts";
+export type { FormulaAnswer, RowMeasure, SheetContext } from "./context/SheetContext.ts";
 export { copyDrawing } from "./drawings/copyDrawing.ts";
 export { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "./drawings/drawings.ts";
 export { type DrawingPlacement, placeDrawing } from "./drawings/placeDrawing.ts";
@@ -119,9 +119,10 @@ export {
   setSheetProtection,
 } from "./sheets/sheets.ts";
 export { deleteCells, deleteColumns, deleteRows, insertCells, insertColumns, insertRows } from "./shifts/shiftCells.ts";
+export { areasToFit } from "./sizes/areasToFit.ts";
 export { fitRowHeights } from "./sizes/fitRowHeights.ts";
 export { hiddenRuns, setRowsColumnsVisibility, showableRuns } from "./sizes/setRowsColumnsVisibility.ts";
-export { setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";
+export { resetRowHeight, setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";
 export { findSortArea } from "./sorting/findSortArea.ts";
 export type { SortOrder } from "./sorting/orderRows.ts";
 export { mergesInWay, type Sorting, sortRows } from "./sorting/sortRows.ts";

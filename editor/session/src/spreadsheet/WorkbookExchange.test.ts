@@ -1,5 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { AppLoadingState, appStore, DeadlockReason } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
 import { applyBundle } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
 import type { OfflineQueue } from "@zorvy/session-client";
@@ -74,6 +76,7 @@ it("says all that changes when the server has got the later of two closed pages'
 });
 
 it("tells what the user has written in edits that can't be put back", async () => {
+  service.override(fontRuler, FileRuler);
   commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
   appStore.appLoadingState = AppLoadingState.Complete;
   const exchange = new WorkbookExchange(() => {});
@@ -89,6 +92,7 @@ it.each<[string, object, string[]]>([
   ["a sheet", { t: "dw", path: [1] }, ["Facts"]],
   ["a row that was only coloured", { t: "dc", path: [0, 0, -1, 0, -1], md: ShiftAxis.Y }, []],
 ])("tells which part of an edit has no place any more when others delete %s", async (_, deletion, told) => {
+  service.override(fontRuler, FileRuler);
   const old = `<sheetData><row r="1"><c r="A1" t="str"><v>Old</v></c></row></sheetData>`;
   commandManager.load(await openWorkbook({ sheets: { A: old, B: "<sheetData/>" } }));
   appStore.appLoadingState = AppLoadingState.Complete;
@@ -109,6 +113,7 @@ it.each<[string, object, string[]]>([
 });
 
 it("takes up what closed pages have left, and leaves out only what can't be had with the others' edits", async () => {
+  service.override(fontRuler, FileRuler);
   const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
   const open = (run = createZone().isolate) => {
     const exchange = run(() => {

@@ -1,4 +1,6 @@
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
 import type { CellPath } from "@zorvy/ranges";
 import { setCellValues } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
@@ -12,6 +14,7 @@ const A1: CellPath = [0, 0, 0];
 const B3: CellPath = [0, 2, 1];
 
 beforeEach(async () => {
+  service.override(fontRuler, FileRuler);
   const rows = `<row><c><v>1</v></c><c><f>A1*2</f><v>2</v></c></row>`;
   commandManager.load(await openWorkbook({ sheets: { Data: `<sheetData>${rows}</sheetData>` } }));
   appStore.appLoadingState = AppLoadingState.Complete;

@@ -1,4 +1,6 @@
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
 import { cellText } from "@zorvy/ranges";
 import { setCellValues } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
@@ -9,6 +11,8 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { calculationStore } from "./CalculationStore.ts";
 
 const FORMULAS = 100_000;
+
+service.override(fontRuler, FileRuler);
 
 // There are no workers outside a page.
 service.configure(calculationStore, (store) => (store.patience = Number.POSITIVE_INFINITY));

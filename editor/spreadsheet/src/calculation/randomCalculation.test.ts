@@ -1,6 +1,8 @@
 import { presentDay } from "@zorvy/calculation";
 import { EditedWorkbook, withoutResults } from "@zorvy/calculation/testing";
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
 import { getLocale } from "@zorvy/i18n";
 import { cellText, toA1Text } from "@zorvy/ranges";
 import { addDefinedName, type InstructionContext, setCellValues } from "@zorvy/sheet-operations";
@@ -8,12 +10,13 @@ import { randomOperations, SheetDice } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import { afterEach, expect, it } from "vitest";
+import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { calculationStore } from "./CalculationStore.ts";
 import { formulaWorkerBuilder } from "./FormulaWorkerBuilder.ts";
 import { LocalWorkerBuilder } from "./testing/LocalWorkerBuilder.ts";
 
+beforeEach(() => service.override(fontRuler, FileRuler));
 afterEach(() => service.destroy());
 
 /** Formulas of all kinds that depend on others: "#" stands for a cell and "$" for a range. */

@@ -1,8 +1,8 @@
-import { type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { cellsAfterStep, type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import type { CommittedChange } from "../editing/CommandManager.ts";
-import { cellsAfterStep, stepsOf } from "../editing/cellsAfterStep.ts";
+import { stepsOf } from "../editing/cellsAfter.ts";
 
 /** Where some cells are after a change. Nothing if any of them has another content now. */
 export function pathAfterChange(path: RangePath, change: CommittedChange): RangePath | undefined {

@@ -1,9 +1,9 @@
 import type { Collaborator } from "@zorvy/grid";
-import { type EditInstruction, isSheetChange, SheetOp, sheetIndexAfter } from "@zorvy/instructions";
+import { cellsAfterStep, type EditInstruction, isSheetChange, movesCells, sheetIndexAfter } from "@zorvy/instructions";
 import type { RangePath } from "@zorvy/ranges";
 import { AtomMap, action, Initable, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { cellsAfterStep, stepsOf } from "../editing/cellsAfterStep.ts";
+import { stepsOf } from "../editing/cellsAfter.ts";
 
 type Place = NonNullable<Collaborator["path"]>;
 
@@ -26,9 +26,7 @@ export class CollaboratorsStore extends Initable {
 
   /** What they have selected goes with its cells, whoever moves these. */
   @action #follow(change: CommittedChange): void {
-    const steps = stepsOf(change).filter(
-      (step) => step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells || isSheetChange(step),
-    );
+    const steps = stepsOf(change).filter(movesCells);
     if (!steps.length) return;
     for (const [id, user] of [...this.users]) {
       this.users.set(id, { ...user, path: steps.reduce(placeAfter, user.path) });

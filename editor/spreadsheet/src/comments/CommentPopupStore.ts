@@ -5,7 +5,7 @@ import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { AtomMap, action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { placeAfter } from "../editing/cellsAfterStep.ts";
+import { placeAfter } from "../editing/cellsAfter.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { goToRange } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";

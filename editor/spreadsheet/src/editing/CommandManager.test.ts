@@ -1,5 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
 import { deleteSheet } from "@zorvy/sheet-operations";
@@ -13,6 +15,7 @@ import { commandManager } from "./CommandManager.ts";
 
 async function open(...names: string[]): Promise<void> {
   const sheets = Object.fromEntries(names.map((name) => [name, "<sheetData/>"]));
+  service.override(fontRuler, FileRuler);
   commandManager.load(await openWorkbook({ sheets }));
   appStore.appLoadingState = AppLoadingState.Complete;
 }

@@ -8,7 +8,7 @@ import {
   reasonOf,
   WorkbookEdit,
 } from "@zorvy/instructions";
-import { InstructionContext, type Refusal } from "@zorvy/sheet-operations";
+import { fitRowHeights, InstructionContext, type Refusal } from "@zorvy/sheet-operations";
 import {
   action,
   EditHistory,
@@ -110,7 +110,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
 
   /**
    * Runs operations as one change, and returns what they return. The workbook stays as it is when that is a refusal. Returns
-   * nothing where it can't be edited, and where they throw.
+   * nothing where it can't be edited, and where they throw. What the user does gives rows the height that they need then.
    */
   change<Answer>(options: ChangeOptions, edit: (context: InstructionContext) => Answer): Answer | undefined {
     if (!this.#mayChange(options)) return undefined;
@@ -119,6 +119,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     this.#isChanging = true;
     try {
       answer = edit(context);
+      if (!isRefusal(answer) && !options.skipAddToUndoManager) fitRowHeights(context);
     } catch (thrown) {
       const [actionName, error] = [options.actionName ?? "change", toError(thrown)];
       logger.error(error.message, "command", { error, additional: { actionName } });
@@ -127,8 +128,8 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     } finally {
       this.#isChanging = false;
     }
-    if (isPlainObject(answer) && answer.ok === false) {
-      this.emitter.emit("refusal", (answer as unknown as Failure<Refusal>).error);
+    if (isRefusal(answer)) {
+      this.emitter.emit("refusal", answer.error);
       return answer;
     }
     const applied = context.finish();
@@ -219,6 +220,10 @@ export class CommandManager implements CommandHistory, TrackedDocument {
       this.#news.length = 0;
     }
   }
+}
+
+function isRefusal(answer: unknown): answer is Failure<Refusal> {
+  return isPlainObject(answer) && answer.ok === false;
 }
 
 export const commandManager = service(CommandManager);

@@ -1,9 +1,9 @@
 import { Calculation, presentDay } from "@zorvy/calculation";
 import { localSession } from "@zorvy/editor-shared";
-import { neededRowHeight } from "@zorvy/grid";
+import { rowFitter } from "@zorvy/grid";
 import { createMessages, getLocale } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
-import { displayedTextAt, type FormulaAnswer, type SheetContext } from "@zorvy/sheet-operations";
+import { displayedTextAt, type FormulaAnswer, type RowMeasure, type SheetContext } from "@zorvy/sheet-operations";
 import { logger, service } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -44,8 +44,8 @@ export class PageSheetContext implements SheetContext {
     }
   }
 
-  neededRowHeight(model: SpreadsheetModel, sheet: number, row: number): number {
-    return neededRowHeight(model, sheet, row);
+  measureRows(model: SpreadsheetModel, sheet: number): RowMeasure {
+    return rowFitter(model, sheet);
   }
 
   displayedText(model: SpreadsheetModel, cell: CellPath): string {

@@ -4,7 +4,6 @@ import { ok } from "@zorvy/utils";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
-import { fitGrownRows } from "../editing/fitGrownRows.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -22,7 +21,6 @@ export function fillFromEdge(direction: "down" | "right"): void {
     for (const { source, target } of fills) {
       const filled = buildClipboardRange(context, [sheet, ...source], [sheet, ...target]);
       if (!filled.ok) return filled;
-      fitGrownRows(context, filled.payload);
     }
     return ok();
   });
@@ -60,7 +58,6 @@ export function fillWithTyped(): void {
     for (const path of paths) {
       const filled = pasteSpecial(context, [sheet, row, col, row, col], path, "formulas");
       if (!filled.ok) return filled;
-      fitGrownRows(context, path);
     }
     return ok();
   });

@@ -1,5 +1,5 @@
 import { type Action, choice, type Submenu } from "@zorvy/editor-shared";
-import { fitRowHeights, setAlignment } from "@zorvy/sheet-operations";
+import { setAlignment } from "@zorvy/sheet-operations";
 import { changeCells } from "../editing/changeCells.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import { activeCellStyleStore as active } from "./ActiveCellStyleStore.ts";
@@ -60,10 +60,9 @@ export const setTextOverflow: Action<keyof typeof OVERFLOWS> = {
   name: "SetTextOverflow",
   edits: true,
   run: (overflow) =>
-    void changeCells("SetTextOverflow", selectedPaths(), (context, paths) => {
-      setAlignment(context, paths, OVERFLOWS[overflow]);
-      for (const path of paths) fitRowHeights(context, path);
-    }),
+    void changeCells("SetTextOverflow", selectedPaths(), (context, paths) =>
+      setAlignment(context, paths, OVERFLOWS[overflow]),
+    ),
 };
 
 function textOverflow(): keyof typeof OVERFLOWS {

@@ -1,6 +1,6 @@
 import type { Action } from "@zorvy/editor-shared";
 import type { SegmentFont } from "@zorvy/grid";
-import { fitRowHeights, hexOfColor, setFill, setFont } from "@zorvy/sheet-operations";
+import { hexOfColor, setFill, setFont } from "@zorvy/sheet-operations";
 import { textFontStore } from "../cellEditor/TextFontStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
@@ -16,11 +16,7 @@ function changeFont(actionName: string, change: FontChange): void {
     textFontStore.format(toTextFont(change));
     return;
   }
-  changeCells(actionName, selectedPaths(), (context, paths) => {
-    setFont(context, paths, change);
-    // Letters of another size need rows of another height.
-    if (change.sz || change.name) for (const path of paths) fitRowHeights(context, path);
-  });
+  changeCells(actionName, selectedPaths(), (context, paths) => setFont(context, paths, change));
 }
 
 function toTextFont({ b, i, strike, u, name, sz, color }: FontChange): SegmentFont {

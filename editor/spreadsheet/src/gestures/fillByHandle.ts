@@ -2,7 +2,6 @@ import { isWholeColumns, isWholeRows, MAX_ROWS, type Range } from "@zorvy/ranges
 import { fillRange } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { changeCells } from "../editing/changeCells.ts";
-import { fitGrownRows } from "../editing/fitGrownRows.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
@@ -86,10 +85,8 @@ function rangeBesideData([top, left, bottom, right]: Range): Range {
 function fill(source: Range, target: Range): void {
   if (target.join() === source.join()) return;
   const sheet = sheetsStore.activeSheetIndex;
-  const isDone = changeCells("Fill", [[sheet, ...target]], (context) => {
-    const filled = fillRange(context, [sheet, ...source], [sheet, ...target]);
-    if (filled.ok) fitGrownRows(context, [sheet, ...target]);
-    return filled;
-  });
+  const isDone = changeCells("Fill", [[sheet, ...target]], (context) =>
+    fillRange(context, [sheet, ...source], [sheet, ...target]),
+  );
   if (isDone) selectionStore.updateSelection(target);
 }

@@ -1,8 +1,10 @@
 import { textMeasurer } from "@zorvy/graphics";
 import { computeSheetRowHeights, rowFitter } from "@zorvy/grid";
+import { cellsAfterStep, type EditInstruction, movesCells, SheetOp } from "@zorvy/instructions";
+import { limitRangeToGrid, type Range, type RangePath, WHOLE_SHEET } from "@zorvy/ranges";
+import { areasToFit } from "@zorvy/sheet-operations";
 import { AtomMap, Initable, observable, reaction, service } from "@zorvy/signals";
 import { runToEnd, sleep } from "@zorvy/utils";
-import { type WorksheetNode, walkChanges } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { topLeftOfFile } from "./fileView.ts";
@@ -23,15 +25,17 @@ export class FittedRowsStore extends Initable {
   @observable.ref accessor #fontGeneration = 0;
   /** Counts the measurings of whole sheets. The last one makes those before it needless. */
   #run = 0;
+  /** What has been done since the present one has begun. */
+  #missed: (readonly EditInstruction[])[] | undefined;
 
   override init(): void {
     super.init();
     textMeasurer.familyChanged(() => this.#fontGeneration++);
-    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
     reaction(
       () => [
         sheetsStore.activeSheetId,
         sheetsStore.worksheet?.cols,
+        sheetsStore.worksheet?.sheetFormatPr,
         commandManager.model.styleSheet,
         this.#fontGeneration,
       ],
@@ -39,6 +43,8 @@ export class FittedRowsStore extends Initable {
       // Each edit makes another list of the same.
       { fireImmediately: true, equals: (now, before) => now.every((part, at) => part === before[at]) },
     );
+    // Behind the store of the sheets, which has to know first which one is active.
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
     this.onDestroy(() => this.#run++);
   }
 
@@ -49,6 +55,7 @@ export class FittedRowsStore extends Initable {
 
   async #measure(): Promise<void> {
     const run = ++this.#run;
+    this.#missed = undefined;
     const { worksheet, activeSheetIndex: sheet, activeSheetId: id } = sheetsStore;
     const last = worksheet?.sheetData.usedArea?.[2] ?? -1;
     if (!worksheet || last < 0) return;
@@ -56,6 +63,8 @@ export class FittedRowsStore extends Initable {
     const [top] = topLeftOfFile(worksheet);
     const end = Math.min(top + FIRST_ROWS, last);
     if (!this.#heights.get(id)) this.#heights.set(id, runToEnd(computeSheetRowHeights(model, sheet, [top, end])));
+    const missed: (readonly EditInstruction[])[] = [];
+    this.#missed = missed;
     const task = computeSheetRowHeights(model, sheet, [0, last]);
     let step = task.next();
     for (let start = performance.now(); !step.done; step = task.next()) {
@@ -64,27 +73,47 @@ export class FittedRowsStore extends Initable {
       if (run !== this.#run) return;
       start = performance.now();
     }
-    this.#set(id, step.value);
-    const now = commandManager.model.worksheet[sheet];
-    if (now && now.sheetData !== worksheet.sheetData) this.#refit(id, sheet, worksheet, now);
+    this.#missed = undefined;
+    this.#refit(id, sheet, step.value, missed.flat());
   }
 
-  #follow({ before, model }: CommittedChange): void {
-    const { activeSheetIndex: sheet, activeSheetId: id } = sheetsStore;
-    const [old, now] = [before.worksheet[sheet], model.worksheet[sheet]];
-    if (old && now && old.sheetData !== now.sheetData) this.#refit(id, sheet, old, now);
+  #follow({ before, cmd }: CommittedChange): void {
+    this.#missed?.push(cmd.bundle);
+    const { activeSheetId: id } = sheetsStore;
+    const sheet = before.workbook.sheets.sheet.findIndex(({ sheetId = 0 }) => sheetId === id);
+    if (sheet >= 0) this.#refit(id, sheet, this.#heights.get(id) ?? NONE, cmd.bundle);
+    // Nothing is known of the rows that were hidden.
+    if (cmd.bundle.some(showsRows)) void this.#measure();
   }
 
-  /** Measures the rows whose cells aren't as they were. */
-  #refit(id: number, sheet: number, old: WorksheetNode, now: WorksheetNode): void {
-    const known = this.#heights.get(id) ?? NONE;
+  /** Lets the heights that a sheet's rows needed before some steps go with them, and measures the rows that these have changed. */
+  #refit(id: number, from: number, known: ReadonlyMap<number, number>, steps: readonly EditInstruction[]): void {
+    const moves = steps.filter(movesCells);
+    const placeOf = (range: Range) =>
+      moves.reduce<RangePath | null>((path, step) => path && cellsAfterStep(path, step), [from, ...range]);
+    const sheet = placeOf(WHOLE_SHEET)?.[0] ?? -1;
+    const cells = commandManager.model.worksheet[sheet]?.sheetData;
+    if (!cells) return;
+    const heights = new Map(moves.length ? [] : known);
+    for (const [row, height] of moves.length ? known : []) {
+      const place = placeOf([row, -1, row, -1]);
+      if (place) heights.set(place[1], height);
+    }
+
     const { mayGrow, heightOf } = rowFitter(commandManager.model, sheet);
     const rows = new Set<number>();
-    walkChanges(old.sheetData, now.sheetData, (row, col) => {
-      if (known.has(row) || mayGrow(row, col)) rows.add(row);
-    });
-    if (!rows.size) return;
-    const heights = new Map(known);
+    for (const [, ...range] of areasToFit(steps).filter(([other]) => other === sheet)) {
+      const [top, , bottom] = limitRangeToGrid(range);
+      // A bundle can have a great many areas of one row.
+      const near = top === bottom ? [top] : heights.keys();
+      for (const row of near) if (row >= top && row <= bottom && heights.has(row)) rows.add(row);
+      const visit = (row: number, col: number) => {
+        if (mayGrow(row, col)) rows.add(row);
+        return rows.size > MOST_AT_ONCE;
+      };
+      cells.walk(range, visit, { byColumns: true });
+      if (rows.size > MOST_AT_ONCE) break;
+    }
     for (const row of [...rows].slice(0, MOST_AT_ONCE)) {
       const height = heightOf(row);
       if (height) heights.set(row, height);
@@ -103,3 +132,7 @@ export class FittedRowsStore extends Initable {
 }
 
 export const fittedRowsStore = service(FittedRowsStore);
+
+function showsRows(step: EditInstruction): boolean {
+  return step.t === SheetOp.UpdateRows && step.props.some(([name, value]) => name === "hidden" && !value);
+}

@@ -4,7 +4,7 @@ import { MAX_COLUMNS, MAX_ROWS, type Span } from "@zorvy/ranges";
 import { AtomMap, action, computed, Initable, observable, service } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { placeAfter } from "../editing/cellsAfterStep.ts";
+import { placeAfter } from "../editing/cellsAfter.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { frozenPanesStore } from "./FrozenPanesStore.ts";
 import { topLeftOfFile, viewOf } from "./fileView.ts";

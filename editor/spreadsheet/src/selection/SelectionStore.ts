@@ -3,7 +3,7 @@ import { expandRangeOverMergedCells, mergeIndexOf } from "@zorvy/sheet-operation
 import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { placeAfter } from "../editing/cellsAfterStep.ts";
+import { placeAfter } from "../editing/cellsAfter.ts";
 import { type SheetSelection, selectionOfFile } from "../grid/fileView.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";

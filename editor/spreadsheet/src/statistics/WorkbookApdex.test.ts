@@ -1,5 +1,8 @@
 // @vitest-environment happy-dom
+
 import { AppLoadingState, apdex, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
 import type { GridRenderer } from "@zorvy/grid";
 import { insertRows, setCellValueWithType } from "@zorvy/sheet-operations";
 import { event, service } from "@zorvy/signals";
@@ -13,6 +16,7 @@ import { workbookApdex } from "./WorkbookApdex.ts";
 afterEach(() => service.destroy());
 
 test("the load, the edits that users wait for and the way to another sheet are rated once they are painted", async () => {
+  service.override(fontRuler, FileRuler);
   const cells = `<sheetData><row r="100"><c r="J100"><v>1</v></c></row></sheetData>`;
   commandManager.load(await openWorkbook({ sheets: { A: cells, B: "<sheetData/>" } }));
   appStore.appLoadingState = AppLoadingState.Complete;

@@ -1,5 +1,6 @@
+import { pixelsToPoints } from "@zorvy/graphics";
 import { MAX_COLUMNS, type Span } from "@zorvy/ranges";
-import { defaultCellFont } from "@zorvy/sheet-operations";
+import { defaultCellFont, type RowMeasure } from "@zorvy/sheet-operations";
 import type { Task } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { fontUnitsOf, ROW_PADDING } from "../geometry/fontUnitsOf.ts";
@@ -13,9 +14,7 @@ const SEARCHED_AT_ONCE = 500;
 const MEASURED_AT_ONCE = 8;
 
 /** Tells how high rows are that need more than they have by their file. It holds for this state of the workbook. */
-export interface RowFitter {
-  /** Whether a cell may need more than a line in the default font. Most cells don't, and then nothing has to be measured. */
-  mayGrow(row: number, col: number): boolean;
+export interface RowFitter extends RowMeasure {
   /** In pixels. Nothing for a row that has what it needs, or whose height the user has chosen. */
   heightOf(row: number): number | undefined;
 }
@@ -24,15 +23,17 @@ export function rowFitter(model: SpreadsheetModel, sheet: number): RowFitter {
   const { sheetData, sheetFormatPr } = model.worksheet[sheet]!;
   const looks = CellLooks.of(model);
   const { defaultRowHeight, customHeight: isFixed } = sheetFormatPr ?? {};
-  const usual = defaultRowHeight
-    ? rowHeightInPixels(defaultRowHeight)
-    : fontUnitsOf(defaultCellFont(model.styleSheet)).rowHeight;
+  const usualHeight = defaultRowHeight || pixelsToPoints(fontUnitsOf(defaultCellFont(model.styleSheet)).rowHeight);
+  const usual = rowHeightInPixels(usualHeight);
   const isGrowing: boolean[] = [];
   const canGrow = (style: number) => {
     const { wraps, rotation, isStacked, font } = looks.get(style);
     return wraps || isStacked || rotation !== 0 || Math.round(font.lineHeight) + ROW_PADDING > usual;
   };
+  const neededHeight = (row: number) => neededRowHeight(model, sheet, row);
   return {
+    usualHeight,
+    neededHeight,
     mayGrow(row, col) {
       const kind = sheetData.kindAt(row, col);
       if (kind <= CellKind.Blank) return false;
@@ -44,7 +45,7 @@ export function rowFitter(model: SpreadsheetModel, sheet: number): RowFitter {
     heightOf(row) {
       const { ht, hidden, customHeight } = sheetData.rowProperties(row) ?? {};
       if (hidden || customHeight || (isFixed && ht === undefined)) return undefined;
-      const needed = rowHeightInPixels(neededRowHeight(model, sheet, row));
+      const needed = rowHeightInPixels(neededHeight(row));
       return needed > (ht === undefined ? usual : rowHeightInPixels(ht) + TOLERANCE) ? needed : undefined;
     },
   };

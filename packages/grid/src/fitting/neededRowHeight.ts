@@ -1,3 +1,4 @@
+import { pixelsToPoints } from "@zorvy/graphics";
 import { columnRuns, defaultCellFont, defaultColumnWidth, mergeIndexOf, styleAt } from "@zorvy/sheet-operations";
 import { sum } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -7,8 +8,6 @@ import { columnWidthInPixels } from "../geometry/SheetGeometry.ts";
 import type { CellLook } from "../looks/CellLook.ts";
 import { CellLooks } from "../looks/CellLooks.ts";
 import { brokenLines, type CellText, cellValueAt } from "../looks/CellText.ts";
-
-const POINTS_PER_PIXEL = 0.75;
 
 /**
  * The height in points that the contents of a row need. Those of hidden columns don't count, nor cells that are merged over several
@@ -33,7 +32,7 @@ export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: num
     const text = looks.textOf(look, value);
     height = Math.max(height, merged ? text.line.height : heightOf(look, text, width));
   });
-  return height && (Math.round(height) + ROW_PADDING) * POINTS_PER_PIXEL;
+  return height && pixelsToPoints(Math.round(height) + ROW_PADDING);
 }
 
 /** In pixels. */

@@ -19,15 +19,25 @@ export class InstructionContext {
   readonly #rollbacks: EditInstruction[][] = [];
 
   constructor(
-    model: SpreadsheetModel,
+    /** The workbook that the bundle is for. */
+    readonly before: SpreadsheetModel,
     readonly host: SheetContext,
   ) {
-    this.#draft = new WorkbookDraft(model);
+    this.#draft = new WorkbookDraft(before);
   }
 
   /** Read it anew after each instruction. Its lists and cells may change under a loop that adds instructions. */
   get model(): SpreadsheetModel {
     return this.#draft.model;
+  }
+
+  /** The instructions so far. Those that delete an element have it with them. */
+  get steps(): readonly EditInstruction[] {
+    return this.#bundle.map((step, at) => {
+      const [restore] = this.#rollbacks[at]!;
+      const isDeletion = step.t === SheetOp.DeleteElement && restore?.t === SheetOp.InsertElement;
+      return isDeletion ? { ...step, content: restore.content } : step;
+    });
   }
 
   worksheet(sheetIndex: number): WorksheetNode {
@@ -60,9 +70,9 @@ export class InstructionContext {
     this.add({ t: SheetOp.DeleteElement, path });
   }
 
-  /** What the bundle has made of the workbook. Nothing if it is empty. */
+  /** What the bundle has made of the workbook. Nothing if that is as it was. */
   finish(): AppliedBundle | undefined {
-    if (!this.#bundle.length) return undefined;
+    if (!this.#rollbacks.some((steps) => steps.length)) return undefined;
     const rollback = { bundle: this.#rollbacks.toReversed().flat() };
     return { model: this.#draft.finish(), cmd: { bundle: [...this.#bundle] }, rollback };
   }

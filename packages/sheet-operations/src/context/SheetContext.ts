@@ -5,6 +5,15 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 export type FormulaAnswer =
   { readonly cells: RangePath } | { readonly values: readonly (string | number | boolean | null)[] };
 
+/** Tells how high the rows of a sheet have to be for their contents, in points. It holds for one state of the workbook. */
+export interface RowMeasure {
+  /** How high a row is that needs no more than any other. */
+  readonly usualHeight: number;
+  /** Whether a cell may need more than that. Most cells don't, and then nothing has to be measured. */
+  mayGrow(row: number, col: number): boolean;
+  neededHeight(row: number): number;
+}
+
 /** What operations need to know beside the workbook. A page has its own, and so has a test. */
 export interface SheetContext {
   /** The user, as comments name them. */
@@ -25,6 +34,6 @@ export interface SheetContext {
    * for a formula that can't be worked out.
    */
   evaluate?(model: SpreadsheetModel, formula: string, cell: CellPath): FormulaAnswer | undefined;
-  /** The height in points that the contents of a row need. It's missing where texts can't be measured. */
-  neededRowHeight?(model: SpreadsheetModel, sheet: number, row: number): number;
+  /** It's missing where texts can't be measured. */
+  measureRows?(model: SpreadsheetModel, sheet: number): RowMeasure;
 }

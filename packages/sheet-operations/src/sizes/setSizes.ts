@@ -15,15 +15,9 @@ export function setColumnWidth(context: InstructionContext, sheet: number, [firs
   context.add({ t: SheetOp.UpdateColumns, path: [sheet, -1, first, -1, last], props });
 }
 
-/** Gives rows a height in points, but not those that a filter hides. With `isFitted` they go on following their content. */
-export function setRowHeight(
-  context: InstructionContext,
-  sheet: number,
-  rows: Run,
-  height: number,
-  isFitted = false,
-): void {
-  const props = Object.entries({ ht: clamp(height, 0, HIGHEST), customHeight: isFitted ? null : true });
+/** Gives rows a height in points, but not those that a filter hides. They keep it whatever becomes of their contents. */
+export function setRowHeight(context: InstructionContext, sheet: number, rows: Run, height: number): void {
+  const props = Object.entries({ ht: clamp(height, 0, HIGHEST), customHeight: true });
   const isAll = rows[0] === 0 && rows[1] === MAX_ROWS - 1;
   const worksheet = context.worksheet(sheet);
   for (const [first, last] of unfilteredRows(worksheet, rows)) {
@@ -33,6 +27,17 @@ export function setRowHeight(
   }
   // The height of all rows is the sheet's default, which spares the file a million of them.
   if (!isAll) return;
-  const format = { ...worksheet.sheetFormatPr, defaultRowHeight: clamp(height, 0, HIGHEST), customHeight: !isFitted };
+  const format = { ...worksheet.sheetFormatPr, defaultRowHeight: clamp(height, 0, HIGHEST), customHeight: true };
   context.update(["worksheet", sheet], "sheetFormatPr", format);
+}
+
+/** Lets rows follow their contents again, but not those that a filter hides. */
+export function resetRowHeight(context: InstructionContext, sheet: number, [first, last]: Run): void {
+  const worksheet = context.worksheet(sheet);
+  const { customHeight, defaultRowHeight } = worksheet.sheetFormatPr ?? {};
+  // Where the user has given all rows a height, one that says nothing has that for good.
+  const props = Object.entries({ ht: (customHeight && defaultRowHeight) || null, customHeight: null });
+  const end = Math.min(last, worksheet.sheetData.usedArea?.[2] ?? -1);
+  for (const [top, bottom] of unfilteredRows(worksheet, [first, end]))
+    context.add({ t: SheetOp.UpdateRows, path: [sheet, top, -1, bottom, -1], props });
 }

@@ -13,7 +13,7 @@ import type { Run } from "../lines/runs.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
 import { setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
-import { setColumnWidth, setRowHeight } from "../sizes/setSizes.ts";
+import { resetRowHeight, setColumnWidth, setRowHeight } from "../sizes/setSizes.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { copyStyles } from "../styles/copyStyles.ts";
 import { setNumberFormatDecimals } from "../styles/numberFormats.ts";
@@ -123,7 +123,8 @@ export const randomStyleOperations: Readonly<Record<string, RandomOperation>> = 
   setSize(context, dice) {
     const [sheet, rows, columns] = lines(context, dice);
     if (dice.oneIn(2)) setColumnWidth(context, sheet, columns, 4 + dice.below(30));
-    else setRowHeight(context, sheet, rows, 10 + dice.below(30), dice.oneIn(3));
+    else if (dice.oneIn(3)) resetRowHeight(context, sheet, rows);
+    else setRowHeight(context, sheet, rows, 10 + dice.below(30));
   },
   setRowsColumnsVisibility(context, dice) {
     const [sheet, rows, columns] = lines(context, dice);

@@ -2,7 +2,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { describe, expect, it, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
-import { runOperation, testHost } from "../testing/runOperation.ts";
+import { testHost } from "../testing/runOperation.ts";
 import { answerOf, cellAt, edit, openSheet, openTable } from "../testing/sheetFixtures.ts";
 import { listChoices, listSourceAt } from "../validations/listSourceAt.ts";
 import { getCellEditText } from "./getCellEditText.ts";
@@ -140,21 +140,4 @@ describe("validations", () => {
       );
     expect(chosen).toEqual(expected);
   });
-});
-
-test("rows follow their texts unless the user has given them a height", async () => {
-  const before = await openSheet(
-    `<row><c><v>1</v></c></row><row r="2" ht="40" customHeight="1"><c><v>1</v></c></row>`,
-    {
-      before: `<sheetFormatPr defaultRowHeight="15"/>`,
-    },
-  );
-  const heightsFor = (height: number) => {
-    const host = { ...testHost, neededRowHeight: () => height };
-    const write = (context: InstructionContext) => [type("A1", "a")(context), type("A2", "b")(context)];
-    const { sheetData } = runOperation(before, write, host)!.model.worksheet[0]!;
-    return [sheetData.rowProperties(0)?.ht, sheetData.rowProperties(1)?.ht];
-  };
-  expect(heightsFor(30)).toEqual([30, 40]);
-  expect(heightsFor(10)).toEqual([undefined, 40]);
 });

@@ -6,7 +6,6 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { styleWithAlignment } from "../formats/setAlignment.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
-import { fitRowHeights } from "../sizes/fitRowHeights.ts";
 import { cellFormatOf, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
 import { GENERAL } from "../styles/numberFormats.ts";
 import { hasAllowedResult, isAllowedValue } from "../validations/isAllowedValue.ts";
@@ -26,7 +25,7 @@ export type TypingRefusal = "invalid-value" | Refusal<typeof setCellValueWithTyp
 
 /**
  * Puts what a user has typed into a cell: a value with the format that it was written in, or a formula in his language. The
- * row takes the height that it then needs. The validation of the cell can refuse the value, also one that a formula gives.
+ * validation of the cell can refuse the value, also one that a formula gives.
  */
 export function writeCellText(
   context: InstructionContext,
@@ -62,6 +61,5 @@ export function writeCellText(
       : setCellValueWithType(context, path, value, style);
   if (!written.ok) return written;
   if (formula !== undefined && !hasAllowedResult(context, path)) return refuse("invalid-value");
-  fitRowHeights(context, arrayPath ?? [sheet, row, col, row, col]);
   return ok();
 }

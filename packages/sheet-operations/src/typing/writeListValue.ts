@@ -1,8 +1,7 @@
-import { type CellPath, rangeOf } from "@zorvy/ranges";
-import { ok, type Result } from "@zorvy/utils";
+import type { CellPath } from "@zorvy/ranges";
+import type { Result } from "@zorvy/utils";
 import { CellKind } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { fitRowHeights } from "../sizes/fitRowHeights.ts";
 import { cellFormatAt, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
 import type { ListChoice } from "../validations/listSourceAt.ts";
 import { type CellValue, setCellValueWithType, type ValueRefusal } from "../values/setCellValues.ts";
@@ -43,9 +42,5 @@ export function writeListValue(
     ...(fillId && { fill: fillId }),
     ...(numFmtId && { numFmt: numFmtId }),
   });
-  const written = setCellValueWithType(context, path, value, style);
-  if (!written.ok) return written;
-  const [top, left, bottom, right] = rangeOf(path);
-  fitRowHeights(context, [path[0], top, left, bottom, right]);
-  return ok();
+  return setCellValueWithType(context, path, value, style);
 }

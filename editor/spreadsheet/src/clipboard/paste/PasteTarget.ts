@@ -3,7 +3,6 @@ import { hasLockedCell, InstructionContext, mergeIndexOf, type Refusal } from "@
 import { err, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { fitGrownRows } from "../../editing/fitGrownRows.ts";
 import { sheetContext } from "../../editing/PageSheetContext.ts";
 import { selectionStore } from "../../selection/SelectionStore.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
@@ -45,7 +44,6 @@ export class PasteTarget {
       if (!result.ok) return result;
       if ([result.payload, ...(cut ? [cut] : [])].some((path) => hasLockedCell(model, path)))
         return err("locked-cells");
-      fitGrownRows(context, result.payload);
       return result;
     });
     if (!pasted?.ok) return false;

@@ -10,7 +10,7 @@ import {
 import { action, computed, Initable, observable, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../../editing/CommandManager.ts";
-import { cellsAfter } from "../../editing/cellsAfterStep.ts";
+import { cellsAfter } from "../../editing/cellsAfter.ts";
 import { changeCells } from "../../editing/changeCells.ts";
 import { findAgain } from "../../editing/findAgain.ts";
 import { selectionStore } from "../../selection/SelectionStore.ts";

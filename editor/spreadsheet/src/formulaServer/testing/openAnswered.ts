@@ -1,4 +1,6 @@
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
 import { fromA1Text } from "@zorvy/ranges";
 import { setCellValues } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
@@ -29,6 +31,7 @@ export async function openAnswered(server: StandIn, rows = "") {
     }
   }
   service.override(outsideAnswers, TestAnswers);
+  service.override(fontRuler, FileRuler);
   commandManager.load(await openWorkbook({ sheets: { Data: `<sheetData>${rows}</sheetData>` } }));
   appStore.appLoadingState = AppLoadingState.Complete;
   service.instantiate(calculationStore);

@@ -8,7 +8,7 @@ import {
 } from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager } from "../../editing/CommandManager.ts";
-import { cellsAfter } from "../../editing/cellsAfterStep.ts";
+import { cellsAfter } from "../../editing/cellsAfter.ts";
 import { changeCells } from "../../editing/changeCells.ts";
 import { findAgain } from "../../editing/findAgain.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";

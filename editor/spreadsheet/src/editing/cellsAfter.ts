@@ -1,14 +1,6 @@
-import { type EditInstruction, isSheetChange, SheetOp, sheetIndexAfter } from "@zorvy/instructions";
-import { type RangePath, rangeOf, transformRangeForCellShift } from "@zorvy/ranges";
+import { cellsAfterStep, type EditInstruction } from "@zorvy/instructions";
+import type { RangePath } from "@zorvy/ranges";
 import type { CommittedChange } from "./CommandManager.ts";
-
-/** Where some cells are after a step of a bundle: the same path if they stay, and null if they are gone. */
-export function cellsAfterStep(path: RangePath, step: EditInstruction): RangePath | null {
-  if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) return transformRangeForCellShift(path, step);
-  if (!isSheetChange(step)) return path;
-  const sheet = sheetIndexAfter(path[0], step);
-  return sheet === undefined ? null : [sheet, ...rangeOf(path)];
-}
 
 /** What a change has done to cells and sheets, as far as the page didn't know it before. */
 export function stepsOf({ origin, reasons, cmd }: CommittedChange): readonly EditInstruction[] {

@@ -1,0 +1,79 @@
+import {
+  cellsAfterStep,
+  cellsOf,
+  type EditInstruction,
+  movesCells,
+  type Properties,
+  SheetOp,
+} from "@zorvy/instructions";
+import {
+  fromA1Text,
+  isWholeColumns,
+  isWholeRows,
+  movingArea,
+  openRange,
+  type RangePath,
+  rangeOf,
+  WHOLE_SHEET,
+} from "@zorvy/ranges";
+
+/** The cells whose rows may need another height after these steps. Those that the steps go on to move are where they end. */
+export function areasToFit(steps: readonly EditInstruction[]): RangePath[] {
+  let areas: RangePath[] = [];
+  for (const step of steps) {
+    if (movesCells(step)) areas = areas.map((area) => cellsAfterStep(area, step)).filter((area) => area !== null);
+    for (const area of areasOf(step)) areas.push(area);
+  }
+  return areas;
+}
+
+function areasOf(step: EditInstruction): RangePath[] {
+  switch (step.t) {
+    case SheetOp.UpdateCells: {
+      const { path, sparse, rows, mergedCellsToInsert = [], mergedCellsToDelete = [] } = step;
+      const merges = [...mergedCellsToInsert, ...mergedCellsToDelete].flatMap(({ ref }) => areaOf(path[0], ref));
+      return [...(sparse ? listedCells(path[0], cellsOf(rows)) : [path]), ...merges];
+    }
+    case SheetOp.InsertCells:
+    case SheetOp.DeleteCells: {
+      const range = openRange(rangeOf(step.path));
+      if (!isWholeRows(range) && !isWholeColumns(range)) return [movingArea(step)];
+      // Rows that move with all their cells need what they did. Deleted columns may have made any row higher.
+      if (step.t === SheetOp.InsertCells) return step.rows ? [step.path] : [];
+      return isWholeRows(range) ? [] : [[step.path[0], -1, range[1], -1, range[1]]];
+    }
+    case SheetOp.UpdateColumns:
+      return names(step.props, "width", "hidden") ? [step.path] : [];
+    case SheetOp.UpdateRows:
+      return names(step.props, "ht", "customHeight") ? [step.path] : [];
+    case SheetOp.InsertElement:
+    case SheetOp.DeleteElement: {
+      const [part, sheet, list] = step.path;
+      const isMerge = part === "worksheet" && list === "mergeCells";
+      return isMerge ? areaOf(Number(sheet), (step.content as { readonly ref?: string } | undefined)?.ref) : [];
+    }
+    default:
+      return [];
+  }
+}
+
+function names(props: Properties, ...wanted: readonly string[]): boolean {
+  return props.some(([name]) => wanted.includes(name));
+}
+
+function areaOf(sheet: number, ref = ""): RangePath[] {
+  const range = fromA1Text(ref);
+  return range ? [[sheet, ...range]] : [];
+}
+
+/** In as few ranges as there are runs of them in the columns. */
+function listedCells(sheet: number, cells: ReturnType<typeof cellsOf>): RangePath[] {
+  const areas: RangePath[] = [];
+  const add = (row: number, col: number) => {
+    const last = areas.at(-1);
+    if (last?.[4] === col && last[3] === row - 1) areas[areas.length - 1] = [sheet, last[1], col, row, col];
+    else areas.push([sheet, row, col, row, col]);
+  };
+  cells.walk(WHOLE_SHEET, add, { byColumns: true });
+  return areas;
+}
