@@ -88,7 +88,7 @@ function textsOf(value: Node): string[] {
     case "Literal":
       return typeof value.value === "string" ? [value.value] : [];
     case "TemplateLiteral":
-      return value.quasis.map(({ value: { raw } }) => raw);
+      return value.quasis.map(({ value: { cooked, raw } }) => cooked ?? raw);
     case "ConditionalExpression":
       return [value.consequent, value.alternate].flatMap(textsOf);
     case "LogicalExpression":
