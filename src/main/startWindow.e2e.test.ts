@@ -102,6 +102,9 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     expect(editor.window.title()).toBe("final");
 
     await hub.press("ArrowDown", "Delete");
+    await waitForFocus("[role=dialog]");
+    // Whoever presses Enter without reading keeps the file, and the question.
+    await hub.press("Enter", "Shift+Tab");
     await waitForFocus("[data-testid=confirm]");
     await hub.press("Enter");
     await waitForFocus(row("lost.docx"));

@@ -55,6 +55,13 @@ describe.skipIf(reason)("windows", () => {
     await expect(run(window, "Promise.reject(new Error('no'))")).rejects.toThrow("no");
   });
 
+  test("a window that is closed before it could open never does", async () => {
+    const window = createWindow({ width: 800, height: 500, bridgeScript: testBridge });
+    const loaded = window.page.load(join(app.pageFolder, "page.html"));
+    window.destroy();
+    await expect(loaded).rejects.toThrow("closed");
+  });
+
   test("ports carry values both ways, whatever is posted first, and close with their document", async () => {
     const window = await open();
     const event = new Promise<[ChannelEvent, unknown]>((resolve) => app.onChannel("echo", (...all) => resolve(all)));

@@ -28,11 +28,12 @@ export function resolveLocale(tag: string | undefined): Locale {
   return normalizeLocale(tag) ?? DEFAULT_LOCALE;
 }
 
-/** A page speaks the language that its user chose, or else the one of the process that opened it. */
+/** A page speaks the language that its user chose, or else the one of the process that opened it, as other processes do. */
 function detectLocale(): Locale | undefined {
   return (
     normalizeLocale(readPage(() => localStorage.getItem("language"))) ??
-    normalizeLocale(readPage(() => new URLSearchParams(location.search).get("ui")))
+    normalizeLocale(readPage(() => new URLSearchParams(location.search).get("ui"))) ??
+    normalizeLocale((globalThis as { process?: NodeJS.Process }).process?.env?.ZORVY_LANGUAGE)
   );
 }
 

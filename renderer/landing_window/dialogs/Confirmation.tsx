@@ -9,9 +9,9 @@ export interface ConfirmationProps extends ComponentProps<typeof Question> {
   onConfirm(): void;
 }
 
-/** Asks before something goes. Enter agrees only to what can be taken back. */
+/** Asks before something goes. Enter agrees only to what leaves the files alone: it is often pressed without reading. */
 export function Confirmation({ title, about, name, isBusy, failure, onConfirm }: ConfirmationProps) {
-  const view = about === "destroy" || about === "discard" ? "danger" : "brand";
+  const view = about === "remove" ? "brand" : "danger";
   const buttons = [
     { text: t("cancel"), onClick: modalStore.closeModal },
     { text: t(about), view, isDisabled: isBusy, testId: "confirm", onClick: onConfirm },

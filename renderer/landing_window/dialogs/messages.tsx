@@ -59,7 +59,7 @@ const { t, Message } = createMessages({
     tr: "{name} çöp kutusuna taşınacak",
     kk: "{name} файлы себетке жылжытылады",
   },
-  delete: { ru: "Удалить", en: "Delete", tr: "Sil", kk: "Жою" },
+  delete: { ru: "Переместить в корзину", en: "Move to trash", tr: "Çöp kutusuna taşı", kk: "Себетке жылжыту" },
   destroy_title: {
     ru: "Удалить файл навсегда?",
     en: "Delete the file for good?",

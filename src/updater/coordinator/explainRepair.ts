@@ -1,6 +1,6 @@
 import { product } from "@zorvy/constants";
 import { dialogs } from "@zorvy/desktop-shell";
-import { createMessages, resolveLocale, setLocale } from "@zorvy/i18n";
+import { createMessages } from "@zorvy/i18n";
 
 const { t } = createMessages({
   repair_title: {
@@ -19,6 +19,5 @@ const { t } = createMessages({
 
 /** Tells the user what to do when no version is left that could. */
 export async function explainRepair(): Promise<void> {
-  setLocale(resolveLocale("ru-RU"));
   await dialogs.errorBox(t("repair_title", { application: product.productName }), t("repair_description"));
 }

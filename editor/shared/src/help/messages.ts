@@ -10,10 +10,10 @@ export const { t: helpText } = createMessages({
     kk: "Мәселе туралы хабарлау",
   },
   save_report: {
-    ru: "Сохранить отчёт о проблеме…",
+    ru: "Сохранить отчёт о сбое…",
     en: "Save a problem report…",
     tr: "Sorun raporunu kaydet…",
-    kk: "Ақау туралы есепті сақтау…",
+    kk: "Ақау есебін сақтау…",
   },
   collecting: { ru: "Собираем отчёт…", en: "Collecting the report…", tr: "Rapor hazırlanıyor…", kk: "Есеп жиналуда…" },
   shortcuts: { ru: "Сочетания клавиш", en: "Keyboard shortcuts", tr: "Klavye kısayolları", kk: "Пернелер тіркесімі" },

@@ -109,6 +109,8 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   /** Shows a page, given by its address or its file. Resolves when it has loaded, and rejects when it doesn't. */
   async load(addressOrFile: string, { query = {} }: { query?: Record<string, string> } = {}): Promise<void> {
     const { server } = await this.#owner.engine();
+    // It was closed while the browser was still starting, and must not open a window now.
+    if (this.#isDestroyed) throw new Error("The page was closed");
     const address = new URL(server.addressOf(addressOrFile));
     for (const [name, value] of Object.entries(query)) address.searchParams.set(name, value);
     const isFirst = !this.#address;

@@ -2,7 +2,14 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
 import { app } from "@zorvy/desktop-shell";
-import { type Locale, resolveLocale } from "@zorvy/i18n";
+import { type Locale, resolveLocale, setLocale } from "@zorvy/i18n";
+
+/** Lets the application speak its language, and with it the windows and processes that it opens. */
+export function speakAppLocale(flags?: readonly string[]): void {
+  const locale = appLocale(flags);
+  setLocale(locale);
+  process.env.ZORVY_LANGUAGE = locale;
+}
 
 /**
  * The language of the application and its windows: the one that the user has set, or else Russian, unless a flag lets

@@ -1,5 +1,5 @@
 import { app } from "@zorvy/desktop-shell";
-import { createMessages, getLocale, setLocale } from "@zorvy/i18n";
+import { createMessages, getLocale } from "@zorvy/i18n";
 import { logger, reaction } from "@zorvy/signals";
 import { platformFlags, startTimer } from "@zorvy/utils";
 import { authRuntime } from "../AuthManager/AuthRuntime.ts";
@@ -22,7 +22,7 @@ import type { Updater } from "../UpdateManager/Updater.ts";
 import { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
 import { WindowManager } from "../WindowManager/WindowManager.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
-import { appLocale } from "./appLocale.ts";
+import { speakAppLocale } from "./appLocale.ts";
 import { OpenRequests } from "./OpenRequests.ts";
 import { QuitCoordinator } from "./QuitCoordinator.ts";
 import { parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
@@ -63,7 +63,7 @@ export async function runApplication(
   const windows = new WindowManager(settings);
   const opener = new DocumentOpener(windows, documentFactory(settings));
   if (config.devtools) await config.devtools.start(settings, windows, opener);
-  setLocale(appLocale(featureFlagsSettings.flags));
+  speakAppLocale(featureFlagsSettings.flags);
   logger.info("Set application locale", "desktop", { additional: { locale: getLocale() } });
   usageStatistics.prepare(settings);
   windows.onLandingCreated((window) => new LandingWindowController(window, windows, opener, settings).runInit());

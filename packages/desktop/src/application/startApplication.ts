@@ -1,11 +1,10 @@
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { app } from "@zorvy/desktop-shell";
-import { setLocale } from "@zorvy/i18n";
 import { normalizeVersion } from "@zorvy/utils";
 import { bindDesktopConfig, type DesktopConfig } from "../config/desktopConfig.ts";
 import type { DeveloperTools } from "../DevtoolsManager/DeveloperTools.ts";
 import { type Launch, noUpdater, type Updater } from "../UpdateManager/Updater.ts";
-import { appLocale } from "./appLocale.ts";
+import { speakAppLocale } from "./appLocale.ts";
 import { handleInstallerEvent } from "./handleInstallerEvent.ts";
 import { classifyLaunch, parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
 
@@ -22,7 +21,7 @@ export async function startApplication(config: ApplicationConfig): Promise<void>
   bindDesktopConfig(config);
   app.name = config.identity.installerName;
   app.version = normalizeVersion(config.version);
-  setLocale(appLocale());
+  speakAppLocale();
   if (handleInstallerEvent(process.argv.slice(2), app.path("executable"))) return app.quit();
 
   // A copy that runs from its source would replace an installed one.

@@ -1,7 +1,7 @@
 import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
-import { createMessages, getLocale } from "@zorvy/i18n";
+import { createMessages } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
 import { ok, type Result, toResult } from "@zorvy/utils";
 import { desktopConfig } from "../config/desktopConfig.ts";
@@ -56,7 +56,7 @@ function helperCommand(entry: string, path: string, title: string): NativePrintC
   return {
     executable: process.execPath,
     arguments: [entry, "--print", path, title, parentReference, JSON.stringify(labels)],
-    environment: { ZORVY_APPLICATION: app.name, ZORVY_LANGUAGE: getLocale() },
+    environment: { ZORVY_APPLICATION: app.name },
   };
 }
 

@@ -8,6 +8,7 @@ import {
   relationshipTypes,
   spreadsheetContentTypes,
 } from "@zorvy/core-contracts";
+import { createMessages } from "@zorvy/i18n";
 
 const format = 'numFmtId="0" fontId="0" fillId="0" borderId="0"';
 
@@ -31,7 +32,12 @@ export const defaultStyles = `
     </s:cellStyles>
   </s:styleSheet>`;
 
-const parts = {
+const { t } = createMessages({
+  sheets: { ru: "Листы", en: "Worksheets", tr: "Çalışma sayfaları", kk: "Парақтар" },
+  first_sheet: { ru: "Лист1", en: "Sheet1", tr: "Sayfa1", kk: "Парақ1" },
+});
+
+const makeParts = () => ({
   "[Content_Types].xml": contentTypeTable({
     "xl/workbook.xml": spreadsheetContentTypes.workbook,
     "xl/worksheets/sheet1.xml": spreadsheetContentTypes.worksheet,
@@ -47,7 +53,7 @@ const parts = {
       <s:bookViews>
         <s:workbookView xWindow="3160" yWindow="2260" windowWidth="28240" windowHeight="17240"/>
       </s:bookViews>
-      <s:sheets><s:sheet name="Лист1" sheetId="1" r:id="rId1"/></s:sheets>
+      <s:sheets><s:sheet name="${t("first_sheet")}" sheetId="1" r:id="rId1"/></s:sheets>
       <s:calcPr calcId="181029"/>
     </s:workbook>`,
   "xl/_rels/workbook.xml.rels": relationshipsPart({
@@ -78,20 +84,20 @@ const parts = {
       <ep:ScaleCrop>false</ep:ScaleCrop>
       <ep:HeadingPairs>
         <vt:vector size="2" baseType="variant">
-          <vt:variant><vt:lpstr>Листы</vt:lpstr></vt:variant>
+          <vt:variant><vt:lpstr>${t("sheets")}</vt:lpstr></vt:variant>
           <vt:variant><vt:i4>1</vt:i4></vt:variant>
         </vt:vector>
       </ep:HeadingPairs>
-      <ep:TitlesOfParts><vt:vector size="1" baseType="lpstr"><vt:lpstr>Лист1</vt:lpstr></vt:vector></ep:TitlesOfParts>
+      <ep:TitlesOfParts><vt:vector size="1" baseType="lpstr"><vt:lpstr>${t("first_sheet")}</vt:lpstr></vt:vector></ep:TitlesOfParts>
       <ep:Company/>
       <ep:LinksUpToDate>false</ep:LinksUpToDate>
       <ep:SharedDoc>false</ep:SharedDoc>
       <ep:HyperlinksChanged>false</ep:HyperlinksChanged>
       <ep:AppVersion>1.0000</ep:AppVersion>
     </ep:Properties>`,
-};
+});
 
 /** The file of a new workbook, with one empty sheet. Its first save fills in the times. */
 export function emptySpreadsheet(): Promise<Uint8Array> {
-  return archiveOfParts(parts);
+  return archiveOfParts(makeParts());
 }
