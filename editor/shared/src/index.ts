@@ -16,7 +16,12 @@ export {
 export { AssetManager, hashOf, pageAssets, toTypedBlob } from "./assets/AssetManager.ts";
 export { captureAssets, GREY_PICTURE } from "./assets/captureAssets.ts";
 export { DesktopActions, desktopActions } from "./desktop/DesktopActions.ts";
-export { type CapturedDocument, DesktopService, desktopService } from "./desktop/DesktopService.ts";
+export {
+  type CapturedDocument,
+  type CaptureOptions,
+  DesktopService,
+  desktopService,
+} from "./desktop/DesktopService.ts";
 export { exportService } from "./desktop/ExportService.ts";
 export { FileConversionChannel } from "./desktop/FileConversionChannel.ts";
 export type { TrackedDocument } from "./desktop/SaveTracker.ts";

@@ -3,6 +3,7 @@ export { type BorderLine, type BorderSides, toBorderSides } from "./borders/bord
 export {
   type CalculationPage,
   type CalculationResult,
+  demandRecalculation,
   processCalculationResult,
 } from "./calculated/processCalculationResult.ts";
 export type { CalculatedCell } from "./calculated/writeCalculatedCells.ts";

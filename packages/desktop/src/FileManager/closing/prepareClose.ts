@@ -19,7 +19,6 @@ export async function prepareClose(
 ): Promise<boolean> {
   const { state, recovery } = window;
   state.isClosing = true;
-  recovery.pause();
   try {
     if (saver.running && (await saver.running).type !== "saved") return false;
     if (state.hasUnsentComment && !(await mayLoseComment(window))) return false;
@@ -29,7 +28,6 @@ export async function prepareClose(
     if (!isUnchangedRecovery || discardsUnchangedCopy) await recovery.discardOnClose();
     return true;
   } finally {
-    recovery.resume();
     state.isClosing = false;
   }
 }
