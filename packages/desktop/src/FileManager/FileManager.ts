@@ -13,7 +13,7 @@ import { type FileResult, FileSystem } from "@zorvy/files";
 import { Destroyable } from "@zorvy/signals";
 import { withResolvers } from "@zorvy/utils";
 import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
-import { recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
+import { lostChangesNotice, recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
 import { OpenMetrics, type OpenMetricsSnapshot } from "../openMetrics/OpenMetrics.ts";
 import type { PrintJobs } from "../printing/PrintJobs.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
@@ -154,6 +154,10 @@ export class FileManager extends Destroyable implements EditedDocument {
     if (!recoveryQuestion.ask()) await api.TriggerExportPDF.ask();
   }
 
+  copyChanges(): Promise<void> {
+    return this.#window.recovery.copyNow();
+  }
+
   prepareClose(options: CloseOptions): Promise<boolean> {
     return prepareClose(this.#window, this.#saver, options);
   }
@@ -214,7 +218,7 @@ export class FileManager extends Destroyable implements EditedDocument {
 
   /** Lets a page have the document: the first one, the same one again, or the one that takes its place. */
   async #admitPage(timeOrigin: number): Promise<boolean> {
-    const { document, api, recovery } = this.#window;
+    const { document, api, recovery, dialog } = this.#window;
     this.#metrics.beginRenderer(timeOrigin);
     this.#metrics.mark("askFile");
     if ((await this.opened).type !== "opened") return false;
@@ -224,6 +228,8 @@ export class FileManager extends Destroyable implements EditedDocument {
     if (!(await document.prepareForPage({ isReloaded }))) return false;
     // What the lost page hadn't saved is in the recovery copy, or lost with it.
     if (isReloaded) {
+      const { isDirty, pendingRecovery, restored, filename } = this.#state;
+      if (isDirty && !pendingRecovery && !restored) void dialog.show(lostChangesNotice(filename));
       this.#state.reportChanges(false);
       this.#state.hasUnsentComment = false;
     }

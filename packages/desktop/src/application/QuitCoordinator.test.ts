@@ -16,6 +16,11 @@ beforeEach(() => {
   };
   coordinator = new QuitCoordinator({
     prepareUpdate: step("prepare", async () => true),
+    copyChanges: async () => {
+      log.push("copy");
+      await new Promise(setImmediate);
+      log.push("copied");
+    },
     closeAllWindows: step("close", () => closeAllWindows()),
     finishUpdate: step("finish", async () => true),
     persist: async () => {
@@ -47,6 +52,13 @@ test("the application ends once all documents are resolved, even if settings can
     "ended",
   ]);
   expect(warning).toHaveBeenCalledOnce();
+});
+
+test("when the session ends, changes are copied before anybody is asked", async () => {
+  vi.spyOn(logger, "warn").mockImplementation(() => {});
+  coordinator.endSession();
+  await expect.poll(() => log.at(-1)).toBe("ended");
+  expect(log.filter((line) => /^(cop|close)/.test(line))).toEqual(["copy", "copied", "close in resolving-documents"]);
 });
 
 test("a window that stays open keeps the application, and a second quit asks again", async () => {
