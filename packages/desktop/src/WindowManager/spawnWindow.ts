@@ -65,7 +65,13 @@ export function spawnWindow(
     const now = performance.now();
     losses = [...losses.filter((time) => now - time < LOSS_MEMORY_MS), now];
     logger.error("The process of a page has ended", "desktop", { additional: { ...loss } });
-    if (losses.length < LOSS_LIMIT) load().catch(() => {});
+    if (losses.length >= LOSS_LIMIT) return;
+    // The browser gives the keyboard to its own page about the failure, and never back.
+    const hadFocus = app.focusedWindow() === window;
+    load().then(
+      () => hadFocus && window.focus(),
+      () => {},
+    );
   });
   stages.navigationStart = performance.now();
   return { window, address, loaded: load() };
