@@ -1,4 +1,5 @@
 import { logger, service } from "@zorvy/signals";
+import { withResolvers } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { appSession } from "../appSession.ts";
 import { QuitCoordinator } from "./QuitCoordinator.ts";
@@ -59,6 +60,18 @@ test("when the session ends, changes are copied before anybody is asked", async 
   coordinator.endSession();
   await expect.poll(() => log.at(-1)).toBe("ended");
   expect(log.filter((line) => /^(cop|close)/.test(line))).toEqual(["copy", "copied", "close in resolving-documents"]);
+});
+
+test("when the session ends during a quit that is then refused, the user is asked again", async () => {
+  vi.spyOn(logger, "warn").mockImplementation(() => {});
+  const answer = withResolvers<boolean>();
+  closeAllWindows = () => answer.promise;
+  coordinator.request("normal");
+  await expect.poll(() => log).toContain("close in resolving-documents");
+  coordinator.endSession();
+  closeAllWindows = async () => true;
+  answer.resolve(false);
+  await expect.poll(() => log.at(-1)).toBe("ended");
 });
 
 test("a window that stays open keeps the application, and a second quit asks again", async () => {

@@ -39,7 +39,9 @@ export class QuitCoordinator {
   /** The system ends the application, whatever anybody answers. */
   endSession(): void {
     this.#copying = this.#steps.copyChanges();
-    this.request("system");
+    // The same signal may have ended a question that was open, which then counts as refused.
+    if (this.#running) void this.#running.then(() => this.request("system"));
+    else this.request("system");
   }
 
   /** Holds every attempt to end the application back until all is done. */
