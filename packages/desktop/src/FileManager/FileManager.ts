@@ -224,7 +224,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     if ((await this.opened).type !== "opened") return false;
     const isReloaded = this.#servedPage !== undefined && this.#servedPage !== timeOrigin;
     // What the lost page has handed over belongs to the file that it had, and is what the new one must begin with.
-    if (isReloaded) await Promise.allSettled([this.#saver.running, recovery.rendererReloaded()]);
+    if (isReloaded) await recovery.rendererReloaded(this.#saver.running);
     if (!(await document.prepareForPage({ isReloaded }))) return false;
     // What the lost page hadn't saved is in the recovery copy, or lost with it.
     if (isReloaded) {

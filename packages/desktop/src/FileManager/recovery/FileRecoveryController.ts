@@ -121,11 +121,12 @@ export class FileRecoveryController extends Initable implements CopyOwner {
 
   /**
    * Another page takes the place of a lost one, whose work is now in the copy alone. A window that was opened from its
-   * copy shows the latest; any other shows what was saved, and offers the copy.
+   * copy shows the latest; any other shows what was saved, and offers the copy. A save of the lost page ends first.
    */
-  rendererReloaded(): Promise<void> {
+  async rendererReloaded(saving: Promise<unknown> | undefined): Promise<void> {
     this.#isReady = false;
     this.#abortCapture();
+    await saving?.catch(() => {});
     return this.#queue.run(async () => {
       const state = this.#state;
       const key = [...this.#ownedKeys].at(-1);
