@@ -111,11 +111,12 @@ export class FileManager extends Destroyable implements EditedDocument {
   }
 
   init(handleAction: (action: UIActionMessage) => Promise<void>): void {
-    const { document, recovery, api } = this.#window;
+    const { options, document, recovery, api } = this.#window;
     this.#metrics.mark("initStart");
     this.onDestroy(document);
     this.onDestroy(recovery);
     recovery.runInit();
+    this.onDestroy(options.window.page.on("process-lost", () => recovery.stop()));
     this.onDestroy(() => releaseChannelTable(api));
     this.runInDestroyScope(() => {
       this.#watchFile();

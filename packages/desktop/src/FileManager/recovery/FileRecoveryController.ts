@@ -108,6 +108,12 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     this.#arm();
   }
 
+  /** The page has nothing to hand over any more, until the next call of `start`. */
+  stop(): void {
+    this.#isReady = false;
+    this.#abortCapture();
+  }
+
   /** Copies what no copy has yet, without waiting for a pause. */
   async copyNow(): Promise<void> {
     this.#abortCapture();
@@ -124,8 +130,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
    * copy shows the latest; any other shows what was saved, and offers the copy. A save of the lost page ends first.
    */
   async rendererReloaded(saving: Promise<unknown> | undefined): Promise<void> {
-    this.#isReady = false;
-    this.#abortCapture();
+    this.stop();
     await saving?.catch(() => {});
     return this.#queue.run(async () => {
       const state = this.#state;
@@ -169,8 +174,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
 
   /** The user gives up the work of the window. */
   async discardOnClose(): Promise<void> {
-    this.#isReady = false;
-    this.#abortCapture();
+    this.stop();
     await this.#queue.run(() => this.#retire([...this.#ownedKeys]));
   }
 
