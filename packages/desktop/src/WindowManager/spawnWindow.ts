@@ -66,10 +66,11 @@ export function spawnWindow(
     losses = [...losses.filter((time) => now - time < LOSS_MEMORY_MS), now];
     logger.error("The process of a page has ended", "desktop", { additional: { ...loss } });
     if (losses.length >= LOSS_LIMIT) return;
-    // The browser gives the keyboard to its own page about the failure, and never back.
-    const hadFocus = app.focusedWindow() === window;
+    // The browser gives the keyboard to its own page about the failure, and never back. A lost page can't always tell that
+    // it had the focus, so this one gets it unless another has.
+    const mayFocus = (app.focusedWindow() ?? window) === window;
     load().then(
-      () => hadFocus && window.focus(),
+      () => mayFocus && window.focus(),
       () => {},
     );
   });

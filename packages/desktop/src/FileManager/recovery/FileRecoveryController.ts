@@ -23,7 +23,7 @@ import type { State } from "../State.ts";
 const FIRST_DELAY_MS = 2000;
 /** Between two copies. Writing them may take this part of the time, so that neither machine nor disk is kept busy. */
 const REST_MS = 4000;
-const WRITING_SHARE = 0.05;
+const WRITING_SHARE = 0.1;
 const RETRY_DELAY_MS = 60_000;
 
 const FAILURES: Readonly<Partial<Record<FileErrorCode, RecoveryStatus["kind"]>>> = {
