@@ -5,6 +5,9 @@ import { serveConversion } from "./serveConversion.ts";
 /** The page usually has its document by then, and the machine has time again. */
 const REST_MS = 2000;
 
+// The end of a session is told to all processes, and the main process still has documents to save.
+for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => {});
+
 let resting: NodeJS.Timeout | undefined;
 
 outliveTerminal();

@@ -30,7 +30,7 @@ test.skipIf(whyNoWindows() ?? lacksTools)(
     const ask = (program: string, ...words: string[]) => execFileSync(program, words, { env, encoding: "utf8" });
     const count = (text: string) => read("lumoko-scrivo/logs/main.log").split(text).length - 1;
     /** Runs the application until it is ready and `act` is done. */
-    const session = async (act?: () => Promise<void>) => {
+    const session = async (act?: () => Promise<unknown>) => {
       const starts = count("ready to work");
       const options = { env: { ...env, ZORVY_UNPACKAGED: "1" }, stdio: "ignore" } as const;
       const application = spawn(process.execPath, [join(built, "main/main.js")], options);
@@ -63,7 +63,7 @@ test.skipIf(whyNoWindows() ?? lacksTools)(
     expect(read("boxes")).toBe("");
 
     writeFileSync(at("lumoko-scrivo/logs/main.old.log"), "earlier");
-    await session();
+    await session(() => expect.poll(() => count("Resolve crash dumps")).toBe(1));
     expect(ask("unzip", "-t", at("report.zip")).match(/(?<=testing: )\S+/g)).toEqual([
       "main.log",
       "main.old.log",

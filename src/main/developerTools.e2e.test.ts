@@ -2,11 +2,11 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
 import { DeveloperTools } from "@zorvy/desktop";
-import { MainLogger } from "@zorvy/desktop/testing";
+import { autoRecoverManager, MainLogger } from "@zorvy/desktop/testing";
 import { app } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { beforeAll, describe, expect, test } from "vitest";
-import { DrivenApplication, DrivenDocument, type DrivenWindow, recoveryCopies, waitFor } from "./testing/index.ts";
+import { DrivenApplication, DrivenDocument, type DrivenWindow } from "./testing/index.ts";
 
 const LAUNCHERS = ".zrv-devtools-launchers";
 
@@ -70,9 +70,8 @@ describe.skipIf(whyNoWindows())("developers", () => {
       await hub.waitFor(`document.querySelector('[role="log"]').textContent.includes(${JSON.stringify(line)})`);
     }
 
-    expect(recoveryCopies()).toEqual([]);
     await turnOn("test-interval");
     await tools.settings.change({ kind: "recoveryInterval", value: { seconds: 1 } }, "hub");
-    await waitFor("a recovery copy", () => recoveryCopies().length > 0);
+    await expect.poll(() => autoRecoverManager.intervalMs).toBe(1000);
   });
 });

@@ -1,6 +1,5 @@
 import { statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { autoRecoverManager } from "@zorvy/desktop/testing";
 import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import {
@@ -25,14 +24,13 @@ async function openChanged(): Promise<DrivenWindow> {
   return window;
 }
 
-async function writeCopies(count: number): Promise<void> {
-  const latest = () => Math.max(...recoveryCopies().map((path) => statSync(path).mtimeMs));
-  autoRecoverManager.intervalMs = 500;
+async function writeCopies(window: DrivenWindow, count: number): Promise<void> {
+  const latest = () => Math.max(0, ...recoveryCopies().map((path) => statSync(path).mtimeMs));
   for (let written = 0; written < count; written++) {
     const before = latest();
+    await window.press("Mod+KeyE");
     await waitFor("a copy", () => latest() > before);
   }
-  autoRecoverManager.intervalMs = 600_000;
 }
 
 /** What page and main process hold once their garbage is gone, and all that the worker has of the system. */
@@ -50,7 +48,7 @@ export default [
     prepare: openChanged,
     async run(window) {
       const longestPause = await watchPauses(window);
-      await writeCopies(1);
+      await writeCopies(window, 1);
       return longestPause().finally(() => window.close());
     },
   },
@@ -61,9 +59,9 @@ export default [
     rounds: 1,
     prepare: openChanged,
     async run(window) {
-      await writeCopies(1);
+      await writeCopies(window, 1);
       const before = await megabytes(window);
-      await writeCopies(20);
+      await writeCopies(window, 20);
       return (await megabytes(window).finally(() => window.close())) - before;
     },
   },

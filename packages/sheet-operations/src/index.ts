@@ -5,7 +5,7 @@ export { type Merge, mergeIndexOf } from "./areas/mergeIndexOf.ts";
 export { meetsPivotTable } from "./areas/tablesAndPivotTablesOf.ts";
 export { applyBorders, type BorderSettings } from "./borders/applyBorders.ts";
 export { type BorderLine, type BorderSides, toBorderSides } from "./borders/borderSides.ts";
-export { processCalculationResult } from "./calculated/processCalculationResult.ts";
+export { demandRecalculation, processCalculationResult } from "./calculated/processCalculationResult.ts";
 export type { CalculatedCell } from "./calculated/writeCalculatedCells.ts";
 export { paletteColor } from "./charts/chartLooks.ts";
 export { type ChartType, createChart } from "./charts/createChart.ts";

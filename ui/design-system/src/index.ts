@@ -41,7 +41,7 @@ export { MenuBar, type MenuBarMenu } from "./menus/MenuBar.tsx";
 export { FormDialog, useFormChanges } from "./modal/FormDialog.tsx";
 export { LinkEditor, type LinkValue } from "./modal/LinkEditor.tsx";
 export { Modal, ModalLayer } from "./modal/Modal.tsx";
-export { ModalFrame } from "./modal/ModalFrame.tsx";
+export { type ModalButton, ModalFrame } from "./modal/ModalFrame.tsx";
 export { Alert, type AlertProps } from "./notices/Alert.tsx";
 export { Spinner } from "./notices/Spinner.tsx";
 export { Overlays } from "./Overlays.tsx";

@@ -5,6 +5,7 @@ import {
   AppLoadingState,
   appStore,
   type CapturedDocument,
+  type CaptureOptions,
   captureAssets,
   DesktopService,
   isPrintPreparationRenderer,
@@ -70,13 +71,13 @@ export class DocumentDesktopService extends DesktopService {
   }
 
   /** Captures run one after another, since all of them write into the same package. */
-  override capture(signal?: AbortSignal): Promise<CapturedDocument> {
+  override capture(options?: CaptureOptions): Promise<CapturedDocument> {
     return this.#captureExclusively(async () => {
       const { document } = fileStore;
       assertIsDefined(document, "There is no document yet");
       this.#target ??= await this.#openTarget();
       const { structure, transformer } = this.#target;
-      const captured = await captureDocument(document, structure, transformer, signal);
+      const captured = await captureDocument(document, structure, transformer, options);
       return { ...captured, assets: await captureAssets(captured.snapshot, pageAssets()) };
     });
   }

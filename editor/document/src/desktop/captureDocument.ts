@@ -1,5 +1,5 @@
 import { type EncodedPackage, encodePackageDeferred, type PackageSnapshot } from "@zorvy/core-contracts";
-import { runInSlices } from "@zorvy/editor-shared";
+import { type CaptureOptions, runInSlices } from "@zorvy/editor-shared";
 import type { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import type { HistoryPoint } from "@zorvy/signals";
 import { stopCounter, type Task } from "@zorvy/utils";
@@ -20,9 +20,9 @@ export async function captureDocument(
   document: DocumentNode,
   structure: TextDocumentStructure,
   transformer: OoxmlTransformer,
-  signal?: AbortSignal,
+  options?: CaptureOptions,
 ): Promise<CapturedPackage> {
-  const { result, point } = await readUndisturbed(document, () => exportPackage(document, structure), signal);
+  const { result, point } = await readUndisturbed(document, () => exportPackage(document, structure), options);
   // From here on only trees are read that nobody changes.
   return { snapshot: await runInSlices(encodePackageDeferred(result, transformer)), point };
 }

@@ -1,4 +1,4 @@
-import { runInSlices } from "@zorvy/editor-shared";
+import { type CaptureOptions, runInSlices } from "@zorvy/editor-shared";
 import type { HistoryPoint } from "@zorvy/signals";
 import { runToEnd, type Task } from "@zorvy/utils";
 import { type DocumentNode, lookNow } from "@zorvy/zizove";
@@ -7,7 +7,7 @@ import { commandManager } from "./CommandManager.ts";
 /** How long changes of the user can make the page begin again. */
 const PATIENCE_MS = 5_000;
 
-/** What a task has returned, and the point up to which it has read all changes and none that came later. */
+/** What a task has returned, and the point up to which it has read all changes. None that came later has joined it. */
 export interface Reading<Result> {
   result: Result;
   point: HistoryPoint;
@@ -16,18 +16,18 @@ export interface Reading<Result> {
 /**
  * Runs a task that reads a whole document, while the user goes on working. With a change in the middle it would have the document
  * half old and half new, so then it begins again; after a while, the page holds still for it. A caller that would rather give up
- * aborts the signal.
+ * aborts the signal. An unnoticed reading has a point that later changes may join.
  */
 export async function readUndisturbed<Result extends object>(
   document: DocumentNode,
   begin: () => Task<Result>,
-  signal?: AbortSignal,
+  { signal, isUnnoticed }: CaptureOptions = {},
 ): Promise<Reading<Result>> {
   const giveUpAt = performance.now() + PATIENCE_MS;
   for (;;) {
     signal?.throwIfAborted();
     // Or what is typed next would join the last step of undo, and count as read.
-    commandManager.finishGrouping();
+    if (!isUnnoticed) commandManager.finishGrouping();
     const [takenAt, point] = [lookNow(), commandManager.currentPoint];
     const task = begin();
     const result =

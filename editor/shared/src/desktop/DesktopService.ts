@@ -55,6 +55,13 @@ export interface CapturedDocument extends CapturedSnapshot {
   point: unknown;
 }
 
+export interface CaptureOptions {
+  /** Gives the capture up, which rejects with its reason. Without it, the page holds still if need be. */
+  signal?: AbortSignal;
+  /** Whether the user must notice nothing: a cell stays open for typing, and a step of undo goes on. */
+  isUnnoticed?: boolean;
+}
+
 /**
  * An editor page's end of the desktop application: it opens the window's file, hands the document over whenever the main
  * process wants to save it, and knows what the main process says of the file. Each editor adds how its documents are
@@ -81,6 +88,8 @@ export abstract class DesktopService extends DocumentHost {
 
   @computed override get saveState(): SaveState | undefined {
     if (this.isSaving) return "saving";
+    // The file lacks what its copy has, and nobody has given that up yet.
+    if (fileRecoveryChoiceStore.isPending) return undefined;
     const isDirty = this.#isDirtyForMain || this.#saveTracker?.isDirty;
     if (!isDirty && this.#hasFile) return "saved";
     if (this.#hasFailedToSave) return "failed";
@@ -90,11 +99,8 @@ export abstract class DesktopService extends DocumentHost {
   /** Loads the document of the window's file. Rejects when that fails. */
   protected abstract open(): Promise<TrackedDocument>;
 
-  /**
-   * Returns the document as it is to be written. Nothing may change it while it is captured: the page holds still if need
-   * be, unless a change aborts the signal. Then this rejects with its reason.
-   */
-  abstract capture(signal?: AbortSignal): Promise<CapturedDocument>;
+  /** Returns the document as it is to be written, with all that has been typed. Nothing may change it meanwhile. */
+  abstract capture(options?: CaptureOptions): Promise<CapturedDocument>;
 
   /**
    * Returns the document as a PDF file, or nothing when the signal has aborted that. The hidden page that prints has the
@@ -219,12 +225,13 @@ export abstract class DesktopService extends DocumentHost {
         const id = [reference.userId, reference.index].filter((part) => part !== undefined).join(":");
         return source ? ok(new Uint8Array(await source.arrayBuffer())) : fail(`No such asset with id ${id}`);
       },
-      CaptureRecoverySnapshot: async (_, ok, fail) => {
+      CaptureRecoverySnapshot: async (isUrgent, ok, fail) => {
         const document = this.#saveTracker?.document;
         if (!document) return fail("Editor model is not ready");
+        const capture = (signal?: AbortSignal) => this.capture({ signal, isUnnoticed: true });
         try {
-          const { snapshot, assets } = await captureInPause(document, (signal) => this.capture(signal));
-          return ok({ snapshot, assets });
+          const captured = await (isUrgent ? capture() : captureInPause(document, capture));
+          return ok(captured ? { snapshot: captured.snapshot, assets: captured.assets } : null);
         } catch (error) {
           logger.error("Unable to capture recovery snapshot", "desktop", { error });
           return fail("Unable to capture recovery snapshot");

@@ -4,25 +4,32 @@ import type { TrackedDocument } from "./SaveTracker.ts";
 
 /** A document that hasn't changed for so long is not being typed in. */
 const PAUSE_MS = 1_000;
-/** The main process waits for a minute. The rest of that is for a capture that insists. */
+/** Who types on and on is copied between two keys. That fails with a long document, and so isn't tried for ever. */
+const SHORT_PAUSE_MS = 50;
+const SHORT_PAUSES_AFTER_MS = 3_000;
+const SHORT_ATTEMPTS = 5;
+/** The main process waits for a minute. */
 const PATIENCE_MS = 45_000;
 
 /**
  * Captures a document without getting in the user's way: in a pause, and again in the next one when a change comes
- * between. `capture` rejects when its signal has aborted, and holds the page still where it must when it gets none.
+ * between. `capture` rejects when its signal has aborted. Returns nothing when no pause was long enough.
  */
 export async function captureInPause<Captured>(
   document: Pick<TrackedDocument, "changedAt">,
-  capture: (signal?: AbortSignal) => Promise<Captured>,
-): Promise<Captured> {
-  for (const giveUpAt = performance.now() + PATIENCE_MS; performance.now() < giveUpAt; ) {
+  capture: (signal: AbortSignal) => Promise<Captured>,
+): Promise<Captured | undefined> {
+  const start = performance.now();
+  for (let shortAttempts = 0; performance.now() < start + PATIENCE_MS; ) {
+    const isShort = performance.now() > start + SHORT_PAUSES_AFTER_MS && shortAttempts < SHORT_ATTEMPTS;
     const change = new AbortController();
     const stopWatching = reaction(
       () => document.changedAt,
       () => change.abort(),
     );
     try {
-      await sleep(PAUSE_MS, change.signal);
+      await sleep(isShort ? SHORT_PAUSE_MS : PAUSE_MS, change.signal);
+      if (isShort) shortAttempts++;
       return await capture(change.signal);
     } catch (error) {
       if (error !== change.signal.reason) throw error;
@@ -30,5 +37,4 @@ export async function captureInPause<Captured>(
       stopWatching();
     }
   }
-  return capture();
 }

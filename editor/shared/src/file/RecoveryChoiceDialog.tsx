@@ -1,29 +1,29 @@
-import { Alert, Modal, ModalFrame, Typography } from "@zorvy/design-system";
-import { formatDateTime } from "@zorvy/i18n";
+import { Alert, Modal, type ModalButton, ModalFrame, Typography } from "@zorvy/design-system";
+import type { RecoveryChoice } from "@zorvy/desktop-ipc";
 import { observer } from "@zorvy/signals/react";
 import { fileRecoveryChoiceStore as store } from "../recovery/FileRecoveryChoiceStore.ts";
-import { t } from "./recoveryMessages.ts";
+import { t, versionTimes } from "./recoveryMessages.ts";
 
-/** Asks whether to go on with the recovery copy or without it. Enter gives the answer that loses nothing. */
+/** Asks whether to go on with the recovery copy or without it. Enter chooses what is newer, and stands last. */
 export const RecoveryChoiceDialog = observer(() => {
-  const { document, choiceVisible, choiceState } = store;
+  const { document, choiceVisible, choiceState, latest } = store;
   if (!document || !choiceVisible) return null;
   const decline = document.hasFile ? "keep_file" : "start_over";
   const isDisabled = choiceState === "pending";
-  const buttons = [
-    { text: t(decline), isDisabled, testId: "recovery-saved", onClick: () => store.resolveRecoveryChoice("saved") },
-    {
-      text: t("open_copy"),
-      view: "brand",
-      isDisabled,
-      testId: "recovery-restore",
-      onClick: () => store.resolveRecoveryChoice("restore"),
-    },
-  ] as const;
+  const choose = (choice: RecoveryChoice, text: string): ModalButton => ({
+    text,
+    isDisabled,
+    testId: `recovery-${choice}`,
+    onClick: () => store.resolveRecoveryChoice(choice),
+  });
+  const buttons = [choose("saved", t(decline)), choose("restore", t("open_copy"))];
+  if (latest === "file") buttons.reverse();
+  buttons[1]!.view = "brand";
+  const choice = latest === "file" ? "choice_outdated" : document.savedAt ? "choice" : "choice_without_file";
   return (
     <Modal size="md" onClose={store.closeChoice}>
       <ModalFrame title={t("choice_title")} buttons={buttons} testId="recovery-choice">
-        <Typography as="p">{t("choice", { copiedAt: formatDateTime(document.createdAt) })}</Typography>
+        <Typography as="p">{t(choice, versionTimes(document))}</Typography>
         <Typography as="p">{t(`${decline}_warning`)}</Typography>
         {choiceState === "failed" && <Alert tone="danger" subtitle={t("choice_failed")} />}
       </ModalFrame>

@@ -1,10 +1,9 @@
-import { formatDateTime } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
 import { AlertView } from "../controls/AlertView.tsx";
 import { desktopActions } from "../desktop/DesktopActions.ts";
 import { fileRecoveryChoiceStore as store } from "../recovery/FileRecoveryChoiceStore.ts";
 import { RecoveryChoiceDialog } from "./RecoveryChoiceDialog.tsx";
-import { t } from "./recoveryMessages.ts";
+import { t, versionTimes } from "./recoveryMessages.ts";
 
 /** All that an editor shows of recovery copies: their banners, and the choice. */
 export function RecoveryNotices() {
@@ -22,14 +21,15 @@ const saveAction = () => ({ text: t("save"), onClick: () => desktopActions.save(
 const CopyBanner = observer(() => {
   const { document, documentVisible } = store;
   if (!document || !documentVisible) return null;
-  const { kind, createdAt } = document;
-  const values = { copiedAt: formatDateTime(createdAt) };
+  const { kind } = document;
+  const text = kind === "pending" && store.latest === "file" ? "outdated" : kind;
+  const values = versionTimes(document);
   const choose = { text: t("choose"), testId: "recovery-choose", onClick: () => store.requestChoice() };
   return (
     <AlertView
       tone={kind === "pending" ? "warning" : "info"}
-      title={t(`${kind}_title`, values)}
-      subtitle={t(kind, values)}
+      title={t(`${text}_title`, values)}
+      subtitle={t(text, values)}
       actions={[kind === "pending" ? choose : saveAction()]}
       onClose={store.dismissDocument}
       testId={`recovery-${kind}`}

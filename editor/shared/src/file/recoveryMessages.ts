@@ -1,4 +1,5 @@
-import { createMessages } from "@zorvy/i18n";
+import type { RecoveryDocument } from "@zorvy/desktop-ipc";
+import { createMessages, formatDateTime } from "@zorvy/i18n";
 
 export const { t } = createMessages({
   pending_title: {
@@ -12,6 +13,18 @@ export const { t } = createMessages({
     en: "There is a recovery copy from {copiedAt}. Choose a version to edit the document",
     tr: "{copiedAt} tarihli bir kurtarma kopyası var. Belgeyi düzenlemek için bir sürüm seçin",
     kk: "{copiedAt} жасалған сақтық көшірме бар. Құжатты өңдеу үшін нұсқасын таңдаңыз",
+  },
+  outdated_title: {
+    ru: "Осталась старая резервная копия.",
+    en: "There is an old recovery copy.",
+    tr: "Eski bir kurtarma kopyası kaldı.",
+    kk: "Ескі сақтық көшірме қалды.",
+  },
+  outdated: {
+    ru: "Она от {copiedAt}, а файл сохранён позже: {savedAt}. Чтобы редактировать документ, выберите версию",
+    en: "It is from {copiedAt}, and the file was saved later, on {savedAt}. Choose a version to edit the document",
+    tr: "Kopya {copiedAt} tarihli, dosya ise daha sonra kaydedildi: {savedAt}. Belgeyi düzenlemek için bir sürüm seçin",
+    kk: "Ол {copiedAt} жасалған, ал файл кейінірек сақталған: {savedAt}. Құжатты өңдеу үшін нұсқасын таңдаңыз",
   },
   choose: { ru: "Выбрать версию", en: "Choose a version", tr: "Sürüm seç", kk: "Нұсқаны таңдау" },
   restored_title: {
@@ -60,6 +73,18 @@ export const { t } = createMessages({
     kk: "Қай нұсқаны қалдыру керек?",
   },
   choice: {
+    ru: "Резервная копия новее: она от {copiedAt}, а файл сохранён {savedAt}. Копия откроется в отдельном окне.",
+    en: "The recovery copy is newer: it is from {copiedAt}, and the file was saved on {savedAt}. The copy opens in a window of its own.",
+    tr: "Kurtarma kopyası daha yeni: {copiedAt} tarihli; dosya ise {savedAt} tarihinde kaydedildi. Kopya ayrı bir pencerede açılır.",
+    kk: "Сақтық көшірме жаңарақ: ол {copiedAt} жасалған, ал файл {savedAt} сақталған. Көшірме бөлек терезеде ашылады.",
+  },
+  choice_outdated: {
+    ru: "Файл новее: он сохранён {savedAt}, а резервная копия от {copiedAt}. Копия откроется в отдельном окне.",
+    en: "The file is newer: it was saved on {savedAt}, and the recovery copy is from {copiedAt}. The copy opens in a window of its own.",
+    tr: "Dosya daha yeni: {savedAt} tarihinde kaydedildi; kurtarma kopyası ise {copiedAt} tarihli. Kopya ayrı bir pencerede açılır.",
+    kk: "Файл жаңарақ: ол {savedAt} сақталған, ал сақтық көшірме {copiedAt} жасалған. Көшірме бөлек терезеде ашылады.",
+  },
+  choice_without_file: {
     ru: "В резервной копии от {copiedAt} есть изменения, которые не успели сохраниться. Она откроется в отдельном окне.",
     en: "The recovery copy from {copiedAt} has changes that were never saved. It opens in a window of its own.",
     tr: "{copiedAt} tarihli kurtarma kopyasında kaydedilmemiş değişiklikler var. Kopya ayrı bir pencerede açılır.",
@@ -92,3 +117,8 @@ export const { t } = createMessages({
     kk: "Орындалмады. Қайталап көріңіз",
   },
 });
+
+/** When both versions of a document were made, for the texts that name them. */
+export function versionTimes({ createdAt, savedAt = 0 }: NonNullable<RecoveryDocument>) {
+  return { copiedAt: formatDateTime(createdAt), savedAt: formatDateTime(savedAt) };
+}

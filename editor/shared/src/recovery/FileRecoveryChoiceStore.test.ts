@@ -18,6 +18,21 @@ test("a warning that was dismissed comes back only for another failure, and late
   ]);
 });
 
+test("what was written last is proposed", () => {
+  const store = new FileRecoveryChoiceStore();
+  const latest = (savedAt?: number) => {
+    store.setDocument({
+      kind: "pending",
+      displayName: "a.docx",
+      createdAt: 5,
+      hasFile: savedAt !== undefined,
+      savedAt,
+    });
+    return store.latest;
+  };
+  expect([latest(), latest(4), latest(6)]).toEqual(["copy", "copy", "file"]);
+});
+
 test.each([
   ["saved", ok(), { isPending: false, choiceVisible: false, choiceState: "idle" }],
   ["restore", ok(), { isPending: true, choiceVisible: false, choiceState: "idle" }],

@@ -26,6 +26,12 @@ export class FileRecoveryChoiceStore extends Initable {
     return this.document?.kind === "pending";
   }
 
+  /** Which of both versions has what the user did last. */
+  get latest(): "copy" | "file" {
+    const { createdAt = 0, savedAt = 0 } = this.document ?? {};
+    return savedAt > createdAt ? "file" : "copy";
+  }
+
   override init(): void {
     super.init();
     this.onDestroy(appStore.registerReadonlyDependency("recovery-choice", () => this.isPending));

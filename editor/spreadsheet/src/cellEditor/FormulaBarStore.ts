@@ -4,10 +4,19 @@ import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { followCell } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
-import { cellFormatAt, getCellEditText, hasLockedCell, meetsPivotTable } from "@zorvy/sheet-operations";
+import {
+  cellFormatAt,
+  demandRecalculation,
+  getCellEditText,
+  hasLockedCell,
+  InstructionContext,
+  meetsPivotTable,
+} from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+import { sheetContext } from "../editing/PageSheetContext.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { getRichEditText } from "./getRichEditText.ts";
@@ -41,6 +50,7 @@ export class FormulaBarStore extends Initable {
   @observable.ref accessor selection: TextSelection = { start: 0, end: 0 };
   @observable.ref accessor #text = new FormattedText();
   @observable.ref accessor #edit: CellEdit | undefined;
+  @observable.ref accessor #changeCount = 0;
 
   override init(): void {
     super.init();
@@ -80,6 +90,23 @@ export class FormulaBarStore extends Initable {
   /** Whether the workbook would say something else if the edit ended now. */
   get isTextChanged(): boolean {
     return !!this.#edit && !isEqual(this.#edit.history.initial.text.segments, this.#text.segments);
+  }
+
+  /** Grows with every change of the text that is being typed. */
+  get changedAt(): number {
+    return this.#changeCount;
+  }
+
+  /** The workbook as it would be if the edit ended now. A text that its cell can't take is left out. */
+  get modelWithText(): SpreadsheetModel {
+    const { model } = commandManager;
+    const path = this.currentCell;
+    if (!this.isTextChanged || path[0] < 0) return model;
+    const context = new InstructionContext(model, sheetContext);
+    if (!writeTypedText(context, path, this.#text).ok) return model;
+    // Nobody has calculated with it yet.
+    demandRecalculation(context);
+    return context.finish()?.model ?? model;
   }
 
   get canUndo(): boolean {
@@ -133,6 +160,7 @@ export class FormulaBarStore extends Initable {
       this.selection = { start: end, end };
     }
     this.#edit.history.add({ text: this.#text, ...this.selection });
+    this.#changeCount++;
   }
 
   @action setSelection(selection: TextSelection): void {
@@ -217,6 +245,7 @@ export class FormulaBarStore extends Initable {
   #end(): void {
     const [sheet] = this.currentCell;
     if (sheet >= 0 && sheet !== sheetsStore.activeSheetIndex) sheetsStore.setActiveSheetByIndex(sheet);
+    if (this.isTextChanged) this.#changeCount++;
     this.#edit = this.editMode = undefined;
     this.isProxy = this.fastenCell = false;
   }
@@ -225,6 +254,7 @@ export class FormulaBarStore extends Initable {
     if (!snapshot) return;
     this.#text = snapshot.text;
     this.selection = snapshot;
+    this.#changeCount++;
   }
 
   @computed get #textOfCell(): FormattedText {
@@ -253,7 +283,7 @@ export const formulaBarStore = service(FormulaBarStore);
 /** The workbook with what is being typed: that isn't in the file either. */
 export const editedWorkbook: TrackedDocument = {
   get changedAt() {
-    return commandManager.changedAt + (formulaBarStore.isTextChanged ? 0.5 : 0);
+    return commandManager.changedAt + formulaBarStore.changedAt;
   },
   get currentPoint() {
     return formulaBarStore.isTextChanged ? formulaBarStore : commandManager.currentPoint;

@@ -55,6 +55,18 @@ it("writes what is typed when the user goes on, as one step of undo", () => {
   expect([stored("A1")?.v?.v_, editedWorkbook.currentPoint]).toEqual(["5", opened]);
 });
 
+it("shows what is being typed to who copies the workbook, and goes on with the edit", () => {
+  select("A1");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type("7");
+  const { changedAt } = editedWorkbook;
+  type("0");
+  expect(editedWorkbook.changedAt).toBeGreaterThan(changedAt);
+  const { worksheet, workbook } = formulaBarStore.modelWithText;
+  expect([worksheet[0]!.sheetData.cell(0, 0)?.v?.v_, workbook.calcPr?.fullCalcOnLoad]).toEqual(["70", true]);
+  expect([stored("A1")?.v?.v_, formulaBarStore.isEditing]).toEqual(["5", true]);
+});
+
 it("leaves the cell alone when the edit is cancelled, or says what the cell says already", () => {
   const { model } = commandManager;
   select("A1");

@@ -11,6 +11,7 @@ import {
   AppLoadingState,
   appStore,
   type CapturedDocument,
+  type CaptureOptions,
   captureAssets,
   DesktopService,
   isPrintPreparationRenderer,
@@ -59,12 +60,15 @@ export class SpreadsheetDesktopService extends DesktopService {
    * No edit changes the model that this begins with, so nothing ever has to hold still or begin again. Parts leave the page
    * packed: the XML of a large sheet would be too much for one message.
    */
-  override async capture(): Promise<CapturedDocument> {
+  override async capture({ isUnnoticed }: CaptureOptions = {}): Promise<CapturedDocument> {
     await calculationStore.finish();
-    formulaBarStore.completeEdit();
-    // Or a change that completes the last one would count as saved.
-    commandManager.finishGrouping();
-    const { model, currentPoint: point } = commandManager;
+    if (!isUnnoticed) {
+      formulaBarStore.completeEdit();
+      // Or a change that completes the last one would count as saved.
+      commandManager.finishGrouping();
+    }
+    const { modelWithText: model } = formulaBarStore;
+    const { currentPoint: point } = commandManager;
     assertIsDefined(this.#package, "There is no package yet");
     const snapshot: EncodedPackage = Object.create(null);
     for (const [path, part] of Object.entries(await runInSlices(this.#package.fromModelDeferred(model)))) {

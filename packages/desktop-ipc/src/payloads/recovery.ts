@@ -15,6 +15,8 @@ export const recoveryDocument = v.nullable(
     createdAt: v.number(),
     /** Whether the window has a saved file beside the copy. */
     hasFile: v.boolean(),
+    /** When that file was last written, as far as it is known. */
+    savedAt: v.optional(v.number()),
   }),
 );
 /** The recovery copy of a window's file: the user has yet to choose it, or the window shows it. */

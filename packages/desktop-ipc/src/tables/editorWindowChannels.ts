@@ -95,7 +95,11 @@ export const editorWindowChannels = () => ({
   RenderPrintPDF: defineEndpoint("print:render-pdf", "renderer", { request: v.unknown(), response: pdf }),
 
   // Recovery copies.
-  CaptureRecoverySnapshot: defineEndpoint("file-recovery:capture", "renderer", { response: capturedSnapshot }),
+  /** Answers nothing when the user never pauses. With `true` the page holds still for it, and answers at once. */
+  CaptureRecoverySnapshot: defineEndpoint("file-recovery:capture", "renderer", {
+    request: v.boolean(),
+    response: v.nullable(capturedSnapshot),
+  }),
   GetRecoveryStatus: defineEndpoint("file-recovery:get-status", "main", { response: recoveryStatus }),
   RecoveryStatusChanged: defineEndpoint("file-recovery:status-changed", "renderer", { request: recoveryStatus }),
   GetRecoveryDocument: defineEndpoint("file-recovery:get-document", "main", { response: recoveryDocument }),

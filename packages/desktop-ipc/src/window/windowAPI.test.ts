@@ -41,7 +41,7 @@ it("binds an editor window's endpoints in both processes", async () => {
   page.Id.handle((payload) => (payload === "abc123" ? ok() : { ok: false, error: "late" }));
   expect(await id).toEqual(ok());
 
-  const capture = main.CaptureRecoverySnapshot.ask().catch((error) => error);
+  const capture = main.CaptureRecoverySnapshot.ask(false).catch((error) => error);
   vi.advanceTimersByTime(60_000);
   expect((await capture).additional).toMatchObject({ eventName: "file-recovery:capture", timeoutMs: 60_000 });
   window.emit("destroyed");

@@ -29,6 +29,8 @@ export interface AppEvents {
   /** Somebody wants to end the application. Unless that is prevented, it ends, and no window is asked. */
   "before-quit": [event: PreventableEvent];
   quit: [];
+  /** The browser has broken down, and all windows with it. One that a listener makes opens in a new browser. */
+  "browser-lost": [];
   "window-created": [window: Window];
   "window-focus": [window: Window];
   /** A line of a page's logger. */
@@ -297,6 +299,7 @@ export class App extends Emitter<AppEvents> {
       // Its windows go with a browser that breaks down. Where the application lives on without any, the next needs another.
       void engine.exited.then(() => {
         this.#engine = undefined;
+        if (!this.#isEnding) this.emit("browser-lost");
       });
       this.#workArea = engine.workArea;
       this.#browserVersion = engine.version;

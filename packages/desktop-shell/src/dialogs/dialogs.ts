@@ -1,7 +1,7 @@
 import { product } from "@zorvy/constants";
 import { createMessages } from "@zorvy/i18n";
 import type { Window } from "../window/Window.ts";
-import { keepDialogsBefore } from "./runDialog.ts";
+import { keepDialogsBefore, noteDialogs } from "./runDialog.ts";
 import { systemDialogs } from "./systemDialogs.ts";
 
 const { t } = createMessages({ ok: { ru: "OK", en: "OK", tr: "Tamam", kk: "OK" } });
@@ -41,21 +41,14 @@ export interface SaveFileOptions {
 
 /**
  * The dialogs of the user's desktop. With a parent window, that window hears nothing from the user until the dialog has
- * its answer, while all others work on.
+ * its answer, while all others work on. A dialog is dismissed when its window goes.
  */
 export const dialogs = {
   /** Returns the index of the pressed button. */
   messageBox(options: MessageBoxOptions, parent?: Window): Promise<number> {
     const { buttons, defaultIndex = 0, cancelIndex = buttons.length - 1 } = options;
-    return holding(
-      parent,
-      systemDialogs().messageBox({
-        ...options,
-        title: parent?.title() || product.productName,
-        defaultIndex,
-        cancelIndex,
-      }),
-    );
+    const title = parent?.title() || product.productName;
+    return holding(parent, () => systemDialogs().messageBox({ ...options, title, defaultIndex, cancelIndex }));
   },
 
   /** For what can't wait until the application is ready. Never rejects: it may be the last that the user hears. */
@@ -66,17 +59,19 @@ export const dialogs = {
 
   /** Returns one existing file, or null. */
   openFile(options: OpenFileOptions, parent?: Window): Promise<string | null> {
-    return holding(parent, systemDialogs().openFile(options));
+    return holding(parent, () => systemDialogs().openFile(options));
   },
 
   /** Returns the path as it was typed, or null. Asks before an existing file is chosen. */
   saveFile(options: SaveFileOptions, parent?: Window): Promise<string | null> {
-    return holding(parent, systemDialogs().saveFile(options));
+    return holding(parent, () => systemDialogs().saveFile(options));
   },
 };
 
-function holding<Answer>(parent: Window | undefined, answer: Promise<Answer>): Promise<Answer> {
-  if (!parent || parent.isDestroyed()) return answer;
+function holding<Answer>(parent: Window | undefined, ask: () => Promise<Answer>): Promise<Answer> {
+  if (!parent || parent.isDestroyed()) return ask();
+  const { answer, dismiss } = noteDialogs(ask);
+  const stopListening = parent.on("closed", dismiss);
   void keepDialogsBefore(parent.title(), answer);
-  return parent.holdFor(answer);
+  return parent.holdFor(answer).finally(stopListening);
 }

@@ -21,6 +21,19 @@ export async function runDialog(
   return answer.finally(() => pid && running.delete(pid));
 }
 
+/** Lets `ask` open a dialog, which `dismiss` ends as if the user had closed it. */
+export function noteDialogs<Answer>(ask: () => Promise<Answer>): { answer: Promise<Answer>; dismiss: () => void } {
+  const others = new Set(running);
+  const answer = ask();
+  const opened = [...running].filter((pid) => !others.has(pid));
+  return {
+    answer,
+    dismiss() {
+      for (const pid of opened) if (running.has(pid)) process.kill(pid);
+    },
+  };
+}
+
 /**
  * The desktop doesn't know which window such a dialog belongs to, and lets that cover it: the window would just seem to hang.
  * A page that ignores input isn't told of the focus either, so the display is asked, where xdotool can do that.

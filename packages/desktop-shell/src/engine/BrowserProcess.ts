@@ -85,6 +85,8 @@ export class BrowserProcess {
     else flags.push("--no-startup-window");
     this.#process = spawn(options.executable, flags, {
       stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
+      // A signal to all processes of a terminal or session would end it at once, and unsaved work with its pages.
+      detached: process.platform !== "win32",
       env: {
         ...process.env,
         CHROME_DESKTOP: `${options.name}.desktop`,

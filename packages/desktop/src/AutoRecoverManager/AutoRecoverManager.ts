@@ -6,7 +6,7 @@ import { FileOperationError, type FileResult } from "@zorvy/files";
 import { event, logger, observable, service } from "@zorvy/signals";
 import { err, ok } from "@zorvy/utils";
 import { KeyedOperationQueue, SerialOperationQueue } from "../SerialOperationQueue.ts";
-import { isDraftKey, type RecoveryCopy, recoveryKey, resolveRecoverySource } from "./RecoveryCopy.ts";
+import { isDraftKey, isNewerThanFile, type RecoveryCopy, recoveryKey, resolveRecoverySource } from "./RecoveryCopy.ts";
 import { type CheckPackage, RecoveryStore } from "./RecoveryStore.ts";
 import { recoveredFileName } from "./recoveredFileName.ts";
 
@@ -24,7 +24,7 @@ const DEFAULT_INTERVAL_MS = 10 * 60 * 1000;
  * work that it shows. So a copy is on offer as soon as its window has gone without taking it along, however that came.
  */
 export class AutoRecoverManager {
-  /** The time between two copies of a document. Windows follow a change at once. */
+  /** The longest time that a change may wait for its copy. Windows follow a new value at once. */
   @observable.ref accessor intervalMs = Number(process.env.ZORVY_RECOVERY_SECONDS) * 1000 || DEFAULT_INTERVAL_MS;
   readonly store = new RecoveryStore(join(app.path("userData"), "AutoRecover"));
   /** Something about the copies on offer may have changed. */
@@ -62,11 +62,20 @@ export class AutoRecoverManager {
     return found.ok && found.payload && !this.#isOnOffer(found.payload.key) ? ok(undefined) : found;
   }
 
+  /** The copies of which the user knows nothing yet, the latest first. Those that are older than their files have no news. */
+  async listNew(): Promise<RecoveryCopy[]> {
+    const copies = (await this.store.list(report)).filter(
+      ({ key, metadata }) => metadata.offeredAt === undefined && this.#isOnOffer(key) && !this.#isProtected(key),
+    );
+    const areNewer = await Promise.all(copies.map(isNewerThanFile));
+    return copies.filter((_, index) => areNewer[index]).sort((a, b) => b.metadata.createdAt - a.metadata.createdAt);
+  }
+
   /** The copies on offer of documents without a file, the latest first. */
   async listDrafts(): Promise<RecoverableDraft[]> {
-    const drafts = await this.store.list(report);
-    return drafts
-      .filter(({ key, metadata: { source } }) => this.#isOnOffer(key) && !("originalPath" in source))
+    const copies = await this.store.list(report);
+    return copies
+      .filter(({ key, metadata: { source } }) => isDraftKey(key) && this.#isOnOffer(key) && !("originalPath" in source))
       .map(({ key, metadata: { displayName, format, createdAt } }) => {
         return { key, displayName: recoveredFileName(displayName), format, createdAt, isOpen: this.#owners.has(key) };
       })
@@ -137,8 +146,11 @@ export class AutoRecoverManager {
   }
 
   cleanup(): Promise<void> {
-    const isProtected = (key: string) => [...this.#protections].some((protection) => protection.key === key);
-    return this.store.cleanup((key) => this.#owners.has(key) || isProtected(key), report);
+    return this.store.cleanup((key) => this.#owners.has(key) || this.#isProtected(key), report);
+  }
+
+  #isProtected(key: string): boolean {
+    return [...this.#protections].some((protection) => protection.key === key);
   }
 
   #isOnOffer(key: string): boolean {

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { isAbsolute } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
-import { resolveFileKey } from "@zorvy/files";
+import { FileSystem, resolveFileKey } from "@zorvy/files";
 import * as v from "valibot";
 
 const UUID = "[\\da-f]{8}(-[\\da-f]{4}){3}-[\\da-f]{12}";
@@ -28,6 +28,8 @@ export const recoveryMetadata = v.object({
   displayName: v.string(),
   /** When the capture began, in milliseconds. */
   createdAt: v.pipe(v.number(), v.minValue(0), v.maxValue(LAST_DATE)),
+  /** When the user was first offered it, which is when it begins to expire. */
+  offeredAt: v.optional(v.number()),
 });
 export type RecoveryMetadata = v.InferOutput<typeof recoveryMetadata>;
 
@@ -44,6 +46,13 @@ export const kindOfFormat = { docx: DocumentKind.DOC, xlsx: DocumentKind.XLS } a
 /** The source of the copies of a file, which may be missing. */
 export async function resolveRecoverySource(path: string): Promise<RecoverySource> {
   return { kind: "file", path: await resolveFileKey(path) };
+}
+
+/** Whether a copy may have what its file lacks. A save removes the copy, unless the application was killed in the middle. */
+export async function isNewerThanFile({ metadata: { source, createdAt } }: RecoveryCopy): Promise<boolean> {
+  if (source.kind === "draft") return true;
+  const status = await FileSystem.getStat(source.path);
+  return !status.ok || status.payload.mtimeMs < createdAt;
 }
 
 /** Names the one copy that a source can have, and its folder. */

@@ -79,17 +79,30 @@ test("a copy that can't be read just now stays where it is", async () => {
   expect([written.ok, await textOf(key), readdirSync(folder)]).toEqual([false, "first", [key]]);
 });
 
-test("copies expire after 30 days, unless somebody has them in use", async () => {
-  const [old, busy, young, incomplete] = [draft(), draft(), draft(), draft()] as const;
+test("copies expire 30 days after they were first offered, unless somebody has them in use", async () => {
+  const [old, busy, young, unseen, incomplete] = [draft(), draft(), draft(), draft(), draft()] as const;
   mkdirSync(join(folder, recoveryKey(incomplete)));
+  for (const source of [old, busy, young, unseen, file]) await write(source, "text");
   now += 31 * DAY;
-  for (const source of [old, busy]) await write(source, "text", { createdAt: now - 30 * DAY });
-  for (const source of [young, file]) await write(source, "text", { createdAt: now - 30 * DAY + 1 });
+  for (const source of [old, busy]) await store.noteOffer(recoveryKey(source));
+  now += 1;
+  for (const source of [old, young, file]) await store.noteOffer(recoveryKey(source));
+  now += 30 * DAY - 1;
   const report = vi.fn();
-  expect((await store.list(report)).map(({ key }) => key)).toEqual([recoveryKey(young)]);
+  const keysOf = (...sources: RecoverySource[]) => sources.map(recoveryKey).sort();
+  expect((await store.list(report)).map(({ key }) => key).sort()).toEqual(keysOf(young, unseen, file));
   await store.cleanup((key) => key === recoveryKey(busy), report);
-  expect(readdirSync(folder).sort()).toEqual([busy, young, file].map(recoveryKey).sort());
+  expect(readdirSync(folder).sort()).toEqual(keysOf(busy, young, unseen, file));
   expect([await textOf(recoveryKey(busy)), report.mock.calls]).toEqual(["text", []]);
+});
+
+test("a clock that had lost its time when a copy was offered takes nothing away", async () => {
+  await write(file, "text");
+  now -= 1000 * DAY;
+  await store.noteOffer(key);
+  now += 1029 * DAY;
+  expect(await textOf(key)).toBe("text");
+  expect(await store.summary(key)).toMatchObject({ payload: { key } });
 });
 
 test("a process killed while it writes a copy leaves the earlier one or the later one", async () => {

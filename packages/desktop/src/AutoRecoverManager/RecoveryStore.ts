@@ -13,7 +13,6 @@ import { err, toResult, unwrap } from "@zorvy/utils";
 import * as v from "valibot";
 import { KeyedOperationQueue } from "../SerialOperationQueue.ts";
 import {
-  isDraftKey,
   isRecoveryKey,
   type RecoveryCopy,
   type RecoveryMetadata,
@@ -53,13 +52,24 @@ export class RecoveryStore {
   summary(key: string, { allowExpired = false } = {}): Promise<FileResult<RecoveryCopy | undefined>> {
     return this.#run(key, "read", async () => {
       const copy = await this.#find(key);
-      return copy && (allowExpired || !this.#hasExpired(copy.metadata.createdAt)) ? copy : undefined;
+      return copy && (allowExpired || !this.#isOutdated(copy)) ? copy : undefined;
     });
   }
 
   /** The copy of a key, however old, once its package has been found whole. */
   read(key: string, check: CheckPackage): Promise<FileResult<RecoveryCopy | undefined>> {
     return this.#run(key, "read", () => this.#find(key, check));
+  }
+
+  /** Notes that the user has been offered a copy. Only the first time counts. */
+  noteOffer(key: string): Promise<FileResult> {
+    return this.#run(key, "write", async () => {
+      const copy = await this.#find(key);
+      if (!copy || copy.metadata.offeredAt !== undefined) return undefined;
+      // A clock that has lost its time would let the copy expire as soon as it is right again.
+      const offeredAt = Math.max(this.#now(), copy.metadata.createdAt);
+      return this.#writeMetadata({ ...copy.metadata, offeredAt });
+    });
   }
 
   /** Replaces the copy of a source. One that can't be read just now stays, and the write fails. */
@@ -104,9 +114,8 @@ export class RecoveryStore {
     });
   }
 
-  /** The copies of documents without a file. */
   async list(report: (error: FileOperationError) => void): Promise<RecoveryCopy[]> {
-    const keys = (await this.#names(report)).filter((name) => isRecoveryKey(name) && isDraftKey(name));
+    const keys = (await this.#names(report)).filter(isRecoveryKey);
     const copies: RecoveryCopy[] = [];
     for (const found of await Promise.all(keys.map((key) => this.summary(key)))) {
       if (!found.ok) report(found.error);
@@ -126,9 +135,9 @@ export class RecoveryStore {
       if (!isRecoveryKey(name)) continue;
       const cleaned = await this.#run(name, "delete", async () => {
         const copy = await this.#find(name);
-        const since = copy?.metadata.createdAt ?? (await stat(path).catch(ignoreMissing))?.mtimeMs;
-        if (since === undefined || isBusy(name)) return;
-        if (this.#hasExpired(since)) await this.#delete(name);
+        const status = copy ? undefined : await stat(path).catch(ignoreMissing);
+        if (!(copy ?? status) || isBusy(name)) return;
+        if (copy ? this.#isOutdated(copy) : this.#hasExpired(status!.mtimeMs)) await this.#delete(name);
         else if (copy) await this.#clean(name, basename(copy.path));
       });
       if (!cleaned.ok) report(cleaned.error);
@@ -179,9 +188,14 @@ export class RecoveryStore {
     const folder = join(this.#folder, copy.key);
     await mkdir(folder, { recursive: true, mode: 0o700 });
     await putPackage(copy.path);
-    succeed(await FileSystem.writeText(join(folder, METADATA), JSON.stringify(metadata), WRITING));
+    await this.#writeMetadata(metadata);
     await this.#clean(copy.key, basename(copy.path));
     return copy;
+  }
+
+  async #writeMetadata(metadata: RecoveryMetadata): Promise<undefined> {
+    const path = join(this.#folder, recoveryKey(metadata.source), METADATA);
+    succeed(await FileSystem.writeText(path, JSON.stringify(metadata), WRITING));
   }
 
   async #delete(key: string): Promise<void> {
@@ -202,6 +216,11 @@ export class RecoveryStore {
   #describe(metadata: RecoveryMetadata): RecoveryCopy {
     const key = recoveryKey(metadata.source);
     return { key, metadata, path: join(this.#folder, key, `document.${metadata.format}`) };
+  }
+
+  /** A copy stays until the user has had the time to want it, whatever the clock says meanwhile. */
+  #isOutdated({ metadata: { offeredAt } }: RecoveryCopy): boolean {
+    return offeredAt !== undefined && this.#hasExpired(offeredAt);
   }
 
   #hasExpired(time: number): boolean {

@@ -19,6 +19,18 @@ const { t } = createMessages({
   },
   open_recovery_copy: { ru: "Открыть копию", en: "Open the copy", tr: "Kopyayı aç", kk: "Көшірмені ашу" },
   close_dialog: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" },
+  lost_changes_title: {
+    ru: "Окно перезапустилось из-за сбоя",
+    en: "The window was restarted because of a failure",
+    tr: "Pencere bir hata nedeniyle yeniden başlatıldı",
+    kk: "Терезе ақаудан қайта іске қосылды",
+  },
+  lost_changes: {
+    ru: "Последние изменения в документе «{name}» не сохранились",
+    en: "The latest changes to “{name}” were lost",
+    tr: "“{name}” belgesindeki son değişiklikler kaybedildi",
+    kk: "«{name}» құжатындағы соңғы өзгерістер сақталмады",
+  },
   recovery_title: {
     ru: "Резервная копия недоступна",
     en: "The recovery copy is unavailable",
@@ -59,4 +71,10 @@ export function recoveryDialog(code: FileErrorCode, filename: string, createdAt:
 /** Tells that a file opens without the copy that it has, or may have. */
 export function recoveryUnavailableNotice(): DialogEntry {
   return { severity: "WARNING", title: t("recovery_title"), description: t("recovery_unavailable") };
+}
+
+/** Tells that a window has lost its page before there was a copy of its changes. */
+export function lostChangesNotice(filename: string): DialogEntry {
+  const { stem: name } = splitExtension(filename);
+  return { severity: "WARNING", title: t("lost_changes_title"), description: t("lost_changes", { name }) };
 }

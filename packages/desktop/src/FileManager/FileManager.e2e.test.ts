@@ -337,6 +337,27 @@ describe.skipIf(reason)("a document in its window", () => {
       expect(contentsOf(path)).toEqual(["unsaved", "inserted"]);
     });
 
+    test("copies go on while the user is asked whether to save, and where", async () => {
+      const editor = await openDocument("asked.docx", "saved");
+      await run(editor.window, "editor.write('changed')");
+      const answer = withResolvers<number>();
+      const box = vi.spyOn(dialogs, "messageBox").mockReturnValueOnce(answer.promise);
+      const closing = windows.close(editor);
+      await expect.poll(() => box).toHaveBeenCalled();
+      await change(editor, "before the answer");
+      const cancel = 2;
+      answer.resolve(cancel);
+      expect(await closing).toBe(false);
+
+      const choice = withResolvers<string | null>();
+      const dialog = vi.spyOn(dialogs, "saveFile").mockReturnValueOnce(choice.promise);
+      const saving = editor.document.saveAs();
+      await expect.poll(() => dialog).toHaveBeenCalled();
+      await change(editor, "before the choice");
+      choice.resolve(null);
+      await saving;
+    });
+
     test("keeping the saved file closes the window of the copy and removes that", async () => {
       const path = await leaveCopy("memo.docx");
       const source = await opening(() => opener.openFile(path), "saved");

@@ -13,7 +13,7 @@ import { type FileResult, FileSystem } from "@zorvy/files";
 import { Destroyable } from "@zorvy/signals";
 import { withResolvers } from "@zorvy/utils";
 import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
-import { recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
+import { lostChangesNotice, recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
 import { OpenMetrics, type OpenMetricsSnapshot } from "../openMetrics/OpenMetrics.ts";
 import type { PrintJobs } from "../printing/PrintJobs.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
@@ -115,11 +115,12 @@ export class FileManager extends Destroyable implements EditedDocument {
   }
 
   init(handleAction: (action: UIActionMessage) => Promise<void>): void {
-    const { document, recovery, api } = this.#window;
+    const { options, document, recovery, api } = this.#window;
     this.#metrics.mark("initStart");
     this.onDestroy(document);
     this.onDestroy(recovery);
     recovery.runInit();
+    this.onDestroy(options.window.page.on("process-lost", () => recovery.stop()));
     this.onDestroy(() => releaseChannelTable(api));
     this.runInDestroyScope(() => {
       this.#watchFile();
@@ -157,6 +158,10 @@ export class FileManager extends Destroyable implements EditedDocument {
   async exportPdf(): Promise<void> {
     const { api, recoveryQuestion } = this.#window;
     if (!recoveryQuestion.ask()) await api.TriggerExportPDF.ask();
+  }
+
+  copyChanges(): Promise<void> {
+    return this.#window.recovery.copyNow();
   }
 
   prepareClose(options: CloseOptions): Promise<boolean> {
@@ -219,16 +224,18 @@ export class FileManager extends Destroyable implements EditedDocument {
 
   /** Lets a page have the document: the first one, the same one again, or the one that takes its place. */
   async #admitPage(timeOrigin: number): Promise<boolean> {
-    const { document, api, recovery } = this.#window;
+    const { document, api, recovery, dialog } = this.#window;
     this.#metrics.beginRenderer(timeOrigin);
     this.#metrics.mark("askFile");
     if ((await this.opened).type !== "opened") return false;
     const isReloaded = this.#servedPage !== undefined && this.#servedPage !== timeOrigin;
     // What the lost page has handed over belongs to the file that it had, and is what the new one must begin with.
-    if (isReloaded) await Promise.allSettled([this.#saver.running, recovery.rendererReloaded()]);
+    if (isReloaded) await recovery.rendererReloaded(this.#saver.running);
     if (!(await document.prepareForPage({ isReloaded }))) return false;
     // What the lost page hadn't saved is in the recovery copy, or lost with it.
     if (isReloaded) {
+      const { isDirty, pendingRecovery, restored, filename } = this.#state;
+      if (isDirty && !pendingRecovery && !restored) void dialog.show(lostChangesNotice(filename));
       this.#state.reportChanges(false);
       this.#state.hasUnsentComment = false;
     }

@@ -30,7 +30,7 @@ export class State {
   /** Whether the window waits for the user's leave to close. */
   isClosing = false;
   /** Counts what the page has said about its changes. */
-  changeVersion = 0;
+  @observable.ref accessor changeVersion = 0;
   /** What the file held when it was last read or written here. */
   contents: FileContents | undefined;
   /** The recovery copy that the document was opened from, until it is saved. */
@@ -78,7 +78,10 @@ export class State {
     const copy = this.pendingRecovery ?? this.restored;
     if (!copy) return null;
     const { displayName, createdAt } = copy.metadata;
-    return { kind: this.pendingRecovery ? "pending" : "restored", displayName, createdAt, hasFile: !this.isBlank };
+    const kind = this.pendingRecovery ? "pending" : "restored";
+    const savedNs = this.contents?.version?.mtimeNs;
+    const savedAt = savedNs === undefined ? undefined : Number(savedNs / 1_000_000n);
+    return { kind, displayName, createdAt, hasFile: !this.isBlank, ...(savedAt !== undefined && { savedAt }) };
   }
 
   /** Notes what was opened. A new document has no contents yet. */

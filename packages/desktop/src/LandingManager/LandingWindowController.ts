@@ -14,6 +14,7 @@ import { Initable, logger } from "@zorvy/signals";
 import { err, platformFlags } from "@zorvy/utils";
 import { authRuntime } from "../AuthManager/AuthRuntime.ts";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
+import { isNewerThanFile } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { desktopConfig } from "../config/desktopConfig.ts";
 import { openHelpPage } from "../help/helpPages.ts";
 import { supportReports } from "../help/SupportReports.ts";
@@ -171,7 +172,8 @@ export class LandingWindowController extends Initable {
       ListRecoverableDrafts: async (_, ok) => ok({ drafts: await autoRecoverManager.listDrafts() }),
       HasRecoveryCopy: async (path, ok, fail) => {
         const found = await autoRecoverManager.findFileCopy(path);
-        return found.ok ? ok(!!found.payload) : fail("unavailable");
+        if (!found.ok) return fail("unavailable");
+        return ok(!!found.payload && (await isNewerThanFile(found.payload)));
       },
       RestoreRecoveryDraft: async (key, ok, fail) => {
         const opened = await this.#opener.restoreCopy(key);

@@ -45,6 +45,8 @@ export interface EditedDocument {
   followRename(path: string): void;
   save(): Promise<void>;
   saveAs(): Promise<void>;
+  /** Copies unsaved changes aside at once, as far as that is possible. */
+  copyChanges(): Promise<void>;
   /** Waits for a save and asks about changes. Returns whether the window may go. */
   prepareClose(options: CloseOptions): Promise<boolean>;
   /** Ends all work for a window that has gone. */

@@ -52,7 +52,11 @@ class FakeWindow {
   }
   on(event: string, listener: (event: any) => void) {
     this.listeners.set(event, [...(this.listeners.get(event) ?? []), listener]);
-    return () => {};
+    return () =>
+      this.listeners.set(
+        event,
+        this.listeners.get(event)!.filter((other) => other !== listener),
+      );
   }
   emit(event: string, value?: unknown) {
     for (const listener of this.listeners.get(event) ?? []) listener(value);
@@ -109,6 +113,7 @@ class FakeDocument implements EditedDocument {
   }
   save = async () => void this.log.push("save");
   saveAs = async () => void this.log.push("save as");
+  copyChanges = async () => void this.log.push("copy");
   prepareClose = () => {
     closeOrder.push(this);
     return this.mayClose();
@@ -260,6 +265,16 @@ test("a window closes when its document allows it, and is asked once", async () 
   expect(await new SettingsManager(settings.rootPath).user.get()).toEqual({
     lastFrame: { width: 1000, height: 700, maximized: false },
   });
+});
+
+test("nobody is asked about a page that has gone", async () => {
+  await opener.openEmpty(DOC);
+  const [editor] = windows.editors as [EditorWindow];
+  documents[0]!.mayClose = () => new Promise(() => {});
+  const closing = windows.closeAll();
+  await expect.poll(() => closeOrder).toHaveLength(1);
+  editor.window.destroy();
+  expect(await closing).toBe(true);
 });
 
 test("a page knows the flags from its first state", async () => {

@@ -1,6 +1,7 @@
 import type { Window } from "@zorvy/desktop-shell";
 import { EMPTY_PATH, FileOperationError, FileSystem, resolveFileKey } from "@zorvy/files";
 import { event, logger } from "@zorvy/signals";
+import { sleep, withResolvers } from "@zorvy/utils";
 import { isCopyOf } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { appSession } from "../appSession.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
@@ -18,6 +19,8 @@ export interface EditorWindow {
   readonly newName?: string;
 }
 
+/** The system kills an application that takes too long to end. */
+const COPYING_LIMIT_MS = 10_000;
 const LANDING_FRAME: WindowFrame = { width: 800, height: 780, maximized: false, contentSizing: true };
 
 /**
@@ -108,13 +111,24 @@ export class WindowManager {
     return !editor || this.close(editor, { discardsUnchangedCopy: true });
   }
 
+  /** Copies the unsaved changes of all windows aside. A page that hangs is not waited for. */
+  async copyChanges(): Promise<void> {
+    const copies = Promise.all(this.editors.map(({ document }) => document.copyChanges()));
+    await Promise.race([copies, sleep(COPYING_LIMIT_MS)]);
+  }
+
   /** Closes all windows, those with changes first and the start window last. Stops at the first one that stays. */
   async closeAll(): Promise<boolean> {
     const byChanges = this.editors.sort((a, b) => Number(b.document.isDirty) - Number(a.document.isDirty));
     for (const editor of byChanges) if (!(await this.close(editor))) return false;
     this.#landing?.destroy();
-    await Promise.all(this.#teardowns);
+    await this.finishTeardowns();
     return true;
+  }
+
+  /** Waits for what windows that have gone still leave to do. */
+  async finishTeardowns(): Promise<void> {
+    await Promise.all(this.#teardowns);
   }
 
   /** Ends a window without asking, for a document that never opened. */
@@ -189,10 +203,13 @@ export class WindowManager {
 
   async #resolveAndClose(editor: EditorWindow, options: CloseOptions): Promise<boolean> {
     const { window, document } = editor;
+    // Nobody can answer for a page that has gone.
+    const gone = withResolvers<boolean>();
+    const stopListening = window.on("closed", () => gone.resolve(true));
     try {
       if (!window.isDestroyed()) {
-        if (!(await document.prepareClose(options))) return false;
-        this.#rememberFrame(window);
+        if (!(await Promise.race([document.prepareClose(options), gone.promise]))) return false;
+        if (!window.isDestroyed()) this.#rememberFrame(window);
       }
       this.destroy(editor);
       this.#teardown(editor);
@@ -200,6 +217,8 @@ export class WindowManager {
     } catch (error) {
       logger.error("Failed to close a window", "desktop", { error });
       return false;
+    } finally {
+      stopListening();
     }
   }
 

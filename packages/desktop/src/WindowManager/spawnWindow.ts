@@ -66,7 +66,14 @@ export function spawnWindow(
     const now = performance.now();
     losses = [...losses.filter((time) => now - time < LOSS_MEMORY_MS), now];
     logger.error("The process of a page has ended", "desktop", { additional: { ...loss } });
-    if (losses.length < LOSS_LIMIT) load().catch(() => {});
+    if (losses.length >= LOSS_LIMIT) return;
+    // The browser gives the keyboard to its own page about the failure, and never back. A lost page can't always tell that
+    // it had the focus, so this one gets it unless another has.
+    const mayFocus = (app.focusedWindow() ?? window) === window;
+    load().then(
+      () => mayFocus && window.focus(),
+      () => {},
+    );
   });
   void offerToCloseHanging(window, kind);
   stages.navigationStart = performance.now();

@@ -1,4 +1,5 @@
 import { logger, service } from "@zorvy/signals";
+import { withResolvers } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { appSession } from "../appSession.ts";
 import { QuitCoordinator } from "./QuitCoordinator.ts";
@@ -16,6 +17,11 @@ beforeEach(() => {
   };
   coordinator = new QuitCoordinator({
     prepareUpdate: step("prepare", async () => true),
+    copyChanges: async () => {
+      log.push("copy");
+      await new Promise(setImmediate);
+      log.push("copied");
+    },
     closeAllWindows: step("close", () => closeAllWindows()),
     finishUpdate: step("finish", async () => true),
     persist: async () => {
@@ -47,6 +53,25 @@ test("the application ends once all documents are resolved, even if settings can
     "ended",
   ]);
   expect(warning).toHaveBeenCalledOnce();
+});
+
+test("when the session ends, changes are copied before anybody is asked", async () => {
+  vi.spyOn(logger, "warn").mockImplementation(() => {});
+  coordinator.endSession();
+  await expect.poll(() => log.at(-1)).toBe("ended");
+  expect(log.filter((line) => /^(cop|close)/.test(line))).toEqual(["copy", "copied", "close in resolving-documents"]);
+});
+
+test("when the session ends during a quit that is then refused, the user is asked again", async () => {
+  vi.spyOn(logger, "warn").mockImplementation(() => {});
+  const answer = withResolvers<boolean>();
+  closeAllWindows = () => answer.promise;
+  coordinator.request("normal");
+  await expect.poll(() => log).toContain("close in resolving-documents");
+  coordinator.endSession();
+  closeAllWindows = async () => true;
+  answer.resolve(false);
+  await expect.poll(() => log.at(-1)).toBe("ended");
 });
 
 test("a window that stays open keeps the application, and a second quit asks again", async () => {

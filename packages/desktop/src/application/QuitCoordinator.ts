@@ -5,6 +5,8 @@ import { appSession, type QuitIntent, type QuitState } from "../appSession.ts";
 export interface QuitSteps {
   /** The updater's part before any document closes. */
   prepareUpdate(intent: QuitIntent): Promise<boolean>;
+  /** Brings unsaved changes to safety, without a question. */
+  copyChanges(): Promise<void>;
   closeAllWindows(): Promise<boolean>;
   /** The updater's part once all documents are closed. */
   finishUpdate(intent: QuitIntent): Promise<boolean>;
@@ -20,6 +22,7 @@ export interface QuitSteps {
 export class QuitCoordinator {
   readonly #steps: QuitSteps;
   #running: Promise<void> | undefined;
+  #copying: Promise<void> | undefined;
 
   constructor(steps: QuitSteps) {
     this.#steps = steps;
@@ -31,6 +34,14 @@ export class QuitCoordinator {
     appSession.quit = { intent, phase: "requested" };
     this.#steps.quit();
     return true;
+  }
+
+  /** The system ends the application, whatever anybody answers. */
+  endSession(): void {
+    this.#copying = this.#steps.copyChanges();
+    // The same signal may have ended a question that was open, which then counts as refused.
+    if (this.#running) void this.#running.then(() => this.request("system"));
+    else this.request("system");
   }
 
   /** Holds every attempt to end the application back until all is done. */
@@ -67,6 +78,7 @@ export class QuitCoordinator {
       enter(isUpdate ? "authorizing-update" : "requested");
       if (!(await this.#steps.prepareUpdate(intent))) return false;
       enter("resolving-documents");
+      await this.#copying;
       if (!(await this.#steps.closeAllWindows())) return false;
       enter(isUpdate ? "preparing-handoff" : "cancelling-update-check");
       return await this.#steps.finishUpdate(intent);

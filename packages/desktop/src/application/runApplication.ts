@@ -1,7 +1,7 @@
 import { app } from "@zorvy/desktop-shell";
 import { createMessages, getLocale } from "@zorvy/i18n";
 import { logger, reaction } from "@zorvy/signals";
-import { platformFlags, startTimer } from "@zorvy/utils";
+import { platformFlags, startTimer, withResolvers } from "@zorvy/utils";
 import { authRuntime } from "../AuthManager/AuthRuntime.ts";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import { appSession } from "../appSession.ts";
@@ -24,6 +24,7 @@ import { WindowManager } from "../WindowManager/WindowManager.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
 import { speakAppLocale } from "./appLocale.ts";
 import { OpenRequests } from "./OpenRequests.ts";
+import { offerCopies } from "./offerCopies.ts";
 import { QuitCoordinator } from "./QuitCoordinator.ts";
 import { parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
 import type { ApplicationConfig } from "./startApplication.ts";
@@ -43,6 +44,8 @@ const { t } = createMessages({
     kk: "Қолданбаны ашу кезінде күрделі қате орын алды.",
   },
 });
+
+const BROWSER_LOSS_MEMORY_MS = 30_000;
 
 /** What the one instance of the application does from its start on. `commandLine` holds no secrets. */
 export async function runApplication(
@@ -70,6 +73,7 @@ export async function runApplication(
   const requests = new OpenRequests((path) => opener.openFile(path));
   const quitting = new QuitCoordinator({
     prepareUpdate: (intent) => updater.prepareUpdate(intent),
+    copyChanges: () => windows.copyChanges(),
     closeAllWindows: () => windows.closeAll(),
     finishUpdate: (intent) => updater.finishUpdate(intent),
     persist: () => usageStatistics.stop().then(() => settings.flush()),
@@ -81,7 +85,8 @@ export async function runApplication(
   supportReports.collectUpdaterDiagnostics = updater.collectDiagnostics;
   updateFeedback.install = () => quitting.request("update");
   app.on("before-quit", (event) => quitting.beforeQuit(event));
-  app.on("session-end", () => quitting.request("system"));
+  app.on("session-end", () => quitting.endSession());
+  app.on("browser-lost", () => void recoverWindows(windows, opener));
   app.on("window-all-closed", async () => {
     if (platformFlags.isMacOS) return;
     // The user may have asked for another document just before the last window closed.
@@ -103,10 +108,7 @@ export async function runApplication(
 
   void refreshSystemRecent(settings.files);
   requests.request(files);
-  await Promise.all([
-    authRuntime.initialize(settings),
-    checkCrashDumps().catch((error) => logger.error("Unable to check crash reports", "desktop", { error })),
-  ]);
+  await authRuntime.initialize(settings);
   try {
     // The worker reads the first file while the browser is still starting.
     await requests.openPending();
@@ -119,7 +121,7 @@ export async function runApplication(
     await requests.openPending();
     logger.info("Application is initialized and ready to work", "desktop");
     if (app.storageFailure) void explainStorageFailure(app.storageFailure, windows);
-    void offerRecoveryDrafts(windows);
+    void returnToWork(windows, opener);
   } catch (error) {
     logger.error("Unable to start the application", "desktop", { error });
     await new ZorvyDialog().show({
@@ -145,10 +147,38 @@ async function explainStorageFailure(error: Error, windows: WindowManager): Prom
   await new ZorvyDialog(window).show(storageNotice("limited"));
 }
 
-/** Work that never had a file can only be found in the start window, so that opens even beside a requested file. */
-async function offerRecoveryDrafts(windows: WindowManager): Promise<void> {
+/** After a crash the user first gets the work back, and is asked for a report when nothing else is left to do. */
+async function returnToWork(windows: WindowManager, opener: DocumentOpener): Promise<void> {
+  // Work that never had a file can only be found in the start window, so that opens even beside a requested file.
   if (!windows.landing && (await autoRecoverManager.listDrafts()).length) windows.openLanding();
+  await offerCopies("ended", windows, opener);
   await autoRecoverManager.cleanup();
+  await whenUnoccupied(windows);
+  await checkCrashDumps().catch((error) => logger.error("Unable to check crash reports", "desktop", { error }));
+}
+
+/** Waits until the user is in the start window, with no document open. */
+function whenUnoccupied(windows: WindowManager): Promise<void> {
+  const { promise, resolve } = withResolvers<void>();
+  const look = () => app.focusedWindow() && app.focusedWindow() === windows.landing && !windows.editors.length;
+  if (look()) resolve();
+  const stopListening = app.on("window-focus", () => look() && resolve());
+  return promise.finally(stopListening);
+}
+
+let browserLostAt = Number.NEGATIVE_INFINITY;
+
+/** Brings the start window back when the browser has broken down. One that does so again and again is given up. */
+async function recoverWindows(windows: WindowManager, opener: DocumentOpener): Promise<void> {
+  const now = performance.now();
+  const isLasting = now - browserLostAt < BROWSER_LOSS_MEMORY_MS;
+  browserLostAt = now;
+  logger.error("The browser has ended", "desktop");
+  if (appSession.isQuitting || isLasting) return;
+  // At once, for the application ends with its last window.
+  windows.openLanding();
+  await windows.finishTeardowns();
+  await offerCopies("lost_windows", windows, opener);
 }
 
 /** Lets a browser find its way back from signing in. On Windows the installer has seen to that. */

@@ -56,8 +56,8 @@ function giveLinkLook(context: InstructionContext, cells: readonly CellPath[]): 
   }
 }
 
-/** The next program that opens the file may have what we lack. */
-function demandRecalculation(context: InstructionContext): void {
+/** Makes whoever opens the file next calculate all of it: that program may have what we lack. */
+export function demandRecalculation(context: InstructionContext): void {
   const { calcPr } = context.model.workbook;
   if (calcPr) context.update(["workbook", "calcPr"], "fullCalcOnLoad", true);
   else context.update(["workbook"], "calcPr", { fullCalcOnLoad: true });

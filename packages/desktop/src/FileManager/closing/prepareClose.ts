@@ -23,7 +23,6 @@ export async function prepareClose(
 ): Promise<boolean> {
   const { state, recovery } = window;
   state.isClosing = true;
-  recovery.pause();
   try {
     if (saver.running && (await saver.running).type !== "saved") return false;
     await Promise.all([hearOfChanges(window), state.checkFile()]);
@@ -35,7 +34,6 @@ export async function prepareClose(
     if (!isUnchangedRecovery || discardsUnchangedCopy) await recovery.discardOnClose();
     return true;
   } finally {
-    recovery.resume();
     state.isClosing = false;
   }
 }

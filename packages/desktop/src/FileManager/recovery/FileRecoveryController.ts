@@ -4,7 +4,6 @@ import {
   type EditorWindowChannels,
   type RecoveryStatus,
 } from "@zorvy/desktop-ipc";
-import { system } from "@zorvy/desktop-shell";
 import { type FileErrorCode, FileOperationError, type FileResult } from "@zorvy/files";
 import { Initable, logger, reaction } from "@zorvy/signals";
 import { err, ok, startTimer, toError, withResolvers } from "@zorvy/utils";
@@ -20,6 +19,11 @@ import { SerialOperationQueue } from "../../SerialOperationQueue.ts";
 import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
 import type { State } from "../State.ts";
 
+/** From the first change to its copy. */
+const FIRST_DELAY_MS = 2000;
+/** Between two copies. Writing them may take this part of the time, so that neither machine nor disk is kept busy. */
+const REST_MS = 4000;
+const WRITING_SHARE = 0.1;
 const RETRY_DELAY_MS = 60_000;
 
 const FAILURES: Readonly<Partial<Record<FileErrorCode, RecoveryStatus["kind"]>>> = {
@@ -35,13 +39,14 @@ export interface ProtectedWindow {
   document: Pick<ConvertedDocument, "checkCopy" | "writeCopy" | "takeAsSaved">;
   api: Pick<EditorWindowChannels, "CaptureRecoverySnapshot" | "RecoveryStatusChanged">;
   focus(): void;
-  /** Called after every copy that was written. */
+  /** There is a copy of the document now, where there was none. */
   onCopied(): void;
 }
 
 /**
- * Copies the unsaved work of a window aside at intervals, and removes the copies when the work is saved or given up.
- * Those of a window that goes in any other way stay. Saves and copies never run at the same time.
+ * Copies the unsaved work of a window aside, seconds after it has changed and in pauses of typing, and removes the copies
+ * when the work is saved or given up. Those of a window that goes in any other way stay. Saves and copies never run at the
+ * same time.
  */
 export class FileRecoveryController extends Initable implements CopyOwner {
   status: RecoveryStatus = { revision: 0, kind: "ready" };
@@ -52,10 +57,10 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   readonly #ownedKeys = new Set<string>();
   /** Whether the page has a document to hand over. */
   #isReady = false;
-  #isPaused = false;
   #isBusy = false;
-  /** By the time of day, which goes on while the machine sleeps. */
-  #nextDue = 0;
+  /** When the document got the oldest of the changes that no copy has. */
+  #changedAt: number | undefined;
+  #restsUntil = 0;
   #stopTimer = () => {};
   #abortCapture = () => {};
   #releasePending = () => {};
@@ -73,12 +78,16 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     this.#setPending(pendingRecovery);
     autoRecoverManager.onGone(({ key, successor }) => this.#follow(key, successor));
     reaction(
-      () => autoRecoverManager.intervalMs,
-      (interval) => this.#schedule(interval),
+      () => this.#state.isDirty && this.#state.changeVersion,
+      () => this.#noteChange(),
     );
-    this.onDestroy(system.on("resume", () => this.#arm()));
+    reaction(
+      () => autoRecoverManager.intervalMs,
+      () => this.#rest(0),
+    );
     this.onDestroy(() => {
-      this.pause();
+      this.#stopTimer();
+      this.#abortCapture();
       this.#releasePending();
       this.#releaseAll();
     });
@@ -96,18 +105,19 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   start(): void {
     if (this.#isReady) return;
     this.#isReady = true;
-    this.#schedule(autoRecoverManager.intervalMs);
+    this.#arm();
   }
 
-  pause(): void {
-    this.#isPaused = true;
-    this.#stopTimer();
+  /** The page has nothing to hand over any more, until the next call of `start`. */
+  stop(): void {
+    this.#isReady = false;
     this.#abortCapture();
   }
 
-  resume(): void {
-    this.#isPaused = false;
-    this.#arm();
+  /** Copies what no copy has yet, without waiting for a pause. */
+  async copyNow(): Promise<void> {
+    this.#abortCapture();
+    await this.#attempt({ isUrgent: true });
   }
 
   /** Looks into the package of a copy. One that is damaged is gone afterwards. */
@@ -117,11 +127,11 @@ export class FileRecoveryController extends Initable implements CopyOwner {
 
   /**
    * Another page takes the place of a lost one, whose work is now in the copy alone. A window that was opened from its
-   * copy shows the latest; any other shows what was saved, and offers the copy.
+   * copy shows the latest; any other shows what was saved, and offers the copy. A save of the lost page ends first.
    */
-  rendererReloaded(): Promise<void> {
-    this.#isReady = false;
-    this.#abortCapture();
+  async rendererReloaded(saving: Promise<unknown> | undefined): Promise<void> {
+    this.stop();
+    await saving?.catch(() => {});
     return this.#queue.run(async () => {
       const state = this.#state;
       const key = [...this.#ownedKeys].at(-1);
@@ -145,6 +155,8 @@ export class FileRecoveryController extends Initable implements CopyOwner {
       const outcome = await run();
       // What a crash has once left of the file that was written is outdated too.
       if (outcome.type === "saved") await this.#retire([...this.#ownedKeys, recoveryKey(await this.#source())]);
+      // Whatever was typed during the save has lost its copy, too.
+      this.#noteChange();
       return outcome;
     });
   }
@@ -162,54 +174,73 @@ export class FileRecoveryController extends Initable implements CopyOwner {
 
   /** The user gives up the work of the window. */
   async discardOnClose(): Promise<void> {
-    this.#isReady = false;
+    this.stop();
     await this.#queue.run(() => this.#retire([...this.#ownedKeys]));
   }
 
-  #schedule(delay: number): void {
-    this.#nextDue = Date.now() + delay;
+  #noteChange(): void {
+    this.#changedAt = this.#state.isDirty ? (this.#changedAt ?? performance.now()) : undefined;
+    this.#arm();
+  }
+
+  #rest(delay: number): void {
+    this.#restsUntil = performance.now() + Math.min(delay, autoRecoverManager.intervalMs);
     this.#arm();
   }
 
   #arm(): void {
     this.#stopTimer();
-    if (this.#mayCapture && !this.#isBusy) this.#stopTimer = startTimer(() => this.#tick(), this.#nextDue - Date.now());
+    if (!this.#mayCapture || this.#isBusy || this.#changedAt === undefined) return;
+    const { intervalMs } = autoRecoverManager;
+    const dueAt = Math.max(this.#changedAt + Math.min(FIRST_DELAY_MS, intervalMs), this.#restsUntil);
+    this.#stopTimer = startTimer(() => this.#tick(intervalMs), dueAt - performance.now());
   }
 
   get #mayCapture(): boolean {
-    return this.#isReady && !this.#isPaused && !this.destroyed;
+    return this.#isReady && !this.destroyed;
   }
 
-  async #tick(): Promise<void> {
+  async #tick(longestWait: number): Promise<void> {
     this.#isBusy = true;
-    const isDone = await this.#queue.run(async () => {
-      this.#nextDue = Date.now() + autoRecoverManager.intervalMs;
-      const copied = await this.#copy();
-      if (!copied.ok) this.#reportError(copied.error);
-      else if (copied.payload) this.#publish("ready");
-      return copied.ok && copied.payload;
-    });
+    const isUrgent = performance.now() - this.#changedAt! >= longestWait;
+    const rest = await this.#attempt({ isUrgent });
     this.#isBusy = false;
-    if (isDone) this.#arm();
-    else this.#schedule(Math.min(RETRY_DELAY_MS, autoRecoverManager.intervalMs));
+    this.#rest(rest);
   }
 
-  /** Writes a copy, if there is anything to copy. Returns false when something else came between. */
-  async #copy(): Promise<FileResult<boolean>> {
+  /** Writes a copy, if there is anything to copy. Returns for how long there should be no other. */
+  #attempt(options: { isUrgent: boolean }): Promise<number> {
+    return this.#queue.run(async () => {
+      const copied = await this.#copy(options);
+      if (!copied.ok) {
+        this.#reportError(copied.error);
+        return RETRY_DELAY_MS;
+      }
+      if (copied.payload === undefined) return REST_MS;
+      this.#publish("ready");
+      return Math.max(REST_MS, copied.payload / WRITING_SHARE);
+    });
+  }
+
+  /** Returns how long the writing has taken. Nothing when something else came between. */
+  async #copy({ isUrgent }: { isUrgent: boolean }): Promise<FileResult<number | undefined>> {
     const { state, document } = this.#window;
-    if (!this.#mayCapture) return ok(false);
-    if (!state.isDirty || state.pendingRecovery || state.isUnchangedRecovery) return ok(true);
-    const createdAt = Date.now();
-    const captured = await this.#capture();
-    if (!captured) return ok(false);
+    if (!this.#mayCapture) return ok();
+    if (!state.isDirty || state.pendingRecovery || state.isUnchangedRecovery) this.#changedAt = undefined;
+    if (this.#changedAt === undefined) return ok(0);
+    const { changeVersion } = state;
+    const [createdAt, start] = [Date.now(), performance.now()];
+    const captured = await this.#capture(isUrgent);
+    if (!captured) return ok();
     if (!captured.ok) return captured;
-    const capturedAt = Date.now();
+    const capturedAt = performance.now();
 
     const source = await this.#source();
-    if (this.destroyed) return ok(false);
+    if (this.destroyed) return ok();
     const key = recoveryKey(source);
     const format = formatOfKind[state.kind];
     const displayName = state.restored?.metadata.displayName ?? state.filename;
+    const isFirst = !this.#ownedKeys.has(key);
     this.#claim(key);
     const written = await autoRecoverManager.store.write(
       { version: 1, source, format, displayName, createdAt },
@@ -217,24 +248,30 @@ export class FileRecoveryController extends Initable implements CopyOwner {
       (path, options) => document.writeCopy(path, captured.payload, options),
     );
     if (!written.ok) return written;
-    const additional = { captureMs: capturedAt - createdAt, writeMs: Date.now() - capturedAt, format };
+    // What came in the middle of the capture may be missing.
+    this.#changedAt = state.changeVersion === changeVersion ? undefined : performance.now();
+    const writeMs = performance.now() - capturedAt;
+    const additional = { captureMs: capturedAt - start, writeMs, format };
     logger.info("Recovery copy written", "desktop", { additional });
-    this.#window.onCopied();
+    if (isFirst) this.#window.onCopied();
     if (this.isRestored(key)) autoRecoverManager.onChanged.fire();
     const earlier = [...this.#ownedKeys].filter((owned) => owned !== key);
     // The file may have been renamed meanwhile, and this very copy with it.
     if (this.#ownedKeys.has(key) && earlier.length) await this.#retire(earlier);
-    return ok(true);
+    return ok(writeMs);
   }
 
-  /** Asks the page for its document. Returns nothing when nobody waits for that any longer. */
-  #capture(): Promise<FileResult<CapturedSnapshot> | undefined> {
+  /** Asks the page for its document. Returns nothing when its user never pauses, or nobody waits for it any longer. */
+  #capture(isUrgent: boolean): Promise<FileResult<CapturedSnapshot> | undefined> {
     const { promise, resolve } = withResolvers<FileResult<CapturedSnapshot> | undefined>();
     const fail = (code: FileErrorCode, reason?: string) =>
       resolve(err(new FileOperationError(code, { metadata: { reason } })));
     this.#abortCapture = () => resolve(undefined);
-    this.#window.api.CaptureRecoverySnapshot.ask().then(
-      (answer) => (answer.ok ? resolve(answer) : fail("READ_ERROR", answer.error)),
+    this.#window.api.CaptureRecoverySnapshot.ask(isUrgent).then(
+      (answer) => {
+        if (!answer.ok) fail("READ_ERROR", answer.error);
+        else resolve(answer.payload ? ok(answer.payload) : undefined);
+      },
       (error) => fail(error instanceof ChannelTimeoutError ? "TIMEOUT" : "READ_ERROR", toError(error).message),
     );
     return promise.finally(() => {
@@ -270,7 +307,10 @@ export class FileRecoveryController extends Initable implements CopyOwner {
 
   #setPending(copy: RecoveryCopy | undefined): void {
     this.#releasePending();
-    if (copy) this.#releasePending = autoRecoverManager.protect(copy.key);
+    if (copy) {
+      this.#releasePending = autoRecoverManager.protect(copy.key);
+      void autoRecoverManager.store.noteOffer(copy.key);
+    }
     this.#state.pendingRecovery = copy;
   }
 

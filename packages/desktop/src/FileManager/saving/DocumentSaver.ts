@@ -51,17 +51,16 @@ export class DocumentSaver {
       return err("Invalid snapshot version");
     }
     const start = performance.now();
-    this.running = recovery.save(() =>
-      saveDocument({
-        state,
-        document,
-        dialog,
-        guardSaveTarget: options.guardSaveTarget,
-        captured,
-        version,
-        asNewFile: saveType === SaveType.NEW_FILE,
-      }),
-    );
+    this.running = saveDocument({
+      state,
+      document,
+      dialog,
+      recovery,
+      guardSaveTarget: options.guardSaveTarget,
+      captured,
+      version,
+      asNewFile: saveType === SaveType.NEW_FILE,
+    });
     const outcome = await this.running.finally(() => {
       this.running = undefined;
     });

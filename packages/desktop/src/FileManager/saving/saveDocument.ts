@@ -13,6 +13,7 @@ import {
 import type { SaveTargetGuard } from "../../WindowManager/EditedDocument.ts";
 import type { ZorvyDialog } from "../../ZorvyDialog.ts";
 import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
+import type { FileRecoveryController } from "../recovery/FileRecoveryController.ts";
 import type { State } from "../State.ts";
 import { externalChangeQuestion, hasChangedOutside } from "./externalChange.ts";
 import { overwriteDocument } from "./overwriteDocument.ts";
@@ -24,6 +25,8 @@ export interface DocumentSave {
   state: State;
   document: ConvertedDocument;
   dialog: ZorvyDialog;
+  /** Copies go on until the user has chosen the file. */
+  recovery: Pick<FileRecoveryController, "save">;
   guardSaveTarget: SaveTargetGuard;
   captured: CapturedSnapshot;
   /** The state of the document that was captured. */
@@ -36,7 +39,7 @@ export interface DocumentSave {
 export async function saveDocument(save: DocumentSave): Promise<SaveOutcome> {
   const path = await chooseTarget(save);
   if (path === undefined) return { type: "cancelled" };
-  return save.guardSaveTarget(path, () => write(save, path));
+  return save.guardSaveTarget(path, () => save.recovery.save(() => write(save, path)));
 }
 
 async function chooseTarget({ state, dialog, asNewFile }: DocumentSave): Promise<string | undefined> {

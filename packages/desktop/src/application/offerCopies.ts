@@ -1,0 +1,91 @@
+import { createMessages, formatDateTime } from "@zorvy/i18n";
+import { logger } from "@zorvy/signals";
+import type { DialogEntry } from "@zorvy/utils";
+import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
+import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
+import { appSession } from "../appSession.ts";
+import type { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
+import type { WindowManager } from "../WindowManager/WindowManager.ts";
+import { ZorvyDialog } from "../ZorvyDialog.ts";
+
+const { t } = createMessages({
+  unsaved_title: {
+    ru: "Остались несохранённые документы",
+    en: "There are unsaved documents",
+    tr: "Kaydedilmemiş belgeler var",
+    kk: "Сақталмаған құжаттар қалды",
+  },
+  ended: {
+    ru: "В прошлый раз приложение закрылось, не сохранив их. Вот копии последних изменений:",
+    en: "The application closed last time without saving them. These are copies of the latest changes:",
+    tr: "Uygulama geçen sefer bunları kaydetmeden kapandı. Son değişikliklerin kopyaları:",
+    kk: "Өткен жолы қолданба оларды сақтамай жабылды. Соңғы өзгерістердің көшірмелері:",
+  },
+  lost_windows: {
+    ru: "Окна закрылись из-за сбоя. Вот копии последних изменений:",
+    en: "The windows closed because of a failure. These are copies of the latest changes:",
+    tr: "Pencereler bir hata nedeniyle kapandı. Son değişikliklerin kopyaları:",
+    kk: "Терезелер ақаудан жабылды. Соңғы өзгерістердің көшірмелері:",
+  },
+  copy: {
+    ru: "«{name}» от {copiedAt}",
+    en: "“{name}” from {copiedAt}",
+    tr: "“{name}”, {copiedAt}",
+    kk: "«{name}», {copiedAt}",
+  },
+  open: { ru: "Открыть копии", en: "Open the copies", tr: "Kopyaları aç", kk: "Көшірмелерді ашу" },
+  later: { ru: "Позже", en: "Later", tr: "Daha sonra", kk: "Кейінірек" },
+  lost_windows_title: {
+    ru: "Окна закрылись из-за сбоя",
+    en: "The windows closed because of a failure",
+    tr: "Pencereler bir hata nedeniyle kapandı",
+    kk: "Терезелер ақаудан жабылды",
+  },
+  nothing_unsaved: {
+    ru: "Откройте документы снова: они в списке недавних",
+    en: "Open the documents again: they are in the list of recent files",
+    tr: "Belgeleri yeniden açın: son dosyalar listesindeler",
+    kk: "Құжаттарды қайта ашыңыз: олар соңғы файлдар тізімінде",
+  },
+});
+
+/** More would make the box too high. */
+const NAMED_COPIES = 8;
+
+/** What has left the copies: an earlier run that ended without saving, or the loss of all windows just now. */
+export type CopiesReason = "ended" | "lost_windows";
+
+/** Tells the user what has happened to unsaved documents, above the start window, and opens their copies if that is wanted. */
+export async function offerCopies(reason: CopiesReason, windows: WindowManager, opener: DocumentOpener): Promise<void> {
+  const copies = await autoRecoverManager.listNew();
+  if (appSession.isQuitting || (!copies.length && reason === "ended")) return;
+  windows.openLanding();
+  const answer = await new ZorvyDialog(windows.landing).show(describe(reason, copies));
+  // Nobody has answered a box that went with the application.
+  if (appSession.isQuitting) return;
+  for (const { key } of copies) {
+    await autoRecoverManager.store.noteOffer(key);
+    if (answer !== "PLAIN") continue;
+    const opened = await opener.restoreCopy(key);
+    if (opened.ok) continue;
+    logger.error("Cannot open recovery copy", "desktop", { error: opened.error });
+    await new ZorvyDialog(windows.landing).show(opened.error.getErrorEntry());
+  }
+}
+
+function describe(reason: CopiesReason, copies: RecoveryCopy[]): DialogEntry {
+  const severity = "WARNING";
+  if (!copies.length) return { severity, title: t("lost_windows_title"), description: t("nothing_unsaved") };
+  const names = copies
+    .slice(0, NAMED_COPIES)
+    .map(({ metadata: { displayName: name, createdAt } }) => t("copy", { name, copiedAt: formatDateTime(createdAt) }));
+  return {
+    severity,
+    title: t("unsaved_title"),
+    description: [t(reason), "", ...names, ...(copies.length > NAMED_COPIES ? ["…"] : [])].join("\n"),
+    buttons: [
+      { role: "PLAIN", text: t("open") },
+      { role: "CANCEL", text: t("later") },
+    ],
+  };
+}
