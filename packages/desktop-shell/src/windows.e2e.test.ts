@@ -55,6 +55,11 @@ describe.skipIf(reason)("windows", () => {
     await expect(run(window, "Promise.reject(new Error('no'))")).rejects.toThrow("no");
   });
 
+  test("a window has the application's name until its page has come", async () => {
+    createWindow({ show: true });
+    await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe(app.name);
+  });
+
   test("ports carry values both ways, whatever is posted first, and close with their document", async () => {
     const window = await open();
     const event = new Promise<[ChannelEvent, unknown]>((resolve) => app.onChannel("echo", (...all) => resolve(all)));

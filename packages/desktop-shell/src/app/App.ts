@@ -42,6 +42,8 @@ function preferredLanguages(locale: string): string[] {
 export class App extends Emitter<AppEvents> {
   /** Names the application's folders. Set it before anything else. */
   name = "zorvy";
+  /** What its windows are called until their pages have titles. */
+  title = "";
   version = "0.0.0";
   /** The folder with the built pages, which is all of the disk that pages can read. */
   pageFolder = join(findFolder("appFolder", ""), "renderer");
@@ -241,6 +243,7 @@ export class App extends Emitter<AppEvents> {
     try {
       const engine = await Engine.start({
         name: this.name,
+        title: this.title || this.name,
         profile: join(this.path("userData"), "browser"),
         crashDumps: this.path("crashDumps"),
         pages: this.pageFolder,

@@ -15,6 +15,8 @@ import { type Opening, PAGE_ORIGIN, PageServer } from "./PageServer.ts";
 export interface EngineOptions {
   /** The application's, by which the desktop tells its windows from those of the browser. */
   name: string;
+  /** What a window is called until its page has come. */
+  title: string;
   /** The folder with the browser's profile. */
   profile: string;
   crashDumps: string;
@@ -58,6 +60,7 @@ export class Engine {
   readonly workArea: { width: number; height: number };
   readonly exited: Promise<void>;
   readonly #browser: BrowserProcess;
+  readonly #title: string;
   readonly #downloads: Downloads;
   readonly #targets = new Map<string, Target>();
   /** Whether the application has ever asked for the developer tools. Nobody else may open them. */
@@ -73,7 +76,9 @@ export class Engine {
     version: string,
     screen: Protocol.Emulation.ScreenInfo,
     downloads: Downloads,
+    title: string,
   ) {
+    this.#title = title;
     this.#downloads = downloads;
     this.server = server;
     this.version = version;
@@ -115,7 +120,7 @@ export class Engine {
     });
     const { browser: session } = browser.connection;
     const downloads = new Downloads(session, join(profile, "Downloads"), options.downloads);
-    const engine = new Engine(server, browser, version, screen, downloads);
+    const engine = new Engine(server, browser, version, screen, downloads, options.title);
     if (opening) engine.#firstWindow = { opening, target: engine.#await(opening.address) };
     await engine.#watchTargets(session);
     return engine;
@@ -231,6 +236,8 @@ export class Engine {
     const opening = this.#awaited.get(url);
     if (opening) {
       this.#awaited.delete(url);
+      // The browser would call the window by its address.
+      target.session.tell("Runtime.evaluate", { expression: `document.title = ${JSON.stringify(this.#title)}` });
       opening.resolve(target);
     } else if (url.startsWith("devtools:") && this.#wantsDevtools) {
       target.session.tell("Runtime.runIfWaitingForDebugger");
