@@ -1,5 +1,5 @@
 import { release } from "node:os";
-import { join, resolve } from "node:path";
+import { dirname, join, resolve, sep } from "node:path";
 import { documentTypes } from "@zorvy/constants";
 import type { ChannelListener, LogLine } from "@zorvy/desktop-ipc";
 import { toError, withResolvers } from "@zorvy/utils";
@@ -8,10 +8,12 @@ import { Engine } from "../engine/Engine.ts";
 import { pageAddress } from "../engine/PageServer.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
+import type { FileRequest } from "../page/chooseFiles.ts";
 import { claimScheme } from "../system/claimScheme.ts";
 import { installDesktopEntry } from "../system/desktopEntry.ts";
 import { RecentDocuments } from "../system/RecentDocuments.ts";
-import { type Size, Window, type WindowOptions } from "../window/Window.ts";
+import type { Size } from "../window/fitScreen.ts";
+import { Window, type WindowOptions } from "../window/Window.ts";
 import { type FolderName, findFolder, sharedDataFolder } from "./folders.ts";
 import type { LaterStart } from "./handOver.ts";
 import { SingleInstance } from "./SingleInstance.ts";
@@ -60,6 +62,8 @@ export class App extends Emitter<AppEvents> {
   #engine: Promise<Engine> | undefined;
   #workArea: Size = { width: 1280, height: 800 };
   #browserVersion = "";
+  /** A file that was chosen for a page. */
+  #lastChosen: string | undefined;
   #isEnding = false;
   #recent: RecentDocuments | undefined;
 
@@ -160,6 +164,7 @@ export class App extends Emitter<AppEvents> {
         for (const listener of this.#channels.get(name) ?? []) listener(...event);
       },
       onFocus: (window, focused) => this.#takeFocus(window, focused),
+      chooseFiles: (window, request) => this.#chooseFiles(window, request),
     });
     this.#windows.add(window);
     window.on("closed", () => this.#forget(window));
@@ -268,6 +273,15 @@ export class App extends Emitter<AppEvents> {
       await dialogs.errorBox(this.name, toError(error).message);
       return this.#exit(1);
     }
+  }
+
+  /** Begins where the last files were chosen. */
+  async #chooseFiles(window: Window, { extensions, multiple }: FileRequest): Promise<string[]> {
+    const filters = extensions.length ? [{ name: extensions.join(", "), extensions }] : [];
+    const startPath = join(this.#lastChosen ? dirname(this.#lastChosen) : this.path("home"), sep);
+    const files = await dialogs.openFiles({ title: window.title(), filters, startPath, multiple }, window);
+    this.#lastChosen = files[0] ?? this.#lastChosen;
+    return files;
   }
 
   #chooseDownloadPath(targetId: string, name: string): Promise<string | null> {

@@ -20,9 +20,13 @@ export interface FileFilter {
 }
 
 export interface OpenFileOptions {
+  /** Left out, the dialog has that of its program. */
+  title?: string;
   filters: readonly FileFilter[];
   /** A file or folder to begin with. */
   startPath?: string;
+  /** Whether several files may be chosen. */
+  multiple?: boolean;
 }
 
 export interface SaveFileOptions {
@@ -52,7 +56,12 @@ export const dialogs = {
     await this.messageBox({ type: "error", message: title, detail: text, buttons: ["OK"] }).catch(() => {});
   },
 
-  /** Returns one existing file, or null. */
+  /** Returns the chosen files, or none. */
+  async openFiles(options: OpenFileOptions, parent?: Window): Promise<string[]> {
+    return (await this.openFile(options, parent))?.split("\n") ?? [];
+  },
+
+  /** Returns one existing file, or null. Where several may be chosen, each has a line. */
   openFile(options: OpenFileOptions, parent?: Window): Promise<string | null> {
     return holding(parent, systemDialogs().openFile(options));
   },

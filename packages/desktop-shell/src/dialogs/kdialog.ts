@@ -28,8 +28,12 @@ export const kdialog: DialogProgram = {
     return order[exitCode ?? -1] ?? cancelIndex;
   },
 
-  openFile({ filters, startPath = "." }) {
-    return selectFile(["--getopenfilename", startPath, filterWord(filters)]);
+  openFile({ title, filters, startPath = ".", multiple }) {
+    return selectFile([
+      ...(title ? ["--title", title] : []),
+      ...(multiple ? ["--multiple", "--separate-output"] : []),
+      ...["--getopenfilename", startPath, filterWord(filters)],
+    ]);
   },
 
   saveFile({ title, defaultPath, filters }) {

@@ -30,8 +30,13 @@ export const zenity: DialogProgram = {
     return other < 0 ? cancelIndex : other;
   },
 
-  openFile({ filters, startPath }) {
-    return selectFile([...(startPath ? [`--filename=${startPath}`] : []), ...filters.map(filterWord)]);
+  openFile({ title, filters, startPath, multiple }) {
+    return selectFile([
+      ...(title ? [`--title=${title}`] : []),
+      ...(startPath ? [`--filename=${startPath}`] : []),
+      ...(multiple ? ["--multiple", "--separator=\n"] : []),
+      ...filters.map(filterWord),
+    ]);
   },
 
   saveFile({ title, defaultPath, filters }) {

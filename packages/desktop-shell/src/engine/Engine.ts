@@ -37,6 +37,13 @@ const PROFILE_PAUSE_MS = 200;
 /** Through one of these a Linux program reaches a graphics card, whoever wrote the driver. */
 const GRAPHICS_DEVICES = ["/dev/dri", "/dev/nvidiactl", "/dev/dxg", "/dev/mali0"];
 
+export interface WorkArea {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
 /** One page as the browser knows it. */
 export interface Target {
   id: string;
@@ -57,7 +64,8 @@ export interface NewPage {
 export class Engine {
   readonly server: PageServer;
   readonly version: string;
-  readonly workArea: { width: number; height: number };
+  /** The part of the first screen that windows may cover. */
+  readonly workArea: WorkArea;
   readonly exited: Promise<void>;
   readonly #browser: BrowserProcess;
   readonly #title: string;
@@ -82,7 +90,7 @@ export class Engine {
     this.#downloads = downloads;
     this.server = server;
     this.version = version;
-    this.workArea = { width: screen.availWidth, height: screen.availHeight };
+    this.workArea = workAreaOf(screen);
     this.#browser = browser;
     this.exited = browser.exited;
     void browser.exited.then(() => {
@@ -169,6 +177,17 @@ export class Engine {
     ]);
   }
 
+  /** The part that windows may cover of the screen with this point, or of the first one. Screens come and go. */
+  async findWorkArea(point?: { x: number; y: number }): Promise<WorkArea> {
+    if (!point) return this.workArea;
+    const { screenInfos } = await this.#browser.connection.browser.ask("Emulation.getScreenInfos");
+    const screen = screenInfos.find(
+      ({ left, top, width, height }) =>
+        point.x >= left && point.x < left + width && point.y >= top && point.y < top + height,
+    );
+    return screen ? workAreaOf(screen) : this.workArea;
+  }
+
   async processes(): Promise<{ pid: number; type: string }[]> {
     const { processInfo } = await this.#browser.connection.browser.ask("SystemInfo.getProcessInfo");
     return processInfo.map(({ id, type }) => ({ pid: id, type }));
@@ -247,6 +266,10 @@ export class Engine {
       this.closeTarget(target);
     }
   }
+}
+
+function workAreaOf({ availLeft, availTop, availWidth, availHeight }: Protocol.Emulation.ScreenInfo): WorkArea {
+  return { x: availLeft, y: availTop, width: availWidth, height: availHeight };
 }
 
 /** As virtual machines and terminal servers do. Elsewhere than on Linux the browser finds it out itself. */
