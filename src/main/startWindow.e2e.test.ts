@@ -135,6 +135,14 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     while (!(await hub.hasFocus("[data-testid=create-DOC]"))) await hub.press("Shift+Tab");
     const created = await application.windowOpenedBy(() => hub.press("Enter"));
     expect(created.window.title()).toBe("Новый документ");
+    await bringHubForward();
+    const second = await application.windowOpenedBy(() => hub.press("Mod+KeyN"));
+    expect(second.window.title()).toBe("Новый документ 2");
+    vi.spyOn(dialogs, "openFile").mockResolvedValue(join(documents, "lost.docx"));
+    writeFileSync(join(documents, "lost.docx"), makeDocument(["found"]));
+    await bringHubForward();
+    const found = await application.windowOpenedBy(() => hub.press("Mod+KeyO"));
+    expect(found.window.title()).toBe("lost");
   });
 
   test("unsaved work follows its file through the list, until the user lets go of it", async () => {

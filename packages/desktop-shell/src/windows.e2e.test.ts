@@ -1,5 +1,5 @@
 import { spawnSync } from "node:child_process";
-import { readFileSync } from "node:fs";
+import { readFileSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
@@ -60,6 +60,11 @@ describe.skipIf(reason)("windows", () => {
     const loaded = window.page.load(join(app.pageFolder, "page.html"));
     window.destroy();
     await expect(loaded).rejects.toThrow("closed");
+  });
+
+  test("a window has the application's name until its page has come", async () => {
+    createWindow({ show: true });
+    await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe(app.name);
   });
 
   test("ports carry values both ways, whatever is posted first, and close with their document", async () => {
@@ -299,6 +304,33 @@ describe.skipIf(reason)("windows", () => {
     const asked = next(window, "close");
     void run(window, "window.close()").catch(() => {});
     await asked;
+  });
+
+  test("a page that asks for files gets those of the desktop's dialog, or hears that there are none", async () => {
+    const window = await open();
+    const path = join(process.env.XDG_CONFIG_HOME!, "флаг.png");
+    writeFileSync(path, "picture");
+    const openFile = vi
+      .spyOn(dialogs, "openFile")
+      .mockResolvedValueOnce(`${path}\n${path}`)
+      .mockResolvedValueOnce(null);
+    await run(
+      window,
+      `heard = [];
+      // The browser lets a page ask only when the user has just done something.
+      onkeydown = () => {
+        const input = Object.assign(document.createElement("input"), { type: "file", multiple: true, accept: "image/png,.png" });
+        input.onchange = () => Promise.all([...input.files].map((file) => file.text())).then((all) => heard.push(...all));
+        input.oncancel = () => heard.push("cancelled");
+        input.click();
+      }; 0`,
+    );
+    await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Page");
+    for (const heard of ["picture picture", "picture picture cancelled"]) {
+      xdotool("key", "a");
+      await expect.poll(() => run(window, "heard.join(' ')")).toBe(heard);
+    }
+    expect(openFile.mock.calls[0]![0]).toMatchObject({ multiple: true, filters: [{ extensions: ["png"] }] });
   });
 
   test("a box comes forward again when its window covers it", async () => {

@@ -71,7 +71,7 @@ export class ZorvyDialog {
       {
         type: BOX_TYPES[severity],
         message: title,
-        detail: fileName ? `${fileName}\n${description}` : description,
+        detail: fileName ? `${fileName}\n\n${description}` : description,
         buttons: buttons.map(({ text }) => text),
         defaultIndex: 0,
         cancelIndex: cancelIndex < 0 ? buttons.length - 1 : cancelIndex,

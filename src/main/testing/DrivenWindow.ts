@@ -1,5 +1,5 @@
 import { writeFile } from "node:fs/promises";
-import type { Window } from "@zorvy/desktop-shell";
+import { dialogs, type Window } from "@zorvy/desktop-shell";
 import { keyAt, keyWriting } from "./usKeyboard.ts";
 import { waitFor } from "./waitFor.ts";
 
@@ -189,14 +189,18 @@ export class DrivenWindow {
     }
   }
 
-  /** Does something that makes the page ask for files, and returns its dialog. */
+  /** Does something that makes the page ask for files, and chooses these. */
   async pickFiles(act: () => Promise<unknown>, ...files: string[]): Promise<void> {
-    const session = await this.session();
-    let input: number | undefined;
-    session.on("Page.fileChooserOpened", ({ backendNodeId }) => (input = backendNodeId));
-    await session.ask("Page.setInterceptFileChooserDialog", { enabled: true });
+    const { openFiles } = dialogs;
+    const asked = new Promise<void>((resolve) => {
+      dialogs.openFiles = async () => {
+        resolve();
+        return files;
+      };
+    });
     await act();
-    await session.ask("DOM.setFileInputFiles", { files, backendNodeId: await waitFor("the dialog", () => input) });
+    await asked;
+    dialogs.openFiles = openFiles;
   }
 
   /** Turns the wheel over a place, by pixels: down and to the right are more than 0. */

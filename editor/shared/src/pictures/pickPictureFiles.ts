@@ -4,6 +4,7 @@ import type { PictureFile } from "./readPictureFile.ts";
 
 /** Lets the user choose pictures on his machine. None when he changes his mind. */
 export async function pickPictureFiles(): Promise<PictureFile[]> {
-  const files = await pickFiles({ accept: Object.keys(imageExtensions), multiple: true });
+  const extensions = [...Object.values(imageExtensions), "jpg"].map((extension) => `.${extension}`);
+  const files = await pickFiles({ accept: [...Object.keys(imageExtensions), ...extensions], multiple: true });
   return files.map((blob) => ({ blob }));
 }

@@ -6,8 +6,13 @@ const side = v.pipe(v.unknown(), v.transform(Number), v.number(), v.finite());
 const userSettings = {
   /** The language of all windows and dialogs, as "en". Without it they speak Russian. */
   language: v.string(),
-  /** The size of the last editor window. */
-  lastFrame: v.object({ width: side, height: side, maximized: v.pipe(v.unknown(), v.transform(Boolean)) }),
+  /** The size of the last editor window, and where it was. */
+  lastFrame: v.object({
+    width: side,
+    height: side,
+    maximized: v.pipe(v.unknown(), v.transform(Boolean)),
+    position: v.optional(v.object({ x: v.number(), y: v.number() })),
+  }),
   /** The preferences of automatic formatting. */
   autoFmt: v.object({ isEnabled: v.boolean(), disabledRules: v.array(v.string()) }),
 };

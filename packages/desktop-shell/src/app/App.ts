@@ -1,6 +1,6 @@
 import { existsSync } from "node:fs";
 import { release } from "node:os";
-import { basename, extname, join, resolve } from "node:path";
+import { basename, dirname, extname, join, resolve } from "node:path";
 import { documentTypes } from "@zorvy/constants";
 import type { ChannelListener, LogLine } from "@zorvy/desktop-ipc";
 import { missingExtension, toError, withResolvers } from "@zorvy/utils";
@@ -9,10 +9,12 @@ import { Engine } from "../engine/Engine.ts";
 import { pageAddress } from "../engine/PageServer.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
+import type { FileRequest } from "../page/chooseFiles.ts";
 import { claimScheme } from "../system/claimScheme.ts";
 import { installDesktopEntry } from "../system/desktopEntry.ts";
 import type { RecentDocuments } from "../system/RecentDocuments.ts";
-import { type Size, Window, type WindowOptions } from "../window/Window.ts";
+import type { Size } from "../window/fitScreen.ts";
+import { Window, type WindowOptions } from "../window/Window.ts";
 import { ensureRoom } from "./ensureRoom.ts";
 import { type FolderName, findFolder, sharedDataFolder } from "./folders.ts";
 import type { LaterStart } from "./handOver.ts";
@@ -50,6 +52,8 @@ function preferredLanguages(locale: string): string[] {
 export class App extends Emitter<AppEvents> {
   /** Names the application's folders. Set it before anything else. */
   name = "zorvy";
+  /** What its windows are called until their pages have titles. */
+  title = "";
   version = "0.0.0";
   /** The folder with the built pages, which is all of the disk that pages can read. */
   pageFolder = join(findFolder("appFolder", ""), "renderer");
@@ -72,6 +76,8 @@ export class App extends Emitter<AppEvents> {
   #engine: Promise<Engine> | undefined;
   #workArea: Size = { width: 1280, height: 800 };
   #browserVersion = "";
+  /** A file that was chosen for a page. */
+  #lastChosen: string | undefined;
   #isEnding = false;
   #recent: RecentDocuments | undefined;
 
@@ -203,6 +209,7 @@ export class App extends Emitter<AppEvents> {
         for (const listener of this.#channels.get(name) ?? []) listener(...event);
       },
       onFocus: (window, focused) => this.#takeFocus(window, focused),
+      chooseFiles: (window, request) => this.#chooseFiles(window, request),
     });
     this.#windows.add(window);
     window.on("closed", () => this.#forget(window));
@@ -285,6 +292,7 @@ export class App extends Emitter<AppEvents> {
     try {
       const engine = await Engine.start({
         name: this.name,
+        title: this.title || this.name,
         profile: join(this.#standInFolder ?? this.path("userData"), "browser"),
         crashDumps: this.path("crashDumps"),
         pages: this.pageFolder,
@@ -310,6 +318,15 @@ export class App extends Emitter<AppEvents> {
       await dialogs.errorBox(this.name, toError(error).message);
       return this.#exit(1);
     }
+  }
+
+  /** Begins where the last files were chosen. */
+  async #chooseFiles(window: Window, { extensions, multiple }: FileRequest): Promise<string[]> {
+    const filters = extensions.length ? [{ name: extensions.join(", "), extensions }] : [];
+    const folder = this.#lastChosen ? dirname(this.#lastChosen) : this.path("home");
+    const files = await dialogs.openFiles({ title: window.title(), filters, folder, multiple }, window);
+    this.#lastChosen = files[0] ?? this.#lastChosen;
+    return files;
   }
 
   async #chooseDownloadPath(targetId: string, name: string): Promise<string | null> {

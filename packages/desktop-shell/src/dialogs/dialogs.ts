@@ -30,6 +30,8 @@ export interface OpenFileOptions {
   /** The folder to begin in. */
   folder: string;
   filters: readonly FileFilter[];
+  /** Whether several files may be chosen. */
+  multiple?: boolean;
 }
 
 export interface SaveFileOptions {
@@ -57,7 +59,12 @@ export const dialogs = {
     await this.messageBox({ type: "error", message: title, detail: text, buttons: [t("ok")] }).catch(() => {});
   },
 
-  /** Returns one existing file, or null. */
+  /** Returns the chosen files, or none. */
+  async openFiles(options: OpenFileOptions, parent?: Window): Promise<string[]> {
+    return (await this.openFile(options, parent))?.split("\n") ?? [];
+  },
+
+  /** Returns one existing file, or null. Where several may be chosen, each has a line. */
   openFile(options: OpenFileOptions, parent?: Window): Promise<string | null> {
     return holding(parent, () => systemDialogs().openFile(options));
   },

@@ -29,8 +29,9 @@ export const kdialog: DialogProgram = {
     return order[exitCode ?? -1] ?? cancelIndex;
   },
 
-  openFile({ title, folder, filters }) {
-    return selectFile(["--title", title, "--getopenfilename", folder, filterWord(filters)]);
+  openFile({ title, folder, filters, multiple }) {
+    const several = multiple ? ["--multiple", "--separate-output"] : [];
+    return selectFile(["--title", title, ...several, "--getopenfilename", folder, filterWord(filters)]);
   },
 
   saveFile({ title, defaultPath, filters }) {

@@ -31,9 +31,10 @@ export const zenity: DialogProgram = {
     return other < 0 ? cancelIndex : other;
   },
 
-  openFile({ title, folder, filters }) {
+  openFile({ title, folder, filters, multiple }) {
     // Without the slash it would begin one folder higher, with this one selected.
     const words = [`--title=${title}`, `--filename=${folder.replace(/\/*$/, "/")}`];
+    if (multiple) words.push("--multiple", "--separator=\n");
     return selectFile([...words, ...filters.map(filterWord)]);
   },
 

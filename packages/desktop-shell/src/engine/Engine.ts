@@ -16,6 +16,8 @@ import { type Opening, PAGE_ORIGIN, PageServer } from "./PageServer.ts";
 export interface EngineOptions {
   /** The application's, by which the desktop tells its windows from those of the browser. */
   name: string;
+  /** What a window is called until its page has come. */
+  title: string;
   /** The folder with the browser's profile. */
   profile: string;
   crashDumps: string;
@@ -35,6 +37,13 @@ const PROFILE_PAUSE_MS = 200;
 
 /** Through one of these a Linux program reaches a graphics card, whoever wrote the driver. */
 const GRAPHICS_DEVICES = ["/dev/dri", "/dev/nvidiactl", "/dev/dxg", "/dev/mali0"];
+
+export interface WorkArea {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
 
 /** One page as the browser knows it. */
 export interface Target {
@@ -56,9 +65,11 @@ export interface NewPage {
 export class Engine {
   readonly server: PageServer;
   readonly version: string;
-  readonly workArea: { width: number; height: number };
+  /** The part of the first screen that windows may cover. */
+  readonly workArea: WorkArea;
   readonly exited: Promise<void>;
   readonly #browser: BrowserProcess;
+  readonly #title: string;
   readonly #downloads: Downloads;
   readonly #targets = new Map<string, Target>();
   /** Whether the application has ever asked for the developer tools. Nobody else may open them. */
@@ -74,11 +85,13 @@ export class Engine {
     version: string,
     screen: Protocol.Emulation.ScreenInfo,
     downloads: Downloads,
+    title: string,
   ) {
+    this.#title = title;
     this.#downloads = downloads;
     this.server = server;
     this.version = version;
-    this.workArea = { width: screen.availWidth, height: screen.availHeight };
+    this.workArea = workAreaOf(screen);
     this.#browser = browser;
     this.exited = browser.exited;
     void browser.exited.then(() => {
@@ -116,7 +129,7 @@ export class Engine {
     });
     const { browser: session } = browser.connection;
     const downloads = new Downloads(session, join(profile, "Downloads"), options.downloads);
-    const engine = new Engine(server, browser, version, screen, downloads);
+    const engine = new Engine(server, browser, version, screen, downloads, options.title);
     if (opening) engine.#firstWindow = { opening, target: engine.#await(opening.address) };
     await engine.#watchTargets(session);
     return engine;
@@ -163,6 +176,17 @@ export class Engine {
         permissions: ["clipboardReadWrite", "clipboardSanitizedWrite", "durableStorage", "localFonts"],
       }),
     ]);
+  }
+
+  /** The part that windows may cover of the screen with this point, or of the first one. Screens come and go. */
+  async findWorkArea(point?: { x: number; y: number }): Promise<WorkArea> {
+    if (!point) return this.workArea;
+    const { screenInfos } = await this.#browser.connection.browser.ask("Emulation.getScreenInfos");
+    const screen = screenInfos.find(
+      ({ left, top, width, height }) =>
+        point.x >= left && point.x < left + width && point.y >= top && point.y < top + height,
+    );
+    return screen ? workAreaOf(screen) : this.workArea;
   }
 
   async processes(): Promise<{ pid: number; type: string }[]> {
@@ -232,6 +256,8 @@ export class Engine {
     const opening = this.#awaited.get(url);
     if (opening) {
       this.#awaited.delete(url);
+      // The browser would call the window by its address.
+      target.session.tell("Runtime.evaluate", { expression: `document.title = ${JSON.stringify(this.#title)}` });
       opening.resolve(target);
     } else if (url.startsWith("devtools:") && this.#wantsDevtools) {
       target.session.tell("Runtime.runIfWaitingForDebugger");
@@ -241,6 +267,10 @@ export class Engine {
       this.closeTarget(target);
     }
   }
+}
+
+function workAreaOf({ availLeft, availTop, availWidth, availHeight }: Protocol.Emulation.ScreenInfo): WorkArea {
+  return { x: availLeft, y: availTop, width: availWidth, height: availHeight };
 }
 
 /** As virtual machines and terminal servers do. Elsewhere than on Linux the browser finds it out itself. */

@@ -7,6 +7,7 @@ import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
 import type { Engine, NewPage, Target } from "../engine/Engine.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
+import { chooseFiles, type FileRequest } from "./chooseFiles.ts";
 import { Frame } from "./Frame.ts";
 import { FrameTree } from "./FrameTree.ts";
 import { type Destination, judgeNavigations } from "./judgeNavigations.ts";
@@ -52,6 +53,8 @@ export interface PageOwner {
   place(engine: Engine): Promise<NewPage>;
   /** The browser is about to close the window. Returns whether it may. */
   mayClose(): boolean;
+  /** Lets the user choose files for the page. */
+  chooseFiles(request: FileRequest): Promise<string[]>;
   /** What the bridge tells of the window. */
   hear(message: BridgeMessage): void;
   /** Hears the ports of all channels, after the page's own listeners. */
@@ -223,6 +226,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     firstDocument.promise.catch(() => {});
     this.#follow(session, frames, engine);
     if (!this.#isForeign) this.#stay(session, frames, opening.address);
+    if (process.platform === "linux") chooseFiles(session, (request) => this.#owner.chooseFiles(request));
     const prepared = this.#prepare(session);
     if (this.#isForeign) {
       await prepared;

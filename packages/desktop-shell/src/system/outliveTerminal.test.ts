@@ -2,7 +2,7 @@ import { fork } from "node:child_process";
 import { once } from "node:events";
 import { join } from "node:path";
 import { build } from "esbuild";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { temporaryFolder } from "../testing/temporaryFolder.ts";
 
 test("a process whose output reaches nobody any more goes on with its work", async () => {
@@ -25,11 +25,11 @@ test("a process whose output reaches nobody any more goes on with its work", asy
     logLevel: "error",
   });
   const child = fork(entry, { stdio: ["ignore", "pipe", "pipe", "ipc"] });
+  onTestFinished(() => void child.kill("SIGKILL"));
   child.stdout!.destroy();
   child.stderr!.destroy();
   for (const _ of ["first", "second"]) {
     child.send("write");
     expect(await once(child, "message")).toEqual([0, undefined]);
   }
-  child.kill();
 });

@@ -2,7 +2,7 @@
 export type { MessageBoxOptions } from "../dialogs/dialogs.ts";
 export { ensureDisplay } from "../engine/ensureDisplay.ts";
 export { findBrowser } from "../engine/findBrowser.ts";
-export type { Bounds } from "../window/Window.ts";
+export type { Bounds } from "../window/fitScreen.ts";
 export { browseToCallback } from "./browseToCallback.ts";
 export { prepareDesktop, prepareWindows, userEnvironment, whyNoWindows } from "./prepareWindows.ts";
 export { startAgain } from "./startAgain.ts";

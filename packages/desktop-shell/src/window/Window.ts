@@ -4,23 +4,15 @@ import type { BridgeMessage } from "../bridge/BridgeMessage.ts";
 import type { Engine, NewPage } from "../engine/Engine.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
+import type { FileRequest } from "../page/chooseFiles.ts";
 import { Page, type PageOptions } from "../page/Page.ts";
+import { type Bounds, fitScreen, type Point, type Size } from "./fitScreen.ts";
 import { workUnseen } from "./workUnseen.ts";
-
-export interface Size {
-  width: number;
-  height: number;
-}
-
-export interface Bounds extends Size {
-  x: number;
-  y: number;
-}
 
 /** A window without a size fills the screen's work area. */
 export interface WindowOptions extends PageOptions, Partial<Size> {
-  /** Where its upper left corner is. Left out, the desktop finds a place. */
-  position?: { x: number; y: number };
+  /** Where its upper left corner is, if it is seen as a whole there. Left out, the window is in the middle. */
+  position?: Point;
   /** Whether the size is that of the page, without the window's border. */
   contentSizing?: boolean;
   minWidth?: number;
@@ -48,12 +40,12 @@ export interface WindowHost {
   engine(): Promise<Engine>;
   onChannel(name: string, ...event: Parameters<ChannelListener>): void;
   onFocus(window: Window, focused: boolean): void;
+  /** Lets the user choose files for a page. */
+  chooseFiles(window: Window, request: FileRequest): Promise<string[]>;
 }
 
 const SIZE_SETTLES_MS = 300;
 const CONTENT_FITS_MS = 2000;
-/** What a low screen keeps free for the border around a page. */
-const BORDER_ROOM = 48;
 
 let lastId = 0;
 
@@ -90,6 +82,7 @@ export class Window extends Emitter<WindowEvents> {
       engine: () => host.engine(),
       place: (engine) => this.#place(engine),
       mayClose: () => this.#mayClose(),
+      chooseFiles: (request) => host.chooseFiles(this, request),
       hear: (message) => this.#hear(message),
       onChannel: (name, ...event) => host.onChannel(name, ...event),
     });
@@ -202,13 +195,14 @@ export class Window extends Emitter<WindowEvents> {
   }
 
   async #place(engine: Engine): Promise<NewPage> {
-    const { width = engine.workArea.width, height = engine.workArea.height, position } = this.#options;
-    if (this.#options.offscreen) {
-      const hidden = await engine.openHidden();
-      await workUnseen(hidden.target.session, { width, height });
-      return hidden;
+    const { position, offscreen, isForeign } = this.#options;
+    const opening = offscreen ? engine.openHidden() : engine.openWindow(isForeign);
+    const [page, area] = await Promise.all([opening, engine.findWorkArea(position)]);
+    const { width = area.width, height = area.height } = this.#options;
+    if (offscreen) {
+      await workUnseen(page.target.session, { width, height });
+      return page;
     }
-    const page = await engine.openWindow(this.#options.isForeign);
     const { session } = page.target;
     const { windowId, bounds } = await session.ask("Browser.getWindowForTarget");
     this.#bounds = toBounds(bounds);
@@ -218,14 +212,13 @@ export class Window extends Emitter<WindowEvents> {
       this.#bounds = toBounds(bounds);
     };
     this.#arrange = (bounds) => session.tell("Browser.setWindowBounds", { windowId, bounds });
-    const { contentSizing } = this.#options;
-    const size = { width, height: Math.min(height, engine.workArea.height - (contentSizing ? BORDER_ROOM : 0)) };
-    if (contentSizing) {
+    const { x: left, y: top, ...size } = fitScreen({ width, height }, position, area);
+    if (this.#options.contentSizing) {
       this.#wantedContent = size;
       // By then it is the user who sizes the window.
       setTimeout(() => (this.#wantedContent = undefined), CONTENT_FITS_MS).unref();
     }
-    this.#arrange({ ...size, left: position?.x, top: position?.y });
+    this.#arrange({ ...size, left, top });
     if (this.#state !== "normal") this.#arrange({ windowState: this.#state });
     this.emit("ready-to-show");
     if (!this.#isShown) this.#setState("minimized");

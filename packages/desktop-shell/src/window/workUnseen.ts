@@ -1,5 +1,5 @@
 import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
-import type { Size } from "./Window.ts";
+import type { Size } from "./fitScreen.ts";
 
 const FRAME_MS = 16;
 

@@ -77,7 +77,7 @@ class FakeWindow {
   show = () => (this.visible = true);
   maximize = () => {};
   focus = () => this.focused++;
-  outerSize = () => ({ width: 1000, height: 700 });
+  findBounds = async () => ({ x: 40, y: 50, width: 1000, height: 700 });
 }
 
 /** A document whose opening and closing the test decides. */
@@ -263,8 +263,14 @@ test("a window closes when its document allows it, and is asked once", async () 
   expect(documents[0]!.log).toEqual(["closed"]);
   await settings.flush();
   expect(await new SettingsManager(settings.rootPath).user.get()).toEqual({
-    lastFrame: { width: 1000, height: 700, maximized: false },
+    lastFrame: { width: 1000, height: 700, maximized: false, position: { x: 40, y: 50 } },
   });
+  for (const _ of [1, 2]) await opener.openEmpty(DOC);
+  const frames = shell.windows.slice(1).map(({ options: { width, position } }) => [width, position]);
+  expect(frames).toEqual([
+    [1000, { x: 40, y: 50 }],
+    [1000, { x: 70, y: 80 }],
+  ]);
 });
 
 test("nobody is asked about a page that has gone", async () => {

@@ -21,6 +21,8 @@ export interface EditorWindow {
 
 /** The system kills an application that takes too long to end. */
 const COPYING_LIMIT_MS = 10_000;
+/** How far a new window lies beside the one before it, so that both are seen. */
+const CASCADE = 30;
 const LANDING_FRAME: WindowFrame = { width: 800, height: 780, maximized: false, contentSizing: true };
 
 /**
@@ -64,10 +66,15 @@ export class WindowManager {
     return this.editors.some(({ document }) => document.needsCloseResolution);
   }
 
-  /** The size for a new window: that of the last one, in this run or an earlier one. The very first fills the screen. */
+  /**
+   * The size and place for a new window: those of the last one, in this run or an earlier one, and a little beside each that
+   * is open. The very first fills the screen.
+   */
   async loadFrame(): Promise<WindowFrame> {
     this.#lastFrame ??= (await this.#settings.user.get()).lastFrame;
-    return this.#lastFrame ?? { maximized: true };
+    const { position, ...frame }: WindowFrame = this.#lastFrame ?? { maximized: true };
+    const shift = this.#windows.size * CASCADE;
+    return { ...frame, ...(position && { position: { x: position.x + shift, y: position.y + shift } }) };
   }
 
   /** Shows the start window, of which there is one at most. */
@@ -209,7 +216,7 @@ export class WindowManager {
     try {
       if (!window.isDestroyed()) {
         if (!(await Promise.race([document.prepareClose(options), gone.promise]))) return false;
-        if (!window.isDestroyed()) this.#rememberFrame(window);
+        if (!window.isDestroyed()) await this.#rememberFrame(window);
       }
       this.destroy(editor);
       this.#teardown(editor);
@@ -222,8 +229,9 @@ export class WindowManager {
     }
   }
 
-  #rememberFrame(window: Window): void {
-    const lastFrame = { ...window.outerSize(), maximized: window.isMaximized() };
+  async #rememberFrame(window: Window): Promise<void> {
+    const { x, y, ...size } = await window.findBounds();
+    const lastFrame = { ...size, maximized: window.isMaximized(), position: { x, y } };
     this.#lastFrame = lastFrame;
     void this.#settings.user.write({ lastFrame });
   }

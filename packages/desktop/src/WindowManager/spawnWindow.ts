@@ -17,6 +17,8 @@ export interface WindowFrame {
   width?: number;
   height?: number;
   maximized: boolean;
+  /** Where its upper left corner is. Left out, the window is in the middle. */
+  position?: { x: number; y: number };
   contentSizing?: boolean;
 }
 
@@ -33,11 +35,12 @@ export function spawnWindow(
 ): { window: Window; address: string; loaded: Promise<void> } {
   const { identity, windows } = desktopConfig();
   const { page, bridgeScript } = windows[kind]!;
-  const { width, height, maximized, contentSizing } = frame;
+  const { width, height, maximized, position, contentSizing } = frame;
   stages.windowCreateStart = performance.now();
   const window = createWindow({
     width,
     height,
+    position,
     contentSizing,
     minWidth: 700,
     minHeight: 400,

@@ -20,6 +20,7 @@ export interface ApplicationConfig extends DesktopConfig {
 export async function startApplication(config: ApplicationConfig): Promise<void> {
   bindDesktopConfig(config);
   app.name = config.identity.installerName;
+  app.title = config.identity.productName;
   app.version = normalizeVersion(config.version);
   speakAppLocale();
   if (handleInstallerEvent(process.argv.slice(2), app.path("executable"))) return app.quit();

@@ -1,0 +1,29 @@
+import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
+
+/** What a page asks for: files with these extensions, and one or several. */
+export interface FileRequest {
+  extensions: string[];
+  multiple: boolean;
+}
+
+/**
+ * Lets `choose` answer a page that asks for files. On Linux the browser's own dialog isn't the desktop's: it loses a file that
+ * is chosen by a double click, and doesn't speak the user's language.
+ */
+export function chooseFiles(session: DevtoolsSession, choose: (request: FileRequest) => Promise<string[]>): void {
+  const answer = async (backendNodeId: number, multiple: boolean) => {
+    const { object } = await session.ask("DOM.resolveNode", { backendNodeId });
+    const run = (functionDeclaration: string) =>
+      session.ask("Runtime.callFunctionOn", { objectId: object.objectId, functionDeclaration, returnByValue: true });
+    const accepted: string = (await run("function () { return this.accept; }")).result.value;
+    const extensions = accepted.split(",").flatMap((word) => /^\.(.+)/.exec(word.trim())?.[1] ?? []);
+    const files = await choose({ extensions, multiple });
+    if (files.length) await session.ask("DOM.setFileInputFiles", { files, backendNodeId });
+    else await run(`function () { this.dispatchEvent(new Event("cancel", { bubbles: true })); }`);
+  };
+  session.on("Page.fileChooserOpened", ({ backendNodeId, mode }) => {
+    // The page may go while the dialog is open.
+    if (backendNodeId) answer(backendNodeId, mode === "selectMultiple").catch(() => {});
+  });
+  session.tell("Page.setInterceptFileChooserDialog", { enabled: true });
+}

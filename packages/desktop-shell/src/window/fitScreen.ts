@@ -1,0 +1,28 @@
+import { clamp } from "@zorvy/utils";
+
+export interface Size {
+  width: number;
+  height: number;
+}
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+export interface Bounds extends Point, Size {}
+
+/** What a Linux desktop may draw around a window. The browser counts it neither in the size nor in the position. */
+const BORDER = { top: 40, side: 6, bottom: 8 };
+
+/** Returns where a window of this size is seen as a whole: as near to its position as possible, or in the middle. */
+export function fitScreen(wanted: Size, position: Point | undefined, area: Bounds): Bounds {
+  const width = Math.min(wanted.width, area.width - 2 * BORDER.side);
+  const height = Math.min(wanted.height, area.height - BORDER.top - BORDER.bottom);
+  const right = area.x + area.width - BORDER.side - width;
+  const bottom = area.y + area.height - BORDER.bottom - height;
+  if (position) return { x: clamp(position.x, area.x, right), y: clamp(position.y, area.y, bottom), width, height };
+  const left = area.x + BORDER.side;
+  const top = area.y + BORDER.top;
+  return { x: Math.round((left + right) / 2), y: Math.round((top + bottom) / 2), width, height };
+}
