@@ -39,8 +39,9 @@ export function buildDateWriter(
   const isSubseconds = (at: number) =>
     letters.includes("s") && items[at]?.type === "numeric" && items[at - 1]?.type === "point";
   const places = Math.min(MOST_PLACES, items.find((_, at) => isSubseconds(at))?.value.length ?? 0);
-  // Where no seconds are shown, the last half of one isn't rounded into the next minute or day.
-  const roundsTo = letters.includes("s") ? places : MOST_PLACES;
+  const hasTime = parts.some(({ type, value }) => type === "elapsed" || /^[hsa]/i.test(value));
+  // A time is the nearest one, but until midnight a day is itself.
+  const roundsTo = hasTime ? places : MOST_PLACES;
 
   const writers = items.map((item, at): ((moment: Moment) => string) | undefined => {
     if (isSubseconds(at + 1)) return () => separatorsOf(locale).decimal;
