@@ -44,7 +44,7 @@ export { absoluteReferenceText, parseReferenceText } from "./references/referenc
 export { shiftFormulaRelative, shiftRuleFormula } from "./references/shiftFormulaRelative.ts";
 export { FormulaScanner } from "./syntax/FormulaScanner.ts";
 export { FormulaTokenType } from "./syntax/FormulaToken.ts";
-export { isFormulaText } from "./syntax/isFormulaText.ts";
+export { beginsFormula, isFormulaText } from "./syntax/isFormulaText.ts";
 export { isSameName, quoteSheetName } from "./syntax/sheetPrefix.ts";
 export { specifierColumns } from "./syntax/tableSpecifier.ts";
 export { markImplicitIntersection } from "./tokens/markImplicitIntersection.ts";

@@ -1,5 +1,5 @@
 import { appStore, type TrackedDocument } from "@zorvy/editor-shared";
-import { canPointAt, formatKindOf, isFormulaText, parseTypedNumber } from "@zorvy/formulas";
+import { beginsFormula, canPointAt, formatKindOf, parseTypedNumber } from "@zorvy/formulas";
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { followCell } from "@zorvy/instructions";
@@ -57,7 +57,7 @@ export class FormulaBarStore extends Initable {
     // Whoever goes to another cell has done with this one. A formula can go on with cells of another sheet.
     reaction(
       () => [sheetsStore.activeSheetId, ...selectionStore.activeCell].join(),
-      () => this.#isAtCell || (this.isFormula && canPointAt(this.textInput, this.selection.end)) || this.completeEdit(),
+      () => this.#isAtCell || canPointAt(this.textInput, this.selection.end) || this.completeEdit(),
     );
     commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
@@ -75,8 +75,9 @@ export class FormulaBarStore extends Initable {
     return this.formattedText.plainText;
   }
 
+  /** Also with nothing behind the "=" yet. */
   get isFormula(): boolean {
-    return isFormulaText(this.textInput);
+    return beginsFormula(this.textInput);
   }
 
   /** The cell that is edited, or else the active one. */
@@ -151,13 +152,18 @@ export class FormulaBarStore extends Initable {
   @action setText(text: FormattedText, selection: TextSelection): void {
     if (!this.#edit) return;
     const { plainText } = text;
+    // The sign that a number was given goes when that goes on as a date or a text.
+    const hadSign = this.isProxy && /%$/.test(this.textInput) && this.#isShare(this.textInput.slice(0, -1));
     this.#text = text;
     this.selection = selection;
     const number = plainText.replace(/%+$/, "");
     if (this.isProxy && this.#isShare(number)) {
       this.#text = new FormattedText([{ ...text.segments[0], text: `${number}%` }]);
-      const end = Math.min(selection.end, number.length);
+      // Who has typed the sign himself goes on behind it.
+      const end = Math.min(selection.end, number.length + 1);
       this.selection = { start: end, end };
+    } else if (hadSign && plainText.endsWith("%") && selection.end < plainText.length) {
+      this.#text = text.slice(0, -1);
     }
     this.#edit.history.add({ text: this.#text, ...this.selection });
     this.#changeCount++;

@@ -89,10 +89,15 @@ export class FormulaReferencesStore extends Initable {
     this.#pointed = { text, ...(corners ?? { from: [row, column], to: [row, column] }) };
   }
 
-  /** Steps the references under the caret to their next form with "$". */
+  /** Steps the references under the caret to their next form with "$". The next step finds the same ones. */
   @action toggleAbsolute(): void {
-    const toggled = toggleAbsolute({ ...formulaBarStore.selection, text: formulaBarStore.textInput });
-    if (toggled) formulaBarStore.setText(FormattedText.of(toggled.text), { start: toggled.end, end: toggled.end });
+    const { selection, textInput } = formulaBarStore;
+    const toggled = toggleAbsolute({ ...selection, text: textInput });
+    if (!toggled) return;
+    const { text, start, end } = toggled;
+    const caret = Math.min(Math.max(text.length - textInput.length + selection.end, start), end);
+    const isCaret = selection.start === selection.end;
+    formulaBarStore.setText(FormattedText.of(text), isCaret ? { start: caret, end: caret } : { start, end });
   }
 
   /** The text of the formula with its references in their colours. */

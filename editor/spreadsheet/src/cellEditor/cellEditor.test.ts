@@ -10,6 +10,7 @@ import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { cellHistory } from "./cellHistory.ts";
 import { editedWorkbook, formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaHelperStore } from "./FormulaHelperStore.ts";
@@ -21,11 +22,12 @@ const SHEET = `<sheetData><row r="1"><c r="A1"><v>5</v></c><c r="B1" s="1"><v>0.
   <c r="C1" t="inlineStr"><is><r><t>old </t></r><r><rPr><b/><sz val="10.5"/></rPr><t>bold</t></r></is></c></row></sheetData>
   <dataValidations><dataValidation type="decimal" operator="greaterThan" showErrorMessage="1" sqref="A2">
     <formula1>9</formula1></dataValidation></dataValidations>`;
+const OTHER = `<sheetData><row r="1"><c r="A1"><v>3</v></c></row></sheetData>`;
 const STYLES = `<cellXfs><xf/><xf numFmtId="9"/></cellXfs>`;
 
 beforeEach(async () => {
   service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets: { A: SHEET }, styles: STYLES }));
+  commandManager.load(await openWorkbook({ sheets: { A: SHEET, Other: OTHER }, styles: STYLES }));
   appStore.appLoadingState = AppLoadingState.Complete;
   service.instantiate(formulaBarStore);
 });
@@ -107,18 +109,56 @@ it("lets arrows point at cells where a formula wants a range, and else leave the
   expect(formulaReferencesStore.canPointByKeys).toBe(false);
 });
 
+it('goes on with a lone "=" when the user goes to another sheet to point at cells there', () => {
+  select("A1");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type("=");
+  sheetsStore.setActiveSheetByIndex(1);
+  expect([formulaBarStore.isEditing, formulaReferencesStore.canPoint]).toEqual([true, true]);
+  formulaReferencesStore.point([0, 0, 0, 0]);
+  formulaBarStore.completeEdit();
+  expect([stored("A1")?.f?.v_, sheetsStore.activeSheetIndex]).toEqual(["Other!A1", 0]);
+});
+
+it('steps the range before the caret through its forms with "$", or the one corner that the caret is in', () => {
+  select("A2");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type("=A1:B2");
+  formulaReferencesStore.toggleAbsolute();
+  type("+1");
+  expect(formulaBarStore.textInput).toBe("=$A$1:$B$2+1");
+  formulaBarStore.setSelection({ start: 9, end: 9 });
+  for (const text of ["=$A$1:B$2+1", "=$A$1:$B2+1", "=$A$1:B2+1"]) {
+    formulaReferencesStore.toggleAbsolute();
+    expect(formulaBarStore.textInput).toBe(text);
+  }
+});
+
 it.each([
   ["7", "7%", "0.07"],
   ["7%", "7%", "0.07"],
   [",5", ",5", "0.5"],
-  ["no", "no", undefined],
+  ["no", "no", "no"],
+  ["01.02.2026", "01.02.2026", "46054"],
+  ["1 квартал", "1 квартал", "1 квартал"],
+  ["5% скидка", "5% скидка", "5% скидка"],
+  ["1 234", "1 234%", "12.34"],
 ])("types %s into a cell for percentages", (typed, shown, value) => {
   select("B1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type(typed);
   expect(formulaBarStore.textInput).toBe(shown);
   formulaBarStore.completeEdit();
-  if (value) expect(stored("B1")?.v?.v_).toBe(value);
+  const { t, v } = stored("B1")!;
+  expect(t === "s" ? commandManager.model.sst.si.at(Number(v?.v_)) : v?.v_).toBe(value);
+});
+
+it("takes the sign of a percentage away with its last digit", () => {
+  select("B1");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type("7");
+  formulaBarStore.setText(FormattedText.of("%"), { start: 0, end: 0 });
+  expect(formulaBarStore.textInput).toBe("");
 });
 
 it("keeps the fonts in a text, and gives new letters that of the one before them", () => {

@@ -1,7 +1,7 @@
 import { runInSlices } from "@zorvy/editor-shared";
 import { numberFormatterOf } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
-import { cellFormatAt, localFormatCode } from "@zorvy/sheet-operations";
+import { cellFormatOf, localFormatCode, styleAt } from "@zorvy/sheet-operations";
 import { Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
 import type { Task } from "@zorvy/utils";
 import { CellKind } from "@zorvy/workbook";
@@ -9,6 +9,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { NumberSummary } from "./NumberSummary.ts";
 
 /** What can be said of the selected values. */
 export type Statistic = "sum" | "average" | "min" | "max" | "anyCount" | "numericCount";
@@ -41,15 +42,18 @@ export class SelectionStatisticsStore extends Initable {
 
   /** Nothing once another selection has made them needless. */
   *#resultsUnless(isStale: () => boolean): Task<Partial<Record<Statistic, string>> | undefined> {
-    const { worksheet, activeSheetIndex: sheet } = sheetsStore;
+    const { worksheet } = sheetsStore;
     if (!worksheet || selectionStore.isOneCellSelected) return {};
     const { sheetData: cells } = worksheet;
     const last = cells.usedArea?.[2] ?? -1;
     const { rs, cs } = gridDataStore;
     const seen = new Set<number>();
     const isMulti = selectionStore.isMultiselection;
-    let [sum, min, max, numericCount, anyCount] = [0, Infinity, -Infinity, 0, 0];
-    let format: [row: number, column: number] | undefined;
+    const { styleSheet, workbook } = commandManager.model;
+    const options = { locale: getLocale(), date1904: workbook.workbookPr?.date1904 ?? false };
+    const codeOf = (style: number) => localFormatCode(cellFormatOf(styleSheet, style), options.locale);
+    const numbers = new NumberSummary({ ...options, codeOf });
+    let anyCount = 0;
     for (const [top, left, bottom, right] of selectionStore.selections) {
       const end = bottom < 0 ? last : Math.min(bottom, last);
       for (let first = Math.max(top, 0); first <= end; first += ROWS_PER_STEP) {
@@ -63,13 +67,7 @@ export class SelectionStatisticsStore extends Initable {
             if (isMulti && seen.has(key)) return;
             if (isMulti) seen.add(key);
             anyCount++;
-            if (kind !== CellKind.Number) return;
-            const value = cells.numberAt(row, column);
-            format ??= [row, column];
-            numericCount++;
-            sum += value;
-            min = Math.min(min, value);
-            max = Math.max(max, value);
+            if (kind === CellKind.Number) numbers.add(cells.numberAt(row, column), styleAt(worksheet, row, column));
           },
           { byColumns: true },
         );
@@ -77,21 +75,13 @@ export class SelectionStatisticsStore extends Initable {
         if (isStale()) return undefined;
       }
     }
-    const code = format
-      ? localFormatCode(cellFormatAt(commandManager.model, [sheet, ...format]), getLocale())
-      : "General";
-    const options = { locale: getLocale(), date1904: commandManager.model.workbook.workbookPr?.date1904 ?? false };
-    const show = (value: number) => numberFormatterOf(code, options)(Number(value.toPrecision(15))).value;
-    const count = (value: number) => value.toLocaleString(getLocale());
-    const ofNumbers = numericCount > 0 && {
-      sum: show(sum),
-      average: show(sum / numericCount),
-      min: show(min),
-      max: show(max),
+    if (!anyCount) return {};
+    const count = (value: number) => numberFormatterOf("#,##0", options)(value).value;
+    return {
+      ...numbers.texts,
+      anyCount: count(anyCount),
+      ...(numbers.count && { numericCount: count(numbers.count) }),
     };
-    return anyCount
-      ? { ...ofNumbers, anyCount: count(anyCount), ...(numericCount > 0 && { numericCount: count(numericCount) }) }
-      : {};
   }
 }
 

@@ -1,7 +1,18 @@
-import { buildClipboardRange, deleteRows, insertRows, mergeSelections, renameSheet } from "@zorvy/sheet-operations";
+import {
+  buildClipboardRange,
+  deleteRows,
+  deleteSheet,
+  InstructionContext,
+  insertRows,
+  mergeSelections,
+  renameSheet,
+  setCellValues,
+} from "@zorvy/sheet-operations";
+import { testHost } from "@zorvy/sheet-operations/testing";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, it } from "vitest";
 import { EditedWorkbook } from "../testing/EditedWorkbook.ts";
+import { Calculation } from "./Calculation.ts";
 
 const openEmpty = async (sheet = "") => new EditedWorkbook(await openWorkbook({ sheets: { Sheet1: sheet } }));
 
@@ -137,6 +148,49 @@ it("finds the sheets that formulas name under their new names only", async () =>
   expect(book.values("A1", "A2", "A3", "A4")).toEqual(["5", "5", "#REF!", "#N/A"]);
   book.edit((context) => renameSheet(context, 1, "Three"));
   expect(book.values("A1", "A2", "A3", "A4")).toEqual(["#REF!", "5", "5", "2"]);
+});
+
+it("follows the names whose sheet is deleted, comes back or gets the name that they wait for", async () => {
+  const sheets = { One: "", Data: `<sheetData><row><c><v>5</v></c><c><v>7</v></c></row></sheetData>`, Last: "" };
+  const name = (name: string, text: string) => `<definedName name="${name}">${text}</definedName>`;
+  const names = name("Rate", "Data!$A$1") + name("Double", "Rate*2") + name("Later", "New!$A$1");
+  const model = await openWorkbook({
+    sheets,
+    workbook: `<definedNames>${names}${name("All", "One:Last!$B$1")}</definedNames>`,
+  });
+  const book = new EditedWorkbook(model);
+  book.set({ A1: "=Rate+1", A2: "=A1*2", A3: "=Double", A4: "=Later", A5: "=IFERROR(Rate,0)", A6: "=SUM(All)" });
+  const seen = () => book.values("A1", "A2", "A3", "A4", "A5", "A6").join(" ");
+  expect(seen()).toBe("6 12 10 #REF! 5 7");
+  const context = new InstructionContext(book.model, testHost);
+  deleteSheet(context, 1);
+  const { cmd, rollback } = context.finish()!;
+  const apply = ({ bundle }: typeof cmd) =>
+    book.edit((next) => {
+      for (const instruction of bundle) next.add(instruction);
+    });
+  apply(cmd);
+  expect(seen()).toBe("#REF! #REF! #REF! #REF! 0 0");
+  apply(rollback);
+  expect(seen()).toBe("6 12 10 #REF! 5 7");
+  book.edit((next) => renameSheet(next, 1, "New"));
+  expect(seen()).toBe("6 12 10 5 5 7");
+});
+
+it("doesn't believe a file whose formulas don't fit their names, or one that is edited before they are read", async () => {
+  const row = `<row><c><f>Gone+1</f><v>6</v></c><c><f>A1*2</f><v>12</v></c><c t="e"><f>Here</f><v>#REF!</v></c>
+    <c t="e"><f>C1+1</f><v>#REF!</v></c><c><v>3</v></c><c><f>E1*2</f><v>7</v></c></row>`;
+  const names = `<definedName name="Gone">#REF!</definedName><definedName name="Here">One!$E$1</definedName>`;
+  const sheets = { One: `<sheetData>${row}</sheetData>` };
+  const model = await openWorkbook({ sheets, workbook: `<definedNames>${names}</definedNames>` });
+  expect(new EditedWorkbook(model).values("A1", "B1", "C1", "D1", "F1")).toEqual(["#REF!", "#REF!", "3", "4", "7"]);
+
+  const calculation = new Calculation(model, { locale: "en", now: () => 46_000 });
+  const context = new InstructionContext(model, testHost);
+  setCellValues(context, [{ path: [0, 0, 4], value: 9 }]);
+  calculation.update(context.finish()!.model);
+  calculation.run();
+  expect(calculation.takeResults()).toContainEqual({ path: [0, 0, 5], value: "18" });
 });
 
 it("calculates a chain of any length", async () => {

@@ -1,3 +1,4 @@
+import { LOST_REFERENCE } from "@zorvy/formulas";
 import { formulaTextAt } from "@zorvy/instructions";
 import { fromA1Text, limitRangeToGrid, type Range, toA1Text } from "@zorvy/ranges";
 import { arraysIn } from "@zorvy/sheet-operations";
@@ -15,7 +16,7 @@ import type { CellsNode, NameNode, TableNode } from "../formula/FormulaNode.ts";
 import { needsArrays } from "../formula/needsArrays.ts";
 import { rangeOfCells } from "../formula/rangeOfCells.ts";
 import { FormulaError } from "../values/FormulaError.ts";
-import { changedNames } from "./changedNames.ts";
+import { changedNames, lostNames } from "./changedNames.ts";
 import { type Area, DependencyGraph } from "./DependencyGraph.ts";
 import { FormulaLibrary } from "./FormulaLibrary.ts";
 import { FormulaTable } from "./FormulaTable.ts";
@@ -41,7 +42,7 @@ export class WorkbookFormulas {
   readonly #volatile = new Set<number>();
   /** Whether the tables have to be made anew before anything is calculated. */
   #isUnread = true;
-  /** The workbook that the tables were last made for. */
+  /** The workbook as it was when its values were last right: as it was opened, or as the tables knew it. */
   #readBefore: SpreadsheetModel | undefined;
   /** Whether the workbook is another one than was opened. */
   hasChanged = false;
@@ -54,6 +55,7 @@ export class WorkbookFormulas {
 
   constructor(model: SpreadsheetModel) {
     this.facts = new WorkbookFactsReader(model, this.library);
+    this.#readBefore = model;
     this.isAllDemanded = model.workbook.calcPr?.fullCalcOnLoad ?? false;
   }
 
@@ -88,9 +90,10 @@ export class WorkbookFormulas {
       if (worksheet.sheetData !== former.sheetData) this.#readChanges(sheet, former, changed);
       if (worksheet.mergeCells !== former.mergeCells) this.#takeSpills(sheet);
     });
-    const names = changedNames(before, model, this.library);
-    const sheets = renamedSheets(before, model);
-    if (names.size > 0 || sheets.size > 0) this.#relink(names, sheets);
+    for (const formula of this.#changedReaders(before)) {
+      this.#link(formula);
+      this.takeWithReaders(formula);
+    }
     for (const formula of this.#volatile) this.takeWithReaders(formula);
     this.#spread(changed);
   }
@@ -113,6 +116,7 @@ export class WorkbookFormulas {
 
   /** Takes the state that calculated results have made. Nothing is due for that. */
   accept(model: SpreadsheetModel): void {
+    if (this.#readBefore === this.facts.model) this.#readBefore = model;
     this.facts = new WorkbookFactsReader(model, this.library);
   }
 
@@ -141,7 +145,8 @@ export class WorkbookFormulas {
     this.#readBefore = undefined;
     this.#typed.clear();
     if (this.isAllDemanded) this.#takeAll();
-    else if (before) this.#takeChangesSince(before);
+    else if (before && before !== facts.model) this.#takeChangesSince(before);
+    this.#takeLost();
     this.#spread([], this.due.slice());
     for (const formula of this.#volatile) this.takeWithReaders(formula);
   }
@@ -189,6 +194,21 @@ export class WorkbookFormulas {
     });
   }
 
+  /**
+   * A file can have wrong values where names have lost their cells or got them back. A formula that uses names is one of these
+   * if it shows a lost reference and they are all there, or the other way round.
+   */
+  #takeLost(): void {
+    const lost = lostNames(this.facts.model, this.library);
+    this.table.formulas.forEach((formula, number) => {
+      const { names = [] } = formula?.description ?? {};
+      if (names.length === 0) return;
+      const value = this.table.valueOf(number);
+      const isLost = value instanceof FormulaError && value.code === LOST_REFERENCE;
+      if (isLost !== names.some(({ name }) => lost.has(name.toLowerCase()))) this.take(number);
+    });
+  }
+
   /** After sheets have come, gone or moved: the formulas that read otherwise now, or may find other cells. */
   #takeChangesSince(before: SpreadsheetModel): void {
     const [oldIds, ids] = [sheetIdsOf(before), sheetIdsOf(this.facts.model)];
@@ -204,15 +224,10 @@ export class WorkbookFormulas {
       });
       for (const run of runs) changed.push([sheet, run]);
     });
-    const isNew = (name: string | undefined) => {
-      const sheet = name === undefined ? undefined : this.facts.sheetNamed(name.toLowerCase());
-      return sheet !== undefined && !formerSheets[sheet];
-    };
     this.table.formulas.forEach((formula, number) => {
-      if (!formula) return;
-      const { cells, isDynamic, seesSheets } = formula.description;
-      if (isDynamic || seesSheets || cells.some(({ sheet, lastSheet }) => lastSheet || isNew(sheet))) this.take(number);
+      if (formula?.description.isDynamic || formula?.description.seesSheets) this.take(number);
     });
+    for (const formula of this.#changedReaders(before)) this.take(formula);
     this.#spread(changed);
   }
 
@@ -366,19 +381,24 @@ export class WorkbookFormulas {
     }
   }
 
-  /** Whatever uses one of these names, tables or sheets reads other cells now. */
-  #relink(changed: ReadonlySet<string>, renamed: ReadonlySet<string>): void {
-    const isRenamed = (sheet = "") => renamed.has(sheet.toLowerCase());
-    const isNameChanged = ({ name, sheet }: NameNode) => changed.has(name.toLowerCase()) || isRenamed(sheet);
+  /** The formulas that may read other cells now, since names, tables or sheets have come, gone or changed. */
+  #changedReaders(before: SpreadsheetModel): readonly number[] {
+    const { model } = this.facts;
+    const sheets = changedSheets(before, model);
+    const isInOrder = isSameList(sheetIdsOf(before), sheetIdsOf(model));
+    const isChanged = (sheet = "") => sheets.has(sheet.toLowerCase());
+    const readsOthers = ({ sheet, lastSheet }: CellsNode) =>
+      isChanged(sheet) || isChanged(lastSheet) || (lastSheet !== undefined && !isInOrder);
+    const hasSameSheets = sheets.size === 0 && isInOrder;
+    const changed = changedNames(before, model, this.library, hasSameSheets ? undefined : readsOthers);
+    if (changed.size === 0 && hasSameSheets) return [];
+    const isNameChanged = ({ name, sheet }: NameNode) => changed.has(name.toLowerCase()) || isChanged(sheet);
     const isTableChanged = ({ table }: TableNode) => table === undefined || changed.has(table.toLowerCase());
-    const isMoved = ({ sheet, lastSheet }: CellsNode) => isRenamed(sheet) || isRenamed(lastSheet);
-    this.table.formulas.forEach((formula, number) => {
-      if (!formula) return;
+    return this.table.formulas.flatMap((formula, number) => {
+      if (!formula) return [];
       const { cells, names, tables, isDynamic, seesSheets } = formula.description;
-      const readsOthers = names.some(isNameChanged) || tables.some(isTableChanged) || cells.some(isMoved);
-      if (!isDynamic && !readsOthers && !(seesSheets && renamed.size > 0)) return;
-      this.#link(number);
-      this.takeWithReaders(number);
+      const isReader = names.some(isNameChanged) || tables.some(isTableChanged) || cells.some(readsOthers);
+      return isReader || isDynamic || (seesSheets && sheets.size > 0) ? [number] : [];
     });
   }
 
@@ -419,10 +439,12 @@ function sheetIdsOf({ workbook }: SpreadsheetModel): (number | undefined)[] {
   return workbook.sheets.sheet.map(({ sheetId }) => sheetId);
 }
 
-/** The former and the new names of the sheets that have others now, in lower case. Both workbooks have the same sheets. */
-function renamedSheets(before: SpreadsheetModel, after: SpreadsheetModel): Set<string> {
-  const [old, current] = [before.workbook.sheets.sheet, after.workbook.sheets.sheet];
-  if (old === current) return new Set();
-  const renamed = current.flatMap(({ name = "" }, at) => (name === old[at]!.name ? [] : [name, old[at]!.name ?? ""]));
-  return new Set(renamed.map((name) => name.toLowerCase()));
+/** The names, in lower case, by which other sheets are found now than before, or none, or the same in another spelling. */
+function changedSheets(before: SpreadsheetModel, after: SpreadsheetModel): Set<string> {
+  if (before.workbook.sheets.sheet === after.workbook.sheets.sheet) return new Set();
+  const [old, current] = [before, after].map(
+    ({ workbook }) =>
+      new Map(workbook.sheets.sheet.map(({ name = "", sheetId }) => [name.toLowerCase(), `${sheetId} ${name}`])),
+  ) as [Map<string, string>, Map<string, string>];
+  return new Set([...old.keys(), ...current.keys()].filter((name) => old.get(name) !== current.get(name)));
 }

@@ -19,7 +19,8 @@ const NEXT: Readonly<Record<string, readonly ["$" | "", "$" | ""]>> = {
 
 /**
  * Steps the references that the selection touches to their next form with "$", all to the same as the first. Of a range with
- * the caret in one side only that side changes. Nothing where there is no reference.
+ * the caret within one side only that side changes: behind the range, where it has just been typed, all of it is meant.
+ * Nothing where there is no reference.
  */
 export function toggleAbsolute({ text, start, end }: SelectedFormula): SelectedFormula | undefined {
   const touched = typedReferences(text).filter(
@@ -27,14 +28,15 @@ export function toggleAbsolute({ text, start, end }: SelectedFormula): SelectedF
   );
   // Two references that meet at the caret count as the one before it.
   const chosen = start === end ? touched.slice(0, 1) : touched;
-  if (!chosen.length) return undefined;
   let form: readonly ["$" | "", "$" | ""] | undefined;
-  let [result, copied, first] = ["", 0, 0];
+  let [result, copied] = ["", 0];
+  let selected: Pick<SelectedFormula, "start" | "end"> | undefined;
   for (const { start: from, bodyStart, end: to } of chosen) {
     const body = text.slice(bodyStart + 1, to);
     const colon = body.indexOf(":");
     const at = [start, end].map((place) => place - bodyStart - 1);
-    const isOneSide = colon >= 0 && chosen.length === 1 && (at[1]! <= colon || at[0]! > colon);
+    const isBehind = start === to;
+    const isOneSide = colon >= 0 && chosen.length === 1 && !isBehind && (at[1]! <= colon || at[0]! > colon);
     const sides = !isOneSide ? [0, 1] : at[1]! <= colon ? [0] : [1];
     const changed = mapFormulaReferences(body, (reference) => {
       if (reference.kind !== "range") return reference;
@@ -45,9 +47,13 @@ export function toggleAbsolute({ text, start, end }: SelectedFormula): SelectedF
       ) as unknown as AbsoluteMarkers;
       return { ...reference, absMap };
     });
-    result += text.slice(copied, bodyStart + 1) + changed;
+    result += text.slice(copied, bodyStart + 1);
+    const newColon = result.length + changed.indexOf(":");
+    result += changed;
     copied = to;
-    if (from === chosen[0]!.start) first = from;
+    selected = { start: selected?.start ?? from, end: result.length };
+    if (isOneSide && sides[0] === 0) selected = { start: from, end: newColon };
+    if (isOneSide && sides[0] === 1) selected = { start: newColon + 1, end: result.length };
   }
-  return { text: result + text.slice(copied), start: first, end: result.length };
+  return selected && { text: result + text.slice(copied), ...selected };
 }

@@ -3,6 +3,8 @@ import type { FormatItem, ItemWriter } from "./FormatItem.ts";
 import { getLocaleDateNames, languageOfCode, separatorsOf } from "./formatLocales.ts";
 
 const DAY_SECONDS = 86_400;
+/** Of a second, as many decimals are shown. */
+const MOST_PLACES = 3;
 /** The number of its last day, counted from 1900. */
 const END_OF_9999 = 2_958_465;
 
@@ -36,7 +38,10 @@ export function buildDateWriter(
   const hourOf = ({ seconds }: Moment) => Math.floor(seconds / 3600) % 24;
   const isSubseconds = (at: number) =>
     letters.includes("s") && items[at]?.type === "numeric" && items[at - 1]?.type === "point";
-  const places = Math.min(3, items.find((_, at) => isSubseconds(at))?.value.length ?? 0);
+  const places = Math.min(MOST_PLACES, items.find((_, at) => isSubseconds(at))?.value.length ?? 0);
+  const hasTime = parts.some(({ type, value }) => type === "elapsed" || /^[hsa]/i.test(value));
+  // A time is the nearest one, but until midnight a day is itself.
+  const roundsTo = hasTime ? places : MOST_PLACES;
 
   const writers = items.map((item, at): ((moment: Moment) => string) | undefined => {
     if (isSubseconds(at + 1)) return () => separatorsOf(locale).decimal;
@@ -45,7 +50,9 @@ export function buildDateWriter(
     const letter = letters[index];
     const { length } = item.value;
     const short = Math.min(length, 2);
-    if (item.type === "elapsed") {
+    const isElapsed = (other: FormatItem, place: number) => other.type === "elapsed" && letters[place] === letter;
+    // Behind all hours of a span, a further "h" shows them all too, and so does an "s" for its seconds.
+    if (item.type === "elapsed" || (/[hs]/.test(letter ?? "") && parts.slice(0, index).some(isElapsed))) {
       const unit = letter === "h" ? 3600 : letter === "m" ? 60 : 1;
       return ({ seconds }) => pad(Math.floor(seconds / unit), length);
     }
@@ -66,7 +73,8 @@ export function buildDateWriter(
       case "m": {
         const names = length === 3 ? months.short : length === 5 ? months.singleLetter : fullMonths;
         if (length > 2) return ({ month }) => names[month]!;
-        const isMinutes = letters[index - 1] === "h" || letters[index + 1] === "s";
+        const [before, after = ""] = [letters[index - 1], letters[index + 1]];
+        const isMinutes = before === "h" || after === "s" || (before === "s" && !/[dy]/.test(after));
         return ({ month, seconds }) => pad(isMinutes ? Math.floor(seconds / 60) % 60 : month + 1, length);
       }
       default:
@@ -75,12 +83,12 @@ export function buildDateWriter(
   });
 
   return (value) => {
-    const ticks = Math.round(value * DAY_SECONDS * 10 ** places);
-    const seconds = Math.floor(ticks / 10 ** places);
+    const ticks = Math.round(value * DAY_SECONDS * 10 ** roundsTo);
+    const seconds = Math.floor(ticks / 10 ** roundsTo);
     const days = Math.floor(seconds / DAY_SECONDS) + (date1904 ? START_OF_1904 : 0);
     if (days > END_OF_9999) return;
     const [year, month, day] = calendarDayOf(days);
-    const moment = { year, month, day, weekday: (days + 6) % 7, seconds, subseconds: ticks % 10 ** places };
+    const moment = { year, month, day, weekday: (days + 6) % 7, seconds, subseconds: ticks % 10 ** roundsTo };
     return writers.map((write) => write?.(moment));
   };
 }

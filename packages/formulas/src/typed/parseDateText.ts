@@ -53,7 +53,8 @@ export function parseDateText(text: string, options: DateTextOptions): ParsedDat
 
   const codes = fields.map((field, at) => {
     if (field === "y") return "yyyy";
-    if (!names[at]) return third || field === "m" ? field.repeat(2) : field;
+    // In digits alone, "1.5" would read as a number. Beside a word, a day is as it was typed.
+    if (!names[at]) return isNumeric || parts[at]!.startsWith("0") ? field.repeat(2) : field;
     return isShortName(parts[at]!, locale) ? "mmm" : "mmmm";
   });
   const typed = codes[0] + separator + codes[1] + (third ? separator2 + codes[2] : "");

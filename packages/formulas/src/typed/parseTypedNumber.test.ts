@@ -31,6 +31,12 @@ it.each([
   ["-$12.50", en, { value: -12.5, currencySymbol: "$", decimals: 2 }],
   ["$-12", en, { value: -12 }],
   ["€ 5", ru, { value: 5, currencySymbol: "€" }],
+  ["(5)", ru, { value: -5 }],
+  ["(1 234,50 ₽)", ru, { value: -1234.5, currencySymbol: "₽" }],
+  ["$(12.5)", en, { value: -12.5, currencySymbol: "$" }],
+  ["(5%)", en, { value: -0.05, hasPercentSymbol: true }],
+  ["\u22120,35 %", ru, { value: -0.0035, hasPercentSymbol: true }],
+  ["$\u22125", en, { value: -5, currencySymbol: "$" }],
 ] as const)("reads %s", (text, options, number) => {
   expect(parseTypedNumber(text, options)).toMatchObject(number);
 });
@@ -40,11 +46,15 @@ it.each([
   ["14:30", ru, 14.5 / 24],
   ["7:05:09 PM", en, (19 * 3600 + 5 * 60 + 9) / 86400],
   ["30:15:00", ru, 30.25 / 24],
+  ["12:30:15,5", ru, (12 * 3600 + 30 * 60 + 15.5) / 86400],
+  ["30:00:01.25", en, 30 / 24 + 1.25 / 86400],
   ["15.03.2024", ru, 45366],
   ["15/03/2024", ru, 45366],
   ["3/15/2024", en, 45366],
   ["2024-03-15", ru, 45366],
   ["15 марта", ru, 45366],
+  ["5 марта 2024", ru, 45356],
+  ["05.03", ru, 45356],
   ["15 марта 2024 г.", ru, 45366],
   ["15 мар 2024", ru, 45366],
   ["март 2024", ru, 45352],
@@ -82,11 +92,18 @@ it("leaves texts alone that only look like numbers or dates", () => {
     "$5%",
     "март",
     "5 шт",
+    "(-5)",
+    "(5",
+    "(5) (6)",
+    "12:30:15.5",
+    "12:30,5",
+    "5\u22123\u22122024\u2212",
   ];
   for (const text of russian) expect(parseTypedNumber(text, ru), text).toBeUndefined();
   for (const text of ["1.5.", "1.2.3", "1,5", "мар 2024", "15 марта"])
     expect(parseTypedNumber(text, en), text).toBeUndefined();
-  expect(parseTypedNumber("1.5", ru)).toMatchObject({ kind: "date" });
+  expect(parseTypedNumber("1.5", ru)).toMatchObject({ kind: "date", formatCode: "dd.mm" });
+  expect(parseTypedNumber("1/2", en)).toMatchObject({ kind: "date", formatCode: "mm/dd" });
   expect(parseDateText("15.03.1899", { ...ru, allowsEarlyYears: true })).toMatchObject({ year: 1899 });
   expect(parseFraction("1/2", true)).toMatchObject({ value: 0.5 });
 });
@@ -94,8 +111,9 @@ it("leaves texts alone that only look like numbers or dates", () => {
 describe("parseTimeText", () => {
   it("reads hours with or without the rest", () => {
     for (const text of ["14:", "14:30:", "25:00", "12:05 pm", "0:00 AM", "5 PM"])
-      expect(parseTimeText(text), text).toBeDefined();
-    for (const text of ["14", "14:60", "13 PM", "1:2:3:4", "5 XM"]) expect(parseTimeText(text), text).toBeUndefined();
-    expect(parseTimeText("12 AM")!.value).toBe(0);
+      expect(parseTimeText(text, "en"), text).toBeDefined();
+    for (const text of ["14", "14:60", "13 PM", "1:2:3:4", "5 XM"])
+      expect(parseTimeText(text, "en"), text).toBeUndefined();
+    expect(parseTimeText("12 AM", "en")!.value).toBe(0);
   });
 });

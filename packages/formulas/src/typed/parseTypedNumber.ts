@@ -27,6 +27,10 @@ export type TypedNumber =
 const CURRENCY = String.raw`[$€£¥₽₺₸]|руб\.?|р\.`;
 const BEFORE = new RegExp(`^([+-]?)\\s*(?:(${CURRENCY})|(%))\\s*`, "i");
 const AFTER = new RegExp(`\\s*(?:(${CURRENCY})|(%))$`, "i");
+/** Accountants put an amount below zero in brackets, with its currency or "%" inside or outside. */
+const BRACKETS = /^([^\d()+-]*)\((?![+-])([^()]+)\)([^\d()]*)$/;
+/** The sign that books have for it, which no keyboard has. */
+const REAL_MINUS = /^(\D*)\u2212/;
 const FRACTION = /^([+-]?)(?:(\d+)\s+)?(\d{1,5})\/(\d{1,5})$/;
 /** No number, date or time takes so many characters. */
 const LONGEST = 100;
@@ -37,13 +41,13 @@ const parsers = new Map<string, LocaleNumberParser>();
  * date, or a date with a time. Anything else is none.
  */
 export function parseTypedNumber(text: string, options: TypedTextOptions): TypedNumber | undefined {
-  const trimmed = text.trim();
+  const trimmed = text.trim().replace(REAL_MINUS, "$1-");
   // Most texts are words.
   if (trimmed.length > LONGEST || !/\d/.test(trimmed)) return;
   return (
-    parseNumber(trimmed, options.locale) ??
+    parseNumber(trimmed.replace(BRACKETS, "-$1$2$3"), options.locale) ??
     parseFraction(trimmed, false) ??
-    parseTime(trimmed) ??
+    parseTime(trimmed, options.locale) ??
     parseDate(trimmed, options)
   );
 }
@@ -85,15 +89,15 @@ function parseNumber(text: string, locale: string): TypedNumber | undefined {
   };
 }
 
-function parseTime(text: string): TypedNumber | undefined {
-  const time = parseTimeText(text);
+function parseTime(text: string, locale: string): TypedNumber | undefined {
+  const time = parseTimeText(text, locale);
   return time && { kind: "time", ...time };
 }
 
 function parseDate(text: string, options: TypedTextOptions): TypedNumber | undefined {
   const [, dateText = text, timeText] = /^(.+?)\s+(\d+:.*)$/.exec(text) ?? [];
   const date = parseDateText(dateText, options);
-  const time = timeText === undefined ? undefined : parseTimeText(timeText);
+  const time = timeText === undefined ? undefined : parseTimeText(timeText, options.locale);
   if (!date || (timeText !== undefined && !(time && time.value < 1))) return;
   const days = dayNumberOf(date.year, date.month - 1, date.day) - (options.date1904 ? START_OF_1904 : 0);
   if (days < 0) return;

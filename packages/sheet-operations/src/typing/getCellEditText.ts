@@ -47,8 +47,8 @@ function shownFormula(model: SpreadsheetModel, [sheet, row, col]: CellPath, form
 
 /** As many digits as count. */
 const DIGITS = 15;
-/** A day has so many seconds, and no time is given more exactly. */
-const DAY_SECONDS = 86_400;
+/** No time is given more exactly. */
+const DAY_MILLISECONDS = 86_400_000;
 
 /** A number as it is typed into a cell, whose format may make it a date or a percentage. */
 export function numberText(model: SpreadsheetModel, path: CellPath, value: number, locale: string): string {
@@ -65,7 +65,9 @@ export function numberText(model: SpreadsheetModel, path: CellPath, value: numbe
 /** The full date whatever the cell shows of it, and the time if there is one. */
 function momentCode(value: number, locale: string): string {
   const { shortDate } = localCodesOf(locale);
-  const hasTime = Math.round(value * DAY_SECONDS) % DAY_SECONDS !== 0;
-  if (value < 1) return "h:mm:ss";
-  return hasTime ? `${shortDate} h:mm:ss` : shortDate;
+  const time = Math.round(value * DAY_MILLISECONDS) % DAY_MILLISECONDS;
+  const [, decimals] = `${(time % 1000) / 1000}`.split(".");
+  const timeCode = decimals ? `h:mm:ss.${"0".repeat(decimals.length)}` : "h:mm:ss";
+  if (value < 1) return timeCode;
+  return time ? `${shortDate} ${timeCode}` : shortDate;
 }

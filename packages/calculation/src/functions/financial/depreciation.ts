@@ -37,16 +37,30 @@ function variableDeclining(
 ): Value {
   const isValid = cost >= 0 && salvage >= 0 && life > 0 && start >= 0 && end >= start && end <= life && factor > 0;
   if (!isValid) return WRONG_NUMBER;
-  let left = cost;
-  let total = 0;
-  for (let period = 0; period < end && left > salvage; period++) {
-    const length = Math.min(1, life - period);
-    const even = neverSwitches ? 0 : (left - salvage) / Math.max(1, life - period);
-    const amount = Math.min(left - salvage, Math.max(left * Math.min(1, factor / life), even));
-    total += (amount * Math.max(0, Math.min(end, period + 1) - Math.max(start, period))) / length;
-    left -= amount;
+  if (cost <= salvage) return 0;
+  const rate = Math.min(1, factor / life);
+  const declined = (period: number) => cost * (1 - rate) ** period;
+  const reachesSalvage = (period: number) => declined(period + 1) <= salvage;
+  const switches = (period: number) =>
+    !neverSwitches && (declined(period) - salvage) / Math.max(1, life - period) >= declined(period) * rate;
+
+  // The first period that doesn't take its whole share. All later ones wouldn't either, so nobody has to walk a long life.
+  let [last, above] = [0, Math.ceil(life)];
+  while (last < above) {
+    const middle = Math.floor((last + above) / 2);
+    if (reachesSalvage(middle) || switches(middle)) above = middle;
+    else last = middle + 1;
   }
-  return total;
+  const leftAt = (moment: number) => {
+    const period = Math.min(Math.floor(moment), last);
+    const left = declined(period);
+    if (moment === period) return left;
+    const length = Math.min(1, life - period);
+    if (period < last) return left * (1 - (rate * (moment - period)) / length);
+    const rest = reachesSalvage(last) ? length : life - last;
+    return left - (left - salvage) * Math.min(1, (moment - last) / rest);
+  };
+  return leftAt(start) - leftAt(end);
 }
 
 /** Arguments of the two French functions. The first period may be a part of a year. */
