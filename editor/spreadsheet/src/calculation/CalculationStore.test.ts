@@ -1,3 +1,4 @@
+import { Calculation } from "@zorvy/calculation";
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
@@ -72,6 +73,20 @@ it("follows edits, undo and redo", async () => {
   await calculationStore.finish();
   expect(column()).toBe("4 8 9 21");
   expect(commandManager.model.worksheet[0]!.sheetData.formulaAt(3, 0)).toMatchObject({ t: "array", ref: "A4" });
+});
+
+it("works out with the next change what a failure has left", async () => {
+  await open(ROWS);
+  vi.spyOn(logger, "error").mockReturnValue(undefined);
+  const failure = vi.spyOn(Calculation.prototype, "calculate").mockImplementationOnce(() => {
+    throw new Error("broken");
+  });
+  type(0, 4);
+  await calculationStore.finish();
+  expect([column(), failure.mock.results[0]?.type]).toEqual(["4 5 6 .", "throw"]);
+  type(3, 1);
+  await calculationStore.finish();
+  expect(column()).toBe("4 8 9 1");
 });
 
 it("gives a formula's link the look of one", async () => {

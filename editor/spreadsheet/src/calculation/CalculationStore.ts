@@ -151,10 +151,12 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
         else await this.#calculateHere(this.#calculation);
       }
     } catch (thrown) {
-      // The next change begins anew, and a save goes on with the results that there are.
+      // The next change begins anew, with every formula: nobody knows which were still due. A save goes on with the results
+      // that there are.
       const error = toError(thrown);
       logger.error(error.message || "Sync formula recalculation failed", "formula-sync-recalc", { error });
       this.#calculation = this.#newCalculation();
+      this.#calculation.demandAll();
     } finally {
       // Not a moment later: whoever has awaited this may make the next change at once.
       this.#running = undefined;
