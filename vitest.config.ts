@@ -11,8 +11,8 @@ export default defineConfig({
     reporters: ["default"],
     silent: "passed-only",
     // These limits end tests that hang. No test is about speed, and all must hold on a busy machine.
-    testTimeout: 120_000,
-    hookTimeout: 180_000,
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
     expect: { poll: { timeout: 60_000 } },
   },
 });

@@ -6,6 +6,7 @@ import { promisify } from "node:util";
 import { temporaryFolder, userEnvironment, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { expect, onTestFinished, test } from "vitest";
 import { config } from "./config.ts";
+import { buildApplication } from "./testing/buildApplication.ts";
 import { leaveDraft } from "./testing/leaveDraft.ts";
 import { makeDocument } from "./testing/makeDocument.ts";
 
@@ -14,6 +15,7 @@ const run = promisify(execFile);
 test.skipIf(whyNoWindows())(
   "one application opens the files of all starts, a window for each, and quits when it is told",
   async () => {
+    await buildApplication();
     const folder = temporaryFolder();
     for (const name of ["first", "second"]) writeFileSync(join(folder, `${name}.docx`), makeDocument([name]));
     symlinkSync("first.docx", join(folder, "link.docx"));
@@ -29,8 +31,7 @@ test.skipIf(whyNoWindows())(
     const ended = once(first, "exit");
     let output = "";
     first.stdout!.on("data", (chunk) => (output += chunk));
-    // The application may have to be built first.
-    await expect.poll(() => output, { timeout: 180_000 }).toMatch(/DISPLAY=:\d+/);
+    await expect.poll(() => output).toMatch(/DISPLAY=:\d+/);
     const DISPLAY = /DISPLAY=(:\d+)/.exec(output)![1];
     const ask = async (...words: string[]) => (await run("xdotool", words, { env: { ...env, DISPLAY } })).stdout.trim();
     const titleInFront = () => ask("getactivewindow", "getwindowname");
@@ -52,5 +53,4 @@ test.skipIf(whyNoWindows())(
     first.kill("SIGTERM");
     expect(await ended).toEqual([0, null]);
   },
-  300_000,
 );

@@ -67,5 +67,4 @@ test.skipIf(obstacle)(
     expect(await sandbox.run("dpkg-query", "--show", name)).toBe(`${name}\t1.1.0\n`);
     expect(isLogged('"outcome":"committed"')).toBe(true);
   },
-  300_000,
 );
