@@ -1,18 +1,58 @@
-import { defineConfig } from "vitest/config";
+import { readFileSync } from "node:fs";
+import { configDefaults, defineConfig } from "vitest/config";
+import { BaseSequencer, type TestSpecification } from "vitest/node";
 import { decorators } from "./scripts/build/decorators.ts";
 import { scriptText } from "./scripts/build/scriptText.ts";
+
+/**
+ * Loading the models takes longer than most of their tests, so the files of tests share processes. A file isn't among them
+ * if it declares what a process has only one of, as a kind of node.
+ */
+const SHARING = [
+  "packages/{calculation,core,egwalker,formulas,graphics,grid,instructions,mapper,ranges,sheet-operations}/**",
+  "packages/{signals,utils,workbook}/**",
+  "packages/zizove/src/{common,model,ranges,transforms}/**",
+].map((folder) => `${folder}/!(*.e2e).test.ts`);
+
+/** Long tests don't come last, and no process has to go because the next file wants to stand in for a page or doesn't. */
+class InGroups extends BaseSequencer {
+  override async sort(files: TestSpecification[]) {
+    const groupOf = ({ project, moduleId }: TestSpecification) =>
+      project.config.isolate ? 0 : readFileSync(moduleId, "utf8").startsWith("// @vitest-environment") ? 1 : 2;
+    const sorted = await super.sort(files);
+    return [0, 1, 2].flatMap((group) => sorted.filter((file) => groupOf(file) === group));
+  }
+}
 
 export default defineConfig({
   plugins: [decorators(), scriptText()],
   test: {
-    include: ["{packages,src,ui,editor,renderer,services-menu,promotions,devtools,scripts}/**/*.test.{ts,tsx}"],
     globalSetup: "scripts/build/testCertificate.ts",
-    setupFiles: "scripts/build/patientTests.ts",
     reporters: ["default"],
     silent: "passed-only",
     // These limits end tests that hang. No test is about speed, and all must hold on a busy machine.
-    testTimeout: 120_000,
-    hookTimeout: 180_000,
-    expect: { poll: { timeout: 60_000 } },
+    testTimeout: 900_000,
+    hookTimeout: 900_000,
+    sequence: { sequencer: InGroups },
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: "alone",
+          include: ["{packages,src,ui,editor,renderer,services-menu,promotions,devtools,scripts}/**/*.test.{ts,tsx}"],
+          exclude: [...configDefaults.exclude, ...SHARING],
+          setupFiles: "scripts/build/patientTests.ts",
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: "sharing",
+          include: SHARING,
+          isolate: false,
+          setupFiles: "scripts/build/cleanProcess.ts",
+        },
+      },
+    ],
   },
 });

@@ -132,6 +132,6 @@ describe.skipIf(whyNoWindows())("the developers' tools", () => {
     await window.evaluate("new Promise((resolve) => setTimeout(resolve, 400))");
     await window.close();
     window = await openWindow();
-    await expect.poll(() => state(window), { timeout: 20_000 }).toEqual(left);
+    await expect.poll(() => state(window)).toEqual(left);
   });
 });

@@ -1,9 +1,11 @@
-import { vi } from "vitest";
-
-/** As long as `expect.poll` waits: what takes a second on a quiet machine may take ten on a busy one. */
-const timeout = 60_000;
+import { expect, vi } from "vitest";
+import { patience } from "../../packages/utils/src/testing/patience.ts";
 
 const { waitFor, waitUntil } = vi;
-vi.waitFor = (callback, options) => waitFor(callback, typeof options === "number" ? options : { timeout, ...options });
-vi.waitUntil = (callback, options) =>
-  waitUntil(callback, typeof options === "number" ? options : { timeout, ...options });
+const { poll } = expect;
+const patiently = <Options extends { timeout?: number }>(options: number | Options | undefined) =>
+  typeof options === "number" ? options : { timeout: patience(), ...options };
+
+vi.waitFor = (callback, options) => waitFor(callback, patiently(options));
+vi.waitUntil = (callback, options) => waitUntil(callback, patiently(options));
+expect.poll = (callback, options) => poll(callback, { timeout: patience(), ...options });

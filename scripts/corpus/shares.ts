@@ -2,7 +2,7 @@ import { keepEventHistory } from "@zorvy/document-crdt";
 import { mixedBody, mixedParts } from "@zorvy/document-editor/testing";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { shareDocumentAtRandom, shareWorkbookAtRandom } from "@zorvy/session-editor/testing";
+import { shareDocumentAtRandom, shareWorkbookAtRandom } from "@zorvy/session-editor/testing/at-random";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { documentPackage } from "@zorvy/zizove/testing";

@@ -72,7 +72,6 @@ test.skipIf(whyNoWindows() ?? lacksTools)(
     await session();
     expect([read("boxes").match(/неожиданно прервана/g)?.length, dumps()]).toEqual([1, []]);
   },
-  300_000,
 );
 
 test("the build has the licences of what pages, their styles and workers, and the processes hold", async () => {

@@ -68,7 +68,7 @@ describe.skipIf(whyNoWindows())("formatting in a window", () => {
     application.setFlags(FeatureFlagKey.HOTKEYS_HELP);
   });
 
-  test("every control changes the page, is undone in one step, and outlasts saving", { timeout: 180_000 }, async () => {
+  test("every control changes the page, is undone in one step, and outlasts saving", async () => {
     const path = await openNew("всё");
     await window.press("Mod+End", "Home");
     await window.type("1\t");

@@ -6,6 +6,7 @@ import { promisify } from "node:util";
 import { temporaryFolder, userEnvironment, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { expect, onTestFinished, test } from "vitest";
 import { config } from "./config.ts";
+import { buildApplication } from "./testing/buildApplication.ts";
 import { leaveDraft } from "./testing/leaveDraft.ts";
 import { makeDocument } from "./testing/makeDocument.ts";
 
@@ -14,6 +15,7 @@ const run = promisify(execFile);
 test.skipIf(whyNoWindows())(
   "one application opens the files of all starts, a window for each, and a start that finds it ending follows it",
   async () => {
+    await buildApplication();
     const folder = temporaryFolder();
     const titles = ["first", "second", "third", "-fourth"];
     for (const name of titles) writeFileSync(join(folder, `${name}.docx`), makeDocument([name]));
@@ -31,8 +33,7 @@ test.skipIf(whyNoWindows())(
     const displayOf = async (application: ChildProcess) => {
       let output = "";
       application.stdout!.on("data", (chunk) => (output += chunk));
-      // The application may have to be built first.
-      await expect.poll(() => output, { timeout: 180_000 }).toMatch(/DISPLAY=:\d+/);
+      await expect.poll(() => output).toMatch(/DISPLAY=:\d+/);
       return /DISPLAY=(:\d+)/.exec(output)![1];
     };
 
@@ -78,5 +79,4 @@ test.skipIf(whyNoWindows())(
     next.kill("SIGTERM");
     expect(await nextEnded).toEqual([0, null]);
   },
-  300_000,
 );

@@ -115,6 +115,7 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     await hasMarks(3);
     expect(await window.findNodes({ text: "привет" })).toMatchObject([{ fontWeight: "bold" }]);
     await choose("кракозябла", "ignoreSpelling");
+    await hasMarks(2);
     await choose("Зорви", "addToDictionary");
     await hasMarks(1);
 

@@ -28,7 +28,7 @@ describe.skipIf(whyNoWindows())("a table in a window", () => {
     const { x, y } = await window.find("canvas");
     at = (column, row) => ({ x: x + 100 + column * 150, y: y + 100 + row * 40 });
     await window.find('[data-mark="tableColumn1"]');
-  }, 120_000);
+  });
 
   afterEach(() => window.close());
 

@@ -6,6 +6,7 @@ import { product } from "@zorvy/constants";
 import { ensureDisplay, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { TestFeed } from "@zorvy/updater/testing";
 import { Sandbox, whyNoSandbox } from "@zorvy/updater-programs/testing";
+import { strFromU8, unzipSync } from "fflate";
 import { expect, onTestFinished, test } from "vitest";
 import { makeDocument } from "./testing/makeDocument.ts";
 import { packApplication } from "./testing/packApplication.ts";
@@ -31,8 +32,7 @@ test.skipIf(obstacle)(
     onTestFinished(() => sandbox.stop());
     const pathOfUser = (file: string) => join(sandbox.home, file);
     const document = pathOfUser("Договор.docx");
-    const unchanged = makeDocument(["Договор аренды"]);
-    writeFileSync(document, unchanged);
+    writeFileSync(document, makeDocument(["Договор аренды"]));
     // The original also holds the key, and so is for its owner alone.
     const certificate = pathOfUser("certificate.pem");
     copyFileSync(process.env.NODE_EXTRA_CA_CERTS!, certificate);
@@ -49,22 +49,22 @@ test.skipIf(obstacle)(
     // At the right of the banner, in a window that fills the screen.
     const clickUpdate = () => press("mousemove", "1172", "117", "click", "1");
 
-    await expect.poll(() => isLogged("Updater: check.ready.completed")).toBe(true);
-    await press("type", "--delay", "50", "new ");
-    await clickUpdate();
-    await expect.poll(isAsked).toBe(true);
-    // A window has the keys only a moment after it has come or another one has gone.
+    // From outside nobody sees when a window takes keys or shows its banner. So these are tried until something comes of it.
     const slowly = { interval: 1000 };
+    const savedText = async () => {
+      await press("key", "ctrl+s");
+      return strFromU8(unzipSync(readFileSync(document))["word/document.xml"]!).replace(/<[^>]*>/g, "");
+    };
+    await expect.poll(() => press("key", "1").then(savedText), slowly).toContain("1");
+    await press("key", "2");
+    await expect.poll(() => clickUpdate().then(isAsked), slowly).toBe(true);
     await expect.poll(() => press("key", "Escape").then(isAsked), slowly).toBe(false);
-    await expect
-      .poll(() => press("key", "ctrl+s").then(() => statSync(document).size), slowly)
-      .not.toBe(unchanged.length);
     expect(isLogged("installation.preparation.started")).toBe(false);
 
-    await clickUpdate();
+    await expect.poll(savedText, slowly).toContain("2");
+    await expect.poll(() => clickUpdate().then(() => isLogged("installation.preparation.started")), slowly).toBe(true);
     await expect.poll(() => isLogged("Start window is ready")).toBe(true);
     expect(await sandbox.run("dpkg-query", "--show", name)).toBe(`${name}\t1.1.0\n`);
     expect(isLogged('"outcome":"committed"')).toBe(true);
   },
-  300_000,
 );

@@ -4,7 +4,6 @@ import { DeveloperTools } from "@zorvy/desktop";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenApplication, DrivenWorkbook, type Point, waitFor } from "@zorvy/main/testing";
 import { beforeAll, describe, expect, test } from "vitest";
-import { filmDuring } from "../../testing/filmDuring.ts";
 import { ToolsPanel } from "../../testing/ToolsPanel.ts";
 
 describe.skipIf(whyNoWindows())("the tools of a workbook", () => {
@@ -60,17 +59,26 @@ describe.skipIf(whyNoWindows())("the tools of a workbook", () => {
   test("tell of a freeze while it lasts, and then how long it was", async () => {
     await panel.click("Freeze Warning");
     const badge = await window.find("[data-testid=freeze-warning]");
-    const frames = await filmDuring(
-      window,
-      `new Promise((resolve) => setTimeout(() => {
-        for (const end = performance.now() + 1000; performance.now() < end; );
-        resolve(Date.now());
-      }))`,
-    );
+    const session = await window.session();
+    let picture: string | undefined;
+    session.on("Page.screencastFrame", ({ data, sessionId }) => {
+      picture = data;
+      void session.ask("Page.screencastFrameAck", { sessionId });
+    });
+    await session.ask("Page.startScreencast", { format: "png" });
+    const begun = performance.now();
+    await window.evaluate("void setTimeout(() => { for (;;); })");
     // Beside its words.
-    const colors = await colorsAt({ x: badge.x + 6, y: badge.y + badge.height / 2 }, frames);
-    expect(colors).toContain("194,47,39");
-    await expect.poll(() => window.textOf("[data-testid=freeze-warning]")).toMatch(/Freeze finished: 1\d{3} ms/);
+    const point = { x: badge.x + 6, y: badge.y + badge.height / 2 };
+    await expect.poll(() => picture && colorAt(point, picture)).toBe("194,47,39");
+    await session.ask("Runtime.terminateExecution");
+    await session.ask("Page.stopScreencast");
+    const words = await window.waitFor<string>(
+      `document.querySelector("[data-testid=freeze-warning]").textContent.match(/Freeze finished: .*ms/)?.[0]`,
+    );
+    const duration = Number(/\d+/.exec(words));
+    expect(duration).toBeGreaterThanOrEqual(200);
+    expect(duration).toBeLessThanOrEqual(performance.now() - begun);
     await window.click('[aria-label="Close freeze warning"]');
     await window.waitFor(`!document.querySelector('[aria-label="Close freeze warning"]')`);
   });
@@ -86,12 +94,13 @@ describe.skipIf(whyNoWindows())("the tools of a workbook", () => {
     await expect.poll(() => panel.traces()).toEqual(before);
   });
 
-  /** The colour that each picture of the window has at a point. */
-  const colorsAt = ({ x, y }: Point, pictures: readonly string[]) =>
-    window.evaluate(`Promise.all(${JSON.stringify(pictures)}.map(async (data) => {
-      const picture = await createImageBitmap(new Blob([Uint8Array.from(atob(data), (byte) => byte.charCodeAt(0))]));
-      const context = new OffscreenCanvas(picture.width, picture.height).getContext("2d");
-      context.drawImage(picture, 0, 0);
+  /** The colour that a picture has at a point. Another page looks, as this one may be stuck. */
+  const colorAt = ({ x, y }: Point, picture: string) =>
+    application.startWindow.evaluate(`(async () => {
+      const bytes = Uint8Array.from(atob("${picture}"), (byte) => byte.charCodeAt(0));
+      const image = await createImageBitmap(new Blob([bytes]));
+      const context = new OffscreenCanvas(image.width, image.height).getContext("2d");
+      context.drawImage(image, 0, 0);
       return context.getImageData(${x}, ${y}, 1, 1).data.slice(0, 3).join();
-    }))`);
+    })()`);
 });

@@ -1,6 +1,7 @@
 import "fake-indexeddb/auto";
 import { hashOf } from "@zorvy/editor-shared";
 import type { AssetRecord } from "@zorvy/graphics";
+import { UnsentPictures } from "@zorvy/session-client";
 import { Refusal, type StoredDocument, type TestSessionServer } from "@zorvy/session-client/testing";
 import { reaction, when } from "@zorvy/signals";
 import { sleep, toBase64 } from "@zorvy/utils";
@@ -147,6 +148,8 @@ it("shows what is added without a network, and sends it later, also from a page 
   const record = await assets.upload(gif);
   await when(() => record.isTrusted);
   expect(server.asked).toEqual([]);
+  const kept = new UnsentPictures(() => editingSession.requestPath);
+  await expect.poll(() => kept.getAll()).toHaveLength(1);
   const { store } = editingSession as { store: { sessionId: string | undefined } };
   const { sessionId } = store;
   store.sessionId = undefined;

@@ -1,5 +1,3 @@
 export { isStored, kill, switchNetwork } from "./network.ts";
-export { shareDocumentAtRandom } from "./shareDocumentAtRandom.ts";
-export { shareWorkbookAtRandom } from "./shareWorkbookAtRandom.ts";
 export { FramedDocument, TestHost } from "./TestHost.ts";
 export { openWindow, type SharedFile, TestSite } from "./TestSite.ts";

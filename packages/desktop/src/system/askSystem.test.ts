@@ -6,4 +6,4 @@ test("each question gets its own answer about this machine", async () => {
   const { mem, osInfo } = await askSystem("mem", "osInfo");
   expect(mem.total).toBe(totalmem());
   expect(osInfo.arch).toBe(process.arch);
-}, 60_000);
+});

@@ -21,7 +21,7 @@ test("a failure is logged with its place in the bundle and a digest of the strin
       ],
     },
   );
-  await vi.waitFor(() => expect(info).toHaveBeenCalled(), { timeout: 20_000 });
+  await vi.waitFor(() => expect(info).toHaveBeenCalled());
   expect(error!.mock.calls[0]![2]!.additional).toMatchObject({
     bundleId: 5,
     instructionIndex: 1,

@@ -19,7 +19,7 @@ async function fit(body: string, autofit: AutofitOptions) {
   };
   document.sections[0]!.autofit = autofit;
   update();
-  await vi.waitUntil(() => layoutExtras.autofit, { timeout: 30_000 });
+  await vi.waitUntil(() => layoutExtras.autofit);
   return { document, update, pages: update() };
 }
 
