@@ -1,5 +1,6 @@
 import { toastStore } from "@zorvy/design-system/core";
 import {
+  ComplexFieldEndIdentity,
   type CursorLike,
   type ModelTreeNode,
   type ParagraphNode,
@@ -42,7 +43,12 @@ export const pasteFragment = command(
     if (rect && canFill(rect)) {
       pasteTableIntoCells(rect, table, (cell, blocks) => insertAt(endOf(cell), blocks, adoption, false));
     } else {
-      const [start, end] = insertAt(deleteSelection(), fragment.blocks, adoption, fragment.inlineLastParagraph);
+      const [start, end] = insertAt(
+        deleteSelection({ isReplaced: isPlainText(fragment) }),
+        fragment.blocks,
+        adoption,
+        fragment.inlineLastParagraph,
+      );
       if (selectPasted) editorSelection.selectBetween(start, end);
       else editorSelection.setCaret(end);
     }
@@ -59,8 +65,17 @@ export const pasteFragment = command(
 
 /** Puts a text in the place of the selection, in the look that typing there would give it. */
 export const pasteText = command({ actionName: "pasteText" }, (text: string, options?: PasteOptions) => {
-  pasteFragment(applyDestinationFormatting(textToFragment(text), paragraphOf(deleteSelection())), options);
+  const fragment = textToFragment(text);
+  const caret = deleteSelection({ isReplaced: isPlainText(fragment) });
+  pasteFragment(applyDestinationFormatting(fragment, paragraphOf(caret)), options);
 });
+
+/** Whether a link can hold a fragment: no paragraphs, and no other fields. */
+function isPlainText({ blocks }: Fragment): boolean {
+  return (
+    blocks.length === 1 && !nodesIn(blocks).some(({ _typeName }) => _typeName === ComplexFieldEndIdentity._typeName)
+  );
+}
 
 function insertAt(
   wanted: CursorLike,
