@@ -103,6 +103,18 @@ describe("while changes are tracked", () => {
     expect([editor.text, withoutIds(editor.savedBody).replace(/<w:bCs\/>/, "")]).toEqual([text, saved]);
   });
 
+  it("isn't switched by undo, and the switch is a change to be saved", async () => {
+    const editor = (await openEditor(p("a"))).select("a|");
+    typeText("b");
+    const point = commandManager.currentPoint;
+    setTracking(true);
+    expect(commandManager.currentPoint).not.toBe(point);
+    commandManager.undo();
+    expect([editor.plainText, revisionMode.isTracking]).toEqual(["a¶", true]);
+    commandManager.redo();
+    expect([editor.plainText, commandManager.currentPoint === point]).toEqual(["ab¶", false]);
+  });
+
   it("knows the user's own insertion again in the saved file", async () => {
     const editor = (await openTracking(p("a"))).select("a|");
     typeText("b");
