@@ -16,14 +16,24 @@ import { splitTextAt } from "../editing/splitText.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toData } from "../instructions/snapshots.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { before, behind, characterAfter, characterBefore, cursorAt, offsetOf, takesPlace } from "../places/places.ts";
+import {
+  before,
+  behind,
+  characterAfter,
+  characterBefore,
+  cursorAt,
+  isAtStartOfParagraph,
+  offsetOf,
+  takesPlace,
+} from "../places/places.ts";
 import { type Gap, isClosing, openGap } from "./deleteRange.ts";
 
 /**
  * Deletes what is selected, within a command. Returns the caret that is left; what is typed there looks like what is gone, and
  * stands in the same controls, comments and bookmarks. An emptied link goes, unless text follows that takes its words' place.
  */
-export function deleteSelection({ isReplaced = false } = {}): CursorLike {
+export function deleteSelection({ isReplaced = false, keepsMark = false } = {}): CursorLike {
+  if (isReplaced || keepsMark) leaveLastMark();
   const { caret, ranges, first, kind } = editorSelection;
   if (caret) return caret;
   const lookNow = lookOf(first.from.node);
@@ -36,6 +46,15 @@ export function deleteSelection({ isReplaced = false } = {}): CursorLike {
   editorSelection.typingPlace = gap.place;
   if (kind === "text") editorSelection.typingProps = lookNow();
   return editorSelection.caret!;
+}
+
+/** What is typed over whole paragraphs is a paragraph, too, and doesn't run together with the next one. */
+function leaveLastMark(): void {
+  const { kind, first } = editorSelection;
+  if (kind !== "text" || !ParagraphGlyphIdentity.is(first.to.node) || !isAtStartOfParagraph(first.from)) return;
+  const { typingProps } = editorSelection;
+  editorSelection.selectBetween(first.from, before(first.to.node));
+  editorSelection.typingProps = typingProps;
 }
 
 /** Puts the caret where something was deleted. What is typed there stands where that did, and looks like it if nothing else is left. */

@@ -19,6 +19,7 @@ describe("typing and deleting", () => {
   it.each<[string, string, string, () => unknown, string]>([
     ["types between letters", p("ac"), "a|c", type("b"), "ab|c¶"],
     ["types into an empty paragraph", p(), "|¶", type("é"), "é|¶"],
+    ["keeps the end of a paragraph that is typed over", p("one") + p("two"), "[one¶]", type("-"), "-|¶two¶"],
     ["types over paragraphs", p("one") + p("two") + p("three"), "o[ne¶two¶th]ree", type("-"), "o-|ree¶"],
     ["drops control characters", p(), "|¶", type("a\0\x1b\ud800b\tc\vd\r\ne"), "ab\tc↵d¶e|¶"],
     ["splits a paragraph", p("one"), "o|ne", insertParagraphMark, "o¶|ne¶"],
@@ -129,6 +130,15 @@ describe("typing and deleting", () => {
         expect(savedBody).toBe((await openEditor(body("new"), { comments })).savedBody);
       }
     }
+  });
+
+  it("deletes a form's field with its bookmark, which can begin in its code", async () => {
+    const form = formField(run("b"));
+    const start = /<w:bookmarkStart[^>]*>/.exec(form)![0];
+    const body = form.replace(start, "").replace("<w:r><w:instrText", `${start}<w:r><w:instrText`);
+    const editor = (await openEditor(p(run("xa") + body + run("cy")))).select("[abc]");
+    editor.run(deleteBackward);
+    expect(editor.savedBody).toBe(p("xy"));
   });
 
   it("doesn't make words look like a link that leads nowhere", async () => {

@@ -43,12 +43,7 @@ export const pasteFragment = command(
     if (rect && canFill(rect)) {
       pasteTableIntoCells(rect, table, (cell, blocks) => insertAt(endOf(cell), blocks, adoption, false));
     } else {
-      const [start, end] = insertAt(
-        deleteSelection({ isReplaced: isPlainText(fragment) }),
-        fragment.blocks,
-        adoption,
-        fragment.inlineLastParagraph,
-      );
+      const [start, end] = insertAt(makeWayFor(fragment), fragment.blocks, adoption, fragment.inlineLastParagraph);
       if (selectPasted) editorSelection.selectBetween(start, end);
       else editorSelection.setCaret(end);
     }
@@ -66,15 +61,14 @@ export const pasteFragment = command(
 /** Puts a text in the place of the selection, in the look that typing there would give it. */
 export const pasteText = command({ actionName: "pasteText" }, (text: string, options?: PasteOptions) => {
   const fragment = textToFragment(text);
-  const caret = deleteSelection({ isReplaced: isPlainText(fragment) });
-  pasteFragment(applyDestinationFormatting(fragment, paragraphOf(caret)), options);
+  pasteFragment(applyDestinationFormatting(fragment, paragraphOf(makeWayFor(fragment))), options);
 });
 
-/** Whether a link can hold a fragment: no paragraphs, and no other fields. */
-function isPlainText({ blocks }: Fragment): boolean {
-  return (
-    blocks.length === 1 && !nodesIn(blocks).some(({ _typeName }) => _typeName === ComplexFieldEndIdentity._typeName)
-  );
+/** Deletes the selection. Its link stays if it can hold the fragment: that has no paragraphs, and no other fields. */
+function makeWayFor({ blocks }: Fragment): CursorLike {
+  const hasField = nodesIn(blocks).some(({ _typeName }) => _typeName === ComplexFieldEndIdentity._typeName);
+  const keepsMark = blocks.at(-1)!.children?.length > 0;
+  return deleteSelection({ isReplaced: blocks.length === 1 && !hasField, keepsMark });
 }
 
 function insertAt(
