@@ -61,7 +61,8 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   const kept = keptAmong(own, new Set([...left, ...leaves, ...right]));
   const emptiedFields = left.filter(isClosedField).filter((field) => right.includes(field.end) && !isKept(field));
   const last = emptiedFields.at(-1)?.end ?? lastReplaced(own, kept);
-  const place = last && commandManager.keep(last === to.node ? cursorAt(last, offsetOf(to)) : behind(last));
+  const end = last === to.node ? cursorAt(last, offsetOf(to)) : last ? behind(last) : own[0] && before(own[0]);
+  const place = end && commandManager.keep(end);
   const marks = own.filter(ParagraphGlyphIdentity.is);
   const whole = new Set(
     marks.map((mark) => mark.parent as ParagraphNode).filter((node) => goesWhole(node, from, kept)),
