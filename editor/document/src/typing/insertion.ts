@@ -3,7 +3,7 @@ import {
   ComplexFieldHyperlinkIdentity,
   CursorDirection,
   type CursorLike,
-  type FieldLockNode,
+  FieldLockNode,
   type ModelTreeNode,
   ownRunProps,
   ParagraphGlyphIdentity,
@@ -124,11 +124,36 @@ export function passTyped(end: CursorLike, isPlaced: boolean): void {
   if (isPlaced) editorSelection.typingPlace = end;
 }
 
-/** The exact place for what is typed at a caret, where an edit has left one. */
-export function placeAt({ node, index, direction }: CursorLike): CursorLike | undefined {
+/** The exact place for what is typed at a caret: where an edit has left one, or else in an empty part of a form. */
+export function placeAt(cursor: CursorLike): CursorLike | undefined {
   const { caret, typingPlace: place } = editorSelection;
-  if (!place || caret?.node !== node || caret.index !== index || caret.direction !== direction) return undefined;
-  return ParagraphIdentity.is(place.node.parent) && place.node.root === node.root ? place : undefined;
+  const { node, index, direction } = cursor;
+  const isHere = caret?.node === node && caret.index === index && caret.direction === direction;
+  const isKept = isHere && place && ParagraphIdentity.is(place.node.parent) && place.node.root === node.root;
+  return isKept ? place : emptyFormAt(cursor);
+}
+
+/** The inside of a content control or a form's field that has no text, and so shows nothing at the caret. */
+function emptyFormAt(caret: CursorLike): CursorLike | undefined {
+  for (const node of emptyNodesAt(caret)) {
+    const { nextSibling: next } = node;
+    const isEmpty =
+      node instanceof FieldLockNode
+        ? next === node.end && !isClosedField(node)
+        : node.unsupported.__opens && next?.unsupported.__closes;
+    if (isEmpty) return behind(node);
+  }
+  return undefined;
+}
+
+/** What shows nothing between the characters on both sides of a caret. */
+function emptyNodesAt(caret: CursorLike): ModelTreeNode[] {
+  const left = characterBefore(caret)?.to;
+  const nodes: ModelTreeNode[] = [];
+  if (left && offsetOf(left) < left.node.length) return nodes;
+  let node = (left?.node ?? caret.node.parent!.head!).nextSibling;
+  for (; node && !takesPlace(node) && !ParagraphGlyphIdentity.is(node); node = node.nextSibling) nodes.push(node);
+  return nodes;
 }
 
 /** Makes an exact place lie between two nodes, and returns the second. */
@@ -188,13 +213,8 @@ function linksLeftAt(caret: CursorLike): FieldLockNode | undefined {
  * is typed into the result of a field would be lost when that is worked out again.
  */
 function edgesAt(caret: CursorLike): ModelTreeNode[] {
-  const left = characterBefore(caret)?.to;
-  if (left && offsetOf(left) < left.node.length) return [];
-  const edges: ModelTreeNode[] = [];
-  let node = (left?.node ?? caret.node.parent!.head!).nextSibling;
-  for (; node && !takesPlace(node) && !ParagraphGlyphIdentity.is(node); node = node.nextSibling) {
-    const field = left ? node instanceof AnchorEndNode && node.start : node;
-    if (isClosedField(field)) edges.push(node);
-  }
-  return edges;
+  const isAtStart = isAtStartOfParagraph(caret);
+  return emptyNodesAt(caret).filter((node) =>
+    isClosedField(isAtStart ? node : node instanceof AnchorEndNode && node.start),
+  );
 }

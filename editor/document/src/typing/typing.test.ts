@@ -132,6 +132,12 @@ describe("typing and deleting", () => {
     }
   });
 
+  it.each([control, formField])("fills an empty part of a form", async (holder) => {
+    const editor = (await openEditor(p(run("x") + holder("") + run("y")))).select("x|y");
+    for (const letter of "new") typeText(letter);
+    expect(editor.savedBody).toBe((await openEditor(p(run("x") + holder(run("new")) + run("y")))).savedBody);
+  });
+
   it("deletes a form's field with its bookmark, which can begin in its code", async () => {
     const form = formField(run("b"));
     const start = /<w:bookmarkStart[^>]*>/.exec(form)![0];
