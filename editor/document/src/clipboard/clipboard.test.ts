@@ -59,6 +59,13 @@ describe("copying and pasting", () => {
     expect(editor.savedBody).toContain(p("xb", centered) + p("cy"));
   });
 
+  it("leaves a list's item its number when it gets the words of a heading without their mark", async () => {
+    const editor = (await openEditor(p("Head", centered) + p("", item(1)) + p(), mixedParts)).select("[Head]");
+    const fragment = copy();
+    editor.selectAt(5).run(() => pasteFragment(fragment));
+    expect(editor.savedBody).toMatch(/<w:numPr>.*<\/w:numPr><\/w:pPr><w:r><w:t>Head</);
+  });
+
   it("pastes text in the look at the caret, without what a file can't hold", async () => {
     const editor = (await openEditor(p(run("xy", "<w:b/>"), centered))).select("x|y");
     editor.run(() => pasteText("a\0\r\nb\tc\vd"));

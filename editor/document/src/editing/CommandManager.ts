@@ -237,6 +237,13 @@ export class CommandManager extends Initable implements CommandHistory {
     return done !== undefined;
   }
 
+  /** Changes what is no edit of the text, such as a switch that the file keeps. Undo leaves that alone. */
+  changeForGood(instruction: TreeInstruction): void {
+    if (!appStore.ensureEditing()) return;
+    this.finishGrouping();
+    if (this.amend({ bundle: [instruction] }, (stored) => stored)) this.history.renewPoints();
+  }
+
   protected replay(entry: HistoryCommand, origin: "undo" | "redo"): void {
     const [forth, back] = origin === "undo" ? (["rollback", "command"] as const) : (["command", "rollback"] as const);
     const done = this.transact(origin, () => {

@@ -188,10 +188,6 @@ export class PlainCommands {
     return node;
   }
 
-  replaceText(node: TextNode, offset: number, length: number, text: string): TextNode {
-    return this.deleteText(this.insertText(node, offset, text), offset + text.length, length);
-  }
-
   /** Cuts a text in two, and returns the right part. Parts that still look the same when the command ends are joined again. */
   splitText(node: TextNode, offset: number): TextNode {
     commandManager.handle([TreeOp.SplitText, node._id, modelNodeRegistry.getNextId(), offset]);

@@ -2,6 +2,7 @@ import { FeatureFlagKey } from "@zorvy/constants";
 import { featureFlags } from "@zorvy/editor-shared";
 import { frameOf, picturesOn } from "@zorvy/mapper";
 import { floatingPicture, paragraph, section } from "@zorvy/mapper/testing";
+import { service } from "@zorvy/signals";
 import { type AnchorDrawingNode, nodesBetween, PictureKind, type TreePictureNode } from "@zorvy/zizove";
 import { describe, expect, it, onTestFinished } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -11,6 +12,7 @@ import { currentPages } from "../testing/currentPages.ts";
 import { openEditor, TestEditor } from "../testing/openEditor.ts";
 import { sampleImage, withSampleImages } from "../testing/sampleImage.ts";
 import { run, table } from "../testing/xml.ts";
+import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { deleteForward } from "../typing/deleteText.ts";
 import { typeText } from "../typing/typeText.ts";
 import { insertPictureFromAsset } from "./insertion/insertPictureFromAsset.ts";
@@ -56,6 +58,17 @@ function shown(picture: TreePictureNode) {
   const frame = frameOf(picture, page)!;
   return { page, frame, place: [index, Math.round(frame.x), Math.round(frame.y)] };
 }
+
+it("a picture that is moved as a tracked change has an id of its own at both places", async () => {
+  service.instantiate(revisionMode);
+  const named = floatingPicture().replace("<a:graphic>", '<wp:docPr id="7" name="a"/><a:graphic>');
+  const editor = await open(paragraph(named + run("one")), paragraph("two"));
+  setTracking(true);
+  editor.select("tw|o");
+  moveInlinePicture(pictures(editor)[0]!, editorSelection.caret!);
+  const ids = editor.savedBody.match(/<wp:docPr id="\d+"/g)!;
+  expect([ids.length, new Set(ids).size]).toEqual([2, 2]);
+});
 
 const reopened = (editor: TestEditor) => pictures(new TestEditor(withSampleImages(editor.save())))[0]!;
 

@@ -1,6 +1,7 @@
 import { action, event, observable, service } from "@zorvy/signals";
 import { type CursorLike, findAncestor, type MapperCursor, Range, type Snapshot } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
+import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
 import { FollowedRanges, isPicture } from "./FollowedRanges.ts";
 import { startOf } from "./places.ts";
 import { caretRange, rangeBetween } from "./rangeBetween.ts";
@@ -18,6 +19,7 @@ export class EditorSelection {
   /** Somebody has set the selection. It doesn't tell when the selection only follows an edit. */
   readonly onSet = event<void>();
 
+  #typingPlace: StableCursor | undefined;
   readonly #followed = new FollowedRanges(() => [caretRange(startOf(fileStore.document!))]);
 
   /** In the order of the document. There is one at least; ask only when there is a document. */
@@ -45,6 +47,19 @@ export class EditorSelection {
     return this.kind === "caret" ? this.first.from : undefined;
   }
 
+  /**
+   * Where exactly the next text goes, if the caret alone doesn't say it: that can't tell whether it stands in a link or a control,
+   * or beside that. A move forgets it.
+   */
+  get typingPlace(): CursorLike | undefined {
+    return this.#typingPlace?.cursor;
+  }
+
+  set typingPlace(place: CursorLike | undefined) {
+    if (this.#typingPlace) stableCursors.release(this.#typingPlace);
+    this.#typingPlace = place && stableCursors.keep(place);
+  }
+
   /** Puts the caret at the nearest place where it can stand. */
   setCaret(cursor: CursorLike): void {
     this.select(caretRange(cursor));
@@ -58,6 +73,7 @@ export class EditorSelection {
   @action select(selection: Range | readonly Range[]): void {
     this.follow(selection instanceof Range ? [selection] : selection);
     this.typingProps = undefined;
+    this.typingPlace = undefined;
     this.onSet.fire();
   }
 

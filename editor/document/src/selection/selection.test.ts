@@ -6,7 +6,17 @@ import { bookmark, formula, link, p, run, table } from "../testing/xml.ts";
 import { extendSelectionBy, moveCaret, selectAll } from "./keyboard/moveSelection.ts";
 import { byCharacter, byLine, byParagraph, byWord, type Move, type Step } from "./keyboard/moveTargets.ts";
 import { normalizeSelection } from "./normalizeSelection.ts";
+import { paragraphRange } from "./pointer/textSelectionTool.ts";
 import { wordAtCaret, wordRange } from "./words.ts";
+
+it.each([
+  ["a paragraph with its mark", p("one") + p("two"), "o|ne", "[one¶]two¶"],
+  ["no break of a section", p("one", "<w:sectPr/>") + p("two"), "o|ne", "[one]¶two¶"],
+])("a triple click selects %s", async (_, body, place, expected) => {
+  const editor = (await openEditor(body)).select(place);
+  editorSelection.select(paragraphRange(editorSelection.caret!));
+  expect(editor.text).toBe(expected);
+});
 
 describe("moving the caret", () => {
   it.each<[string, Move, string, string]>([

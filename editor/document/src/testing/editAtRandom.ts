@@ -81,12 +81,12 @@ function editAndCheck(
       assertSame(findFaults(document).find((fault) => !oldFaults.has(fault)) ?? "", "", "The command");
     }
     assertSame(pagesOf(layout), pagesOf(new DocumentLayout(document)), "The updated layout");
-    const edited = JSON.stringify(editor.state);
+    const edited = textOf(editor.state);
     let undone = 0;
     for (; commandManager.canUndo; undone++) commandManager.undo();
-    assertSame(JSON.stringify(editor.state), original, "Undoing all");
+    assertSame(textOf(editor.state), original, "Undoing all");
     for (let step = 0; step < undone; step++) commandManager.redo();
-    assertSame(JSON.stringify(editor.state), edited, "Redoing all");
+    assertSame(textOf(editor.state), edited, "Redoing all");
     assertSame(replayed(JSON.parse(chunk), sent), edited, "Another copy");
   } finally {
     stopSending();
@@ -98,13 +98,18 @@ function editAndCheck(
   return saved;
 }
 
+/** A state without the switch that undo leaves alone. */
+function textOf(state: unknown): string {
+  return JSON.stringify(state).replace(/,?"trackRevisions":true/, "");
+}
+
 /** The state of another copy of the document, which has got the commands as text. */
 function replayed(chunk: Chunk, commands: readonly string[]): string {
   return new ZizoveModel().run(() => {
     const copy = readChunk(chunk) as DocumentNode;
     for (const text of commands)
       (JSON.parse(text) as Command).bundle.filter(isTreeInstruction).forEach(applyInstruction);
-    return JSON.stringify(stateOf(copy));
+    return textOf(stateOf(copy));
   });
 }
 

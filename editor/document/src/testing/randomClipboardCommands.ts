@@ -8,6 +8,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { toCaret } from "../places/places.ts";
 import type { RandomCommand } from "./randomCommands.ts";
+import { replaceInPlace } from "./replaceInPlace.ts";
 import { selectAtRandom } from "./selectAtRandom.ts";
 
 /** What was last copied in each document, as it travels. */
@@ -37,6 +38,7 @@ export const randomClipboardCommands: Readonly<Record<string, RandomCommand>> = 
   copy: { weight: 2, run: copy },
   cut: { run: () => copy() && cutRanges(editorSelection.ranges) },
   paste: { weight: 2, run: paste },
+  pasteWord: { run: () => replaceInPlace(() => pasteText("слово")) },
   pasteText: { run: (dice) => pasteText(dice.pick(["слово", "one\r\n\r\ntwo\tthree\v\0", "line\n"])) },
   moveTextRange: { weight: 2, run: (dice) => drag(dice, moveTextRange) },
   copyContentTo: { run: (dice) => drag(dice, copyContentTo) },

@@ -17,6 +17,7 @@ import { randomPictureCommands } from "./randomPictureCommands.ts";
 import { randomReviewCommands } from "./randomReviewCommands.ts";
 import { randomSearchCommands } from "./randomSearchCommands.ts";
 import { randomTableCommands } from "./randomTableCommands.ts";
+import { replaceInPlace } from "./replaceInPlace.ts";
 
 /** Something that a user can do. It is run at whatever is selected, and does nothing where the user couldn't do it. */
 export interface RandomCommand {
@@ -29,7 +30,10 @@ export interface RandomCommand {
 
 /** Every command of the editor, for the checks that edit documents at random. */
 export const randomCommands: Readonly<Record<string, RandomCommand>> = {
-  typeText: { weight: 6, run: (dice) => typeText(dice.pick(["a", " ", "слово ", "e\u0301", "😀", "a\tb", "<&>"])) },
+  typeText: {
+    weight: 6,
+    run: (dice) => replaceInPlace(() => typeText(dice.pick(["a", " ", "слово ", "e\u0301", "😀", "a\tb", "<&>"]))),
+  },
   insertParagraphMark: { weight: 3, run: () => insertParagraphMark() },
   insertBreak: { run: (dice) => insertBreak(dice.pick([undefined, "page", "column"])) },
   insertNoBreakHyphen: { run: () => insertNoBreakHyphen() },

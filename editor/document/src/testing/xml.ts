@@ -22,8 +22,8 @@ export function link(text: string): string {
   return `<w:hyperlink w:anchor="top">${run(text, '<w:rStyle w:val="Hyperlink"/>')}</w:hyperlink>`;
 }
 
-export function bookmark(content: string): string {
-  return `<w:bookmarkStart w:id="1" w:name="top"/>${content}<w:bookmarkEnd w:id="1"/>`;
+export function bookmark(content: string, id = 1): string {
+  return `<w:bookmarkStart w:id="${id}" w:name="${id === 1 ? "top" : `mark${id}`}"/>${content}<w:bookmarkEnd w:id="${id}"/>`;
 }
 
 /** Content that the comment with the id 1 is about. */
@@ -33,6 +33,19 @@ export function commented(content: string): string {
 
 export function field(instruction: string, result: string): string {
   return `<w:fldSimple w:instr="${instruction}">${run(result)}</w:fldSimple>`;
+}
+
+/** Runs in a content control. */
+export function control(content: string): string {
+  return `<w:sdt><w:sdtPr><w:tag w:val="name"/></w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
+}
+
+/** A form's field for text, in the bookmark that names it. */
+export function formField(content: string, id = 1): string {
+  const mark = (type: string, data = "") => `<w:r><w:fldChar w:fldCharType="${type}">${data}</w:fldChar></w:r>`;
+  const begin = mark("begin", "<w:ffData><w:enabled/><w:textInput/></w:ffData>");
+  const code = '<w:r><w:instrText xml:space="preserve"> FORMTEXT </w:instrText></w:r>';
+  return bookmark(`${begin}${code}${mark("separate")}${content}${mark("end")}`, id);
 }
 
 export const formula = "<m:oMath><m:r><m:t>x</m:t></m:r></m:oMath>";

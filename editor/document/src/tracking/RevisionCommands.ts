@@ -240,11 +240,6 @@ export class RevisionCommands implements RevisionLayer {
     return deleted;
   }
 
-  replaceText(node: TextNode, offset: number, length: number, text: string): TextNode {
-    const deleted = this.deleteText(node, offset, length);
-    return this.insertText(deleted, deleted === node ? offset : 0, text);
-  }
-
   splitText(node: TextNode, offset: number): TextNode {
     return this.originalCommands.splitText(node, offset);
   }

@@ -2,9 +2,10 @@ import { appStore } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { Initable, service } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
-import { command } from "../editing/command.ts";
-import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { fileStore } from "../FileStore.ts";
+import { TreeOp } from "../instructions/Instruction.ts";
+import { toData } from "../instructions/snapshots.ts";
 import { RevisionCommands } from "./RevisionCommands.ts";
 
 const { t } = createMessages({
@@ -32,7 +33,9 @@ export class RevisionMode extends Initable {
 
 export const revisionMode = service(RevisionMode);
 
-/** The switch is a part of the file: whoever opens it next has it too. */
-export const setTracking = command({ actionName: "setTracking", revisionsDisabled: true }, (isOn: boolean) => {
-  edit().updateElement(commandManager.document, { trackRevisions: isOn || undefined }, true, ["settings"]);
-});
+/** The switch is a part of the file: whoever opens it next has it too. Only the user turns it, and never an undo. */
+export function setTracking(isOn: boolean): void {
+  if (revisionMode.isTracking === isOn) return;
+  const path = ["settings", "trackRevisions"];
+  commandManager.changeForGood([TreeOp.Update, commandManager.document._id, path, toData(isOn || undefined)]);
+}

@@ -1,11 +1,15 @@
 import {
   AnchorEndNode,
   changedValues,
+  DrawingIds,
   FieldLockNode,
   type ModelTreeNode,
   nodesBetween,
+  PictureKind,
   type StyleRecord,
+  UnsupportedTreeNode,
 } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
 import { isMark } from "../editing/pairs.ts";
 
 /**
@@ -23,8 +27,23 @@ export function cloneForRevisionMove<Node extends ModelTreeNode>(node: Node): No
     }
     part.update({ ins: undefined, del: undefined, unsupported: { paraId: undefined, textId: undefined } });
   }
+  renewDrawings([clone, ...inner]);
   for (const part of doomed) if (!part.destroyed) part.removeSelf();
   return clone;
+}
+
+/** Both the original and the copy are saved, and a file has each id of a drawing once. */
+function renewDrawings(parts: readonly ModelTreeNode[]): void {
+  const ids = new DrawingIds();
+  for (const part of parts) {
+    const drawing = PictureKind.is(part) ? part.drawing : undefined;
+    if (!drawing && !(part instanceof UnsupportedTreeNode)) continue;
+    for (const holder of drawing ? [part, drawing] : [part]) {
+      const raw = structuredClone(holder.unsupported);
+      ids.renew(raw, commandManager.document);
+      holder.unsupported = raw;
+    }
+  }
 }
 
 function isOfWholeField(mark: ModelTreeNode): boolean {

@@ -67,12 +67,20 @@ describe("while changes are tracked", () => {
     ],
     ["Delete passes it too", p("abcd"), "a|", twice(deleteForward), "abc|d¶", p(run("a") + del(run("bc")) + run("d"))],
     [
-      "a new word stands before the old one",
-      p("old"),
+      "a new word stands behind the old one",
+      p("an old one"),
       "[old]",
-      () => typeText("new"),
-      "new|old¶",
-      p(ins(run("new")) + del(run("old"))),
+      () => [..."new"].map((key) => typeText(key)),
+      "an oldnew| one¶",
+      p(run("an ") + del(run("old")) + ins(run("new")) + run(" one")),
+    ],
+    [
+      "it does so too when the old one is deleted first",
+      p("old"),
+      "old|",
+      () => [deleteBackward(), deleteBackward(), deleteBackward(), typeText("new")],
+      "oldnew|¶",
+      p(del(run("old")) + ins(run("new"))),
     ],
     ["one's own insertion really goes", p(run("a") + ins(run("b"))), "b|", deleteBackward, "a|¶", p("a")],
     ["another's is marked", p(ins(run("b"), "Boris")), "b|", deleteBackward, "|b¶", p(ins(del(run("b")), "Boris"))],
@@ -93,6 +101,18 @@ describe("while changes are tracked", () => {
     const editor = (await openTracking(body)).select(selection);
     act();
     expect([editor.text, withoutIds(editor.savedBody).replace(/<w:bCs\/>/, "")]).toEqual([text, saved]);
+  });
+
+  it("isn't switched by undo, and the switch is a change to be saved", async () => {
+    const editor = (await openEditor(p("a"))).select("a|");
+    typeText("b");
+    const point = commandManager.currentPoint;
+    setTracking(true);
+    expect(commandManager.currentPoint).not.toBe(point);
+    commandManager.undo();
+    expect([editor.plainText, revisionMode.isTracking]).toEqual(["a¶", true]);
+    commandManager.redo();
+    expect([editor.plainText, commandManager.currentPoint === point]).toEqual(["ab¶", false]);
   });
 
   it("knows the user's own insertion again in the saved file", async () => {

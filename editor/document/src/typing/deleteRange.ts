@@ -2,6 +2,7 @@ import {
   ComplexFieldEndIdentity,
   CursorDirection,
   type CursorLike,
+  type FieldLockNode,
   findAncestor,
   findCommonParent,
   hasVisibleContent,
@@ -20,11 +21,19 @@ import {
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { isClosedField, isMark, partnerOf, refugeFor } from "../editing/pairs.ts";
+import { isClosedField, isMark, isOpening, partnerOf, refugeFor } from "../editing/pairs.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
-import { before, behind, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../places/places.ts";
+import { before, behind, cursorAt, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../places/places.ts";
 import { comparePlaces } from "../places/rangeBetween.ts";
 import { leavesIn, selectedCells } from "../places/selectedNodes.ts";
+
+/** What is left where a range was. */
+export interface Gap {
+  /** Before what is marked as deleted. */
+  readonly caret: CursorLike;
+  /** Where exactly new text takes the place of the old: in all that held it, and behind what is marked as deleted. */
+  readonly place?: CursorLike;
+}
 
 /**
  * Deletes what a range covers, within a command, and returns the place where it was. A table goes only when the range has all
@@ -32,20 +41,28 @@ import { leavesIn, selectedCells } from "../places/selectedNodes.ts";
  * bookmark or a comment goes whole or stays.
  */
 export function deleteRange(range: Range): CursorLike {
-  if (range.isCaret) return range.from;
+  return openGap(range).caret;
+}
+
+/** Deletes a range as `deleteRange` does, to put something else there. Of the fields that this empties, some can be kept. */
+export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean = () => false): Gap {
+  if (range.isCaret) return { caret: range.from };
   if (range.isCellRange) {
-    const places = selectedCells([range]).map((cell) => deleteRange(contentOf(cell)));
-    return toCaret(places[0]!);
+    const gaps = selectedCells([range]).map((cell) => openGap(contentOf(cell)));
+    return { ...gaps[0], caret: toCaret(gaps[0]!.caret) };
   }
   const { from, to } = range;
   const leaves = [...leavesIn(range)];
   const tables = wholeTablesIn(range, leaves);
   const isInWholeTable = (node: ModelTreeNode) => tables.size > 0 && findAncestor(node, (above) => tables.has(above));
   const own = leaves.filter((node) => !isInWholeTable(node));
-  const place = commandManager.keep(from);
+  const caret = commandManager.keep(from);
   const [left, right] = [marksBeside(from), marksBeside(to)];
   const kept = keptAmong(own, new Set([...left, ...leaves, ...right]));
-  const emptiedFields = left.filter((mark) => isClosedField(mark) && right.includes(mark.end));
+  const emptiedFields = left.filter(isClosedField).filter((field) => right.includes(field.end) && !isKept(field));
+  const last = emptiedFields.at(-1)?.end ?? lastReplaced(own, kept);
+  const end = last === to.node ? cursorAt(last, offsetOf(to)) : last ? behind(last) : own[0] && before(own[0]);
+  const place = end && commandManager.keep(end);
   const marks = own.filter(ParagraphGlyphIdentity.is);
   const whole = new Set(
     marks.map((mark) => mark.parent as ParagraphNode).filter((node) => goesWhole(node, from, kept)),
@@ -61,7 +78,26 @@ export function deleteRange(range: Range): CursorLike {
   }
   // From the end, so that each paragraph meets what is left of all behind it.
   for (const { parent } of marks.reverse()) removeMark(parent as ParagraphNode, whole.has(parent as ParagraphNode));
-  return toCaret(place.cursor);
+  return { caret: toCaret(caret.cursor), place: place && passDeleted(place.cursor) };
+}
+
+/** The node of a range behind which new text stands in the same pairs as all of the range. Nothing if it has only marks of paragraphs. */
+function lastReplaced(leaves: readonly ModelTreeNode[], kept: ReadonlySet<ModelTreeNode>): ModelTreeNode | undefined {
+  const container = leaves[0]?.parent?.parent;
+  let last: ModelTreeNode | undefined;
+  for (const node of leaves) {
+    if (node.parent!.parent !== container || (kept.has(node) && (isOpening(node) || nestingOf(node) > 0))) break;
+    if (!node.isSentinel) last = node;
+  }
+  return last;
+}
+
+/** Words that are deleted one by one, backwards, are replaced as one. */
+function passDeleted(place: CursorLike): CursorLike {
+  let { node } = place;
+  if (!trackingSwitch.isTracking || !node.del || offsetOf(place) < node.length) return place;
+  while (TextIdentity.is(node.nextSibling) && node.nextSibling.del) node = node.nextSibling;
+  return behind(node);
 }
 
 /** All that stands in a cell or a story. */
@@ -115,10 +151,15 @@ export function isBalanced(raw: readonly ModelTreeNode[]): boolean {
   return raw.every((node) => (depth += nestingOf(node)) >= 0) && depth === 0;
 }
 
-/** 1 for what opens a stretch, -1 for what closes one. */
-function nestingOf({ unsupported: { __opens, __closes, __tag, fldCharType } }: ModelTreeNode): number {
+/** 1 for a raw node that opens a stretch, -1 for one that closes it. */
+export function nestingOf({ unsupported: { __opens, __closes, __tag, fldCharType } }: ModelTreeNode): number {
   if (__opens || fldCharType === "begin" || /Start$/.test(__tag)) return 1;
   return __closes || fldCharType === "end" || /End$/.test(__tag) ? -1 : 0;
+}
+
+/** Whether a node is the end of a link, a field, a bookmark, a comment's range or a control. */
+export function isClosing(node: ModelTreeNode): boolean {
+  return isMark(node) ? !isOpening(node) : node instanceof UnsupportedTreeNode && nestingOf(node) < 0;
 }
 
 /** Whether a paragraph whose mark is deleted can go in one piece. */

@@ -16,8 +16,8 @@ import {
 } from "../places/places.ts";
 import { rangeBetween } from "../places/rangeBetween.ts";
 import { wordMoveTarget } from "../selection/words.ts";
-import { deleteRange } from "./deleteRange.ts";
-import { deleteSelection, runPropsOf } from "./insertion.ts";
+import { deleteRange, openGap } from "./deleteRange.ts";
+import { deleteSelection, goOnIn, lookOf } from "./insertion.ts";
 
 const deleting = { nature: "deleting" } as const;
 
@@ -27,11 +27,9 @@ export const deleteBackward = command({ actionName: "deleteBackward", ...deletin
   if (!caret) return void deleteSelection();
   const character = characterBefore(caret);
   if (character) {
-    const rPr = runPropsOf(character.from.node);
-    const place = deleteRange(new Range(character.from, character.to));
-    editorSelection.setCaret(characterBefore(place)?.to ?? place);
-    // A word that is typed again looks as it did.
-    if (!characterBefore(editorSelection.caret!)) editorSelection.typingProps = rPr;
+    const lookNow = lookOf(character.from.node);
+    const { caret, place } = openGap(new Range(character.from, character.to));
+    goOnIn({ caret: characterBefore(caret)?.to ?? caret, place }, lookNow());
     return;
   }
   const paragraph = paragraphOf(caret);
@@ -52,11 +50,13 @@ export const deleteForward = command({ actionName: "deleteForward", ...deleting 
   if (!caret) return void deleteSelection();
   const { from, to } = characterAfter(caret);
   const end = commandManager.keep(to);
-  const place = deleteRange(new Range(from, to));
+  const lookNow = lookOf(from.node);
+  const gap = openGap(new Range(from, to));
   // A tracked deletion stays where it is, and the caret has to pass it.
   const { node } = end.cursor;
-  if (!node.del || end.cursor.direction !== to.direction) editorSelection.setCaret(place);
-  else editorSelection.setCaret(ParagraphGlyphIdentity.is(node) ? before(node.parent!.nextSibling!) : behind(node));
+  const isPassed = node.del && end.cursor.direction === to.direction;
+  const next = ParagraphGlyphIdentity.is(node) ? before(node.parent!.nextSibling!) : behind(node);
+  goOnIn(isPassed ? { ...gap, caret: next } : gap, lookNow());
 });
 
 /** Deletes the selection, or else as far as a move by a word leads. At a paragraph's edge it does what the plain key does. */
@@ -65,7 +65,9 @@ export const deleteWord = command({ actionName: "deleteWord", ...deleting }, (si
   const isAtEdge = caret && (side === "left" ? isAtStartOfParagraph : isAtEndOfParagraph)(caret);
   if (!caret || isAtEdge) return side === "left" ? deleteBackward() : deleteForward();
   const target = commandManager.keep(wordMoveTarget(caret, side)!);
-  const place = deleteRange(rangeBetween(caret, target.cursor));
+  const range = rangeBetween(caret, target.cursor);
+  const lookNow = lookOf(range.from.node);
+  const gap = openGap(range);
   // A tracked deletion stays where it is, and the caret has to pass it.
-  editorSelection.setCaret(side === "right" ? target.cursor : place);
+  goOnIn(side === "right" ? { ...gap, caret: target.cursor } : gap, lookNow());
 });

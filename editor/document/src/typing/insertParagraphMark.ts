@@ -28,7 +28,7 @@ export function cutAt(caret: CursorLike): ModelTreeNode {
   const { parent } = caret.node;
   // Bookmarks that stand before or behind all the text stay with it: a link to a heading goes on leading there.
   if (isAtEndOfParagraph(caret)) return parent!.tail!;
-  return isAtStartOfParagraph(caret) ? parent!.firstChild! : makeRoomAt(caret);
+  return isAtStartOfParagraph(caret) ? parent!.firstChild! : makeRoomAt(caret, { forParagraphs: true });
 }
 
 /** Gives a new paragraph the style that the one above names to follow it. Returns whether that is another one. */

@@ -1,11 +1,13 @@
 import {
   AnchorEndNode,
   ComplexFieldHyperlinkIdentity,
+  CursorDirection,
   type CursorLike,
-  type FieldLockNode,
+  FieldLockNode,
   type ModelTreeNode,
   ownRunProps,
   ParagraphGlyphIdentity,
+  ParagraphIdentity,
   type Snapshot,
   TextIdentity,
 } from "@zorvy/zizove";
@@ -14,18 +16,63 @@ import { splitTextAt } from "../editing/splitText.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toData } from "../instructions/snapshots.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { behind, characterAfter, characterBefore, offsetOf, takesPlace } from "../places/places.ts";
-import { deleteRange } from "./deleteRange.ts";
+import {
+  before,
+  behind,
+  characterAfter,
+  characterBefore,
+  cursorAt,
+  isAtStartOfParagraph,
+  offsetOf,
+  takesPlace,
+} from "../places/places.ts";
+import { type Gap, isClosing, openGap } from "./deleteRange.ts";
 
-/** Deletes what is selected, within a command. Returns the caret that is left; what is typed there looks like what is gone. */
-export function deleteSelection(): CursorLike {
-  const { caret, ranges, kind } = editorSelection;
+/**
+ * Deletes what is selected, within a command. Returns the caret that is left; what is typed there looks like what is gone, and
+ * stands in the same controls, comments and bookmarks. An emptied link goes, unless text follows that takes its words' place.
+ */
+export function deleteSelection({ isReplaced = false, keepsMark = false } = {}): CursorLike {
+  if (isReplaced || keepsMark) leaveLastMark();
+  const { caret, ranges, first, kind } = editorSelection;
   if (caret) return caret;
-  const rPr = typingProps();
-  const places = ranges.toReversed().map(deleteRange);
-  editorSelection.setCaret(places.at(-1)!);
-  if (kind === "text") editorSelection.typingProps = rPr;
+  const lookNow = lookOf(first.from.node);
+  const isKept = (field: FieldLockNode) => isReplaced && ComplexFieldHyperlinkIdentity.is(field);
+  const gap = ranges
+    .toReversed()
+    .map((range) => openGap(range, isKept))
+    .at(-1)!;
+  editorSelection.setCaret(gap.caret);
+  editorSelection.typingPlace = gap.place;
+  if (kind === "text") editorSelection.typingProps = lookNow();
   return editorSelection.caret!;
+}
+
+/** What is typed over whole paragraphs is a paragraph, too, and doesn't run together with the next one. */
+function leaveLastMark(): void {
+  const { kind, first } = editorSelection;
+  if (kind !== "text" || !ParagraphGlyphIdentity.is(first.to.node) || !isAtStartOfParagraph(first.from)) return;
+  const { typingProps } = editorSelection;
+  editorSelection.selectBetween(first.from, before(first.to.node));
+  editorSelection.typingProps = typingProps;
+}
+
+/** Puts the caret where something was deleted. What is typed there stands where that did, and looks like it if nothing else is left. */
+export function goOnIn({ caret, place }: Gap, rPr: Snapshot): void {
+  editorSelection.setCaret(caret);
+  editorSelection.typingPlace = place;
+  if (!characterBefore(caret) || (place && !textsBeside(place).length)) editorSelection.typingProps = rPr;
+}
+
+/** Returns a function that tells how a text looks, also when that is gone. Without its link it no longer looks like one. */
+export function lookOf(node: ModelTreeNode): () => Snapshot {
+  const rPr = runPropsOf(node);
+  const link = node.hasAnchorMeta ? node.anchorMeta.findRef(ComplexFieldHyperlinkIdentity.is) : undefined;
+  return () => {
+    if (!link || (!link.destroyed && link.hasRoot && !link.del)) return rPr;
+    const { styleId, ...plain } = rPr;
+    return plain;
+  };
 }
 
 /** What floats is no part of the text, and typing doesn't replace it: a text box would go with all its words. */
@@ -39,6 +86,8 @@ export function typingProps(): Snapshot {
   if (editorSelection.typingProps) return editorSelection.typingProps;
   const { caret, first } = editorSelection;
   if (!caret) return first.isCellRange ? {} : runPropsOf(first.from.node);
+  const [beside] = textsBeside(placeAt(caret));
+  if (beside) return runPropsOf(beside.node);
   const model = (characterBefore(caret) ?? characterAfter(caret)).from.node;
   const left = linksLeftAt(caret);
   if (!left) return runPropsOf(model);
@@ -61,23 +110,96 @@ export function runPropsOf(node: ModelTreeNode): Snapshot {
  * nodes bring their own formatting: `typingProps` has the usual one.
  */
 export function insertAtCaret<Node extends ModelTreeNode>(...nodes: Node[]): Node {
-  const next = makeRoomAt(deleteSelection());
+  const caret = deleteSelection({ isReplaced: true });
+  const isPlaced = placeAt(caret) !== undefined;
+  const next = makeRoomAt(caret);
   const last = nodes.map((node) => edit().addToElement(next, node, "prev")).at(-1)!;
-  editorSelection.setCaret(behind(last));
+  passTyped(behind(last), isPlaced);
   return last;
 }
 
-/** Makes the caret lie between two nodes, outside the links and fields at whose edge it stands. Returns the second node. */
-export function makeRoomAt(caret: CursorLike): ModelTreeNode {
+/** Puts the caret behind what was typed. What was typed in an exact place goes on there. */
+export function passTyped(end: CursorLike, isPlaced: boolean): void {
+  editorSelection.setCaret(end);
+  if (isPlaced) editorSelection.typingPlace = end;
+}
+
+/** The exact place for what is typed at a caret: where an edit has left one, or else in an empty part of a form. */
+export function placeAt(cursor: CursorLike): CursorLike | undefined {
+  const { caret, typingPlace: place } = editorSelection;
+  const { node, index, direction } = cursor;
+  const isHere = caret?.node === node && caret.index === index && caret.direction === direction;
+  const isKept = isHere && place && ParagraphIdentity.is(place.node.parent) && place.node.root === node.root;
+  return isKept ? place : emptyFormAt(cursor);
+}
+
+/** The inside of a content control or a form's field that has no text, and so shows nothing at the caret. */
+function emptyFormAt(caret: CursorLike): CursorLike | undefined {
+  for (const node of emptyNodesAt(caret)) {
+    const { nextSibling: next } = node;
+    const isEmpty =
+      node instanceof FieldLockNode
+        ? next === node.end && !isClosedField(node)
+        : node.unsupported.__opens && next?.unsupported.__closes;
+    if (isEmpty) return behind(node);
+  }
+  return undefined;
+}
+
+/** What shows nothing between the characters on both sides of a caret. */
+function emptyNodesAt(caret: CursorLike): ModelTreeNode[] {
+  const left = characterBefore(caret)?.to;
+  const nodes: ModelTreeNode[] = [];
+  if (left && offsetOf(left) < left.node.length) return nodes;
+  let node = (left?.node ?? caret.node.parent!.head!).nextSibling;
+  for (; node && !takesPlace(node) && !ParagraphGlyphIdentity.is(node); node = node.nextSibling) nodes.push(node);
+  return nodes;
+}
+
+/** Makes an exact place lie between two nodes, and returns the second. */
+export function cutAtPlace(place: CursorLike): ModelTreeNode {
+  const { node, direction } = place;
+  if (TextIdentity.is(node)) return splitTextAt(place);
+  return direction === CursorDirection.RIGHT ? (node.nextSibling ?? node) : node;
+}
+
+/** The texts that end or begin at an exact place, or the one in which it lies. */
+export function textsBeside(place: CursorLike | undefined): CursorLike[] {
+  if (!place) return [];
+  const { node, direction } = place;
+  const offset = offsetOf(place);
+  if (TextIdentity.is(node) && offset > 0 && offset < node.length) return [place];
+  const isBehind = TextIdentity.is(node) ? offset > 0 : direction === CursorDirection.RIGHT;
+  const [left, right] = isBehind ? [node, node.nextSibling] : [node.prevSibling, node];
+  return [
+    ...(TextIdentity.is(left) && takesPlace(left) ? [cursorAt(left, left.length)] : []),
+    ...(TextIdentity.is(right) && takesPlace(right) ? [before(right)] : []),
+  ];
+}
+
+/**
+ * Makes the caret lie between two nodes, outside the links and fields at whose edge it stands. Returns the second node. Where
+ * something was replaced, that is its exact place; but paragraphs go outside what ends there.
+ */
+export function makeRoomAt(caret: CursorLike, { forParagraphs = false } = {}): ModelTreeNode {
+  const place = placeAt(caret);
+  if (place) {
+    let next = cutAtPlace(place);
+    while (forParagraphs && isClosing(next)) next = next.nextSibling!;
+    return next;
+  }
   const edges = edgesAt(caret);
   const last = edges.findLast((node) => node instanceof AnchorEndNode);
   return last?.nextSibling ?? edges[0] ?? splitTextAt(characterBefore(caret)?.to ?? caret);
 }
 
-/** The text that typing at the caret goes on with, and where in it. Nothing at the edge of a link or a field. */
-export function textAt(caret: CursorLike): CursorLike | undefined {
-  if (edgesAt(caret).length) return undefined;
-  return [characterBefore(caret)?.to, characterAfter(caret).from].find((cursor) => TextIdentity.is(cursor?.node));
+/** The texts that typing at the caret can go on with, and where in them. None at the edge of a link or a field. */
+export function textsAt(caret: CursorLike): CursorLike[] {
+  const place = placeAt(caret);
+  if (place) return textsBeside(place);
+  if (edgesAt(caret).length) return [];
+  const sides = [characterBefore(caret)?.to, characterAfter(caret).from];
+  return sides.flatMap((cursor) => (TextIdentity.is(cursor?.node) ? cursor! : [])).slice(0, 1);
 }
 
 /** The link that ends at the caret, or begins there at the beginning of its paragraph. */
@@ -91,13 +213,8 @@ function linksLeftAt(caret: CursorLike): FieldLockNode | undefined {
  * is typed into the result of a field would be lost when that is worked out again.
  */
 function edgesAt(caret: CursorLike): ModelTreeNode[] {
-  const left = characterBefore(caret)?.to;
-  if (left && offsetOf(left) < left.node.length) return [];
-  const edges: ModelTreeNode[] = [];
-  let node = (left?.node ?? caret.node.parent!.head!).nextSibling;
-  for (; node && !takesPlace(node) && !ParagraphGlyphIdentity.is(node); node = node.nextSibling) {
-    const field = left ? node instanceof AnchorEndNode && node.start : node;
-    if (isClosedField(field)) edges.push(node);
-  }
-  return edges;
+  const isAtStart = isAtStartOfParagraph(caret);
+  return emptyNodesAt(caret).filter((node) =>
+    isClosedField(isAtStart ? node : node instanceof AnchorEndNode && node.start),
+  );
 }

@@ -1,11 +1,10 @@
-import { type CursorLike, Range, TextIdentity, TextNode } from "@zorvy/zizove";
-import { splitTextAtRangeEdges } from "../editing/splitText.ts";
-import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { type CursorLike, type Range, TextNode } from "@zorvy/zizove";
+import { edit } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { before, behind, cursorAt, offsetOf } from "../places/places.ts";
-import { deleteRange } from "./deleteRange.ts";
-import { runPropsOf } from "./insertion.ts";
-import { withRunProps, writable } from "./typeText.ts";
+import { behind } from "../places/places.ts";
+import { deleteRange, openGap } from "./deleteRange.ts";
+import { cutAtPlace, runPropsOf, textsBeside } from "./insertion.ts";
+import { goOnWith, withRunProps, writable } from "./typeText.ts";
 
 /**
  * Puts a text of one line in the place of a range, within a command. It looks like the beginning of the range, and stands in the
@@ -24,18 +23,10 @@ export function replacePlainText([first, ...others]: readonly Range[], text: str
 }
 
 function replace(range: Range, text: string): CursorLike {
-  const { from, to } = range;
-  const { node } = from;
-  // What is written untracked is no part of somebody's tracked change.
-  if (!TextIdentity.is(node) || (node.ins && !trackingSwitch.isTracking)) {
-    const whole = splitTextAtRangeEdges(range);
-    const added = withRunProps(TextNode.new({ value: text }), runPropsOf(node));
-    edit().addToElement(whole.from.node, added, "prev");
-    deleteRange(whole);
-    return behind(added);
-  }
-  const [start, end] = [offsetOf(from), to.node === node ? offsetOf(to) : node.length];
-  if (to.node !== node) deleteRange(new Range(before(node.nextSibling!), to));
-  const holder = edit().replaceText(node, start, end - start, text);
-  return cursorAt(holder, (holder === node ? start : 0) + text.length);
+  const rPr = runPropsOf(range.from.node);
+  const { caret, place = caret } = openGap(range, () => true);
+  const end = goOnWith(text, textsBeside(place), rPr);
+  return (
+    end ?? behind(edit().addToElement(cutAtPlace(place), withRunProps(TextNode.new({ value: text }), rPr), "prev"))
+  );
 }

@@ -1,6 +1,7 @@
 import {
   BreakNode,
   type BreakType,
+  type CursorLike,
   type ModelTreeNode,
   NoBreakHyphenNode,
   type Snapshot,
@@ -10,9 +11,17 @@ import {
 import { isSameData } from "../editing/canJoin.ts";
 import { command } from "../editing/command.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
 import { cursorAt, offsetOf } from "../places/places.ts";
-import { deleteSelection, insertAtCaret, leaveFloatingPicture, runPropsOf, textAt, typingProps } from "./insertion.ts";
+import {
+  deleteSelection,
+  insertAtCaret,
+  leaveFloatingPicture,
+  passTyped,
+  placeAt,
+  runPropsOf,
+  textsAt,
+  typingProps,
+} from "./insertion.ts";
 import { insertParagraphMark } from "./insertParagraphMark.ts";
 
 /** What a file can't hold, or would show as a code: control characters, and halves of characters. */
@@ -50,21 +59,27 @@ export function withRunProps<Node extends ModelTreeNode>(node: Node, rPr: Snapsh
 
 function typeNode(node: ModelTreeNode): void {
   leaveFloatingPicture();
-  deleteSelection();
+  deleteSelection({ isReplaced: true });
   insertAtCaret(withRunProps(node, typingProps()));
 }
 
 function typeCharacters(text: string): void {
-  const place = textAt(deleteSelection());
-  const node = place?.node as TextNode | undefined;
+  const caret = deleteSelection({ isReplaced: true });
+  const isPlaced = placeAt(caret) !== undefined;
+  const end = goOnWith(text, textsAt(caret), typingProps());
+  if (end) passTyped(end, isPlaced);
+  else typeNode(TextNode.new({ value: text }));
+}
+
+/** Writes into the first of some texts that look like the new one, and returns the place behind that. Nothing if there is none. */
+export function goOnWith(text: string, places: readonly CursorLike[], rPr: Snapshot): CursorLike | undefined {
   // What is typed untracked is no part of somebody's tracked change.
-  const isForeign = node?.del || (node?.ins && !trackingSwitch.isTracking);
-  if (!place || !node || isForeign || !isSameData(typingProps(), runPropsOf(node))) {
-    typeNode(TextNode.new({ value: text }));
-    return;
-  }
+  const isForeign = ({ del, ins }: ModelTreeNode) => del || (ins && !trackingSwitch.isTracking);
+  const place = places.find(({ node }) => !isForeign(node) && isSameData(rPr, runPropsOf(node)));
+  if (!place) return undefined;
+  const node = place.node as TextNode;
   const offset = offsetOf(place);
   const holder = edit().insertText(node, offset, text);
   // While changes are tracked, the text may have got a node of its own, or have gone to the beginning of the next one.
-  editorSelection.setCaret(cursorAt(holder, (holder === node ? offset : 0) + text.length));
+  return cursorAt(holder, (holder === node ? offset : 0) + text.length);
 }

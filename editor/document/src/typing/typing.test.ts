@@ -1,21 +1,25 @@
 import { appStore } from "@zorvy/editor-shared";
 import { describe, expect, it } from "vitest";
+import { cutRanges } from "../clipboard/cutRanges.ts";
+import { pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
-import { bookmark, commented, field, formula, link, p, run, table } from "../testing/xml.ts";
+import { bookmark, commented, control, field, formField, formula, link, p, run, table } from "../testing/xml.ts";
 import { deleteBackward, deleteForward, deleteWord } from "./deleteText.ts";
 import { insertParagraphMark } from "./insertParagraphMark.ts";
 import { typeText } from "./typeText.ts";
 
 const type = (text: string) => () => typeText(text);
 const page = field("PAGE", "12");
+const comments = `<w:comments><w:comment w:id="1" w:author="A">${p("why")}</w:comment></w:comments>`;
 const sectionBreak = p("one", '<w:sectPr><w:pgSz w:w="9000" w:h="9000"/></w:sectPr>');
 
 describe("typing and deleting", () => {
   it.each<[string, string, string, () => unknown, string]>([
     ["types between letters", p("ac"), "a|c", type("b"), "ab|c¶"],
     ["types into an empty paragraph", p(), "|¶", type("é"), "é|¶"],
+    ["keeps the end of a paragraph that is typed over", p("one") + p("two"), "[one¶]", type("-"), "-|¶two¶"],
     ["types over paragraphs", p("one") + p("two") + p("three"), "o[ne¶two¶th]ree", type("-"), "o-|ree¶"],
     ["drops control characters", p(), "|¶", type("a\0\x1b\ud800b\tc\vd\r\ne"), "ab\tc↵d¶e|¶"],
     ["splits a paragraph", p("one"), "o|ne", insertParagraphMark, "o¶|ne¶"],
@@ -98,8 +102,59 @@ describe("typing and deleting", () => {
     expect(editor.savedBody.replace(/<w:tbl>.*<\/w:tbl>/, "")).toBe(expected);
   });
 
+  const retype = (text: string) => [typeText(text.slice(0, 1)), typeText(text.slice(1))];
+  const deleteLetters = () => {
+    editorSelection.setCaret(editorSelection.first.to);
+    for (const _ of "old") deleteBackward();
+  };
+  const holders = { control, formField, commented, bookmark };
+
+  it.each<[string, (text: string) => unknown, Partial<typeof holders>, typeof link?]>([
+    ["typing", retype, holders, link],
+    ["deleting and then typing", (text) => [deleteBackward(), retype(text)], holders],
+    ["deleting each letter and then typing", (text) => [deleteLetters(), retype(text)], holders],
+    [
+      "cutting and then pasting",
+      (text) => [cutRanges(editorSelection.ranges), pasteText(text)],
+      { control, formField },
+    ],
+    ["pasting", pasteText, holders, link],
+  ])("%s leaves new words in what held the old ones", async (_, act, inThese, inLink) => {
+    const around = Object.values(inThese).map((holder) => (text: string) => holder(run(text)));
+    for (const hold of [...around, ...(inLink ? [inLink] : [])]) {
+      for (const context of ["_", "_ b", "a _"]) {
+        const body = (word: string) => p(run("x") + hold(context.replace("_", word)) + run("y"));
+        const editor = (await openEditor(body("old"), { comments })).select("[old]");
+        act("new");
+        const { savedBody } = editor;
+        expect(savedBody).toBe((await openEditor(body("new"), { comments })).savedBody);
+      }
+    }
+  });
+
+  it.each([control, formField])("fills an empty part of a form", async (holder) => {
+    const editor = (await openEditor(p(run("x") + holder("") + run("y")))).select("x|y");
+    for (const letter of "new") typeText(letter);
+    expect(editor.savedBody).toBe((await openEditor(p(run("x") + holder(run("new")) + run("y")))).savedBody);
+  });
+
+  it("deletes a form's field with its bookmark, which can begin in its code", async () => {
+    const form = formField(run("b"));
+    const start = /<w:bookmarkStart[^>]*>/.exec(form)![0];
+    const body = form.replace(start, "").replace("<w:r><w:instrText", `${start}<w:r><w:instrText`);
+    const editor = (await openEditor(p(run("xa") + body + run("cy")))).select("[abc]");
+    editor.run(deleteBackward);
+    expect(editor.savedBody).toBe(p("xy"));
+  });
+
+  it("doesn't make words look like a link that leads nowhere", async () => {
+    const editor = (await openEditor(p(link("old")))).select("[old]");
+    deleteBackward();
+    typeText("new");
+    expect(editor.savedBody).toBe(p("new"));
+  });
+
   it("deletes a comment with its text, and keeps one that reaches further", async () => {
-    const comments = `<w:comments><w:comment w:id="1" w:author="A">${p("why")}</w:comment></w:comments>`;
     const editor = await openEditor(p(run("a") + commented(run("bc")) + run("d")), { comments });
     editor.select("[ab]").run(deleteForward);
     expect(editor.savedBody).toMatch(/commentRangeStart.*>c<.*commentRangeEnd/);

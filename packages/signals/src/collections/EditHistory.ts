@@ -89,6 +89,13 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     return steps;
   }
 
+  /** The document has changed in a way that no step takes back, so none leads to a state that was there before. */
+  @action renewPoints(): void {
+    this.finishGrouping();
+    this.#edits = this.#edits.map(({ entry }) => ({ entry, point: Symbol("history edit") }));
+    this.basePoint = Symbol("history base");
+  }
+
   finishGrouping(): void {
     this.#open = undefined;
   }

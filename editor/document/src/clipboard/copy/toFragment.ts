@@ -20,7 +20,6 @@ import {
 } from "@zorvy/zizove";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { LEVEL_COUNT } from "../../lists/listDefinitions.ts";
-import { before, cursorAt, isAtEndOfParagraph, isAtStartOfParagraph } from "../../places/places.ts";
 import { settled } from "../../tracking/rawChanges.ts";
 import { isBalanced } from "../../typing/deleteRange.ts";
 import { effectiveParagraphProperties, effectiveRunProperties, resolveStyle } from "../effectiveProperties.ts";
@@ -70,7 +69,7 @@ class FragmentWriter {
     const last = content.at(-1)!;
     // The last mark of a text can't be deleted, so pasting over all would add a paragraph each time.
     const isOpen = !("rows" in last) && (!last.hasMark || endsText(last.node));
-    const isOnlyText = isOpen && content.length === 1 && !hasAllText(last);
+    const isOnlyText = isOpen && content.length === 1 && !last.hasMark;
     return {
       blocks: isOpen ? blocks : [...blocks, newParagraph()],
       inlineLastParagraph: !isOpen || isOnlyText,
@@ -248,13 +247,4 @@ function isRawEdge(node: ModelTreeNode): boolean {
 function endsText(paragraph: ParagraphNode): boolean {
   const { effectiveGlyphNode: mark } = paragraph;
   return !mark.isParagraphSplitter() && !mark.isSectionSplitter();
-}
-
-function hasAllText({ leaves }: CopiedParagraph): boolean {
-  const [first, last] = [leaves[0], leaves.at(-1)];
-  if (!first || !last) return true;
-  const isCut = leaves.some(({ node, text }) => text !== undefined && text.length < node.length);
-  return (
-    !isCut && isAtStartOfParagraph(before(first.node)) && isAtEndOfParagraph(cursorAt(last.node, last.node.size + 1))
-  );
 }

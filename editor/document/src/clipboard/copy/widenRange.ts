@@ -1,12 +1,14 @@
 import {
   type CursorLike,
   compareNodes,
+  FieldLockNode,
   type ModelTreeNode,
   Ordering,
   ParagraphGlyphIdentity,
   Range,
+  UnsupportedTreeNode,
 } from "@zorvy/zizove";
-import { isMark, isOpening, partnerOf } from "../../editing/pairs.ts";
+import { isClosedField, isMark, isOpening, partnerOf } from "../../editing/pairs.ts";
 import {
   before,
   behind,
@@ -16,6 +18,8 @@ import {
   offsetOf,
   takesPlace,
 } from "../../places/places.ts";
+import { leavesIn } from "../../places/selectedNodes.ts";
+import { isBalanced, nestingOf } from "../../typing/deleteRange.ts";
 
 /**
  * A range of text with what takes no place at its edges and goes where the text goes: the marks of a link, a field, a bookmark
@@ -25,8 +29,11 @@ export function widenRange(range: Range): Range {
   const { from, to } = range;
   if (range.isCellRange || range.isCaret || !takesPlace(from.node)) return range;
   const last = lastNodeOf(to.node);
-  const left = offsetOf(from) ? [] : emptyNodesBeside(from.node, "prevSibling");
-  const right = to.index < to.node.size ? [] : emptyNodesBeside(last, "nextSibling");
+  const [left, right] = withoutForm(
+    range,
+    offsetOf(from) ? [] : emptyNodesBeside(from.node, "prevSibling"),
+    to.index < to.node.size ? [] : emptyNodesBeside(last, "nextSibling"),
+  );
   const reaches = (mark: ModelTreeNode, edge: ModelTreeNode, side: Ordering, beyond: ModelTreeNode[]) => {
     const partner = partnerOf(mark);
     const near = side === Ordering.GT ? left : right;
@@ -41,6 +48,19 @@ export function widenRange(range: Range): Range {
   );
   const ends: [CursorLike, CursorLike] = [first ? before(first) : from, end ? behind(end) : to];
   return new Range(...ends);
+}
+
+/** A content control or a form's field stays for the next value, unless its whole paragraph goes. What is around it stays, too. */
+function withoutForm(range: Range, left: ModelTreeNode[], right: ModelTreeNode[]): [ModelTreeNode[], ModelTreeNode[]] {
+  const start = left.findIndex((node) =>
+    node instanceof FieldLockNode ? right.includes(node.end) && !isClosedField(node) : nestingOf(node) > 0,
+  );
+  const opening = left[start];
+  if (!opening || ParagraphGlyphIdentity.is(range.to.node)) return [left, right];
+  const end =
+    opening instanceof FieldLockNode ? right.indexOf(opening.end) : right.findIndex((node) => nestingOf(node) < 0);
+  const isAround = end >= 0 && isBalanced([...leavesIn(range)].filter((node) => node instanceof UnsupportedTreeNode));
+  return isAround ? [left.slice(0, start), right.slice(0, end)] : [left, right];
 }
 
 /** From the nearest on. */

@@ -1,7 +1,6 @@
 import { type DocumentNode, DrawingIds, type ModelTreeNode, nodesBetween, type Snapshot } from "@zorvy/zizove";
 import { tagOf, visitElements } from "../rawContent.ts";
 
-const drawingName = /^(docPr|cNvPr)$/;
 const singular = /^(footnoteReference|endnoteReference|sdt)$/;
 const innerId = /(^|:)(paraId|textId|anchorId|editId|_id)$/;
 /** Marks within raw content have ids that nothing here can renew. */
@@ -26,19 +25,14 @@ export class UsedNames {
 
   /** Makes raw content fit to stand beside its original. */
   renew(raw: unknown): void {
-    const renewed = new Map<string, number>();
     visitElements(raw, (element, tag) => {
       const stays = (inner: Snapshot) => !(tag === "sdtPr" ? /^id$/ : innerMark).test(tagOf(inner));
       for (const key of Object.keys(element)) {
         if (innerId.test(key) || (tag === "sdtPr" && key === "id")) delete element[key];
         else if (Array.isArray(element[key])) element[key] = element[key].filter(stays);
       }
-      if (!drawingName.test(tag) || !Number(element.id)) return;
-      // The branches of one drawing name it alike.
-      const key = `${tag} ${element.id}`;
-      if (!renewed.has(key)) renewed.set(key, this.#drawingIds.next(this.document));
-      element.id = typeof element.id === "string" ? String(renewed.get(key)) : renewed.get(key);
     });
+    this.#drawingIds.renew(raw, this.document);
   }
 
   #find(): Set<string> {

@@ -35,7 +35,10 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
   const { blocks, leaves, model, endsSection } = insertion;
   const isAtStart = isAtStartOfParagraph(caret);
   // A bookmark before all the text of a paragraph stays with that text.
-  const room = blocks.length && isAtStart ? caret.node.parent!.firstChild! : makeRoomAt(caret);
+  const room =
+    blocks.length && isAtStart
+      ? caret.node.parent!.firstChild!
+      : makeRoomAt(caret, { forParagraphs: blocks.length > 0 });
   const next = endsSection || blocks.some(TableIdentity.is) ? leaveFields(room) : room;
   const first = next.parent as ParagraphNode;
   const isSplit = blocks.length > 0 && next !== first.firstChild;

@@ -1,5 +1,6 @@
 import { toastStore } from "@zorvy/design-system/core";
 import {
+  ComplexFieldEndIdentity,
   type CursorLike,
   type ModelTreeNode,
   type ParagraphNode,
@@ -42,7 +43,7 @@ export const pasteFragment = command(
     if (rect && canFill(rect)) {
       pasteTableIntoCells(rect, table, (cell, blocks) => insertAt(endOf(cell), blocks, adoption, false));
     } else {
-      const [start, end] = insertAt(deleteSelection(), fragment.blocks, adoption, fragment.inlineLastParagraph);
+      const [start, end] = insertAt(makeWayFor(fragment), fragment.blocks, adoption, fragment.inlineLastParagraph);
       if (selectPasted) editorSelection.selectBetween(start, end);
       else editorSelection.setCaret(end);
     }
@@ -59,8 +60,16 @@ export const pasteFragment = command(
 
 /** Puts a text in the place of the selection, in the look that typing there would give it. */
 export const pasteText = command({ actionName: "pasteText" }, (text: string, options?: PasteOptions) => {
-  pasteFragment(applyDestinationFormatting(textToFragment(text), paragraphOf(deleteSelection())), options);
+  const fragment = textToFragment(text);
+  pasteFragment(applyDestinationFormatting(fragment, paragraphOf(makeWayFor(fragment))), options);
 });
+
+/** Deletes the selection. Its link stays if it can hold the fragment: that has no paragraphs, and no other fields. */
+function makeWayFor({ blocks }: Fragment): CursorLike {
+  const hasField = nodesIn(blocks).some(({ _typeName }) => _typeName === ComplexFieldEndIdentity._typeName);
+  const keepsMark = blocks.at(-1)!.children?.length > 0;
+  return deleteSelection({ isReplaced: blocks.length === 1 && !hasField, keepsMark });
+}
 
 function insertAt(
   wanted: CursorLike,

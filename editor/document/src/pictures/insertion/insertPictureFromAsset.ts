@@ -9,7 +9,7 @@ import { embedImage } from "./embedImage.ts";
 
 /** Puts a picture in the place of the selection, and the caret behind it. One that doesn't fit there is made smaller. */
 export const insertPictureFromAsset = command({ actionName: "insertPicture" }, (insertion: PictureInsertion) => {
-  const { node } = deleteSelection();
+  const { node } = deleteSelection({ isReplaced: true });
   return insertAtCaret(withRunProps(newPicture(node, insertion), typingProps()));
 });
 

@@ -2,10 +2,10 @@ import { toastStore } from "@zorvy/design-system/core";
 import { contains, isOnFrame } from "@zorvy/mapper";
 import { type CursorLike, type MapperCursor, Ordering, type Range } from "@zorvy/zizove";
 import { editorSelection } from "../../places/EditorSelection.ts";
-import { characterAfter, endOf, paragraphOf, startOf, toCaret } from "../../places/places.ts";
+import { behind, characterAfter, endOf, paragraphOf, startOf } from "../../places/places.ts";
 import { caretRange, comparePlaces, rangeBetween } from "../../places/rangeBetween.ts";
 import { t } from "../messages.ts";
-import { selectionFocusStore } from "../SelectionFocusStore.ts";
+import { placeOf, selectionFocusStore } from "../SelectionFocusStore.ts";
 import { selectionReveal } from "../screen/SelectionReveal.ts";
 import { wordRange } from "../words.ts";
 import type { HitTarget } from "./HitTarget.ts";
@@ -17,7 +17,7 @@ const TEXT_BOX_RIM = 5;
 const SELECTING_THRESHOLD = 3;
 
 /** What one click selects, what two do, and three. */
-const units: readonly ((cursor: CursorLike) => Range)[] = [caretRange, wordRange, paragraphContentRange];
+const units: readonly ((cursor: CursorLike) => Range)[] = [caretRange, wordRange, paragraphRange];
 
 /** Puts the caret into the text, and selects by characters, words or paragraphs. */
 export const textSelectionTool: PointerTool = {
@@ -61,10 +61,11 @@ export function selectForContextMenu(hit: HitTarget, unit: "caret" | "word"): vo
   selectionReveal.cancel();
 }
 
-/** The text of a paragraph without its mark. */
-function paragraphContentRange(cursor: CursorLike): Range {
+/** A paragraph with its mark, so that it goes whole. The break of a section stays. */
+export function paragraphRange(cursor: CursorLike): Range {
   const paragraph = paragraphOf(cursor);
-  return rangeBetween(startOf(paragraph), endOf(paragraph));
+  const { effectiveGlyphNode: mark } = paragraph;
+  return rangeBetween(startOf(paragraph), mark.isSectionSplitter() ? endOf(paragraph) : behind(mark));
 }
 
 /** The unit in which the gesture begins stays selected, to whichever side it goes on. */
@@ -77,7 +78,7 @@ function selectFrom(start: MapperCursor, by: "anchor" | ((cursor: CursorLike) =>
     const unit = unitAt(cursor);
     const isBackward = comparePlaces(characterAfter(unit.from).from, characterAfter(origin.from).from) === Ordering.LT;
     const [anchor, head] = isBackward ? [origin.to, unit.from] : [origin.from, unit.to];
-    selectionFocusStore.select({ anchor: toCaret(anchor), focusPointer: toCaret(head) });
+    selectionFocusStore.select({ anchor: placeOf(anchor), focusPointer: placeOf(head) });
     // What is under the pointer must stay there.
     selectionReveal.cancel();
   };

@@ -22,30 +22,45 @@ export class DrawingIds {
     while (this.#used.has(this.#last));
     return this.#last;
   }
+
+  /** Gives what is kept of some drawings ids of their own. The branches of one drawing name it alike. */
+  renew(raw: unknown, document: ModelRoot): void {
+    const renewed = new Map<string, number>();
+    visitNames(raw, "", (element, tag, id) => {
+      const key = `${tag} ${id}`;
+      if (!renewed.has(key)) renewed.set(key, this.next(document));
+      element.id = typeof element.id === "string" ? String(renewed.get(key)) : renewed.get(key);
+    });
+  }
 }
 
 function findDrawingIds(document: ModelRoot): Set<number> {
   const ids = new Set<number>();
+  const collect = (_: unknown, __: string, id: number) => void (id <= largestId && ids.add(id));
   for (const root of document.localRoots ?? [document]) {
     for (const node of nodesBetween(root.head!, root.tail!)) {
       if (!DrawingHolderKind.is(node)) continue;
-      collectIds(node.unsupported, "", ids);
-      if (PictureKind.is(node)) collectIds(node.drawing?.unsupported, "", ids);
+      visitNames(node.unsupported, "", collect);
+      if (PictureKind.is(node)) visitNames(node.drawing?.unsupported, "", collect);
     }
   }
   return ids;
 }
 
 /** Finds the names of drawings in elements that are kept as they came, at any depth. */
-function collectIds(value: unknown, key: string, ids: Set<number>): void {
+function visitNames(
+  value: unknown,
+  key: string,
+  visit: (element: Record<string, unknown>, tag: string, id: number) => void,
+): void {
   if (typeof value !== "object" || value === null) return;
   if (Array.isArray(value)) {
-    for (const item of value) collectIds(item, key, ids);
+    for (const item of value) visitNames(item, key, visit);
     return;
   }
   const element = value as Record<string, unknown>;
-  const tag = String(element.__tag ?? element.t_ ?? key);
-  const id = /(^|:)(docPr|cNvPr)$/.test(tag) ? Number(element.id) : 0;
-  if (id > 0 && id <= largestId) ids.add(id);
-  for (const name in element) collectIds(element[name], name, ids);
+  const tag = String(element.__tag ?? element.t_ ?? key).replace(/.*:/, "");
+  const id = /^(docPr|cNvPr)$/.test(tag) ? Number(element.id) : 0;
+  if (id > 0) visit(element, tag, id);
+  for (const name in element) visitNames(element[name], name, visit);
 }

@@ -67,8 +67,8 @@ function fold(elements: readonly TypedElement[]): TypedElement[] {
   };
 
   for (const element of elements) {
-    // Comments are numbered anew, so none may be hidden in what is kept as read.
-    if (isCommentMark(element)) {
+    // What is kept as read goes with its field: it may hide no half of a pair. Forms begin their bookmarks there.
+    if (isCommentMark(element) || element.__tag === "bookmarkStart" || element.__tag === "bookmarkEnd") {
       folded.push(element);
       continue;
     }

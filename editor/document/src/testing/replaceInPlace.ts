@@ -1,0 +1,59 @@
+import { assert } from "@zorvy/utils";
+import {
+  ComplexFieldHyperlinkIdentity,
+  compareNodes,
+  FieldLockNode,
+  type ModelTreeNode,
+  nodesBetween,
+  Ordering,
+  ParagraphIdentity,
+} from "@zorvy/zizove";
+import { isClosedField, isOpening, partnerOf } from "../editing/pairs.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { characterBefore, lastNodeOf } from "../places/places.ts";
+import { nestingOf } from "../typing/deleteRange.ts";
+
+type Pair = readonly [start: ModelTreeNode, end: ModelTreeNode];
+
+/**
+ * Runs a command that puts words in the place of the selection, and throws unless they stand in the same links, comments,
+ * bookmarks and controls as what was there. A field that is worked out goes with its result.
+ */
+export function replaceInPlace(command: () => unknown): void {
+  const { kind, first } = editorSelection;
+  const [from, to] = [first.from.node, lastNodeOf(first.to.node)];
+  const pairs = kind === "text" ? pairsBefore(from).filter((pair) => isWithin(pair, from) && isWithin(pair, to)) : [];
+  command();
+  const word = editorSelection.caret && characterBefore(editorSelection.caret)?.from.node;
+  if (!word) return;
+  for (const pair of pairs) {
+    const isHeld = pair.every((mark) => !mark.destroyed) && isWithin(pair, word);
+    assert(isHeld, `The new words stand outside the ${pair[0]._typeName} ${pair[0]._id} that held the old ones`);
+  }
+}
+
+function pairsBefore(node: ModelTreeNode): Pair[] {
+  const marks = [...nodesBetween(node.closestRoot.head!, node)].filter(
+    (mark) => isOpening(mark) && !(isClosedField(mark) && !ComplexFieldHyperlinkIdentity.is(mark)),
+  );
+  const pairs = marks.flatMap((mark): Pair[] => {
+    const end = partnerOf(mark);
+    return end ? [[mark, end]] : [];
+  });
+  return ParagraphIdentity.is(node.parent) ? [...pairs, ...controlsIn(node.parent)] : pairs;
+}
+
+function controlsIn(paragraph: ModelTreeNode): Pair[] {
+  const open: ModelTreeNode[] = [];
+  const pairs: Pair[] = [];
+  for (const node of paragraph.stableChildren) {
+    if (node instanceof FieldLockNode || !node.unsupported.__opens === !node.unsupported.__closes) continue;
+    const start = nestingOf(node) > 0 ? void open.push(node) : open.pop();
+    if (start) pairs.push([start, node]);
+  }
+  return pairs;
+}
+
+function isWithin([start, end]: Pair, node: ModelTreeNode): boolean {
+  return compareNodes(start, node) === Ordering.LT && compareNodes(node, end) === Ordering.LT;
+}
