@@ -282,8 +282,10 @@ async function startBrowser(options: BrowserOptions) {
     const browser = new BrowserProcess(options);
     const description = await describeBrowser(browser.connection.browser).catch(() => undefined);
     if (description) return { browser, ...description };
-    if (performance.now() > deadline) throw new Error(t("browser_ended", { browser: options.executable }));
+    // Its last words may come after its end.
     await sleep(PROFILE_PAUSE_MS);
+    if (performance.now() < deadline) continue;
+    throw new Error(`${t("browser_ended", { browser: options.executable })}\n\n${browser.lastWords}`.trim());
   }
 }
 
