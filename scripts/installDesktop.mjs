@@ -1,13 +1,14 @@
-// Installs what the windows need, where that can be done without asking: on Debian and its like, as root. Elsewhere the
-// application says itself what is missing.
+// Installs what the windows need, where that can be done without asking: on Debian and its like, as root. On other Linux
+// systems it says what is missing, before anybody waits for a build. Elsewhere the application does so itself.
 import { spawnSync } from "node:child_process";
 import { accessSync, constants } from "node:fs";
 import { delimiter, join } from "node:path";
 
-const browsers = ["chromium", "google-chrome-stable", "google-chrome", "microsoft-edge"];
+const browsers = ["chromium", "chromium-browser", "google-chrome-stable", "google-chrome", "microsoft-edge"];
 const programs = { xvfb: "Xvfb", openbox: "openbox", zenity: "zenity", xdotool: "xdotool", "libglib2.0-bin": "gio" };
 // What only tests need: a print server of their own, and programs that read what the application has written.
-if (process.argv.includes("--for-tests")) {
+const isForTests = process.argv.includes("--for-tests");
+if (isForTests) {
   Object.assign(programs, {
     cups: "lp",
     "poppler-utils": "pdftotext",
@@ -27,13 +28,10 @@ if (process.argv.includes("--for-tests")) {
 
 function installDesktop() {
   if (process.platform !== "linux") return;
-  if (process.getuid() !== 0 || !isInstalled("apt-get")) {
-    if (!["zenity", "kdialog"].some(isInstalled))
-      console.warn("Please install zenity or kdialog: they show the dialogs.");
-    return;
-  }
+  const lacksBrowser = !process.env.ZORVY_BROWSER && !browsers.some(isInstalled);
+  if (process.getuid() !== 0 || !isInstalled("apt-get")) return askForPrograms(lacksBrowser);
   const missing = Object.keys(programs).filter((name) => !isInstalled(programs[name]));
-  if (!process.env.ZORVY_BROWSER && !browsers.some(isInstalled)) missing.push("chromium");
+  if (lacksBrowser) missing.push("chromium");
   if (!missing.length) return;
   console.log(`Installing ${missing.join(", ")} …`);
   const run = (...words) =>
@@ -43,6 +41,20 @@ function installDesktop() {
     });
   run("update");
   run("install", "-y", "--no-install-recommends", ...missing);
+}
+
+/** Without a browser or a display there is no application, but tests do without windows then. */
+function askForPrograms(lacksBrowser) {
+  const { DISPLAY, WAYLAND_DISPLAY } = process.env;
+  const lacksDisplay = !DISPLAY && !WAYLAND_DISPLAY && !isInstalled("Xvfb");
+  const missing = [];
+  if (lacksBrowser) missing.push(["chromium", "Chromium, Google Chrome or Microsoft Edge, which shows the windows"]);
+  if (lacksDisplay) missing.push(["xvfb openbox", "Xvfb, since there is no display here"]);
+  if (!["zenity", "kdialog"].some(isInstalled)) missing.push(["zenity", "zenity or kdialog, which shows the dialogs"]);
+  if (!missing.length) return;
+  console.error(["Please install:", ...missing.map(([, reason]) => reason)].join("\n  "));
+  if (isInstalled("apt-get")) console.error(`\n    sudo apt install ${missing.map(([name]) => name).join(" ")}\n`);
+  if ((lacksBrowser || lacksDisplay) && !isForTests) process.exit(1);
 }
 
 function isInstalled(command) {

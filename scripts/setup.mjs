@@ -1,5 +1,6 @@
 // Makes a fresh clone ready: installs the packages that the lock file names, and nothing when they are there already.
 // Plain JavaScript, since it runs before anything is installed.
+import "./checkNode.mjs";
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";

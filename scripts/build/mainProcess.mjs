@@ -24,7 +24,13 @@ export function buildMainProcess(outDir, plugins = [], entries = shipped) {
       "process.env.NODE_ENV": JSON.stringify(mode),
       BUILD_VALUES: JSON.stringify({ commit: currentCommit(), ...JSON.parse(values) }),
     },
-    build: { ssr: true, outDir, emptyOutDir: true, rolldownOptions: { input: entries } },
+    build: {
+      ssr: true,
+      outDir,
+      emptyOutDir: true,
+      // The developers' tools need at once what the application itself loads later.
+      rolldownOptions: { input: entries, checks: { ineffectiveDynamicImport: !entries.includes(developerEntry) } },
+    },
   });
 }
 

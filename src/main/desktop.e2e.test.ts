@@ -44,10 +44,10 @@ test.skipIf(whyNoWindows() ?? lacksTools)(
     const dumps = () => readdirSync(at("lumoko-scrivo/crashDumps/pending")).filter((name) => name.endsWith(".dmp"));
     let dump = "";
     await session(async () => {
-      const entry = "applications/lumoko-scrivo.desktop";
+      const entry = "applications/lumoko-scrivo-local.desktop";
       await expect
         .poll(() => read("applications/mimeinfo.cache"))
-        .toContain("spreadsheetml.sheet=lumoko-scrivo.desktop");
+        .toContain("spreadsheetml.sheet=lumoko-scrivo-local.desktop");
       expect(ask("desktop-file-validate", at(entry))).toBe("");
       const path = at("годовой отчёт $1.docx");
       writeFileSync(path, makeDocument(["Итоги"]));

@@ -27,7 +27,6 @@ export { createOwnFile, replaceOwnFile } from "./files/writeOwnFile.ts";
 
 // What the application and the update coordinator exchange.
 
-export { acknowledgeHealth } from "./operation/acknowledgeHealth.ts";
 export type { CoordinatorInspection } from "./operation/CoordinatorInspection.ts";
 export { HEALTH_FOLDER, HEALTH_SOCKET } from "./operation/healthEndpoint.ts";
 export {

@@ -8,8 +8,8 @@ import { connect } from "node:net";
 import { homedir } from "node:os";
 import { join } from "node:path";
 import { product } from "@zorvy/constants";
-import { acknowledgeHealth, type HealthAcknowledgement, operationPaths } from "@zorvy/updater";
-import { keepRequestedDocuments, readCoordinatorInspection } from "@zorvy/updater/testing";
+import { type HealthAcknowledgement, operationPaths } from "@zorvy/updater";
+import { acknowledgeHealth, keepRequestedDocuments, readCoordinatorInspection } from "@zorvy/updater/testing";
 import { unwrap } from "@zorvy/utils";
 
 const home = `/opt/${product.installerName}`;

@@ -184,7 +184,8 @@ export class App extends Emitter<AppEvents> {
   async offerToDesktop(title: string): Promise<void> {
     if (process.platform !== "linux") return;
     const entry = { application: this.name, title, command: this.#command, mediaTypes: Object.values(documentTypes) };
-    await installDesktopEntry(entry, join(this.pageFolder, "icon.svg"), sharedDataFolder());
+    const program = resolve(process.argv[1]!);
+    await installDesktopEntry(entry, program, join(this.pageFolder, "icon.svg"), sharedDataFolder());
   }
 
   /** What starts the application as it runs now. */

@@ -1,16 +1,22 @@
 import { chmodSync, readFileSync, writeFileSync } from "node:fs";
 import { delimiter, join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { lacksGraphicsCard } from "../system/lacksGraphicsCard.ts";
 import { temporaryFolder } from "../testing/temporaryFolder.ts";
 import { kdialog } from "./kdialog.ts";
 import { zenity } from "./zenity.ts";
+
+vi.mock("../system/lacksGraphicsCard.ts");
 
 const folder = temporaryFolder();
 
 /** Puts a program in the place of the desktop's that notes its words, one a line, and answers as a user would make it answer. */
 function answer(exitCode: number, text = "", program = "zenity") {
   const path = join(folder, program);
-  writeFileSync(path, `#!/bin/sh\nprintf '%s\\n' "$@" > ${folder}/words\nprintf '%s' '${text}'\nexit ${exitCode}`);
+  writeFileSync(
+    path,
+    `#!/bin/sh\necho $GSK_RENDERER > ${folder}/renderer\nprintf '%s\\n' "$@" > ${folder}/words\nprintf '%s' '${text}'\nexit ${exitCode}`,
+  );
   chmodSync(path, 0o755);
 }
 const words = () => readFileSync(join(folder, "words"), "utf8").trimEnd().split("\n");
@@ -55,6 +61,17 @@ test.each([
   answer(exitCode, "", "kdialog");
   expect(await kdialog.messageBox(question)).toBe(index);
   expect(words().slice(-6)).toEqual(["--yes-label", "Save", "--no-label", "Don't_save", "--cancel-label", "Cancel"]);
+});
+
+test.each([
+  [true, "cairo"],
+  [false, ""],
+])("where the lack of a graphics card is %s, dialogs are painted by '%s'", async (lacksCard, renderer) => {
+  vi.stubEnv("GSK_RENDERER", undefined);
+  vi.mocked(lacksGraphicsCard).mockReturnValue(lacksCard);
+  answer(0);
+  await zenity.messageBox(question);
+  expect(readFileSync(join(folder, "renderer"), "utf8").trim()).toBe(renderer);
 });
 
 test("file dialogs answer the path, or nothing", async () => {

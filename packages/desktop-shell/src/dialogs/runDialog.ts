@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import { getLocale } from "@zorvy/i18n";
+import { lacksGraphicsCard } from "../system/lacksGraphicsCard.ts";
 import { type ProgramAnswer, runProgram } from "../system/runProgram.ts";
 
 const WATCH_MS = 300;
@@ -15,7 +16,10 @@ export async function runDialog(
 ): Promise<ProgramAnswer> {
   // Under a locale of ASCII, or one that isn't installed, zenity would refuse Russian words as if the user had cancelled.
   // Dialogs for files have words of their own, which shall be in the application's language, too.
-  const answer = runProgram(command, words, { CHARSET: "UTF-8", LANGUAGE: getLocale() }, undefined, signal);
+  const environment: Record<string, string> = { CHARSET: "UTF-8", LANGUAGE: getLocale() };
+  // GTK 4 would look for a card all the same, and paint black windows where there is none.
+  if (lacksGraphicsCard()) environment.GSK_RENDERER = "cairo";
+  const answer = runProgram(command, words, environment, undefined, signal);
   const { pid } = answer;
   if (pid) running.add(pid);
   return answer.finally(() => pid && running.delete(pid));

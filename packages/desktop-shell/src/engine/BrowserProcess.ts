@@ -65,6 +65,8 @@ const THRIFTY_FLAGS = [
   ...(process.platform === "linux" ? ["--enable-features=NetworkServiceInProcess2"] : []),
 ];
 
+/** Enough for the few lines in which a browser says why it can't start. */
+const LAST_WORDS_LENGTH = 800;
 const HAND_OVER_LIMIT_MS = 1000;
 const CLOSE_LIMIT_MS = 3000;
 
@@ -74,6 +76,7 @@ export class BrowserProcess {
   readonly exited: Promise<void>;
   readonly #process: ChildProcess;
   readonly #options: BrowserOptions;
+  #lastWords = "";
 
   constructor(options: BrowserOptions) {
     this.#options = options;
@@ -84,7 +87,7 @@ export class BrowserProcess {
     if (options.firstWindow) flags.push(...windowFlags(options.firstWindow), "--keep-alive-for-test");
     else flags.push("--no-startup-window");
     this.#process = spawn(options.executable, flags, {
-      stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
+      stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
       // A signal to all processes of a terminal or session would end it at once, and unsaved work with its pages.
       detached: process.platform !== "win32",
       env: {
@@ -98,7 +101,15 @@ export class BrowserProcess {
       this.#process.on("error", () => resolve());
     });
     const [, , , output, input] = this.#process.stdio;
+    this.#process.stderr!.setEncoding("utf8").on("data", (text) => {
+      this.#lastWords = (this.#lastWords + text).slice(-LAST_WORDS_LENGTH);
+    });
     this.connection = new DevtoolsConnection(input as Duplex, output as Duplex);
+  }
+
+  /** What it has complained of last. */
+  get lastWords(): string {
+    return this.#lastWords.trim();
   }
 
   get profile(): string {

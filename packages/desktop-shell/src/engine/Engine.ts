@@ -1,10 +1,10 @@
-import { existsSync } from "node:fs";
 import { rm } from "node:fs/promises";
 import { homedir } from "node:os";
 import { basename, dirname, join } from "node:path";
 import type { LogLine } from "@zorvy/desktop-ipc";
 import { type Resolvers, sleep, withResolvers } from "@zorvy/utils";
 import type { Protocol } from "devtools-protocol";
+import { lacksGraphicsCard } from "../system/lacksGraphicsCard.ts";
 import { type BrowserOptions, BrowserProcess } from "./BrowserProcess.ts";
 import type { DevtoolsSession } from "./DevtoolsConnection.ts";
 import { type DownloadOwner, Downloads } from "./Downloads.ts";
@@ -34,9 +34,6 @@ export interface EngineOptions {
 /** The browser of an application that was killed takes a moment to end, and until then holds the profile. */
 const PROFILE_LIMIT_MS = 5000;
 const PROFILE_PAUSE_MS = 200;
-
-/** Through one of these a Linux program reaches a graphics card, whoever wrote the driver. */
-const GRAPHICS_DEVICES = ["/dev/dri", "/dev/nvidiactl", "/dev/dxg", "/dev/mali0"];
 
 export interface WorkArea {
   x: number;
@@ -273,11 +270,6 @@ function workAreaOf({ availLeft, availTop, availWidth, availHeight }: Protocol.E
   return { x: availLeft, y: availTop, width: availWidth, height: availHeight };
 }
 
-/** As virtual machines and terminal servers do. Elsewhere than on Linux the browser finds it out itself. */
-function lacksGraphicsCard(): boolean {
-  return process.platform === "linux" && !GRAPHICS_DEVICES.some((device) => existsSync(device));
-}
-
 /** Programs from the snap store see no hidden folders, but have one of their own for each user. */
 function reachableProfile(executable: string, { profile }: EngineOptions): string {
   if (!executable.startsWith("/snap/")) return profile;
@@ -290,8 +282,10 @@ async function startBrowser(options: BrowserOptions) {
     const browser = new BrowserProcess(options);
     const description = await describeBrowser(browser.connection.browser).catch(() => undefined);
     if (description) return { browser, ...description };
-    if (performance.now() > deadline) throw new Error(t("browser_ended", { browser: options.executable }));
+    // Its last words may come after its end.
     await sleep(PROFILE_PAUSE_MS);
+    if (performance.now() < deadline) continue;
+    throw new Error(`${t("browser_ended", { browser: options.executable })}\n\n${browser.lastWords}`.trim());
   }
 }
 

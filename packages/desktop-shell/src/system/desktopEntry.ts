@@ -1,11 +1,13 @@
 import { existsSync } from "node:fs";
-import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { chmod, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { runProgram } from "./runProgram.ts";
 
+const PLAIN_WORD = /^[\p{L}\p{N}_@%+=:,./-]+$/u;
+
 /** How a Linux desktop knows an application that opens files. */
 export interface DesktopEntry {
-  /** Names the entry's file, the icon and the class of the windows. */
+  /** Names the icon and the class of the windows, and the entry's file in a package. */
   application: string;
   /** What the user reads. */
   title: string;
@@ -28,28 +30,65 @@ StartupWMClass=${application}
 }
 
 /**
- * Lets menus and file managers offer the application, unless a package has seen to that. `icon` is the path of an SVG
- * file. Which program opens a type by default stays the user's choice.
+ * Lets menus and file managers offer an application that no package has installed, for as long as the file `program` is
+ * there. `icon` is the path of an SVG file. Which program opens a type by default stays the user's choice.
  */
-export async function installDesktopEntry(entry: DesktopEntry, icon: string, dataFolder: string): Promise<void> {
-  const name = join("applications", `${entry.application}.desktop`);
+export async function installDesktopEntry(
+  entry: DesktopEntry,
+  program: string,
+  icon: string,
+  dataFolder: string,
+): Promise<void> {
+  const { application } = entry;
+  const folder = join(dataFolder, "applications");
+  // With the name of the package's entry it would take the place of that.
+  const path = join(folder, `${application}-local.desktop`);
+  let hasChanged = await removeOldEntry(join(folder, `${application}.desktop`));
   const systemFolders = (process.env.XDG_DATA_DIRS || "/usr/local/share:/usr/share").split(":");
-  if (systemFolders.some((folder) => folder && existsSync(join(folder, name)))) return;
-  const iconPath = join(dataFolder, "icons/hicolor/scalable/apps", `${entry.application}.svg`);
-  await update(iconPath, await readFile(icon, "utf8"));
-  if (!(await update(join(dataFolder, name), desktopEntryText(entry)))) return;
+  if (systemFolders.some((folder) => folder && existsSync(join(folder, "applications", `${application}.desktop`)))) {
+    hasChanged = (await remove(path)) || hasChanged;
+  } else {
+    const iconPath = join(dataFolder, "icons/hicolor/scalable/apps", `${application}.svg`);
+    await update(iconPath, await readFile(icon, "utf8"));
+    // The desktop takes a file that can't be run for none.
+    await chmod(program, 0o755);
+    const text = `${desktopEntryText(entry)}TryExec=${valueText(program)}\n`;
+    hasChanged = (await update(path, text)) || hasChanged;
+  }
   // File managers read an index of the entries. A desktop that lacks this program has none.
-  await runProgram("update-desktop-database", [join(dataFolder, "applications")]).catch(() => {});
+  if (hasChanged) await runProgram("update-desktop-database", [folder]).catch(() => {});
 }
 
 /** A command as an `Exec` line has it: escaped once for its words, and once for the line. */
 export function execLine(command: readonly string[]): string {
-  return commandText(command).replaceAll("\\", "\\\\").replaceAll("\n", "\\n");
+  return valueText(commandText(command));
 }
 
-/** A command as a desktop reads it, to which "%f" and its like can be added. */
+/**
+ * A command as a desktop reads it, to which "%f" and its like can be added. Only words that need quotes have them:
+ * `xdg-open` would take these for a part of the program's name.
+ */
 export function commandText(command: readonly string[]): string {
-  return command.map((word) => `"${word.replaceAll(/["`$\\]/g, "\\$&").replaceAll("%", "%%")}"`).join(" ");
+  return command
+    .map((word) => (PLAIN_WORD.test(word) ? word : `"${word.replaceAll(/["`$\\]/g, "\\$&")}"`).replaceAll("%", "%%"))
+    .join(" ");
+}
+
+function valueText(value: string): string {
+  return value.replaceAll("\\", "\\\\").replaceAll("\n", "\\n");
+}
+
+/** Earlier versions took the place of the package's entry with one that starts them from their source. */
+async function removeOldEntry(path: string): Promise<boolean> {
+  const text = await readFile(path, "utf8").catch(() => "");
+  return text.includes('"ZORVY_UNPACKAGED=1"') && remove(path);
+}
+
+/** Returns whether there was such a file. */
+async function remove(path: string): Promise<boolean> {
+  if (!existsSync(path)) return false;
+  await rm(path);
+  return true;
 }
 
 /** Returns whether the file had to be written. The desktop reads all entries again when one is touched. */

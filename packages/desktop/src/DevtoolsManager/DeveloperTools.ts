@@ -50,6 +50,7 @@ export class DeveloperTools implements WindowTools {
   constructor(deploymentFor?: DeploymentFor) {
     this.#deploymentFor = deploymentFor;
     MainLogger.onLine = this.#log.capture;
+    MainLogger.consoleLevels = ["trace", "info", "warn", "error"];
   }
 
   get #isEnabled(): boolean {

@@ -21,7 +21,7 @@ const FIRST_CYCLE_MS = 5000;
 export class ApplicationUpdater implements Updater {
   readonly supportsHealthLaunch = true;
   readonly collectDiagnostics: Updater["collectDiagnostics"] = async (userData, logPath) => {
-    const { collectUpdaterDiagnostics } = await import("@zorvy/updater");
+    const { collectUpdaterDiagnostics } = await import("./updaterDiagnostics.ts");
     return collectUpdaterDiagnostics(userData, logPath);
   };
   readonly #config: UpdaterConfig;

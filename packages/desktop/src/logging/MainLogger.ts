@@ -1,14 +1,14 @@
 import { type LogLine, toLogJson, toLogLine } from "@zorvy/desktop-ipc";
-import { Logger, type LogRecord } from "@zorvy/signals";
+import { Logger, type LogLevel, type LogRecord } from "@zorvy/signals";
 import type { LogFile } from "./LogFile.ts";
 
 /**
- * The log of the main process: every line goes, as JSON, to the log file, and then to the console. A document has a logger of
- * its own, whose lines carry its `fileId`.
+ * The log of the main process: every line goes, as JSON, to the log file, and problems to the console, too. A document has a
+ * logger of its own, whose lines carry its `fileId`.
  */
 export class MainLogger extends Logger {
-  /** A script that runs the application keeps the console to itself. */
-  static usesConsole = true;
+  /** What the console shows. Developers see everything there, and a script that runs the application keeps it to itself. */
+  static consoleLevels: readonly LogLevel[] = ["warn", "error"];
   /** Hears every line, also those that come before there is a file. */
   static onLine: ((line: LogLine) => void) | undefined;
   static #file: LogFile | undefined;
@@ -33,6 +33,6 @@ export class MainLogger extends Logger {
 
   protected override transport(record: LogRecord): void {
     MainLogger.writeLine(toLogLine(record, { process: "main", fileId: this.#fileId }));
-    if (MainLogger.usesConsole) super.transport(record);
+    if (MainLogger.consoleLevels.includes(record.level)) super.transport(record);
   }
 }

@@ -46,7 +46,7 @@ const makeArchive = (name: string, size = 0, mtime = 1) => {
   return path;
 };
 
-test("lines are JSON with their errors, and start when the file is opened", async () => {
+test("lines are JSON with their errors, start when the file is opened, and reach the console with problems only", async () => {
   const file = new LogFile(log);
   file.write("too early");
   file.open();
@@ -54,16 +54,15 @@ test("lines are JSON with their errors, and start when the file is opened", asyn
   const logger = new MainLogger("7");
   const cause = new TypeError("inner");
   const error = new VError("outer", { cause });
-  vi.spyOn(console, "warn").mockImplementation(() => {});
-  (logger as unknown as { transport: (record: object) => void }).transport({
-    level: "warn",
-    type: "desktop",
-    message: "Слово",
-    options: { additional: { a: 1 }, error },
-  });
+  const printed = (["info", "warn"] as const).map((level) => vi.spyOn(console, level).mockImplementation(() => {}));
+  const { transport } = logger as unknown as { transport: (record: object) => void };
+  const record = { type: "desktop", message: "Слово", options: { additional: { a: 1 }, error } };
+  for (const level of ["warn", "info"]) transport.call(logger, { level, ...record });
+  expect(printed.map(({ mock }) => mock.calls.length)).toEqual([0, 1]);
   await file.close();
-  const [line, rest] = readFileSync(log, "utf8").split("\n");
+  const [line, quiet, rest] = readFileSync(log, "utf8").split("\n");
   expect(rest).toBe("");
+  expect(JSON.parse(quiet!)).toMatchObject({ levelInfo: "info", message: "[desktop] Слово" });
   expect(JSON.parse(line!)).toEqual({
     message: "[desktop] Слово",
     date: expect.stringMatching(/^\d{4}-.*Z$/),

@@ -1,0 +1,7 @@
+// Ends with a sentence where Node.js is too old. Whatever is imported after this may use what older ones lack.
+const wanted = [20, 19];
+const [major, minor] = process.versions.node.split(".").map(Number);
+if (major < wanted[0] || (major === wanted[0] && minor < wanted[1])) {
+  console.error(`Node.js ${wanted.join(".")} or newer is needed, and this is ${process.versions.node}.`);
+  process.exit(1);
+}
