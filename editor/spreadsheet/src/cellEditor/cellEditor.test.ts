@@ -10,6 +10,7 @@ import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { cellHistory } from "./cellHistory.ts";
 import { editedWorkbook, formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaHelperStore } from "./FormulaHelperStore.ts";
@@ -25,7 +26,7 @@ const STYLES = `<cellXfs><xf/><xf numFmtId="9"/></cellXfs>`;
 
 beforeEach(async () => {
   service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets: { A: SHEET }, styles: STYLES }));
+  commandManager.load(await openWorkbook({ sheets: { A: SHEET, B: "<sheetData/>" }, styles: STYLES }));
   appStore.appLoadingState = AppLoadingState.Complete;
   service.instantiate(formulaBarStore);
 });
@@ -65,6 +66,21 @@ it("shows what is being typed to who copies the workbook, and goes on with the e
   const { worksheet, workbook } = formulaBarStore.modelWithText;
   expect([worksheet[0]!.sheetData.cell(0, 0)?.v?.v_, workbook.calcPr?.fullCalcOnLoad]).toEqual(["70", true]);
   expect([stored("A1")?.v?.v_, formulaBarStore.isEditing]).toEqual(["5", true]);
+});
+
+it.each([
+  ["a formula goes on there", "=", "=B!C3", ["A", undefined]],
+  ["a text is complete", "7", "", ["B", "7"]],
+])("shows another sheet while a cell is typed into: %s", (_, typed, shown, [sheet, value]) => {
+  select("A1");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type(typed);
+  sheetsStore.setActiveSheetByIndex(1);
+  expect(sheetsStore.activeSheetIndex).toBe(1);
+  if (formulaBarStore.isEditing) formulaReferencesStore.point([2, 2, 2, 2]);
+  expect(formulaBarStore.textInput).toBe(shown);
+  formulaBarStore.completeEdit();
+  expect([sheetsStore.sheets[sheetsStore.activeSheetIndex]!.name, stored("A1")?.v?.v_]).toEqual([sheet, value]);
 });
 
 it("leaves the cell alone when the edit is cancelled, or says what the cell says already", () => {
