@@ -12,7 +12,7 @@ import {
   InstructionContext,
   meetsPivotTable,
 } from "@zorvy/sheet-operations";
-import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
+import { action, compareShallow, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
@@ -56,8 +56,14 @@ export class FormulaBarStore extends Initable {
     super.init();
     // Whoever goes to another cell has done with this one. A formula can go on with cells of another sheet.
     reaction(
-      () => [sheetsStore.activeSheetId, ...selectionStore.activeCell].join(),
-      () => this.#isAtCell || canPointAt(this.textInput, this.selection.end) || this.completeEdit(),
+      () => [sheetsStore.activeSheetId, ...selectionStore.activeCell],
+      ([sheet], [before]) => {
+        if (this.#isAtCell || canPointAt(this.textInput, this.selection.end)) return;
+        const { activeSheetIndex } = sheetsStore;
+        // The end of an edit shows the sheet of its cell, but the user has just left that for another one.
+        if (this.completeEdit() && sheet !== before) sheetsStore.setActiveSheetByIndex(activeSheetIndex);
+      },
+      { equals: compareShallow },
     );
     commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }

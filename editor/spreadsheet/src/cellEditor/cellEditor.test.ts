@@ -69,6 +69,21 @@ it("shows what is being typed to who copies the workbook, and goes on with the e
   expect([stored("A1")?.v?.v_, formulaBarStore.isEditing]).toEqual(["5", true]);
 });
 
+it.each([
+  ["a formula goes on there", "=", "=Other!C3", ["A", undefined]],
+  ["a text is complete", "7", "3", ["Other", "7"]],
+])("shows another sheet while a cell is typed into: %s", (_, typed, shown, [sheet, value]) => {
+  select("A1");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type(typed);
+  sheetsStore.setActiveSheetByIndex(1);
+  expect(sheetsStore.activeSheetIndex).toBe(1);
+  if (formulaBarStore.isEditing) formulaReferencesStore.point([2, 2, 2, 2]);
+  expect(formulaBarStore.textInput).toBe(shown);
+  formulaBarStore.completeEdit();
+  expect([sheetsStore.sheets[sheetsStore.activeSheetIndex]!.name, stored("A1")?.v?.v_]).toEqual([sheet, value]);
+});
+
 it("leaves the cell alone when the edit is cancelled, or says what the cell says already", () => {
   const { model } = commandManager;
   select("A1");

@@ -149,4 +149,17 @@ describe("the active sheet", () => {
     commandManager.undo();
     expect(active()).toBe(undone);
   });
+
+  it("is the one where undo and redo change something, unless they change the one that is shown", async () => {
+    await open("A", "B");
+    service.instantiate(sheetsStore);
+    const shownAfter = (step: "undo" | "redo") => {
+      sheetsStore.setActiveSheetByIndex(1);
+      commandManager[step]();
+      return active();
+    };
+    commandManager.applyInstructions([put(0, 1)]);
+    commandManager.applyInstructions([put(0, 2), { ...put(0, 2), path: [1, 0, 0, 0, 0] } as EditInstruction]);
+    expect([shownAfter("undo"), shownAfter("undo"), shownAfter("redo")]).toEqual(["B", "A", "A"]);
+  });
 });

@@ -12,6 +12,7 @@ export class SheetsStore extends Initable {
     commandManager.emitter.subscribe("afterLoad", () => this.#showSheetOfFile());
     commandManager.emitter.subscribe("afterModelChange", (change) => {
       if (sheetsOf(change.before) !== sheetsOf(change.model)) this.setActiveSheetByIndex(this.#indexAfter(change));
+      else if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change);
     });
   }
 
@@ -50,6 +51,14 @@ export class SheetsStore extends Initable {
 
   #showSheetOfFile(): void {
     this.setActiveSheetByIndex(commandManager.model.workbook.bookViews?.workbookView[0]?.activeTab ?? 0);
+  }
+
+  /** Nobody would notice what undo takes back on a sheet that isn't shown. */
+  #showChanged({ before, model }: CommittedChange): void {
+    const isChanged = (index: number) => model.worksheet[index] !== before.worksheet[index];
+    if (isChanged(this.activeSheetIndex)) return;
+    const changed = [...this.sheets.keys()].find((index) => isChanged(index) && this.canShow(index));
+    if (changed !== undefined) this.setActiveSheetByIndex(changed);
   }
 
   /** The index of the sheet that undo has brought back, of the active one, or of the last before it that is still there. */

@@ -51,6 +51,10 @@ describe("pasting HTML", () => {
       /w:before="120".*w:line="360".*="1440".*w:hanging="360"/,
     ],
     ["<h2>a</h2>", '<w:pStyle w:val="Heading2"/>'],
+    [
+      '<table><tr><td>a</td><td sdval="1">1</td><td sdval="2" align="center">2</td></tr></table>',
+      /a<.*"(end|right)".*1<.*"center".*2</,
+    ],
     ['<a href="https://example.org/a b">a</a>', "https://example.org/a%20b"],
     [
       '<style>p{background:url(http://x/y)} .a,.b{color:#123456} @media print{i{} .b{color:red}}</style><i class="b">a</i>',

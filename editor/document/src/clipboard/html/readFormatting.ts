@@ -82,7 +82,9 @@ export function readParagraphProperties(element: Element, css: Declarations, inh
   const alignment = (css.get("text-align") ?? element.getAttribute("align"))?.toLowerCase().replace("-webkit-", "");
   const jc =
     modelNameOf(alignments, alignment) ?? (alignment === "start" || alignment === "end" ? alignment : undefined);
-  const shown = { jc: jc ?? (tag === "center" || tag === "th" ? "center" : inherited.jc) };
+  // Cells of a sheet show their numbers on the right, and don't say so.
+  const usual = tag === "center" || tag === "th" ? "center" : element.hasAttribute("sdval") ? "end" : inherited.jc;
+  const shown = { jc: jc ?? usual };
   if (/^(table|t(head|body|foot|r)|body)$/.test(tag)) return {};
   if (tag === "td" || tag === "th") return shown;
   return {
