@@ -33,6 +33,8 @@ export class HubStore extends Initable {
   create(kind: DocumentKind): void {
     analytics.count(["Hub", "Create", DocumentKind[kind], "Click"]);
     void answerOf(landingApi.OpenEmpty.ask(kind));
+    // Who begins to type before the new window is there would press the same button again with each space.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   }
 
   /** Lets the user choose a file to open, beginning in a quick folder or where the system likes. */

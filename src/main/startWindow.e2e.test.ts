@@ -133,7 +133,8 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     expect(readFileSync(join(documents, "final.docx"))).not.toEqual(before);
     await bringHubForward();
     while (!(await hub.hasFocus("[data-testid=create-DOC]"))) await hub.press("Shift+Tab");
-    const created = await application.windowOpenedBy(() => hub.press("Enter"));
+    // Who types on before the new window is there gets no further ones.
+    const created = await application.windowOpenedBy(() => hub.press("Enter", "Space", "Enter"));
     expect(created.window.title()).toBe("Новый документ");
     await bringHubForward();
     const second = await application.windowOpenedBy(() => hub.press("Mod+KeyN"));

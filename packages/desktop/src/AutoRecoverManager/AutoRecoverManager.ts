@@ -101,7 +101,12 @@ export class AutoRecoverManager {
         // The copy may have expired since it was offered.
         const found = await this.store.summary(key, { allowExpired: true });
         if (!found.ok) return found;
-        return found.payload ? ok(await open(found.payload)) : err(new FileOperationError("FILE_NOT_FOUND"));
+        if (!found.payload) return err(new FileOperationError("FILE_NOT_FOUND"));
+        const isOpen = await open(found.payload);
+        // The user saves the copy or gives it up. If the application ends before that, the next start has to offer it again.
+        const withdrawn = isOpen ? await this.store.withdrawOffer(key) : ok();
+        if (!withdrawn.ok) report(withdrawn.error);
+        return ok(isOpen);
       } finally {
         release();
       }

@@ -61,7 +61,7 @@ export class RecoveryStore {
     return this.#run(key, "read", () => this.#find(key, check));
   }
 
-  /** Notes that the user has been offered a copy. Only the first time counts. */
+  /** Notes that the user has been offered a copy. Only the first time counts, unless that was withdrawn. */
   noteOffer(key: string): Promise<FileResult> {
     return this.#run(key, "write", async () => {
       const copy = await this.#find(key);
@@ -69,6 +69,15 @@ export class RecoveryStore {
       // A clock that has lost its time would let the copy expire as soon as it is right again.
       const offeredAt = Math.max(this.#now(), copy.metadata.createdAt);
       return this.#writeMetadata({ ...copy.metadata, offeredAt });
+    });
+  }
+
+  /** Lets a copy count as one that the user has not been offered yet. */
+  withdrawOffer(key: string): Promise<FileResult> {
+    return this.#run(key, "write", async () => {
+      const copy = await this.#find(key);
+      if (copy?.metadata.offeredAt === undefined) return undefined;
+      return this.#writeMetadata({ ...copy.metadata, offeredAt: undefined });
     });
   }
 

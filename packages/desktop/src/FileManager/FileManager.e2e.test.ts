@@ -327,6 +327,8 @@ describe.skipIf(reason)("a document in its window", () => {
       source = await opening(() => opener.openFile(path), "saved");
       const restore = () => opening(() => ask(source, "ResolveRecovery", "restore"), "unsaved");
       expect([await windows.close(await restore()), keys().length]).toEqual([true, 1]);
+      const offered = { metadata: { offeredAt: expect.any(Number) } };
+      expect(await autoRecoverManager.store.list(expect.unreachable as () => void)).toMatchObject([offered]);
 
       const restored = await restore();
       await run(restored.window, "editor.api.FileStateChanged.ask(1)");

@@ -1,5 +1,6 @@
 import { type Answer, SaveType } from "@zorvy/desktop-ipc";
 import { err, startTimer, UnsavedChangesAnswer, withResolvers } from "@zorvy/utils";
+import { autoRecoverManager } from "../../AutoRecoverManager/AutoRecoverManager.ts";
 import type { CloseOptions } from "../../WindowManager/EditedDocument.ts";
 import type { DocumentWindow } from "../DocumentWindow.ts";
 import type { DocumentSaver } from "../saving/DocumentSaver.ts";
@@ -30,8 +31,9 @@ export async function prepareClose(
     const { isUnchangedRecovery } = state;
     if (state.isDirty && !isUnchangedRecovery && !(await resolveChanges(window, saver))) return false;
     if (!(await pdfExport.prepareClose())) return false;
-    // A copy that was only looked at stays on offer.
+    // A copy that was only looked at stays in the start window, but the next start has nothing to tell of it.
     if (!isUnchangedRecovery || discardsUnchangedCopy) await recovery.discardOnClose();
+    else if (state.restored) await autoRecoverManager.store.noteOffer(state.restored.key);
     return true;
   } finally {
     state.isClosing = false;
