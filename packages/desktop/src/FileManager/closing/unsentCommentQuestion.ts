@@ -4,13 +4,13 @@ import type { DialogEntry } from "@zorvy/utils";
 const { t } = createMessages({
   title: {
     ru: "Комментарий не отправлен",
-    en: "A comment hasn't been sent",
+    en: "A comment hasn’t been sent",
     tr: "Bir yorum gönderilmedi",
     kk: "Пікір жіберілмеген",
   },
   description: {
     ru: "Его текст не попадёт в файл и потеряется, если закрыть документ",
-    en: "Its text won't be in the file, and will be lost if you close the document",
+    en: "Its text won’t be in the file, and will be lost if you close the document",
     tr: "Metni dosyaya eklenmez ve belgeyi kapatırsanız kaybolur",
     kk: "Оның мәтіні файлға түспейді және құжатты жапсаңыз, жоғалады",
   },

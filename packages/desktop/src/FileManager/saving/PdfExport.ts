@@ -14,7 +14,7 @@ const { t } = createMessages({
   files: { ru: "Документ PDF", en: "PDF document", tr: "PDF belgesi", kk: "PDF құжаты" },
   failed: {
     ru: "Не удалось сохранить PDF",
-    en: "The PDF couldn't be saved",
+    en: "The PDF couldn’t be saved",
     tr: "PDF kaydedilemedi",
     kk: "PDF сақталмады",
   },

@@ -5,11 +5,12 @@ import {
   checkParentPermissions,
   checkPathLength,
   checkPermissions,
-  type FileOperationError,
+  FileOperationError,
   type FileResult,
   FileSystem,
   mayOnlyOverwrite,
 } from "@zorvy/files";
+import { err } from "@zorvy/utils";
 import type { SaveTargetGuard } from "../../WindowManager/EditedDocument.ts";
 import type { ZorvyDialog } from "../../ZorvyDialog.ts";
 import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
@@ -77,7 +78,8 @@ export async function checkTarget(path: string): Promise<FileResult> {
   if (named) return named;
   // A file that may not be written could still be replaced. But whoever protected it didn't mean that.
   const file = await checkPermissions(path, { checkWrite: true });
-  return file.exists
-    ? file.writableResult()
-    : (await checkParentPermissions(path, { checkWrite: true })).writableResult();
+  if (file.exists) return file.writableResult();
+  const folder = (await checkParentPermissions(path, { checkWrite: true })).writableResult();
+  // The user is told of the file that they named, not of its folder.
+  return folder.ok ? folder : err(new FileOperationError(folder.error.code, { ...folder.error.context, path }));
 }
