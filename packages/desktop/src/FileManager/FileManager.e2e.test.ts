@@ -185,14 +185,13 @@ describe.skipIf(reason)("a document in its window", () => {
     rmSync(path);
     const [save, cancel] = [0, 2];
     const box = vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(cancel).mockResolvedValueOnce(save);
-    vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(join(folder, "saved.docx"));
+    const choice = vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(join(folder, "saved.docx"));
     // Whether the watcher has noticed by then or not.
     expect(await windows.close(editor)).toBe(false);
     expect(document.isDirty).toBe(true);
     expect([await windows.close(editor), contentsOf("saved.docx")]).toEqual([true, ["text", "png"]]);
-    expect(box.mock.calls.map(([{ message }]) => message)).toEqual(
-      Array(2).fill("Файл «deleted.docx» удалён или перемещён"),
-    );
+    const told = [...box.mock.calls.map(([{ message }]) => message), choice.mock.calls[0]![0].title];
+    expect(told).toEqual(Array(3).fill("Файл «deleted.docx» удалён или перемещён"));
   });
 
   test("a file is followed to its new name", async () => {

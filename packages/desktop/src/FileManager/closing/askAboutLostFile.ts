@@ -1,14 +1,9 @@
 import { createMessages } from "@zorvy/i18n";
 import { UnsavedChangesAnswer } from "@zorvy/utils";
 import type { ZorvyDialog } from "../../ZorvyDialog.ts";
+import { lostFileTitle } from "../saving/lostFileTitle.ts";
 
 const { t } = createMessages({
-  title: {
-    ru: "Файл «{name}» удалён или перемещён",
-    en: "“{name}” has been deleted or moved",
-    tr: "“{name}” silinmiş veya taşınmış",
-    kk: "«{name}» файлы жойылған немесе жылжытылған",
-  },
   description: {
     ru: "Документ может потеряться, если закрыть его без\u00A0сохранения",
     en: "You may lose the document if you close it without saving",
@@ -24,7 +19,7 @@ const { t } = createMessages({
 export async function askAboutLostFile(dialog: ZorvyDialog, name: string): Promise<UnsavedChangesAnswer> {
   const role = await dialog.show({
     severity: "WARNING",
-    title: t("title", { name }),
+    title: lostFileTitle(name),
     description: t("description"),
     buttons: [
       { role: "SAVE", text: t("save") },

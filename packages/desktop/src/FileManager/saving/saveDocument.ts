@@ -17,6 +17,7 @@ import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
 import type { FileRecoveryController } from "../recovery/FileRecoveryController.ts";
 import type { State } from "../State.ts";
 import { externalChangeQuestion, hasChangedOutside } from "./externalChange.ts";
+import { lostFileTitle } from "./lostFileTitle.ts";
 import { overwriteDocument } from "./overwriteDocument.ts";
 
 export type SaveOutcome =
@@ -44,14 +45,16 @@ export async function saveDocument(save: DocumentSave): Promise<SaveOutcome> {
 }
 
 async function chooseTarget({ state, dialog, asNewFile }: DocumentSave): Promise<string | undefined> {
-  const { path, context } = state;
-  if (!asNewFile && !state.isBlank && (await FileSystem.fileExists(path))) {
-    if (!(await hasChangedOutside(path, state.contents))) return path;
-    const answer = await dialog.show(externalChangeQuestion());
-    if (answer === "DESTRUCTIVE") return path;
-    if (answer !== "SAVE_AS") return;
+  const { path, context, filename } = state;
+  if (asNewFile || state.isBlank) {
+    return dialog.getPathForLocalFile(context, state.isBlank ? proposeTarget(state) : path);
   }
-  return dialog.getPathForLocalFile(context, state.isBlank ? proposeTarget(state) : path);
+  // The user has only asked for a save, and should know why there is something to choose.
+  if (!(await FileSystem.fileExists(path))) return dialog.getPathForLocalFile(context, path, lostFileTitle(filename));
+  if (!(await hasChangedOutside(path, state.contents))) return path;
+  const answer = await dialog.show(externalChangeQuestion());
+  if (answer === "DESTRUCTIVE") return path;
+  return answer === "SAVE_AS" ? dialog.getPathForLocalFile(context, path) : undefined;
 }
 
 /** The restored copy of a file is proposed beside that file. */
