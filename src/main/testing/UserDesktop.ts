@@ -1,0 +1,128 @@
+import { type ChildProcess, execFile, spawn } from "node:child_process";
+import { once } from "node:events";
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { delimiter, join, resolve } from "node:path";
+import { promisify } from "node:util";
+import { ensureDisplay, temporaryFolder, userEnvironment } from "@zorvy/desktop-shell/testing";
+import { workbookFile } from "@zorvy/workbook/testing";
+import { strFromU8, unzipSync } from "fflate";
+import { expect, onTestFinished } from "vitest";
+import { buildApplication } from "./buildApplication.ts";
+import { makeDocument } from "./makeDocument.ts";
+
+const run = promisify(execFile);
+
+/**
+ * A desktop on which the built application runs as its user starts it, and gets real keys. Words are typed into two
+ * documents, "act.docx" and "budget.xlsx", with the mark T in the one and S in the other.
+ */
+export class UserDesktop {
+  /** Starts the application, with the paths of documents behind it. */
+  readonly command = [process.execPath, resolve("scripts/start.mjs")];
+  readonly env: NodeJS.ProcessEnv;
+  readonly #folder: string;
+  readonly #typed: string[] = [];
+
+  private constructor(folder: string) {
+    this.#folder = folder;
+    const PATH = this.at("bin") + delimiter + process.env.PATH;
+    this.env = { ...process.env, ...userEnvironment(folder), PATH, XDG_CURRENT_DESKTOP: "" };
+  }
+
+  /** `answers` are the cases of a shell script in which a box isn't just left by its first button. */
+  static async prepare(answers: string): Promise<UserDesktop> {
+    await buildApplication();
+    delete process.env.DISPLAY;
+    await ensureDisplay(true);
+    const desktop = new UserDesktop(temporaryFolder());
+    mkdirSync(desktop.at("bin"));
+    const zenity = `#!/bin/sh\necho "$*" >> "$TMPDIR/boxes"\ncase "$*" in\n${answers}\nesac\n`;
+    writeFileSync(desktop.at("bin/zenity"), zenity, { mode: 0o755 });
+    return desktop;
+  }
+
+  /** A path in the folder that has all of the user's files. */
+  at(...names: string[]): string {
+    return join(this.#folder, ...names);
+  }
+
+  /** Writes both documents into a folder, and returns their paths. */
+  async writeDocuments(folder = ""): Promise<[act: string, budget: string]> {
+    const [act, budget] = [this.at(folder, "act.docx"), this.at(folder, "budget.xlsx")];
+    writeFileSync(act, makeDocument(["Act"]));
+    writeFileSync(budget, await workbookFile({ sheets: { Budget: "<sheetData/>" } }));
+    return [act, budget];
+  }
+
+  /** Starts a program as a desktop does it, in a process group of its own. What still runs after the test is killed. */
+  start([program, ...words]: string[]): ChildProcess {
+    const started = spawn(program!, words, { env: this.env, stdio: "ignore", detached: true });
+    onTestFinished(async () => {
+      if (started.exitCode !== null || started.signalCode !== null) return;
+      const ended = once(started, "exit");
+      process.kill(-started.pid!, "SIGKILL");
+      await ended;
+    });
+    return started;
+  }
+
+  /** Gives words of `xdotool` to the window whose title begins like this. */
+  async press(title: string, ...words: string[]): Promise<void> {
+    const search = ["search", "--onlyvisible", "--name", `^${title}`, "windowactivate", "--sync"];
+    await run("xdotool", [...search, ...words], { env: this.env });
+  }
+
+  /** How many boxes with these words the user has seen. */
+  boxes(words: string): number {
+    return this.#count("boxes", words);
+  }
+
+  logged(words: string): number {
+    return this.#count("lumoko-scrivo/logs/main.log", words);
+  }
+
+  /** Waits until documents have been shown so many times. Earlier keys would be lost. */
+  async shown(count: number): Promise<void> {
+    await expect.poll(() => this.logged(" is painted")).toBe(count);
+  }
+
+  /** Types a word into both documents. */
+  async type(word: string): Promise<void> {
+    this.#typed.push(word);
+    await this.press("act", "key", "ctrl+End", "type", "--delay", "30", ` ${word}T`);
+    // Nobody ends the edit of the cell.
+    await this.press("budget", "key", "ctrl+Home", ...this.#typed.flatMap(() => ["key", "Down"]), "type", `${word}S`);
+  }
+
+  /** Waits until all that was typed has been copied aside. */
+  async copied(): Promise<void> {
+    const store = this.at("lumoko-scrivo/AutoRecover");
+    const copies = () =>
+      (existsSync(store) ? readdirSync(store, { recursive: true, encoding: "utf8" }) : [])
+        .filter((name) => /document\.(docx|xlsx)$/.test(name))
+        .map((name) => join(store, name));
+    await expect.poll(() => this.missing("TS", ...copies())).toEqual([]);
+  }
+
+  /** The typed words with these marks that are in none of the files. */
+  missing(marks: string, ...paths: string[]): string[] {
+    const text = paths.map(textOf).join();
+    return this.#typed.flatMap((word) => [...marks].map((mark) => word + mark)).filter((word) => !text.includes(word));
+  }
+
+  #count(name: string, words: string): number {
+    return existsSync(this.at(name)) ? readFileSync(this.at(name), "utf8").split(words).length - 1 : 0;
+  }
+}
+
+/** All XML of an office file. */
+function textOf(path: string): string {
+  try {
+    return Object.values(unzipSync(readFileSync(path)))
+      .map((part) => strFromU8(part))
+      .join();
+  } catch {
+    // It is being replaced.
+    return "";
+  }
+}
