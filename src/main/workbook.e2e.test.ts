@@ -82,7 +82,8 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
 
     await window.receive({ t: SheetOp.MoveWorksheet, path: [1], newId: 0 });
     await window.choose("edit", "undo");
-    expect([await window.sheetNames(), await window.cell("B1", 1)]).toEqual([["[Расходы]", "Доходы"], undefined]);
+    // Undo has shown the sheet that it changed.
+    expect([await window.sheetNames(), await window.cell("B1", 1)]).toEqual([["Расходы", "[Доходы]"], undefined]);
     await Promise.all([window.close(), letter.close()]);
   });
 
