@@ -39,6 +39,7 @@ describe.skipIf(whyNoWindows())("developers", () => {
   test("switch features on in open windows, for later starts too", async () => {
     const shortcuts = '[data-action="showShortcuts"]';
     await editor.choose("help");
+    await editor.find('[data-action="toggleDevtools"]');
     expect(await editor.textOf(shortcuts)).toBeUndefined();
     await editor.press("Escape");
 
@@ -46,11 +47,14 @@ describe.skipIf(whyNoWindows())("developers", () => {
     await hub.click('[data-testid="core.features"]');
     await hub.click('input[type="search"]');
     await hub.type("hotkeys");
-    await hub.press("Tab", "Enter");
+    await hub.waitFor('document.querySelectorAll(".zrv-devtools-flags li").length === 1');
+    await hub.press("Tab");
+    await hub.find("[data-features-selected]");
+    await hub.press("Enter");
+    await expect.poll(() => stored().featureFlags).toEqual([FeatureFlagKey.HOTKEYS_HELP]);
     await editor.choose("help");
     await editor.find(shortcuts);
     await editor.press("Escape");
-    expect(stored().featureFlags).toEqual([FeatureFlagKey.HOTKEYS_HELP]);
   });
 
   test("watch the log of all processes, and needn't wait ten minutes for a recovery copy", async () => {
