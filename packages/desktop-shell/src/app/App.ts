@@ -237,6 +237,11 @@ export class App extends Emitter<AppEvents> {
     return (await this.#startEngine()).processes();
   }
 
+  /** The model of the first one, where the browser uses any. */
+  async graphicsCard(): Promise<string | undefined> {
+    return (await this.#startEngine()).graphicsCard();
+  }
+
   /** Hears the ports that any page's bridge script sends on a channel. */
   onChannel(name: string, listener: ChannelListener): () => void {
     let listeners = this.#channels.get(name);
