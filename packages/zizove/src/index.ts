@@ -31,6 +31,7 @@ export {
   TextIdentity,
   TocIdentity,
   TreePictureIdentity,
+  UnsupportedComplexFieldIdentity,
   UnsupportedRunChildIdentity,
 } from "./common/identities.ts";
 export { ModelNode } from "./common/ModelNode.ts";

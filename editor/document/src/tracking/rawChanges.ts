@@ -33,19 +33,29 @@ export function dropSettledMoveMarks(story: ModelTreeNode): void {
  * of a text. Of a change of properties only the record goes, whatever the verdict.
  */
 export function settleRawChanges(story: ModelTreeNode, verdict: Verdict): void {
+  for (const settle of [...rawChangesIn(story, verdict)]) settle();
+}
+
+/** Whether `settleRawChanges` would find something to settle. */
+export function hasRawChanges(story: ModelTreeNode): boolean {
+  return !rawChangesIn(story, "accept").next().done;
+}
+
+function* rawChangesIn(story: ModelTreeNode, verdict: Verdict): Generator<() => void> {
   const { plain } = trackingSwitch;
-  for (const node of [...nodesBetween(story.head!, story.tail!)]) {
+  for (const node of nodesBetween(story.head!, story.tail!)) {
     if (node instanceof UnsupportedTreeNode && rangeMark.test(node.unsupported.__tag)) {
-      plain.deleteElement(node);
+      yield () => plain.deleteElement(node);
       continue;
     }
     if ("figure" in node && node.figure) continue;
     const unsupported = settled(node.unsupported, verdict);
-    if (unsupported !== node.unsupported) plain.setNodeAsProperty(node, unsupported, ["unsupported"]);
+    if (unsupported !== node.unsupported) yield () => plain.setNodeAsProperty(node, unsupported, ["unsupported"]);
     for (const group of ["pPr", "tcPr"]) {
       const raw = (peekOwnStyles(node) as Snapshot | undefined)?.[group]?.unsupported;
       const after = settled(raw, verdict);
-      if (after !== raw) plain.setNodeAsProperty(node, after, ["styles", "ownStyles", group, "unsupported"]);
+      if (after !== raw)
+        yield () => plain.setNodeAsProperty(node, after, ["styles", "ownStyles", group, "unsupported"]);
     }
   }
 }

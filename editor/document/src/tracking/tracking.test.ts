@@ -18,7 +18,7 @@ import { del, field, ins, link, mark, marked, p, run, table } from "../testing/x
 import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
 import { typeText } from "../typing/typeText.ts";
 import { revisionMode, setTracking } from "./RevisionMode.ts";
-import { settleAllRevisions, settleRevisions } from "./settleRevisions.ts";
+import { hasRevisions, settleAllRevisions, settleRevisions } from "./settleRevisions.ts";
 
 const withoutIds = (xml: string) => xml.replace(/ w:id="\d+"/g, "");
 const bold = () => toggleFontStyle("bold", true, false);
@@ -187,7 +187,9 @@ describe("settling changes", () => {
       ["reject", rejected],
     ] as const) {
       const editor = await openEditor(body);
+      expect(hasRevisions()).toBe(true);
       editor.run(() => settleAllRevisions(verdict));
+      expect(hasRevisions()).toBe(false);
       expect(editor.plainText).toBe(text);
       expect(editor.savedBody).not.toMatch(/w:author|Range(Start|End)/);
     }

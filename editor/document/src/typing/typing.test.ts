@@ -102,6 +102,15 @@ describe("typing and deleting", () => {
     expect(editor.savedBody.replace(/<w:tbl>.*<\/w:tbl>/, "")).toBe(expected);
   });
 
+  it("gives what is typed over a prompt none of its grey", async () => {
+    const styles = `<w:styles><w:style w:type="character" w:styleId="a3"><w:name w:val="Placeholder Text"/><w:rPr><w:color
+      w:val="808080"/></w:rPr></w:style></w:styles>`;
+    const prompt = run("name", '<w:rStyle w:val="a3"/><w:b/>');
+    const editor = (await openEditor(p(control(prompt)), { styles })).select("[name]");
+    editor.run(type("Anna"));
+    expect(editor.savedBody).toContain(run("Anna", "<w:b/>"));
+  });
+
   const retype = (text: string) => [typeText(text.slice(0, 1)), typeText(text.slice(1))];
   const deleteLetters = () => {
     editorSelection.setCaret(editorSelection.first.to);

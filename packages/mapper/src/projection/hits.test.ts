@@ -1,10 +1,10 @@
 import { forwardWalker, type ModelTreeNode, Range, type TableRowNode, TextNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
 import { emus, floatingPicture } from "../testing/floatXml.ts";
-import { layOut, paragraph, run, section } from "../testing/layOut.ts";
+import { layOut, paragraph, run, section, twips } from "../testing/layOut.ts";
 import { cell, row, table } from "../testing/tableXml.ts";
 import { findGridLineRange } from "./findGridLineRange.ts";
-import { findLineBeyond } from "./findLine.ts";
+import { columnOf, findLineBeyond } from "./findLine.ts";
 import { hitPage } from "./hitPage.ts";
 import { picturesOn } from "./picturesOn.ts";
 import type { PlacedLine } from "./placesOn.ts";
@@ -75,6 +75,17 @@ describe("hitPage", () => {
     const { x, y, width, height } = caretBoxOf(projectCursor(pages, { node: text("аб"), index: 1 })!);
     expect([height, placeAt(x + width / 2, y)]).toEqual([0, "а|бвг"]);
   });
+});
+
+it("leads straight down out of a floating table, whose place counts in the column", async () => {
+  const place = `<w:tblpPr w:horzAnchor="margin" w:vertAnchor="text" w:tblpX="${twips(60)}"/>`;
+  const { pages, text } = await open(
+    paragraph("над") + table([40], row(["в"]), place) + paragraph("а\nб\nг") + section(26, 8),
+  );
+  const { line, x } = projectCursor(pages, { node: text("в"), index: 0 })!;
+  const column = columnOf(line!);
+  expect([column.x, x]).toEqual([pages[0]!.columns[0]!.x, column.x + 60]);
+  expect(textOf(findLineBeyond(pages, line!, x - column.x, 1)!)).toBe("б");
 });
 
 it("leads from line to line through cells, a divided row, columns and pages, and back", async () => {
