@@ -11,6 +11,7 @@ import { refuse } from "../context/refuse.ts";
 import { followCut } from "../following/followCut.ts";
 import { runsWithout } from "../lines/runs.ts";
 import { snapshotOf } from "../styles/copyStyles.ts";
+import { watchTables } from "../tables/growTables.ts";
 import { releaseArrays } from "../values/emptyCells.ts";
 import { followHeaders } from "../values/followHeaders.ts";
 import { copiedCells, withMergeRoots } from "./copiedCells.ts";
@@ -58,8 +59,11 @@ export function buildClipboardRange(
     const allowed = requireNoPivotTable(context, path, moved);
     if (!allowed.ok) return allowed;
   }
+  const growTables = watchTables(context, layout.dstPath);
   const pasted = options.cut ? moveRange(context, layout) : copyRange(context, layout);
-  return pasted.ok ? ok(layout.dstPath) : pasted;
+  if (!pasted.ok) return pasted;
+  growTables();
+  return ok(layout.dstPath);
 }
 
 function copyRange(

@@ -9,6 +9,7 @@ import { writeCells } from "../context/writeCells.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { copyStyles, snapshotOf } from "../styles/copyStyles.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
+import { watchTables } from "../tables/growTables.ts";
 import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
 import { followHeaders } from "../values/followHeaders.ts";
 import { MOST_CELLS, type PasteRefusal } from "./buildClipboardRange.ts";
@@ -35,7 +36,10 @@ export function pasteSpecial(
     copyRules(context, layout, ["format", "extendedFormat"]);
     return ok(layout.dstPath);
   }
-  return pasteContents(context, layout, kind);
+  const growTables = watchTables(context, layout.dstPath);
+  const pasted = pasteContents(context, layout, kind);
+  if (pasted.ok) growTables();
+  return pasted;
 }
 
 function pasteContents(
