@@ -34,6 +34,7 @@ import {
 } from "../tables/shiftTables.ts";
 import { writeHeaders } from "../values/followHeaders.ts";
 import { liftFormulas } from "./liftFormulas.ts";
+import { takeIntoTotals } from "./takeIntoTotals.ts";
 
 /** From so many runs of rows on, it is quicker to write all formulas anew than to have each deletion rewrite them. */
 const MANY_RUNS = 8;
@@ -98,6 +99,7 @@ export function insertCells(
   if (pattern) copyStyles(context, pattern, shift.path);
   writeHeaders(context, shift.path);
   fillTableColumns(context, shift.path);
+  takeIntoTotals(context, shift.path, shift.md);
   return ok();
 }
 
