@@ -32,6 +32,19 @@ export function summedLines(
   });
 }
 
+/** So many rows at the end of a list are looked at for its total: taxes and the like may follow that. */
+const MOST_TOTALS = 10;
+
+/** A list without the total at its end, and what comes after that. Rows down to `keptTo` stay. */
+export function withoutTotals(model: SpreadsheetModel, sheet: number, range: Range, keptTo = range[0]): Range {
+  const [top, left, , right] = range;
+  let [, , bottom] = range;
+  for (let row = bottom; row > Math.max(keptTo, range[2] - MOST_TOTALS); row--) {
+    if (endsWithTotal(model, sheet, [top, left, row, right])) bottom = row - 1;
+  }
+  return [top, left, bottom, right];
+}
+
 /** Whether the last row of a range sums up those above it, and so is none of the list. */
 export function endsWithTotal({ worksheet, sst }: SpreadsheetModel, sheet: number, range: Range): boolean {
   const own = worksheet[sheet]!;
