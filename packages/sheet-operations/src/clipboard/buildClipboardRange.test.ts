@@ -202,6 +202,33 @@ describe("what lies on the cells", () => {
   });
 });
 
+test("a formula brings its value where hidden rows between it and what it reads are left out", async () => {
+  const model = await openSheet(
+    rowsOf(
+      "0 5 8",
+      "1 =A2*2 =B1+A2",
+      "-2 =A3*2 =B2",
+      "-3 =A4*2 =B3",
+      "1 =A5*2 =B4+$A$2",
+      "1 =A6*2 =B5",
+      "=SUM(A2:A6) =SUM(A$2:A$6) =SUM(A5:A6)",
+    ),
+    { after: FILTER.replace("C6", "C7"), sheets },
+  );
+  const pasted = edit(model, paste("A1:C7", "E1"));
+  expect(contentsOf(pasted, "E1:G7")).toEqual([
+    "0 5 8",
+    "1 =E2*2 =F1+E2",
+    ". . .",
+    ". . .",
+    "1 =E5*2 0",
+    "1 =E6*2 =F5",
+    "0 0 =SUM(E5:E6)",
+  ]);
+  const { sheetData } = edit(model, paste("A1:C7", "Other!A1")).worksheet[1]!;
+  expect([0, 1, 2].map((col) => sheetData.formulaAt(4, col)?.v_)).toEqual([undefined, undefined, "SUM(A3:A4)"]);
+});
+
 test("notes are copied with each repeat, but not from hidden rows, and move with a cut", async () => {
   const before = edit(await openSheet(rowsOf("1", "2", "-3", "-4", "5"), { after: FILTER }), (context) => {
     for (const cell of ["A2", "A3", "B8"]) setNote(context, cellAt(cell), cell);
