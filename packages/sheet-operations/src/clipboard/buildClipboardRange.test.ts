@@ -248,6 +248,20 @@ test("a paste on a table's header renames its column", async () => {
   ]);
 });
 
+test.each([
+  ["A1:C5", "E1", "A1:C3 E1:G3", "=SUM(Sales1[Q1])-SUM(Sales1[Q2])"],
+  ["A1:C3", "A7:A12", "A1:C3 A7:C9 A10:C12", "."],
+  ["A1:B3", "E1", "A1:C3", "."],
+  ["A1:C3", "C6", "A1:C3 C6:E8", "."],
+  ["A1:C3", "C3", "A1:C3", "."],
+])("a copy of %s to %s makes tables on %s", async (from, to, refs, formula) => {
+  const model = edit(await openTable(), paste(from, to));
+  const tables = model.worksheet[0]!.tableParts.tablePart.map(({ table }) => table!);
+  expect(tables.map(({ ref }) => ref).join(" ")).toBe(refs);
+  expect(new Set(tables.flatMap(({ id, displayName }) => [id, displayName])).size).toBe(tables.length * 2);
+  expect(contentsOf(model, "E5")).toEqual([formula]);
+});
+
 describe("moved lines", () => {
   test.each<[string, number, string[]]>([
     ["2:3", 0, ["2 .", "3 .", "1 =SUM(A3:A4)+A2", "4 .", "5 ."]],

@@ -18,6 +18,7 @@ import { copiedCells, withMergeRoots } from "./copiedCells.ts";
 import { copyComments, copyLinks } from "./copyLinksAndComments.ts";
 import { addStyledBlanks, copyLineProperties, resetLineProperties } from "./copyLooks.ts";
 import { copyRules } from "./copyRules.ts";
+import { copyWholeTables } from "./copyWholeTables.ts";
 import { PasteLayout, type RangeCopyOptions } from "./PasteLayout.ts";
 import {
   applyPastedTableBorders,
@@ -60,7 +61,7 @@ export function buildClipboardRange(
     if (!allowed.ok) return allowed;
   }
   const growTables = watchTables(context, layout.dstPath);
-  const pasted = options.cut ? moveRange(context, layout) : copyRange(context, layout);
+  const pasted = options.cut ? moveRange(context, layout) : copyRange(context, layout, { isDragged: options.drag });
   if (!pasted.ok) return pasted;
   growTables();
   return ok(layout.dstPath);
@@ -69,7 +70,7 @@ export function buildClipboardRange(
 function copyRange(
   context: InstructionContext,
   layout: PasteLayout,
-  keepsMerges = false,
+  { keepsMerges = false, isDragged = false } = {},
 ): Result<undefined, PasteRefusal> {
   const worksheet = context.worksheet(layout.srcSheet);
   const merges = keepsMerges ? [] : collectMergedCellsToCopy(worksheet, layout, false);
@@ -80,6 +81,7 @@ function copyRange(
   const cells = copiedCells(context, layout, source.sheetData, false);
   const written = writePasted(context, layout, { source, cells, merges: keepsMerges ? undefined : merges });
   if (!written.ok) return written;
+  if (!keepsMerges && !isDragged) copyWholeTables(context, layout);
   copyRules(context, layout);
   const commented = copyComments(context, layout);
   if (!commented.ok) return commented;
@@ -163,7 +165,9 @@ function pasteIntoMerge(
   const [srcSheet, row, col] = srcPath;
   const [top, left] = mergeIndexOf(context.worksheet(srcSheet)).at(row, col)?.range ?? [row, col];
   const borderStyle = outlineAt(context, srcSheet, top, left);
-  const pasted = copyRange(context, PasteLayout.ofCell([srcSheet, top, left], [merge[0], merge[1], merge[2]]), true);
+  const pasted = copyRange(context, PasteLayout.ofCell([srcSheet, top, left], [merge[0], merge[1], merge[2]]), {
+    keepsMerges: true,
+  });
   if (!pasted.ok) return pasted;
   applyPastedTableBorders(context, merge[0], [{ range: rangeOf(merge), borderStyle }]);
   return ok(merge);

@@ -3,6 +3,7 @@ import { formulaTextAt } from "@zorvy/instructions";
 import { cellText, type Range, RangeIndex, rangeOf, toA1Text } from "@zorvy/ranges";
 import { CellKind, type CellNode, CellStore, type Cells, type WorksheetNode } from "@zorvy/workbook";
 import { type ArrayFormula, arraysIn } from "../areas/arraysIn.ts";
+import { tableNameAt } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
@@ -40,6 +41,12 @@ export function copiedCells(
     });
   };
 
+  /** Whether a formula that reads the row of its table finds it at another place. */
+  const isInSameTable = (text: string, from: Place, to: Place): boolean =>
+    !text.includes("#This Row") ||
+    (layout.srcSheet === layout.dstSheet &&
+      tableNameAt(context, [layout.srcSheet, ...from]) === tableNameAt(context, [layout.dstSheet, ...to]));
+
   const formulaMaker = (cell: CellNode, from: Place, array: ArrayFormula | undefined): CellMaker => {
     const { t, si, ref, ...single } = cell.f!;
     const text = formulaTextAt(source, ...from)!;
@@ -52,7 +59,7 @@ export function copiedCells(
     const kept = cell.ai ? cell : { s, cm, ph, potentialImplicitIntersection };
     const maySuffer = layout.hasGaps && !array && source.kindAt(...from) > CellKind.Blank;
     return (place) =>
-      maySuffer && !readsAlike(layout, text, from[0], place[0])
+      maySuffer && !(readsAlike(layout, text, from[0], place[0]) && isInSameTable(text, from, place))
         ? { ...toValue(context, source, ...from), s }
         : {
             ...kept,
