@@ -118,7 +118,15 @@ export {
   setSheetHidden,
   setSheetProtection,
 } from "./sheets/sheets.ts";
-export { deleteCells, deleteColumns, deleteRows, insertCells, insertColumns, insertRows } from "./shifts/shiftCells.ts";
+export {
+  deleteCells,
+  deleteColumns,
+  deleteRows,
+  insertCells,
+  insertColumns,
+  insertRows,
+  mergesTornBy,
+} from "./shifts/shiftCells.ts";
 export { areasToFit } from "./sizes/areasToFit.ts";
 export { fitRowHeights } from "./sizes/fitRowHeights.ts";
 export { hiddenRuns, setRowsColumnsVisibility, showableRuns } from "./sizes/setRowsColumnsVisibility.ts";
