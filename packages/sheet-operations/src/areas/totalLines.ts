@@ -22,8 +22,9 @@ export function summedLines(
   axis = ShiftAxis.Y,
 ): Span[] {
   const text = formulaTextAt(sheetData, row, col);
+  if (!text?.includes(":")) return [];
   const own = axis === ShiftAxis.Y ? col : row;
-  return extractFormulaPaths(text ?? "").flatMap((reference): Span[] => {
+  return extractFormulaPaths(text).flatMap((reference): Span[] => {
     if (reference.kind !== "range" || reference.reference !== undefined || reference.workbook !== undefined) return [];
     const path = [0, ...reference.path] as const;
     const lines = spanOf(path, axis);

@@ -1,6 +1,7 @@
 import { type FormulaReference, isSameName, mapFormulaReferences, withPath } from "@zorvy/formulas";
 import { formulaTextAt } from "@zorvy/instructions";
 import {
+  columnName,
   containsSpan,
   otherAxis,
   type RangePath,
@@ -18,16 +19,18 @@ import { EditedField } from "./EditedField.ts";
 import { followPlaces } from "./followChange.ts";
 import { sheetFormulas, workbookFormulas } from "./places.ts";
 
+/** The rows or columns of a list, and those that it has now. */
+export type ResizedList = readonly [old: Span, next: Span];
+
 /**
  * Lets all that reads a list from end to end go on doing that when it has got more rows, or columns: formulas, names, charts and
- * the sources of pivot tables. `resize` returns the lines that are read in place of some others, which may be the same, and
- * `area` tells over which columns, or rows, the list lies.
+ * the sources of pivot tables. `area` tells over which columns, or rows, the lists lie.
  */
 export function resizeLists(
   context: InstructionContext,
   area: RangePath,
   axis: ShiftAxis,
-  resize: (lines: Span) => Span,
+  lists: readonly ResizedList[],
 ): void {
   const [sheet] = area;
   const sheetName = context.model.workbook.sheets.sheet[sheet]!.name;
@@ -45,8 +48,12 @@ export function resizeLists(
     // The last line of a list may have a running total, which ends there on purpose.
     const line = cell[end - 2]!;
     if (ownSheet === sheet && !old.absMap[end] && line >= lines[0] && line <= lines[1]) return old;
-    return withPath(old, rangeOf(withSpan(path, axis, resize(lines))));
+    const list = lists.find(([[first, last]]) => first === lines[0] && last === lines[1]);
+    return list ? withPath(old, rangeOf(withSpan(path, axis, list[1]))) : old;
   };
+  // Most formulas of a large workbook read something else, as a look at their texts shows.
+  const ends = [...new Set(lists.map(([[, last]]) => (axis === "Y" ? `${last + 1}` : columnName(last))))];
+  const mayRead = (text: string) => ends.some((end) => text.includes(end));
 
   followPlaces([new EditedField(context, ["workbook"])], workbookFormulas, { reference });
   followPlaces(new EditedField(context).each("worksheet.*"), sheetFormulas, { reference });
@@ -54,7 +61,8 @@ export function resizeLists(
     const cells = context.model.worksheet[own]?.sheetData;
     const changed = new CellStore();
     cells?.walkFormulas((row, col, { t, si, ref, ...formula }) => {
-      const text = formula.validation_ === false ? undefined : formulaTextAt(cells, row, col);
+      if (formula.validation_ === false || (t !== "shared" && !mayRead(formula.v_ ?? ""))) return;
+      const text = formulaTextAt(cells, row, col);
       if (!text) return;
       const next = mapFormulaReferences(text, (old) => reference(old, [own, row, col]));
       // The cells of a shared formula may no longer agree.

@@ -2,7 +2,7 @@ import { isWholeRows, lastLine, type RangePath, rangeOf, ShiftAxis, type Span, s
 import { CellKind } from "@zorvy/workbook";
 import { summedLines } from "../areas/totalLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { resizeLists } from "../following/resizeLists.ts";
+import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
 
 /**
  * Comes after blank cells have been inserted. Where they lie between a list and the total right behind it, or between its header and
@@ -10,10 +10,11 @@ import { resizeLists } from "../following/resizeLists.ts";
  */
 export function takeIntoTotals(context: InstructionContext, inserted: RangePath, axis: ShiftAxis): void {
   const [first, last] = spanOf(inserted, axis);
-  const resized = new Map<string, Span>();
-  for (const [start, end] of listsBefore(context, inserted, axis)) resized.set(`${start},${end}`, [start, last]);
-  for (const [start, end] of listsBelowHeader(context, inserted, axis)) resized.set(`${start},${end}`, [first, end]);
-  if (resized.size) resizeLists(context, inserted, axis, (lines) => resized.get(lines.join()) ?? lines);
+  const lists = [
+    ...listsBefore(context, inserted, axis).map((list): ResizedList => [list, [list[0], last]]),
+    ...listsBelowHeader(context, inserted, axis).map((list): ResizedList => [list, [first, list[1]]]),
+  ];
+  if (lists.length) resizeLists(context, inserted, axis, lists);
 }
 
 /** The lists that end where the cells begin, and have their total behind these. */

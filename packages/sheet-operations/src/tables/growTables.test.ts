@@ -39,7 +39,8 @@ function openList(): Promise<SpreadsheetModel> {
     {
       strings: names,
       styles: `<cellXfs><xf/><xf numFmtId="9"/></cellXfs>`,
-      workbook: "<definedNames><definedName name='Parts'>Data!$B$2:$B$3</definedName></definedNames>",
+      workbook:
+        "<definedNames><definedName name='Parts'>Data!$B$2:$B$3</definedName><definedName name='Rate'>Data!$F$1</definedName></definedNames>",
       after: `<dataValidations><dataValidation type="decimal" operator="lessThan" showErrorMessage="1" sqref="B2:B3"><formula1>1</formula1></dataValidation></dataValidations>
         <tableParts><tablePart r:id="rId1"/></tableParts>`,
       parts: { "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } },
@@ -50,7 +51,7 @@ function openList(): Promise<SpreadsheetModel> {
 test.each<[string, string, ...Operation[]]>([
   ["an entry", "A1:C4", type("A4", "Rent")],
   ["one after another", "A1:C5", type("B4", "5"), type("A5", "Food")],
-  ["a formula of single cells", "A1:C4", type("B4", "=B2+0,1")],
+  ["a formula of single cells", "A1:C4", type("B4", "=B2*Rate")],
   ["pasted rows", "A1:C5", paste("A4", ["Rent", 1], ["Food", 2], ["", ""], ["Note", 3])],
   ["copied rows", "A1:C5", (context) => buildClipboardRange(context, at("A2:C3"), at("A4"))],
   ["filled rows", "A1:C6", (context) => fillRange(context, at("A2:A3"), at("A2:A6"))],

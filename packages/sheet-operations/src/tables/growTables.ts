@@ -11,7 +11,6 @@ import {
   type RangePath,
   rangeOf,
   ShiftAxis,
-  type Span,
   spanOf,
   subtractRanges,
   withSpan,
@@ -26,8 +25,9 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
-import { resizeLists } from "../following/resizeLists.ts";
+import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
 import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
+import { isNameOfOneCell } from "../references/cellsOfReference.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { fillTableColumns } from "./fillTableColumns.ts";
 
@@ -45,8 +45,7 @@ interface OpenTable {
  * whether a table has grown.
  */
 export function growTableForText(context: InstructionContext, [sheet, row, col]: CellPath, text: string): boolean {
-  if (!text.trim() || isTotalLabel(text) || (isFormulaText(text) && readsRanges(text, context.host.locale)))
-    return false;
+  if (!text.trim() || isTotalLabel(text) || (isFormulaText(text) && readsRanges(context, sheet, text))) return false;
   const [open] = openTables(context, [sheet, row, col, row, col]);
   if (!open) return false;
   growTable(context, open, 1);
@@ -123,9 +122,13 @@ function growTable(context: InstructionContext, { path, table }: OpenTable, coun
   const [sheet, top, , bottom] = path;
   const index = context.worksheet(sheet).tableParts.tablePart.findIndex((part) => part.table === table);
   const next = withSpan(path, ShiftAxis.Y, [top, bottom + count]);
-  const isWhole = ([first, last]: Span) =>
-    last === bottom && first >= top && first <= top + (table.headerRowCount ?? 1);
-  resizeLists(context, path, ShiftAxis.Y, (rows) => (isWhole(rows) ? [rows[0], bottom + count] : rows));
+  const lists = [top, top + (table.headerRowCount ?? 1)].map((first): ResizedList => {
+    return [
+      [first, bottom],
+      [first, bottom + count],
+    ];
+  });
+  resizeLists(context, path, ShiftAxis.Y, lists);
   const edited = new EditedField<TableNode>(context, ["worksheet", sheet, "tableParts", "tablePart", index, "table"]);
   edited.at("ref").setRange(next);
   if (table.autoFilter?.ref) edited.at("autoFilter", "ref").setRange(next);
@@ -169,10 +172,11 @@ function rowsBelow([sheet, , left, bottom, right]: RangePath, count: number): Ra
 }
 
 /** Whether a formula reads more than single cells, as a total does. */
-function readsRanges(text: string, locale: string): boolean {
-  return extractFormulaPaths(translateFormula(text.slice(1), locale, "en")).some(
-    (reference) => reference.kind !== "range" || !isOneCell(reference.path),
-  );
+function readsRanges({ model, host }: InstructionContext, sheet: number, text: string): boolean {
+  return extractFormulaPaths(translateFormula(text.slice(1), host.locale, "en")).some((reference) => {
+    if (reference.kind === "name") return !isNameOfOneCell(model, sheet, reference.name);
+    return reference.kind !== "range" || !isOneCell(reference.path);
+  });
 }
 
 function isOneCell([top, left, bottom, right]: Range): boolean {
