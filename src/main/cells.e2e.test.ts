@@ -18,7 +18,7 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.type("Всего\t=СУММ(");
     await window.drag(await window.placeOf("B2"), await window.placeOf("B3"));
     await window.type(")\t");
-    await window.press("Alt+Equal");
+    await window.press("Alt+Equal", "Enter");
     expect(await values("B4", "C4")).toEqual(["75000", "79500.5"]);
     expect((await window.cell("B4"))?.f?.v_).toBe("SUM(B2:B3)");
 

@@ -208,6 +208,18 @@ const texts: Readonly<Record<Refusal, Texts>> = {
     tr: "Tablo başka bir tablonun üzerine gelir. Başka bir yer seçin.",
     kk: "Кесте басқа кестенің үстіне түседі. Басқа орынды таңдаңыз.",
   },
+  "tears-filter": {
+    ru: "Часть строк скрыта фильтром, и сдвиг ячеек перемешал бы данные. Сначала покажите все строки.",
+    en: "A filter hides some of the rows, so moving cells would mix up the data. Show all rows first.",
+    tr: "Satırların bir kısmı filtreyle gizli, hücreleri kaydırmak verileri karıştırır. Önce tüm satırları gösterin.",
+    kk: "Жолдардың бір бөлігін сүзгі жасырып тұр, ұяшықтарды жылжыту деректерді шатастырады. Алдымен барлық жолды көрсетіңіз.",
+  },
+  "tears-merge": {
+    ru: "Это разорвало бы объединённые ячейки. Сначала разделите их или выберите другое место.",
+    en: "This would tear merged cells apart. Unmerge them first, or choose another place.",
+    tr: "Bu işlem birleştirilmiş hücreleri böler. Önce hücreleri ayırın veya başka bir yer seçin.",
+    kk: "Бұл біріктірілген ұяшықтарды бөліп жібереді. Алдымен оларды бөліңіз немесе басқа орынды таңдаңыз.",
+  },
   "tears-pivot-table": {
     ru: "Это разорвало бы сводную таблицу. Перемещать или удалять её можно только целиком.",
     en: "This would tear a pivot table apart. It can only be moved or deleted as a whole.",

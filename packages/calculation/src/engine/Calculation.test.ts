@@ -7,6 +7,7 @@ import {
   mergeSelections,
   renameSheet,
   setCellValues,
+  writeCellText,
 } from "@zorvy/sheet-operations";
 import { testHost } from "@zorvy/sheet-operations/testing";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -74,6 +75,25 @@ it("follows cells that move, and those that formulas find out themselves", async
   expect(book.values("A4", "A5", "A6")).toEqual(["4", "4", "9"]);
   book.edit((context) => deleteRows(context, 0, 2, 2));
   expect(book.values("A3", "A4", "A5")).toEqual(["4", "4", "#REF!"]);
+});
+
+it("adds up what is typed at the end of a table, and above the total of a list", async () => {
+  const content = `<table id="1" displayName="Costs" ref="A1:A2"><tableColumns><tableColumn id="1" name="Sum"/></tableColumns></table>`;
+  const book = new EditedWorkbook(
+    await openWorkbook({
+      strings: ["Sum"],
+      sheets: {
+        Sheet1: `<sheetData><row><c t="s"><v>0</v></c></row></sheetData><tableParts><tablePart r:id="rId1"/></tableParts>`,
+      },
+      workbook: "<definedNames><definedName name='Total'>SUM(Costs[Sum])</definedName></definedNames>",
+      parts: { "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } },
+    }),
+  );
+  book.set({ A2: 1, B1: "=Total", C1: 1, C2: 2, C3: "=SUM(C1:C2)", D1: "=C3" });
+  book.edit((context) => writeCellText(context, [0, 2, 0], "5"));
+  book.edit((context) => insertRows(context, 0, 2));
+  book.set({ C3: 4 });
+  expect(book.values("B1", "C4", "D1")).toEqual(["6", "7", "7"]);
 });
 
 it("works formulas out anew that an insertion has moved, however many they are", async () => {

@@ -1,6 +1,6 @@
 import { type RangePath, WHOLE_SHEET } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import { CellKind, CellStore, type WorksheetNode } from "@zorvy/workbook";
+import { CellStore, type WorksheetNode } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { requireNoPivotTable } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -8,11 +8,11 @@ import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { copyStyles, snapshotOf } from "../styles/copyStyles.ts";
-import { findOrAdd } from "../styles/findOrAdd.ts";
+import { watchTables } from "../tables/growTables.ts";
 import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
 import { followHeaders } from "../values/followHeaders.ts";
 import { MOST_CELLS, type PasteRefusal } from "./buildClipboardRange.ts";
-import { copiedCells } from "./copiedCells.ts";
+import { copiedCells, toValue } from "./copiedCells.ts";
 import { copyRules } from "./copyRules.ts";
 import { PasteLayout } from "./PasteLayout.ts";
 
@@ -35,7 +35,10 @@ export function pasteSpecial(
     copyRules(context, layout, ["format", "extendedFormat"]);
     return ok(layout.dstPath);
   }
-  return pasteContents(context, layout, kind);
+  const growTables = watchTables(context, layout.dstPath);
+  const pasted = pasteContents(context, layout, kind);
+  if (pasted.ok) growTables();
+  return pasted;
 }
 
 function pasteContents(
@@ -76,11 +79,8 @@ function pasteContents(
 function valuesOf(context: InstructionContext, { sources, rows, cols }: PasteLayout, { sheetData }: WorksheetNode) {
   const cells = new CellStore();
   const copy = (row: number, col: number) => {
-    const kind = sheetData.kindAt(row, col);
-    if (kind === CellKind.Blank) return;
-    const { t, v, is } = sheetData.cell(row, col)!;
-    const isText = kind === CellKind.Text;
-    const cell = isText ? { t: "s", v: { v_: `${findOrAdd(context, "si", v?.v_ ?? "")}` } } : { t, v, is };
+    const cell = toValue(context, sheetData, row, col);
+    if (!cell) return;
     for (const across of cols.targetsOf(col)) for (const down of rows.targetsOf(row)) cells.setCell(down, across, cell);
   };
   for (const range of sources) sheetData.walk(range, copy, { byColumns: true });

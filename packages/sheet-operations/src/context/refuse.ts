@@ -35,6 +35,8 @@ export type Refusal =
   | "splits-array"
   | "table-without-header"
   | "tables-overlap"
+  | "tears-filter"
+  | "tears-merge"
   | "tears-pivot-table"
   | "tears-table"
   | "too-many-comments"

@@ -20,10 +20,11 @@ import { EditedField } from "../following/EditedField.ts";
 import { setFont } from "../formats/setFont.ts";
 import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
 import { extendRuns, type Run } from "../lines/runs.ts";
-import { addDefinedName, removeDefinedName } from "../names/definedNames.ts";
+import { addDefinedName, removeDefinedName, updateDefinedName } from "../names/definedNames.ts";
 import { ColumnCells } from "./ColumnCells.ts";
 import { DYNAMIC_DATES, dynamicPeriod } from "./dynamicPeriod.ts";
 import { buildFilters, type FilterColumnModel, type FilterColumnNode, toFilterColumn } from "./FilterColumnModel.ts";
+import { currentFilterRange } from "./findFilterArea.ts";
 import { rowTestOf } from "./rowTestOf.ts";
 
 /** The hidden name by which other programs know the range of a sheet's filter. */
@@ -74,7 +75,7 @@ export function createAutoFilter(
 
 /** Leaves only the rows in sight that show what a cell below the header does. */
 export function filterByCell(context: InstructionContext, place: FilterPlace, [, row, col]: CellPath): void {
-  const filter = filterAt(context, place);
+  const filter = growFilter(context, place);
   const range = rangeOfFilter(filter);
   if (!range || row <= range[0] || !containsCell(range, row, col)) return;
   const column = col - range[1];
@@ -102,7 +103,7 @@ export function clearAutoFilter(
 
 /** Sets what one column asks for, or without any condition lets it pass all. Rows are hidden and shown by all the columns. */
 export function applyFilterColumn(context: InstructionContext, place: FilterPlace, model: FilterColumnModel): void {
-  const filter = filterAt(context, place);
+  const filter = growFilter(context, place);
   const range = rangeOfFilter(filter);
   if (!range || model.column < 0 || model.column > range[3] - range[1]) return;
   const cells = cellsOf(filter, range, model.column);
@@ -128,7 +129,7 @@ export function clearFilterConditions(context: InstructionContext, place: Filter
 
 /** Hides and shows rows by what they have now, and by what "today" is now. */
 export function reapplyFilter(context: InstructionContext, place: FilterPlace): void {
-  const filter = filterAt(context, place);
+  const filter = growFilter(context, place);
   const range = rangeOfFilter(filter);
   if (!range || !conditionsOf(filter.value).length) return;
   for (const dynamic of filter.each<PartNode<"s:CT_DynamicFilter">>("filterColumn.*.dynamicFilter")) {
@@ -219,6 +220,17 @@ function headerOf(sheet: number, [top, left, , right]: Range): RangePath {
 function rangeOfFilter(filter: EditedFilter): Range | undefined {
   const range = fromA1Text(filter.value?.ref ?? "");
   return range && limitRangeToGrid(range);
+}
+
+/** Takes the rows into a filter that have been added at its end, and returns it. That of a table grows with the table. */
+export function growFilter(context: InstructionContext, place: FilterPlace): EditedFilter {
+  const filter = filterAt(context, place);
+  const range = place.tableIndex === undefined ? currentFilterRange(context.model, place.sheet) : undefined;
+  if (!range || range[2] === rangeOfFilter(filter)![2]) return filter;
+  filter.at("ref").set(toA1Text(range));
+  const ref = absoluteReferenceText(context.model.workbook.sheets.sheet[place.sheet]!.name!, range);
+  updateDefinedName(context, { name: FILTER_NAME, sheetIndex: place.sheet }, { ref });
+  return filter;
 }
 
 function filterAt(context: InstructionContext, { sheet, tableIndex }: FilterPlace): EditedFilter {

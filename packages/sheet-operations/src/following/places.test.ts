@@ -75,8 +75,7 @@ test("the charts and names of a copy read from the copy", async () => {
   expect(original).not.toContain("Data (2)");
   expect(copy).toContain("'Data (2)'!$E$6:$E$8");
   expect(copy).not.toMatch(/Data!|pivotSource/);
-  expect(workbook.definedNames.definedName.at(-1)).toMatchObject({
-    localSheetId: 1,
-    v_: "'Data (2)'!$5:$6,'Data (2)'!$D:$D",
-  });
+  const names = workbook.definedNames.definedName.filter(({ localSheetId }) => localSheetId === 1);
+  expect(names.map(({ v_ }) => v_)).toContain("'Data (2)'!$5:$6,'Data (2)'!$D:$D");
+  expect(JSON.stringify(names)).not.toMatch(/(?<!\])Data!/);
 });
