@@ -11,6 +11,7 @@ import { copyStyles, snapshotOf } from "../styles/copyStyles.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
 import { followHeaders } from "../values/followHeaders.ts";
+import { requireFittingFormulas } from "../values/requireFittingContent.ts";
 import { MOST_CELLS, type PasteRefusal } from "./buildClipboardRange.ts";
 import { copiedCells } from "./copiedCells.ts";
 import { copyRules } from "./copyRules.ts";
@@ -67,6 +68,8 @@ function pasteContents(
   const all = contents ?? valuesOf(context, layout, source);
   all.walk(WHOLE_SHEET, (row, col) => put(row, col, all), { byColumns: true });
   if (count > MOST_CELLS) return refuse("paste-too-large");
+  const fitting = requireFittingFormulas(cells);
+  if (!fitting.ok) return fitting;
   writeCells(context, dstSheet, cells);
   followHeaders(context, dstPath);
   return ok(dstPath);
@@ -79,7 +82,8 @@ function valuesOf(context: InstructionContext, { sources, rows, cols }: PasteLay
     const kind = sheetData.kindAt(row, col);
     if (kind === CellKind.Blank) return;
     const { t, v, is } = sheetData.cell(row, col)!;
-    const isText = kind === CellKind.Text;
+    // What can't be a formula is shown as it was typed, and no error has such a name.
+    const isText = kind === CellKind.Text || sheetData.formulaAt(row, col)?.validation_ === false;
     const cell = isText ? { t: "s", v: { v_: `${findOrAdd(context, "si", v?.v_ ?? "")}` } } : { t, v, is };
     for (const across of cols.targetsOf(col)) for (const down of rows.targetsOf(row)) cells.setCell(down, across, cell);
   };

@@ -14,6 +14,7 @@ import {
 import { ok, type Result } from "@zorvy/utils";
 import { cloneFrom } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
 import { styleWithLinkLook, styleWithoutLinkLook } from "../formats/linkLook.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
 import { setCellValueWithType, type ValueRefusal } from "../values/setCellValues.ts";
@@ -25,13 +26,17 @@ export type Hyperlink = { readonly tooltip?: string } & (
   | { readonly target?: undefined; readonly location: string }
 );
 
+/** Other programs don't open a file with a longer one. */
+const LONGEST_LINK = 2079;
+
 /** Makes cells a link, in place of those that they have, with the look of one. A text is put into the first cell. */
 export function setHyperlink(
   context: InstructionContext,
   path: RangePath,
   link: Hyperlink,
   text?: string,
-): Result<undefined, ValueRefusal> {
+): Result<undefined, ValueRefusal | "link-too-long"> {
+  if (Math.max(link.target?.length ?? 0, link.location?.length ?? 0) > LONGEST_LINK) return refuse("link-too-long");
   const range = limitRangeToGrid(rangeOf(path));
   const written = text === undefined ? ok() : setCellValueWithType(context, [path[0], range[0], range[1]], text);
   if (!written.ok) return written;

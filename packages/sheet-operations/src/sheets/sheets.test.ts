@@ -70,7 +70,7 @@ test("a copy has no second slicer or mapped cell", async () => {
 
 test("what would spoil the file is refused", async () => {
   const context = new InstructionContext(await workbook(), testHost);
-  const reasons = [" ", "a/b", "'a", "a".repeat(32), "SHEET3"].map((name) => renameSheet(context, 0, name));
+  const reasons = [" ", "a/b", "'a", "a".repeat(32), "history", "SHEET3"].map((name) => renameSheet(context, 0, name));
   for (const sheet of [1, 2, 3]) setSheetHidden(context, sheet, true);
   expect(
     [...reasons, setSheetHidden(context, 0, true), deleteSheet(context, 0)].map((result) => !result.ok && result.error),
@@ -79,6 +79,7 @@ test("what would spoil the file is refused", async () => {
     "restricted-symbols",
     "restricted-symbols",
     "name-too-long",
+    "reserved-name",
     "same-name",
     "last-visible-sheet",
     "last-visible-sheet",
