@@ -4,6 +4,7 @@ import { cloneFrom, type PartNode } from "@zorvy/workbook";
 import { filteredRows } from "../lines/filteredRows.ts";
 import type { CellChange, ChangeOfCells } from "./Change.ts";
 import { EditedField } from "./EditedField.ts";
+import { filterNameOf, nameFilterRange } from "./nameFilterRange.ts";
 
 type EditedFilter = EditedField<PartNode<"s:CT_AutoFilter">>;
 type EditedSortState = EditedField<PartNode<"s:CT_SortState">>;
@@ -17,12 +18,12 @@ export function followFilter(edited: EditedFilter, { cells }: ChangeOfCells): vo
   const hasHeader = !cells.shift || cells.place(withSpan(path, ShiftAxis.Y, [rows[0], rows[0]]));
   const isOfSheet = edited.path.length === 3;
   if (isOfSheet && (!hasHeader || next?.[0] !== edited.sheet)) showFilteredRows(edited, path);
-  if (!next || !hasHeader) {
-    edited.set(isOfSheet ? ({} as never) : undefined);
-    return;
-  }
-  moveFilter(edited, next, cells);
-  carry(edited, next[0]);
+  if (next && hasHeader) {
+    moveFilter(edited, next, cells);
+    carry(edited, next[0]);
+  } else edited.set(isOfSheet ? ({} as never) : undefined);
+  if (isOfSheet && filterNameOf(edited.context, edited.sheet))
+    for (const sheet of new Set([edited.sheet, next?.[0] ?? edited.sheet])) nameFilterRange(edited.context, sheet);
 }
 
 /** Gives a filter another range. Its conditions stay with their columns. */
