@@ -114,6 +114,7 @@ export {
   deleteSheet,
   moveSheet,
   renameSheet,
+  setActiveSheet,
   setSheetColor,
   setSheetHidden,
   setSheetProtection,

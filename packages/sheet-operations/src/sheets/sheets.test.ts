@@ -4,7 +4,15 @@ import { expect, test } from "vitest";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { copySheet } from "./copySheet.ts";
-import { addSheet, deleteSheet, moveSheet, renameSheet, setSheetColor, setSheetHidden } from "./sheets.ts";
+import {
+  addSheet,
+  deleteSheet,
+  moveSheet,
+  renameSheet,
+  setActiveSheet,
+  setSheetColor,
+  setSheetHidden,
+} from "./sheets.ts";
 
 type Operation = (context: InstructionContext) => unknown;
 
@@ -47,6 +55,16 @@ test("sheets are added, copied, moved, coloured and hidden", async () => {
   expect(book.bookViews!.workbookView[0]!.activeTab).toBe(3);
   expect(worksheet[1]).toMatchObject({ sheetPr: { tabColor: { rgb: "FFFF0000" } } });
   expect(worksheet[1]!.sheetViews.sheetView[0]!.tabSelected).toBeUndefined();
+});
+
+test("a workbook opens on the sheet that it is told, and selects no other", async () => {
+  const { model } = runOperation(await workbook(), (context) => {
+    context.update(["worksheet", 2], "sheetViews", { sheetView: [{ workbookViewId: 0 }] });
+    setActiveSheet(context, 2);
+  })!;
+  const { workbook: book, worksheet } = await saveAndReopen(model);
+  expect(book.bookViews!.workbookView[0]!.activeTab).toBe(2);
+  expect(worksheet.map((sheet) => !!sheet!.sheetViews.sheetView[0]?.tabSelected)).toEqual([false, false, true, false]);
 });
 
 test("a copy has no second slicer or mapped cell", async () => {
