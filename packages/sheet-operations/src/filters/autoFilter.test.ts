@@ -114,6 +114,18 @@ test("columns hide rows together, and a filter that goes takes back all that it 
   expect([...state(), model.worksheet[0]!.autoFilter.ref]).toEqual(["2345678", false, undefined, undefined]);
 });
 
+test("other programs get the columns in order, and a list where nothing passes", async () => {
+  const [second, first] = [apply({ column: 1, ...texts("1") }), apply({ column: 0, ...texts() })];
+  const model = await saveAndReopen(edit(await openList(), create, second, first));
+  const { filterColumn } = model.worksheet[0]!.autoFilter;
+  expect(shownRows(model)).toBe("");
+  expect(filterColumn.map(({ colId, filters }) => [colId, filters!.filter.length])).toEqual([
+    [0, 1],
+    [1, 1],
+  ]);
+  expect(toFilterColumnModel(model, filterColumn[0]!, WHOLE_SHEET).matchFilter!.textValues.size).toBe(0);
+});
+
 test("black texts are saved as texts without a colour, where there are such", async () => {
   const model = edit(await openList(), create, apply({ column: 0, colorFilter: { isCell: false, value: "#000000" } }));
   const { filterColumn } = model.worksheet[0]!.autoFilter;

@@ -158,7 +158,12 @@ function setFilterColumn(filter: EditedFilter, column: FilterColumnNode): void {
   const next = { ...column, ...(hiddenButton && { hiddenButton }), ...(showButton === false && { showButton }) };
   if (!hasCondition(column) && !hiddenButton && showButton !== false) former?.remove();
   else if (former) former.set(next);
-  else filter.context.append([...filter.path, "filterColumn"], next);
+  else {
+    const columns = filter.value?.filterColumn ?? [];
+    // Other programs expect them from left to right.
+    const at = columns.filter(({ colId = 0 }) => colId < column.colId!).length;
+    filter.context.add({ t: SheetOp.InsertElement, path: [...filter.path, "filterColumn", at], content: next });
+  }
 }
 
 /** Until a filter has had a condition, it is the user who has hidden rows, and these stay hidden. */
