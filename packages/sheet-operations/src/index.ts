@@ -115,6 +115,7 @@ export {
   deleteSheet,
   moveSheet,
   renameSheet,
+  setActiveSheet,
   setSheetColor,
   setSheetHidden,
   setSheetProtection,

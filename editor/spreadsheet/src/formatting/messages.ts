@@ -116,6 +116,12 @@ export const { t } = createMessages({
     tr: "0 ve # rakamlar, d m y gün, ay ve yıl, h m s saattir. Metinler tırnak içinde yazılır.",
     kk: "0 мен # — цифрлар, d m y — күн, ай және жыл, h m s — уақыт. Мәтін тырнақшада жазылады.",
   },
+  no_format: {
+    ru: "Это не код формата. Проверьте кавычки и скобки; разделов может быть не больше четырёх.",
+    en: "This is no format code. Check its quotes and brackets; it can have up to four sections.",
+    tr: "Bu bir biçim kodu değil. Tırnakları ve ayraçları denetleyin; en fazla dört bölüm olabilir.",
+    kk: "Бұл пішім коды емес. Тырнақшалар мен жақшаларды тексеріңіз; бөлім саны төрттен аспауы керек.",
+  },
   currency: {
     ru: "Денежный ({symbol})",
     en: "Currency ({symbol})",

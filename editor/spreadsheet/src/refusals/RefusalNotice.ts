@@ -58,6 +58,12 @@ const texts: Readonly<Record<Refusal, Texts>> = {
     tr: "Tablo başlığı formül değil, yalnızca metin olabilir.",
     kk: "Кесте тақырыбы формула емес, тек мәтін бола алады.",
   },
+  "formula-too-long": {
+    ru: "Формула длиннее 8192 символов. Разделите её на несколько ячеек.",
+    en: "This formula has more than 8,192 characters. Spread it over several cells.",
+    tr: "Bu formül 8.192 karakterden uzun. Formülü birkaç hücreye bölün.",
+    kk: "Формула 8192 таңбадан ұзын. Оны бірнеше ұяшыққа бөліңіз.",
+  },
   "hides-everything": {
     ru: "Нельзя скрыть все строки или все столбцы листа.",
     en: "Not all rows or columns of a sheet can be hidden.",
@@ -87,6 +93,12 @@ const texts: Readonly<Record<Refusal, Texts>> = {
     en: "A workbook needs at least one visible sheet.",
     tr: "Çalışma kitabında en az bir görünür sayfa kalmalıdır.",
     kk: "Кітапта кемінде бір көрінетін парақ қалуы керек.",
+  },
+  "link-too-long": {
+    ru: "Адрес ссылки длиннее 2079 символов.",
+    en: "The address of this link has more than 2,079 characters.",
+    tr: "Bu bağlantının adresi 2.079 karakterden uzun.",
+    kk: "Сілтеме мекенжайы 2079 таңбадан ұзын.",
   },
   "list-too-long": {
     ru: "Список значений слишком длинный. Поместите значения в ячейки и укажите их диапазон.",
@@ -172,6 +184,12 @@ const texts: Readonly<Record<Refusal, Texts>> = {
     tr: "Yalnızca aynı satır veya sütunlardaki aralıklar birlikte kopyalanabilir; kesmek için tek aralık seçin.",
     kk: "Бірге тек бірдей жолдардағы немесе бағандардағы ауқымдарды көшіруге, ал қиып алуға тек бір ауқымды болады.",
   },
+  "reserved-name": {
+    ru: "Лист нельзя назвать «History»: другие программы оставляют это имя для себя.",
+    en: "A sheet can't be called “History”: other programs keep this name for themselves.",
+    tr: "Bir sayfaya “History” adı verilemez: diğer programlar bu adı kendileri için ayırır.",
+    kk: "Парақты «History» деп атауға болмайды: басқа бағдарламалар бұл атауды өздері пайдаланады.",
+  },
   "restricted-symbols": {
     ru: "В имени листа нельзя использовать символы \\ / ? * [ ] : и апостроф по краям.",
     en: "The name of a sheet can't have the characters \\ / ? * [ ] : nor begin or end with an apostrophe.",
@@ -231,6 +249,12 @@ const texts: Readonly<Record<Refusal, Texts>> = {
     en: "This would tear a table apart. Select whole rows or columns of it.",
     tr: "Bu işlem bir tabloyu böler. Tablonun satırlarını veya sütunlarını bütün olarak seçin.",
     kk: "Бұл әрекет кестені бөліп жібереді. Оның жолдарын немесе бағандарын толығымен таңдаңыз.",
+  },
+  "text-too-long": {
+    ru: "В ячейке помещается не больше 32 767 символов. Разделите текст на несколько ячеек.",
+    en: "A cell can hold up to 32,767 characters. Spread the text over several cells.",
+    tr: "Bir hücre en fazla 32.767 karakter alır. Metni birkaç hücreye bölün.",
+    kk: "Ұяшыққа 32 767 таңбадан артық сыймайды. Мәтінді бірнеше ұяшыққа бөліңіз.",
   },
   "too-many-comments": {
     ru: "Комментарии повторились бы слишком много раз. Вставьте только значения или выделите меньше ячеек.",

@@ -219,3 +219,34 @@ it("calculates a chain of any length", async () => {
   book.set({ A20001: 1, ...Object.fromEntries(chain) });
   expect(book.values("A1")).toEqual(["20001"]);
 });
+
+it("reads what the workbook has kept of another file, and keeps the result where that isn't enough", async () => {
+  const rows = `<row r="1"><cell r="A1"><v>10</v></cell><cell r="B1" t="str"><v>x</v></cell></row><row r="2"><cell r="A2"><v>5</v></cell></row>`;
+  const from = "xl/workbook.xml";
+  const formulas = [
+    "[1]Prices!A1*$A$9",
+    "SUM([1]Prices!A1:A3)*A9",
+    "[1]Prices!C1*A9",
+    "SUMIF([1]Prices!A:A,5)*A9",
+    "[1]Other!A1*A9",
+  ];
+  const cells = formulas.map((formula) => `<c><f>${formula}</f><v>7</v></c>`).join("");
+  const book = new EditedWorkbook(
+    await openWorkbook({
+      sheets: { Sheet1: `<sheetData><row>${cells}</row><row r="9"><c><v>1</v></c></row></sheetData>` },
+      workbook: '<externalReferences><externalReference r:id="prices"/></externalReferences>',
+      parts: {
+        "xl/externalLinks/externalLink1.xml": {
+          content: `<externalLink><externalBook><sheetNames><sheetName val="Prices"/></sheetNames>
+            <sheetDataSet><sheetData sheetId="0">${rows}</sheetData></sheetDataSet></externalBook></externalLink>`,
+          type: "externalLink",
+          from,
+          id: "prices",
+        },
+      },
+    }),
+  );
+  expect(book.values("A1", "B1", "C1", "D1", "E1")).toEqual(["7", "7", "7", "7", "7"]);
+  book.set({ A9: 2, F1: "=[1]Prices!A2+A9", G1: "=SUM([1]Prices!A1:A9)" });
+  expect(book.values("A1", "B1", "C1", "D1", "E1", "F1", "G1")).toEqual(["20", "30", "7", "7", "7", "7", "#REF!"]);
+});

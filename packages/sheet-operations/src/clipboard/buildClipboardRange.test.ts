@@ -191,7 +191,7 @@ describe("what lies on the cells", () => {
   test("goes to another sheet as rules of their own, also in the saved file", async () => {
     const before = await openSheet("", { sheets, after });
     const model = await saveAndReopen(edit(before, paste("B3", "Other!C5:C9"), paste("B2", "Other!F2:F3")));
-    expect(describeSheet(model, 1)).toEqual(["C5:C9 B5>$A$1 1", "F2:F3 E2>$A$1 3", "F2 Other!A1", "F3 Other!A1"]);
+    expect(describeSheet(model, 1)).toEqual(["C5:C9 B5>$A$1 1", "F2:F3 E2>$A$1 3", "F2:F3 Other!A1"]);
     const { conditionalFormatting, extLst } = model.worksheet[1]!;
     const ids = extLst.ext[0]!.conditionalFormattings!.conditionalFormatting.map(({ cfRule }) => cfRule[0]!.id!);
     expect(new Set([bar, ...ids]).size).toBe(3);

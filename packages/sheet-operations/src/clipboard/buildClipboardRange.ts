@@ -14,6 +14,7 @@ import { snapshotOf } from "../styles/copyStyles.ts";
 import { watchTables } from "../tables/growTables.ts";
 import { releaseArrays } from "../values/emptyCells.ts";
 import { followHeaders } from "../values/followHeaders.ts";
+import { requireFittingFormulas } from "../values/requireFittingContent.ts";
 import { copiedCells, withMergeRoots } from "./copiedCells.ts";
 import { copyComments, copyLinks } from "./copyLinksAndComments.ts";
 import { addStyledBlanks, copyLineProperties, resetLineProperties } from "./copyLooks.ts";
@@ -29,6 +30,7 @@ import {
 } from "./pastedMerges.ts";
 
 export type PasteRefusal =
+  | "formula-too-long"
   | "paste-leaves-sheet"
   | "paste-too-large"
   | "too-many-comments"
@@ -125,6 +127,8 @@ function writePasted(
   { source, cells, merges, cutOptions }: Pasted,
 ): Result<undefined, PasteRefusal> {
   const { dstSheet, dstPath, targets } = layout;
+  const fitting = requireFittingFormulas(cells);
+  if (!fitting.ok) return fitting;
   const hasArrays = arraysIn(context.model, dstPath).length > 0;
   for (const range of hasArrays ? targets : []) {
     const released = releaseArrays(context, [dstSheet, ...range]);

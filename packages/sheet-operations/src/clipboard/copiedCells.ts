@@ -88,7 +88,9 @@ export function toValue(context: InstructionContext, cells: Cells, row: number, 
   const kind = cells.kindAt(row, col);
   if (kind <= CellKind.Blank) return undefined;
   const { t, v, is } = cells.cell(row, col)!;
-  return kind === CellKind.Text ? { t: "s", v: { v_: `${findOrAdd(context, "si", v?.v_ ?? "")}` } } : { t, v, is };
+  // What can't be a formula is shown as it was typed, and no error has such a name.
+  const isText = kind === CellKind.Text || cells.formulaAt(row, col)?.validation_ === false;
+  return isText ? { t: "s", v: { v_: `${findOrAdd(context, "si", v?.v_ ?? "")}` } } : { t, v, is };
 }
 
 /** Whether the cells that a formula reads relative to its own have come to lie just as far from it as they did. */

@@ -5,7 +5,7 @@ import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
-import { type CellEntry, setCellValues } from "../values/setCellValues.ts";
+import { type CellEntry, setCellValues, type ValueRefusal } from "../values/setCellValues.ts";
 import { buildClipboardRange, type PasteRefusal } from "./buildClipboardRange.ts";
 import { continueTexts } from "./continueTexts.ts";
 import { TimeSeriesPredictor } from "./TimeSeriesPredictor.ts";
@@ -22,7 +22,7 @@ export function fillRange(
   context: InstructionContext,
   srcPath: RangePath,
   dstPath: RangePath,
-): Result<undefined, PasteRefusal | "formula-in-table-header"> {
+): Result<undefined, PasteRefusal | ValueRefusal> {
   const [sheet] = srcPath;
   const [source, target] = [limitRangeToGrid(rangeOf(srcPath)), limitRangeToGrid(rangeOf(dstPath))];
   const isDown = source[0] !== target[0] || source[2] !== target[2];

@@ -11,6 +11,7 @@ import { copyStyles, snapshotOf } from "../styles/copyStyles.ts";
 import { watchTables } from "../tables/growTables.ts";
 import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
 import { followHeaders } from "../values/followHeaders.ts";
+import { requireFittingFormulas } from "../values/requireFittingContent.ts";
 import { MOST_CELLS, type PasteRefusal } from "./buildClipboardRange.ts";
 import { copiedCells, toValue } from "./copiedCells.ts";
 import { copyRules } from "./copyRules.ts";
@@ -70,6 +71,8 @@ function pasteContents(
   const all = contents ?? valuesOf(context, layout, source);
   all.walk(WHOLE_SHEET, (row, col) => put(row, col, all), { byColumns: true });
   if (count > MOST_CELLS) return refuse("paste-too-large");
+  const fitting = requireFittingFormulas(cells);
+  if (!fitting.ok) return fitting;
   writeCells(context, dstSheet, cells);
   followHeaders(context, dstPath);
   return ok(dstPath);

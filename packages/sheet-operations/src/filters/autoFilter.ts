@@ -1,4 +1,3 @@
-import { absoluteReferenceText } from "@zorvy/formulas";
 import { SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
@@ -17,18 +16,15 @@ import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { EditedField } from "../following/EditedField.ts";
+import { nameFilterRange } from "../following/nameFilterRange.ts";
 import { setFont } from "../formats/setFont.ts";
 import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
 import { extendRuns, type Run } from "../lines/runs.ts";
-import { addDefinedName, removeDefinedName, updateDefinedName } from "../names/definedNames.ts";
 import { ColumnCells } from "./ColumnCells.ts";
 import { DYNAMIC_DATES, dynamicPeriod } from "./dynamicPeriod.ts";
 import { buildFilters, type FilterColumnModel, type FilterColumnNode, toFilterColumn } from "./FilterColumnModel.ts";
 import { currentFilterRange } from "./findFilterArea.ts";
 import { rowTestOf } from "./rowTestOf.ts";
-
-/** The hidden name by which other programs know the range of a sheet's filter. */
-const FILTER_NAME = "_xlnm._FilterDatabase";
 
 /** Which filter is meant: a sheet's own, or that of one of its tables. */
 export interface FilterPlace {
@@ -65,8 +61,7 @@ export function createAutoFilter(
     clearAutoFilter(context, place);
     setFont(context, [headerOf(sheet, selected)], { b: true });
     filter.at("ref").set(toA1Text(selected));
-    const ref = absoluteReferenceText(context.model.workbook.sheets.sheet[sheet]!.name!, selected);
-    addDefinedName(context, { name: FILTER_NAME, sheetIndex: sheet, ref, hidden: true });
+    nameFilterRange(context, sheet);
   }
 
   if (filterValuePath) filterByCell(context, place, filterValuePath);
@@ -92,13 +87,13 @@ export function clearAutoFilter(
   const filter = filterAt(context, place);
   const range = rangeOfFilter(filter);
   const isOfSheet = place.tableIndex === undefined;
-  if (isOfSheet) removeDefinedName(context, { name: FILTER_NAME, sheetIndex: place.sheet });
   if (!range) return;
   const [first, last] = bodyOf(filter.context.worksheet(filter.sheet), range);
   if (conditionsOf(filter.value).length && first <= last)
     context.add({ t: SheetOp.UpdateRows, path: [place.sheet, first, -1, last, -1], props: [["hidden", null]] });
   if (isOfSheet && restylesHeader) setFont(context, [headerOf(place.sheet, range)], { b: false });
   filter.set(undefined);
+  if (isOfSheet) nameFilterRange(context, place.sheet);
 }
 
 /** Sets what one column asks for, or without any condition lets it pass all. Rows are hidden and shown by all the columns. */
@@ -164,7 +159,12 @@ function setFilterColumn(filter: EditedFilter, column: FilterColumnNode): void {
   const next = { ...column, ...(hiddenButton && { hiddenButton }), ...(showButton === false && { showButton }) };
   if (!hasCondition(column) && !hiddenButton && showButton !== false) former?.remove();
   else if (former) former.set(next);
-  else filter.context.append([...filter.path, "filterColumn"], next);
+  else {
+    const columns = filter.value?.filterColumn ?? [];
+    // Other programs expect them from left to right.
+    const at = columns.filter(({ colId = 0 }) => colId < column.colId!).length;
+    filter.context.add({ t: SheetOp.InsertElement, path: [...filter.path, "filterColumn", at], content: next });
+  }
 }
 
 /** Until a filter has had a condition, it is the user who has hidden rows, and these stay hidden. */
@@ -228,8 +228,7 @@ export function growFilter(context: InstructionContext, place: FilterPlace): Edi
   const range = place.tableIndex === undefined ? currentFilterRange(context.model, place.sheet) : undefined;
   if (!range || range[2] === rangeOfFilter(filter)![2]) return filter;
   filter.at("ref").set(toA1Text(range));
-  const ref = absoluteReferenceText(context.model.workbook.sheets.sheet[place.sheet]!.name!, range);
-  updateDefinedName(context, { name: FILTER_NAME, sheetIndex: place.sheet }, { ref });
+  nameFilterRange(context, place.sheet);
   return filter;
 }
 

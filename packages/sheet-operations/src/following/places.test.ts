@@ -61,6 +61,9 @@ test("what lay on deleted cells is gone, and what pointed at them says so", asyn
   expect(legacyDrawing.vml.shapes.map(({ clientData }) => clientData?.fmlaLink?.v_)).toEqual(["#REF!"]);
   expect(drawing.wsDr.anchors[0]).toMatchObject({ from: { row: { v_: 4 } }, to: { row: { v_: 9 } } });
   expect(model.workbook.definedNames.definedName[0]!.v_).toBe("SUM(#REF!, #REF!)*1.50+[1]Data!$D$6");
+  expect(model.workbook.definedNames.definedName.find(({ name }) => name === "_xlnm.Print_Titles")!.v_).toBe(
+    "Data!$D:$D",
+  );
   expect(JSON.stringify(model)).not.toMatch(/pivotCaches|pivotSource/);
 });
 

@@ -4,7 +4,15 @@ import { expect, test } from "vitest";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { copySheet } from "./copySheet.ts";
-import { addSheet, deleteSheet, moveSheet, renameSheet, setSheetColor, setSheetHidden } from "./sheets.ts";
+import {
+  addSheet,
+  deleteSheet,
+  moveSheet,
+  renameSheet,
+  setActiveSheet,
+  setSheetColor,
+  setSheetHidden,
+} from "./sheets.ts";
 
 type Operation = (context: InstructionContext) => unknown;
 
@@ -86,6 +94,16 @@ test("a copy has tables and names of its own, and calculates from them", async (
   ]);
 });
 
+test("a workbook opens on the sheet that it is told, and selects no other", async () => {
+  const { model } = runOperation(await workbook(), (context) => {
+    context.update(["worksheet", 2], "sheetViews", { sheetView: [{ workbookViewId: 0 }] });
+    setActiveSheet(context, 2);
+  })!;
+  const { workbook: book, worksheet } = await saveAndReopen(model);
+  expect(book.bookViews!.workbookView[0]!.activeTab).toBe(2);
+  expect(worksheet.map((sheet) => !!sheet!.sheetViews.sheetView[0]?.tabSelected)).toEqual([false, false, true, false]);
+});
+
 test("a copy has no second slicer or mapped cell", async () => {
   const from = "xl/worksheets/sheet1.xml";
   const slicers = '<x14:slicerList><x14:slicer r:id="rId2"/></x14:slicerList>';
@@ -107,7 +125,7 @@ test("a copy has no second slicer or mapped cell", async () => {
 
 test("what would spoil the file is refused", async () => {
   const context = new InstructionContext(await workbook(), testHost);
-  const reasons = [" ", "a/b", "'a", "a".repeat(32), "SHEET3"].map((name) => renameSheet(context, 0, name));
+  const reasons = [" ", "a/b", "'a", "a".repeat(32), "history", "SHEET3"].map((name) => renameSheet(context, 0, name));
   for (const sheet of [1, 2, 3]) setSheetHidden(context, sheet, true);
   expect(
     [...reasons, setSheetHidden(context, 0, true), deleteSheet(context, 0)].map((result) => !result.ok && result.error),
@@ -116,6 +134,7 @@ test("what would spoil the file is refused", async () => {
     "restricted-symbols",
     "restricted-symbols",
     "name-too-long",
+    "reserved-name",
     "same-name",
     "last-visible-sheet",
     "last-visible-sheet",
