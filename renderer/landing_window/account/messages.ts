@@ -49,7 +49,7 @@ export const { t: accountText } = createMessages({
   },
   auth_window_description: {
     ru: "Оно открылось поверх этого. Если его не видно, поищите среди других окон.",
-    en: "It has opened over this one. If you can't see it, look among your other windows.",
+    en: "It has opened over this one. If you can’t see it, look among your other windows.",
     tr: "Bu pencerenin üzerinde açıldı. Görünmüyorsa diğer pencerelerin arasına bakın.",
     kk: "Ол осы терезенің үстінде ашылды. Көрінбесе, басқа терезелердің арасынан іздеңіз.",
   },
@@ -61,7 +61,7 @@ export const { t: accountText } = createMessages({
   },
   auth_browser_description: {
     ru: "Страница входа вашей организации открылась там. После входа вы вернётесь сюда.",
-    en: "Your organisation's sign-in page has opened there. It will bring you back here.",
+    en: "Your organisation’s sign-in page has opened there. It will bring you back here.",
     tr: "Kuruluşunuzun oturum açma sayfası orada açıldı. Sonra buraya döneceksiniz.",
     kk: "Ұйымыңыздың кіру беті сонда ашылды. Кіргеннен кейін осында ораласыз.",
   },
@@ -99,7 +99,7 @@ export const { t: accountText } = createMessages({
   },
   error_browser: {
     ru: "Браузер не открылся. Проверьте, какой браузер выбран в системе.",
-    en: "Your browser didn't open. Check which browser the system uses.",
+    en: "Your browser didn’t open. Check which browser the system uses.",
     tr: "Tarayıcınız açılmadı. Sistemin hangi tarayıcıyı kullandığını denetleyin.",
     kk: "Браузер ашылмады. Жүйеде қай браузер таңдалғанын тексеріңіз.",
   },

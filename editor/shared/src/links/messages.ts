@@ -14,7 +14,7 @@ export const { t } = createMessages({
   remove: { ru: "Убрать ссылку", en: "Remove link", tr: "Bağlantıyı kaldır", kk: "Сілтемені алып тастау" },
   not_openable: {
     ru: "Ссылка не открыта: открываются только адреса сайтов и электронной почты.",
-    en: "The link wasn't opened: only web and email addresses can be.",
+    en: "The link wasn’t opened: only web and email addresses can be.",
     tr: "Bağlantı açılmadı: yalnızca web ve e-posta adresleri açılabilir.",
     kk: "Сілтеме ашылмады: тек сайт және электрондық пошта мекенжайлары ашылады.",
   },

@@ -52,7 +52,7 @@ export const { t } = createMessages({
   },
   stopped: {
     ru: "Редактор не может продолжить работу. Всё, что было сохранено, осталось в файле.",
-    en: "The editor can't go on. Everything that was saved is still in the file.",
+    en: "The editor can’t go on. Everything that was saved is still in the file.",
     tr: "Düzenleyici devam edemiyor. Kaydedilen her şey dosyada duruyor.",
     kk: "Редактор жұмысын жалғастыра алмайды. Сақталғанның бәрі файлда қалды.",
   },

@@ -10,7 +10,7 @@ const { t } = createMessages({
   dirty_error_title: { ru: "Ответа нет", en: "No answer", tr: "Yanıt yok", kk: "Жауап жоқ" },
   dirty_error_message: {
     ru: "Запрос не отправлен или остановлен.",
-    en: "The request wasn't sent, or was stopped.",
+    en: "The request wasn’t sent, or was stopped.",
     tr: "İstek gönderilmedi veya durduruldu.",
     kk: "Сұрау жіберілмеді не тоқтатылды.",
   },
@@ -24,7 +24,7 @@ const { t } = createMessages({
   offline_error_title: { ru: "Нет связи", en: "No connection", tr: "Bağlantı yok", kk: "Байланыс жоқ" },
   offline_error_message: {
     ru: "Искусственный интеллект недоступен. Проверьте подключение к интернету.",
-    en: "The AI can't be reached. Check the connection to the internet.",
+    en: "The AI can’t be reached. Check the connection to the internet.",
     tr: "Yapay zekâya ulaşılamıyor. İnternet bağlantısını denetleyin.",
     kk: "Жасанды интеллектке қосылу мүмкін емес. Интернет байланысын тексеріңіз.",
   },
@@ -36,7 +36,7 @@ const { t } = createMessages({
   },
   ai_disabled_error_message: {
     ru: "Эта функция здесь не работает. Уже полученные ответы остаются в ячейках.",
-    en: "This function doesn't work here. Answers that cells have already stay in them.",
+    en: "This function doesn’t work here. Answers that cells have already stay in them.",
     tr: "Bu işlev burada çalışmıyor. Hücrelerdeki yanıtlar yerinde kalır.",
     kk: "Бұл функция мұнда жұмыс істемейді. Алынған жауаптар ұяшықтарда қалады.",
   },
@@ -67,7 +67,7 @@ const { t } = createMessages({
   failed_title: { ru: "Ответ не получен", en: "No answer", tr: "Yanıt alınamadı", kk: "Жауап алынбады" },
   failed: {
     ru: "Искусственный интеллект не смог ответить на этот запрос.",
-    en: "The AI couldn't answer this request.",
+    en: "The AI couldn’t answer this request.",
     tr: "Yapay zekâ bu isteği yanıtlayamadı.",
     kk: "Жасанды интеллект бұл сұрауға жауап бере алмады.",
   },

@@ -3,13 +3,13 @@ import { createMessages } from "@zorvy/i18n";
 export const { t } = createMessages({
   error_data_validation: {
     ru: "Такого значения нет в списке, который задан для этой ячейки.",
-    en: "This value isn't in the list that the cell allows.",
+    en: "This value isn’t in the list that the cell allows.",
     tr: "Bu değer, hücrenin izin verdiği listede yok.",
     kk: "Бұл мән ұяшыққа берілген тізімде жоқ.",
   },
   error_formula: {
     ru: "Формулу не удалось прочитать. Проверьте скобки, кавычки и разделители.",
-    en: "The formula can't be read. Check its brackets, quotes and separators.",
+    en: "The formula can’t be read. Check its brackets, quotes and separators.",
     tr: "Formül okunamadı. Parantezleri, tırnakları ve ayırıcıları denetleyin.",
     kk: "Формуланы оқу мүмкін болмады. Жақшаларды, тырнақшаларды және бөлгіштерді тексеріңіз.",
   },
@@ -39,7 +39,7 @@ export const { t } = createMessages({
   },
   hyperlink_error_unknown_protocol: {
     ru: "Эта ссылка не откроется: открываются только адреса сайтов и электронной почты.",
-    en: "This link won't open: only web and email addresses can be.",
+    en: "This link won’t open: only web and email addresses can be.",
     tr: "Bu bağlantı açılmaz: yalnızca web ve e-posta adresleri açılabilir.",
     kk: "Бұл сілтеме ашылмайды: тек сайт және электрондық пошта мекенжайлары ашылады.",
   },
@@ -75,13 +75,13 @@ export const { t } = createMessages({
   },
   num: {
     ru: "Такое число вычислить нельзя, или оно слишком велико.",
-    en: "The number can't be worked out, or is too large.",
+    en: "The number can’t be worked out, or is too large.",
     tr: "Bu sayı hesaplanamıyor veya çok büyük.",
     kk: "Бұл санды есептеу мүмкін емес немесе ол тым үлкен.",
   },
   na: {
     ru: "Нужное значение не найдено.",
-    en: "The value that is looked for wasn't found.",
+    en: "The value that is looked for wasn’t found.",
     tr: "Aranan değer bulunamadı.",
     kk: "Ізделген мән табылмады.",
   },
@@ -93,7 +93,7 @@ export const { t } = createMessages({
   },
   other: {
     ru: "Значение этой формулы получить не удалось.",
-    en: "The value of this formula couldn't be had.",
+    en: "The value of this formula couldn’t be had.",
     tr: "Bu formülün değeri alınamadı.",
     kk: "Бұл формуланың мәнін алу мүмкін болмады.",
   },

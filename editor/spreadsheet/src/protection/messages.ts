@@ -26,7 +26,7 @@ export const { t } = createMessages({
   lift: { ru: "Снять защиту", en: "Lift the protection", tr: "Korumayı kaldır", kk: "Қорғанысты алып тастау" },
   wrong_password: {
     ru: "Пароль не подходит. Проверьте раскладку и регистр.",
-    en: "This isn't the password. Check the keyboard layout and the case.",
+    en: "This isn’t the password. Check the keyboard layout and the case.",
     tr: "Parola yanlış. Klavye düzenini ve büyük/küçük harfleri denetleyin.",
     kk: "Құпиясөз сәйкес келмейді. Пернетақта тілін және әріп регистрін тексеріңіз.",
   },

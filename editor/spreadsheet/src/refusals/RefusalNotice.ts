@@ -12,43 +12,43 @@ type Texts = Readonly<Record<"ru" | "en" | "tr" | "kk", string>>;
 const texts: Readonly<Record<Refusal, Texts>> = {
   "array-in-merge": {
     ru: "Формулу массива нельзя поместить в объединённые ячейки.",
-    en: "An array formula can't go into merged cells.",
+    en: "An array formula can’t go into merged cells.",
     tr: "Dizi formülü birleştirilmiş hücrelere yazılamaz.",
     kk: "Массив формуласын біріктірілген ұяшықтарға енгізуге болмайды.",
   },
   "array-in-sort": {
     ru: "Строки с формулой массива нельзя сортировать.",
-    en: "Rows with an array formula can't be sorted.",
+    en: "Rows with an array formula can’t be sorted.",
     tr: "Dizi formülü içeren satırlar sıralanamaz.",
     kk: "Массив формуласы бар жолдарды сұрыптауға болмайды.",
   },
   "array-in-table": {
     ru: "Формулу массива нельзя поместить в таблицу с данными.",
-    en: "An array formula can't go into a table.",
+    en: "An array formula can’t go into a table.",
     tr: "Dizi formülü bir tabloya yazılamaz.",
     kk: "Массив формуласын деректер кестесіне енгізуге болмайды.",
   },
   "cell-has-thread": {
     ru: "В этой ячейке уже есть комментарий, поэтому примечание к ней добавить нельзя.",
-    en: "This cell has a comment already, so it can't have a note.",
+    en: "This cell has a comment already, so it can’t have a note.",
     tr: "Bu hücrede zaten bir açıklama var, bu yüzden not eklenemez.",
     kk: "Бұл ұяшықта түсініктеме бар, сондықтан оған ескертпе қосуға болмайды.",
   },
   "changes-query-table": {
     ru: "Столбцы этой таблицы задаёт её запрос, поэтому здесь их нельзя добавлять и удалять.",
-    en: "This table takes its columns from a query, so they can't be added or deleted here.",
+    en: "This table takes its columns from a query, so they can’t be added or deleted here.",
     tr: "Bu tablonun sütunları bir sorgudan gelir; burada sütun eklenemez veya silinemez.",
     kk: "Бұл кестенің бағандарын сұрау анықтайды, сондықтан оларды мұнда қосуға немесе жоюға болмайды.",
   },
   "deletes-table-header": {
     ru: "Строку заголовков таблицы нельзя удалить отдельно от таблицы.",
-    en: "The header row of a table can't be deleted without the table.",
+    en: "The header row of a table can’t be deleted without the table.",
     tr: "Bir tablonun başlık satırı, tablo olmadan silinemez.",
     kk: "Кестенің тақырып жолын кестесіз жоюға болмайды.",
   },
   "filter-meets-table": {
     ru: "Фильтр не может захватывать часть таблицы. Выделите ячейки внутри таблицы или вне её.",
-    en: "A filter can't cover a part of a table. Select cells inside the table or outside it.",
+    en: "A filter can’t cover a part of a table. Select cells inside the table or outside it.",
     tr: "Filtre bir tablonun bir bölümünü kapsayamaz. Tablonun içindeki veya dışındaki hücreleri seçin.",
     kk: "Сүзгі кестенің бір бөлігін қамти алмайды. Кесте ішіндегі немесе сыртындағы ұяшықтарды таңдаңыз.",
   },
@@ -66,7 +66,7 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   },
   "in-pivot-table": {
     ru: "Содержимое сводных таблиц менять нельзя.",
-    en: "The contents of pivot tables can't be changed.",
+    en: "The contents of pivot tables can’t be changed.",
     tr: "Özet tabloların içeriği değiştirilemez.",
     kk: "Жиынтық кестелердің мазмұнын өзгертуге болмайды.",
   },
@@ -78,7 +78,7 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   },
   "invalid-value": {
     ru: "Проверка данных не допускает в этой ячейке такое значение.",
-    en: "The data validation of this cell doesn't allow such a value.",
+    en: "The data validation of this cell doesn’t allow such a value.",
     tr: "Bu hücrenin veri doğrulaması böyle bir değere izin vermiyor.",
     kk: "Бұл ұяшықтың деректерді тексеру ережесі мұндай мәнге рұқсат бермейді.",
   },
@@ -102,13 +102,13 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   },
   "merge-in-table": {
     ru: "Ячейки таблицы с данными нельзя объединить.",
-    en: "The cells of a table can't be merged.",
+    en: "The cells of a table can’t be merged.",
     tr: "Bir tablonun hücreleri birleştirilemez.",
     kk: "Деректер кестесінің ұяшықтарын біріктіруге болмайды.",
   },
   "moves-table-column": {
     ru: "Столбец таблицы нельзя переместить вместе со столбцом листа. Переместите таблицу целиком.",
-    en: "A column of a table can't move with the column of the sheet. Move the whole table.",
+    en: "A column of a table can’t move with the column of the sheet. Move the whole table.",
     tr: "Tablonun bir sütunu, sayfanın sütunuyla birlikte taşınamaz. Tablonun tamamını taşıyın.",
     kk: "Кесте бағанын парақ бағанымен бірге жылжытуға болмайды. Кестені толығымен жылжытыңыз.",
   },
@@ -138,19 +138,19 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   },
   "no-worksheet": {
     ru: "Этот лист нельзя скопировать.",
-    en: "This sheet can't be copied.",
+    en: "This sheet can’t be copied.",
     tr: "Bu sayfa kopyalanamaz.",
     kk: "Бұл парақты көшіруге болмайды.",
   },
   "part-of-array": {
     ru: "Нельзя изменить часть массива. Выделите его целиком.",
-    en: "A part of an array can't be changed. Select the whole array.",
+    en: "A part of an array can’t be changed. Select the whole array.",
     tr: "Dizinin bir bölümü değiştirilemez. Dizinin tamamını seçin.",
     kk: "Массивтің бір бөлігін өзгертуге болмайды. Оны толығымен таңдаңыз.",
   },
   "paste-leaves-sheet": {
     ru: "Данные не помещаются на листе. Выберите место выше или левее.",
-    en: "The data doesn't fit on the sheet. Choose a place further up or to the left.",
+    en: "The data doesn’t fit on the sheet. Choose a place further up or to the left.",
     tr: "Veriler sayfaya sığmıyor. Daha yukarıda veya solda bir yer seçin.",
     kk: "Деректер параққа сыймайды. Жоғарырақ немесе солырақ орынды таңдаңыз.",
   },
@@ -174,7 +174,7 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   },
   "restricted-symbols": {
     ru: "В имени листа нельзя использовать символы \\ / ? * [ ] : и апостроф по краям.",
-    en: "The name of a sheet can't have the characters \\ / ? * [ ] : nor begin or end with an apostrophe.",
+    en: "The name of a sheet can’t have the characters \\ / ? * [ ] : nor begin or end with an apostrophe.",
     tr: "Sayfa adında \\ / ? * [ ] : karakterleri ve başta veya sonda kesme işareti kullanılamaz.",
     kk: "Парақ атауында \\ / ? * [ ] : таңбаларын және шетінде апострофты қолдануға болмайды.",
   },
@@ -198,7 +198,7 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   },
   "table-without-header": {
     ru: "У этой таблицы нет строки заголовков, поэтому фильтр ей не добавить.",
-    en: "This table has no header row, so it can't have a filter.",
+    en: "This table has no header row, so it can’t have a filter.",
     tr: "Bu tablonun başlık satırı olmadığından filtre eklenemez.",
     kk: "Бұл кестеде тақырып жолы жоқ, сондықтан оған сүзгі қосуға болмайды.",
   },
@@ -245,7 +245,7 @@ const { t } = createMessages(texts);
 const { t: title } = createMessages({
   refused: {
     ru: "Так сделать нельзя",
-    en: "This can't be done",
+    en: "This can’t be done",
     tr: "Bu işlem yapılamaz",
     kk: "Бұлай істеуге болмайды",
   },

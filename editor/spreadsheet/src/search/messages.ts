@@ -14,7 +14,7 @@ export const { t } = createMessages({
   },
   error_message: {
     ru: "В самих значениях ячеек такого текста нет.",
-    en: "The cells' own values don't have this text.",
+    en: "The cells’ own values don’t have this text.",
     tr: "Hücrelerin kendi değerlerinde bu metin yok.",
     kk: "Ұяшықтардың өз мәндерінде мұндай мәтін жоқ.",
   },
@@ -26,7 +26,7 @@ export const { t } = createMessages({
   },
   error_protected_sheet_message: {
     ru: "Лист защищён, поэтому текст на нём не заменить.",
-    en: "The sheet is protected, so its text can't be replaced.",
+    en: "The sheet is protected, so its text can’t be replaced.",
     tr: "Sayfa korumalı olduğundan metni değiştirilemez.",
     kk: "Парақ қорғалған, сондықтан мәтінін ауыстыруға болмайды.",
   },

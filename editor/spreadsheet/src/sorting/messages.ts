@@ -4,13 +4,13 @@ export const { t } = createMessages({
   sort_asc: {
     ru: "Сортировать от А до Я",
     en: "Sort A to Z",
-    tr: "A'dan Z'ye sırala",
+    tr: "A’dan Z’ye sırala",
     kk: "А-дан Я-ға дейін сұрыптау",
   },
   sort_desc: {
     ru: "Сортировать от Я до А",
     en: "Sort Z to A",
-    tr: "Z'den A'ya sırala",
+    tr: "Z’den A’ya sırala",
     kk: "Я-дан А-ға дейін сұрыптау",
   },
   title: {

@@ -7,7 +7,7 @@ import { describeValidation } from "./describeValidation.ts";
 const { t } = createMessages({
   title: {
     ru: "Это значение сюда не подходит",
-    en: "This cell doesn't take such a value",
+    en: "This cell doesn’t take such a value",
     tr: "Bu hücre böyle bir değer almaz",
     kk: "Бұл ұяшық мұндай мәнді қабылдамайды",
   },

@@ -130,7 +130,7 @@ export const { t } = createMessages({
   is_notBetween: { ru: "Вне промежутка", en: "Not between", tr: "Aralığın dışında", kk: "Аралықтан тыс" },
 
   text_containsText: { ru: "Содержит", en: "Contains", tr: "İçerir", kk: "Қамтиды" },
-  text_notContainsText: { ru: "Не содержит", en: "Doesn't contain", tr: "İçermez", kk: "Қамтымайды" },
+  text_notContainsText: { ru: "Не содержит", en: "Doesn’t contain", tr: "İçermez", kk: "Қамтымайды" },
   text_beginsWith: { ru: "Начинается с", en: "Begins with", tr: "Şununla başlar", kk: "Мынадан басталады" },
   text_endsWith: { ru: "Заканчивается на", en: "Ends with", tr: "Şununla biter", kk: "Мынаған аяқталады" },
 

@@ -65,7 +65,7 @@ export const { t } = createMessages({
   },
   comma: {
     ru: "В значении не может быть запятой. Такие значения можно взять из ячеек.",
-    en: "A value can't have a comma. Such values can be taken from cells.",
+    en: "A value can’t have a comma. Such values can be taken from cells.",
     tr: "Değerde virgül olamaz. Böyle değerler hücrelerden alınabilir.",
     kk: "Мәнде үтір болмауы керек. Мұндай мәндерді ұяшықтардан алуға болады.",
   },
@@ -77,7 +77,7 @@ export const { t } = createMessages({
   },
   source_in_cells: {
     ru: "Значения не могут стоять в самих ячейках со списком. Укажите другие ячейки.",
-    en: "The values can't stand in the cells that get the list. Name others.",
+    en: "The values can’t stand in the cells that get the list. Name others.",
     tr: "Değerler, listeyi alan hücrelerde olamaz. Başka hücreler belirtin.",
     kk: "Мәндер тізімі бар ұяшықтардың өзінде бола алмайды. Басқа ұяшықтарды көрсетіңіз.",
   },
