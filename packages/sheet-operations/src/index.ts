@@ -155,6 +155,7 @@ export {
   type Validation,
   type ValidationNode,
   validationAt,
+  validationFormulaAt,
   validationId,
   validationIndexOf,
   validationsOf,
