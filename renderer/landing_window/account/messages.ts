@@ -8,7 +8,7 @@ export const { t: accountText } = createMessages({
     kk: "Аккаунтыңызға кіріңіз",
   },
   intro_description: {
-    ru: "Комментарии и правки в документах будут подписаны вашим именем.",
+    ru: "Комментарии и изменения в документах будут подписаны вашим именем.",
     en: "Your comments and changes in documents will carry your name.",
     tr: "Belgelerdeki yorumlarınız ve değişiklikleriniz adınızı taşır.",
     kk: "Құжаттардағы пікірлеріңіз бен түзетулеріңізге атыңыз жазылады.",

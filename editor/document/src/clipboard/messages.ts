@@ -17,7 +17,7 @@ export const { t } = createMessages({
     kk: "Барлығы қойылған жоқ",
   },
   left_out_why: {
-    ru: "Некоторые сноски, диаграммы, рисунки, ссылки или комментарии нельзя перенести в это место.",
+    ru: "Некоторые сноски, диаграммы, изображения, ссылки или комментарии нельзя перенести в это место.",
     en: "Some notes, charts, pictures, links or comments can’t be carried to this place.",
     tr: "Bazı dipnotlar, grafikler, resimler, bağlantılar veya yorumlar buraya taşınamıyor.",
     kk: "Кейбір ескертпелерді, диаграммаларды, суреттерді, сілтемелерді не пікірлерді бұл жерге көшіру мүмкін емес.",

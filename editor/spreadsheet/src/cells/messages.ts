@@ -8,7 +8,7 @@ export const { t } = createMessages({
   clear_links: { ru: "Ссылки", en: "Links", tr: "Bağlantılar", kk: "Сілтемелер" },
   clear_validations: { ru: "Проверку данных", en: "Data validation", tr: "Veri doğrulama", kk: "Деректерді тексеру" },
   clear_all: { ru: "Всё", en: "Everything", tr: "Tümü", kk: "Барлығы" },
-  insert: { ru: "Вставить", en: "Insert", tr: "Ekle", kk: "Кірістіру" },
+  insert: { ru: "Добавить ячейки", en: "Insert", tr: "Ekle", kk: "Кірістіру" },
   delete: { ru: "Удалить", en: "Delete", tr: "Sil", kk: "Жою" },
   rows_above: {
     ru: "{count, plural, =1 {Вставить строку выше} one {Вставить # строку выше} few {Вставить # строки выше} other {Вставить # строк выше}}",

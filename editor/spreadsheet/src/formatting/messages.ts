@@ -35,11 +35,11 @@ export const { t } = createMessages({
     tr: "Satır satır birleştir",
     kk: "Жол бойынша біріктіру",
   },
-  unmerge: { ru: "Разъединить", en: "Unmerge", tr: "Birleştirmeyi kaldır", kk: "Ажырату" },
+  unmerge: { ru: "Отменить объединение", en: "Unmerge", tr: "Birleştirmeyi kaldır", kk: "Ажырату" },
   merge_title: {
     ru: "Часть данных пропадёт",
-    en: "Some data will go",
-    tr: "Bazı veriler silinecek",
+    en: "Some data will be lost",
+    tr: "Bazı veriler kaybolacak",
     kk: "Деректердің бір бөлігі жойылады",
   },
   merge_keeps_cell: {

@@ -18,12 +18,12 @@ export const { t } = createMessages({
   },
   lift_first: {
     ru: "Чтобы это изменить, снимите защиту с листа.",
-    en: "Lift the protection of the sheet to change this.",
+    en: "Unprotect the sheet to change this.",
     tr: "Bunu değiştirmek için sayfanın korumasını kaldırın.",
     kk: "Мұны өзгерту үшін парақтың қорғанысын алып тастаңыз.",
   },
   password: { ru: "Пароль листа", en: "Password of the sheet", tr: "Sayfanın parolası", kk: "Парақтың құпиясөзі" },
-  lift: { ru: "Снять защиту", en: "Lift the protection", tr: "Korumayı kaldır", kk: "Қорғанысты алып тастау" },
+  lift: { ru: "Снять защиту", en: "Unprotect", tr: "Korumayı kaldır", kk: "Қорғанысты алып тастау" },
   wrong_password: {
     ru: "Пароль не подходит. Проверьте раскладку и регистр.",
     en: "This isn’t the password. Check the keyboard layout and the case.",

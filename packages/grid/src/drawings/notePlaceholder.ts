@@ -2,7 +2,7 @@ import { createMessages } from "@zorvy/i18n";
 
 const { t } = createMessages({
   picture: {
-    ru: "Эту картинку не удалось показать. В файле она сохранится.",
+    ru: "Это изображение не удалось показать. В файле оно сохранится.",
     en: "This picture can’t be shown. It stays in the file.",
     tr: "Bu resim gösterilemiyor. Dosyada korunur.",
     kk: "Бұл суретті көрсету мүмкін болмады. Ол файлда сақталады.",

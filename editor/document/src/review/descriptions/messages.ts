@@ -58,7 +58,7 @@ export const { t } = createMessages({
   page_break: { ru: "разрыв страницы", en: "page break", tr: "sayfa sonu", kk: "бет үзілімі" },
   column_break: { ru: "разрыв колонки", en: "column break", tr: "sütun sonu", kk: "баған үзілімі" },
   section_break: { ru: "разрыв раздела", en: "section break", tr: "bölüm sonu", kk: "бөлім үзілімі" },
-  picture: { ru: "рисунок", en: "picture", tr: "resim", kk: "сурет" },
+  picture: { ru: "изображение", en: "picture", tr: "resim", kk: "сурет" },
   formula: { ru: "формула", en: "formula", tr: "formül", kk: "формула" },
   note: { ru: "сноска", en: "note", tr: "not", kk: "түсіндірме" },
   field: { ru: "поле", en: "field", tr: "alan", kk: "өріс" },

@@ -184,7 +184,7 @@ export const { t } = createMessages({
   },
   fault_broken: {
     ru: "В формуле ошибка. Проверьте скобки и знаки.",
-    en: "This is no whole formula. Check its brackets and signs.",
+    en: "This formula isn’t complete. Check its brackets and signs.",
     tr: "Formülde hata var. Parantezleri ve işaretleri denetleyin.",
     kk: "Формулада қате бар. Жақшалар мен белгілерді тексеріңіз.",
   },
