@@ -73,13 +73,13 @@ export const { t: accountText } = createMessages({
   },
   auth_error_title: {
     ru: "Не удалось войти",
-    en: "The sign-in has failed",
+    en: "Couldn’t sign in",
     tr: "Oturum açılamadı",
     kk: "Кіру мүмкін болмады",
   },
   idora_unavailable: {
     ru: "Служба входа недоступна",
-    en: "The sign-in service is out of reach",
+    en: "The sign-in service is unavailable",
     tr: "Oturum açma hizmetine ulaşılamıyor",
     kk: "Кіру қызметі қолжетімсіз",
   },
@@ -93,7 +93,7 @@ export const { t: accountText } = createMessages({
   },
   error_storage: {
     ru: "Не удалось сохранить вход на этом компьютере. Проверьте, есть ли на диске место.",
-    en: "The sign-in could not be stored on this computer. Check whether the disk has room.",
+    en: "The sign-in couldn’t be saved on this computer. Check whether there is free disk space.",
     tr: "Oturum bu bilgisayarda saklanamadı. Diskte yer olup olmadığını denetleyin.",
     kk: "Кіру осы компьютерде сақталмады. Дискіде орын бар-жоғын тексеріңіз.",
   },
@@ -111,13 +111,13 @@ export const { t: accountText } = createMessages({
   },
   error_expired: {
     ru: "Время входа истекло. Войдите ещё раз.",
-    en: "The sign-in has expired. Please sign in once more.",
+    en: "The sign-in has expired. Please sign in again.",
     tr: "Oturumun süresi doldu. Lütfen yeniden oturum açın.",
     kk: "Кіру мерзімі өтіп кетті. Қайта кіріңіз.",
   },
   error_other: {
     ru: "Служба входа ответила не так, как ожидалось. Попробуйте снова чуть позже.",
-    en: "The sign-in service gave an unexpected answer. Try again in a little while.",
+    en: "The sign-in service gave an unexpected answer. Try again a little later.",
     tr: "Oturum açma hizmeti beklenmedik bir yanıt verdi. Biraz sonra yeniden deneyin.",
     kk: "Кіру қызметі күтпеген жауап берді. Сәл кейінірек қайта көріңіз.",
   },

@@ -22,7 +22,7 @@ export const { t } = createMessages({
   },
   not_evaluated: {
     ru: "Поле не удалось вычислить. В нём осталось прежнее значение.",
-    en: "A field couldn’t be worked out. It keeps its last value.",
+    en: "A field couldn’t be updated. It keeps its last value.",
     tr: "Alan hesaplanamadı. Önceki değeri korundu.",
     kk: "Өрісті есептеу мүмкін болмады. Онда бұрынғы мән қалды.",
   },

@@ -6,7 +6,7 @@ export const { t } = createMessages({
     ru: "Сноски пока нельзя редактировать",
     en: "Footnotes and endnotes can’t be edited yet",
     tr: "Dipnotlar ve son notlar henüz düzenlenemiyor",
-    kk: "Сілтемелерді әзірге өңдеу мүмкін емес",
+    kk: "Түсіндірмелерді әзірге өңдеу мүмкін емес",
   },
   text_box: {
     ru: "Текст надписи пока нельзя редактировать",

@@ -33,7 +33,7 @@ export const { t } = createMessages({
   },
   general: {
     ru: "По этой ссылке не удалось получить изображение. Проверьте её и подключение к сети.",
-    en: "No picture could be fetched from this address. Check it, and your connection.",
+    en: "No picture could be loaded from this address. Check the address and your connection.",
     tr: "Bu adresten resim alınamadı. Adresi ve bağlantınızı denetleyin.",
     kk: "Бұл сілтемеден сурет алу мүмкін болмады. Сілтемені және желіге қосылымды тексеріңіз.",
   },

@@ -87,7 +87,7 @@ export const { t } = createMessages({
     kk: "Мынамен аяқталмайды",
   },
   "text.equal": { ru: "Совпадает с", en: "Is exactly", tr: "Tam olarak", kk: "Дәл келеді" },
-  "text.notEqual": { ru: "Не совпадает с", en: "Isn’t", tr: "Şu değil", kk: "Дәл келмейді" },
+  "text.notEqual": { ru: "Не совпадает с", en: "Isn’t exactly", tr: "Şu değil", kk: "Дәл келмейді" },
   "number.equal": { ru: "Равно", en: "Equals", tr: "Eşittir", kk: "Тең" },
   "number.notEqual": { ru: "Не равно", en: "Doesn’t equal", tr: "Eşit değildir", kk: "Тең емес" },
   "number.greaterThan": { ru: "Больше", en: "Greater than", tr: "Büyüktür", kk: "Үлкен" },
@@ -161,5 +161,5 @@ export const { t } = createMessages({
     tr: "Pozitif bir sayı girin",
     kk: "Оң сан енгізіңіз",
   },
-  text_error: { ru: "Введите текст", en: "Enter a text", tr: "Bir metin girin", kk: "Мәтін енгізіңіз" },
+  text_error: { ru: "Введите текст", en: "Enter text", tr: "Bir metin girin", kk: "Мәтін енгізіңіз" },
 });

@@ -8,7 +8,7 @@ import { openLinkedFiles } from "./importRangesFeature.ts";
 const { t } = createMessages({
   no_access_title: {
     ru: "Нужен доступ к таблице",
-    en: "Access is needed",
+    en: "Access needed",
     tr: "Erişim gerekli",
     kk: "Кестеге қол жеткізу керек",
   },
@@ -49,7 +49,7 @@ const { t } = createMessages({
   },
   self_reference_title: {
     ru: "Ссылка на саму таблицу",
-    en: "The spreadsheet itself",
+    en: "Link to the same spreadsheet",
     tr: "Tablonun kendisi",
     kk: "Кестенің өзіне сілтеме",
   },
@@ -91,13 +91,13 @@ const { t } = createMessages({
   },
   large_title: {
     ru: "Слишком большой диапазон",
-    en: "Too large a range",
+    en: "The range is too large",
     tr: "Aralık çok büyük",
     kk: "Ауқым тым үлкен",
   },
   large: {
     ru: "В диапазоне слишком много ячеек. Возьмите меньше.",
-    en: "The range has too many cells. Take fewer.",
+    en: "The range has too many cells. Choose fewer.",
     tr: "Aralıkta çok fazla hücre var. Daha azını alın.",
     kk: "Ауқымда ұяшықтар тым көп. Азырақ алыңыз.",
   },

@@ -16,7 +16,7 @@ import { describeValidation } from "./describeValidation.ts";
 const { t } = createMessages({
   title: {
     ru: "Это значение сюда не подходит",
-    en: "This cell doesn’t take such a value",
+    en: "This value isn’t allowed here",
     tr: "Bu hücre böyle bir değer almaz",
     kk: "Бұл ұяшық мұндай мәнді қабылдамайды",
   },
@@ -28,7 +28,7 @@ const { t } = createMessages({
   },
   text: {
     ru: "{allowed}. Исправьте значение или нажмите Esc, чтобы вернуть прежнее.",
-    en: "{allowed}. Change the value, or press Esc to have the old one back.",
+    en: "{allowed}. Change the value, or press Esc to restore the old one.",
     tr: "{allowed}. Değeri düzeltin veya eskisine dönmek için Esc tuşuna basın.",
     kk: "{allowed}. Мәнді түзетіңіз немесе бұрынғысын қайтару үшін Esc басыңыз.",
   },

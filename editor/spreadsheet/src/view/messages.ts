@@ -4,7 +4,7 @@ export const { t } = createMessages({
   freeze: { ru: "Закрепить", en: "Freeze", tr: "Dondur", kk: "Бекіту" },
   freeze_cell: {
     ru: "Всё выше и левее ячейки",
-    en: "All above and left of the cell",
+    en: "Everything above and left of the cell",
     tr: "Hücrenin üstünü ve solunu",
     kk: "Ұяшықтан жоғары және сол жақты",
   },
@@ -20,9 +20,9 @@ export const { t } = createMessages({
     tr: "{count, plural, =1 {A sütununu} other {A–{column} sütunlarını}}",
     kk: "{count, plural, =1 {A бағанын} other {A–{column} бағандарын}}",
   },
-  freeze_row: { ru: "Первую строку", en: "The first row", tr: "İlk satırı", kk: "Бірінші жолды" },
-  freeze_column: { ru: "Первый столбец", en: "The first column", tr: "İlk sütunu", kk: "Бірінші бағанды" },
-  unfreeze: { ru: "Снять закрепление", en: "Unfreeze all", tr: "Dondurmayı kaldır", kk: "Бекітуді алу" },
+  freeze_row: { ru: "Первую строку", en: "First row", tr: "İlk satırı", kk: "Бірінші жолды" },
+  freeze_column: { ru: "Первый столбец", en: "First column", tr: "İlk sütunu", kk: "Бірінші бағанды" },
+  unfreeze: { ru: "Снять закрепление", en: "Unfreeze", tr: "Dondurmayı kaldır", kk: "Бекітуді алу" },
   hide_rows: {
     ru: "{count, plural, =1 {Скрыть строку {lines}} other {Скрыть строки {lines}}}",
     en: "{count, plural, =1 {Hide row {lines}} other {Hide rows {lines}}}",
