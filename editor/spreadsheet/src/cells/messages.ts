@@ -77,7 +77,7 @@ export const { t } = createMessages({
   height_of: {
     ru: "{count, plural, =1 {Высота строки {lines}} other {Высота строк {lines}}}",
     en: "{count, plural, =1 {Height of row {lines}} other {Height of rows {lines}}}",
-    tr: "{count, plural, =1 {{lines} satırının yüksekliği} other {{lines} satırlarının yüksekliği}}",
+    tr: "{count, plural, =1 {{lines}. satırın yüksekliği} other {{lines}. satırların yüksekliği}}",
     kk: "{count, plural, =1 {{lines}-жолдың биіктігі} other {{lines}-жолдардың биіктігі}}",
   },
   width_of: {

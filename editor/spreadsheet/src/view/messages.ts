@@ -26,8 +26,8 @@ export const { t } = createMessages({
   hide_rows: {
     ru: "{count, plural, =1 {Скрыть строку {lines}} other {Скрыть строки {lines}}}",
     en: "{count, plural, =1 {Hide row {lines}} other {Hide rows {lines}}}",
-    tr: "{count, plural, =1 {{lines} satırını gizle} other {{lines} satırlarını gizle}}",
-    kk: "{count, plural, =1 {{lines} жолын жасыру} other {{lines} жолдарын жасыру}}",
+    tr: "{count, plural, =1 {{lines}. satırı gizle} other {{lines}. satırları gizle}}",
+    kk: "{count, plural, =1 {{lines}-жолды жасыру} other {{lines}-жолдарды жасыру}}",
   },
   hide_columns: {
     ru: "{count, plural, =1 {Скрыть столбец {lines}} other {Скрыть столбцы {lines}}}",

@@ -55,7 +55,7 @@ export const { t } = createMessages({
   stop_if_true: {
     ru: "Не применять следующие правила",
     en: "Skip the following rules",
-    tr: "Sonraki kuralları uygulama",
+    tr: "Sonraki kuralları atla",
     kk: "Келесі ережелерді қолданбау",
   },
   only_cells: {
@@ -154,7 +154,7 @@ export const { t } = createMessages({
 
   style: { ru: "Оформление", en: "Style", tr: "Stil", kk: "Мәнер" },
   template: { ru: "Образец {number}", en: "Sample {number}", tr: "Örnek {number}", kk: "Үлгі {number}" },
-  no_format: { ru: "Не менять", en: "Don’t change", tr: "Değiştirme", kk: "Өзгертпеу" },
+  no_format: { ru: "Не менять", en: "Don’t change", tr: "Olduğu gibi bırak", kk: "Өзгертпеу" },
 
   presets: { ru: "Готовые шкалы", en: "Ready-made scales", tr: "Hazır ölçekler", kk: "Дайын шкалалар" },
   stop_low: { ru: "Минимум", en: "Minimum", tr: "En düşük", kk: "Минимум" },
