@@ -27,7 +27,7 @@ export const { t } = createMessages({
   },
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
   confirm: {
-    ru: "Отменить объединение и сортировать",
+    ru: "Сортировать",
     en: "Unmerge and sort",
     tr: "Birleştirmeyi kaldır ve sırala",
     kk: "Ажыратып, сұрыптау",
