@@ -165,6 +165,7 @@ export {
   type Validation,
   type ValidationNode,
   validationAt,
+  validationFormulaAt,
   validationId,
   validationIndexOf,
   validationsOf,

@@ -47,7 +47,7 @@ import { isOwn, newRevision } from "./newRevision.ts";
 const { t } = createMessages({
   untracked: {
     ru: "Это изменение внесено без отслеживания: его нельзя будет отклонить.",
-    en: "This change was made without tracking: it can't be rejected later.",
+    en: "This change was made without tracking: it can’t be rejected later.",
     tr: "Bu değişiklik izlenmeden yapıldı: daha sonra reddedilemez.",
     kk: "Бұл өзгеріс бақылаусыз енгізілді: оны кейін қабылдамай тастау мүмкін емес.",
   },

@@ -3,6 +3,7 @@ import { release } from "node:os";
 import { basename, dirname, extname, join, resolve } from "node:path";
 import { documentTypes } from "@zorvy/constants";
 import type { ChannelListener, LogLine } from "@zorvy/desktop-ipc";
+import { createMessages } from "@zorvy/i18n";
 import { missingExtension, toError, withResolvers } from "@zorvy/utils";
 import { dialogs } from "../dialogs/dialogs.ts";
 import { Engine } from "../engine/Engine.ts";
@@ -20,6 +21,11 @@ import { type FolderName, findFolder, sharedDataFolder } from "./folders.ts";
 import type { LaterStart } from "./handOver.ts";
 import { makeStandInFolder } from "./makeStandInFolder.ts";
 import { SingleInstance } from "./SingleInstance.ts";
+
+const { t } = createMessages({
+  choose_file: { ru: "Выберите файл", en: "Choose a file", tr: "Bir dosya seçin", kk: "Файлды таңдаңыз" },
+  choose_files: { ru: "Выберите файлы", en: "Choose files", tr: "Dosyaları seçin", kk: "Файлдарды таңдаңыз" },
+});
 
 export interface AppEvents {
   /** The application was started again: with these arguments, the program itself left out, in this folder. */
@@ -330,7 +336,10 @@ export class App extends Emitter<AppEvents> {
   async #chooseFiles(window: Window, { extensions, multiple }: FileRequest): Promise<string[]> {
     const filters = extensions.length ? [{ name: extensions.join(", "), extensions }] : [];
     const folder = this.#lastChosen ? dirname(this.#lastChosen) : this.path("home");
-    const files = await dialogs.openFiles({ title: window.title(), filters, folder, multiple }, window);
+    const files = await dialogs.openFiles(
+      { title: t(multiple ? "choose_files" : "choose_file"), filters, folder, multiple },
+      window,
+    );
     this.#lastChosen = files[0] ?? this.#lastChosen;
     return files;
   }

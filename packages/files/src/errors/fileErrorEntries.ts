@@ -73,13 +73,15 @@ export function fileErrorEntry(code: FileErrorCode, { operation, metadata }: Fil
   const { severity, titleKey, whyKey, buttons } = { ...errorCatalogue[code], ...reasons[String(metadata?.reason)] };
   const offered = buttons.filter((button) => button !== "save_as" || !isReadLike(operation));
   if (isWriteLike(operation) && !offered.includes("save_as")) offered.splice(-1, 0, "save_as");
+  // Beside another way on, "Close" would seem to close the document.
+  const dismissal = offered.length > 1 ? "cancel" : "close";
   return {
     severity,
     title: t(code === "FILE_TOO_LARGE" || code === "FILE_IS_LOCKED" ? titleOf(operation, titleKey) : titleKey),
     description: t(whyKey),
     buttons: offered.map((button) => ({
       role: ROLES[button],
-      text: t(button === "cancel" && offered.length === 1 ? "close" : button),
+      text: t(button === "cancel" || button === "close" ? dismissal : button),
     })),
   };
 }

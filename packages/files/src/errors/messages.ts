@@ -121,7 +121,7 @@ export const { t } = createMessages({
   },
   invalid_path: {
     ru: "Неверный путь к файлу",
-    en: "The path to the file is wrong",
+    en: "The file path isn’t valid",
     tr: "Dosya yolu geçersiz",
     kk: "Файл жолы қате",
   },
@@ -163,7 +163,7 @@ export const { t } = createMessages({
   },
   old_format_why: {
     ru: "Он сохранён в старом формате, как .doc или .xls. Сохраните его в другом приложении как .docx или .xlsx",
-    en: "It has an old format, that of .doc or .xls. Save it as .docx or .xlsx in another application",
+    en: "It is in an old format, such as .doc or .xls. Save it as .docx or .xlsx in another application",
     tr: "Dosya .doc veya .xls gibi eski bir biçimde. Başka bir uygulamada .docx veya .xlsx olarak kaydedin",
     kk: "Ол .doc немесе .xls сияқты ескі пішімде сақталған. Оны басқа қолданбада .docx немесе .xlsx ретінде сақтаңыз",
   },
