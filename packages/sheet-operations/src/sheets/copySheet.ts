@@ -1,6 +1,6 @@
 import { SheetOp } from "@zorvy/instructions";
 import { ok } from "@zorvy/utils";
-import { type AnchorNode, cloneFrom } from "@zorvy/workbook";
+import { type AnchorNode, cloneFrom, cloneOutOf } from "@zorvy/workbook";
 import { renewNoteShapeIds } from "../comments/shapeIds.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
@@ -30,9 +30,9 @@ export function copySheet(context: InstructionContext, sheet: number) {
     context.append(["workbook", "definedNames", "definedName"], copy);
   }
   const copy = new EditedField(context, ["worksheet", index]);
-  for (const anchor of context.worksheet(sheet).drawing.wsDr.anchors.filter(isCopyableDrawing)) {
-    context.append([...copy.path, "drawing", "wsDr", "anchors"], cloneFrom(anchor));
-  }
+  const { part_, anchors } = context.worksheet(sheet).drawing.wsDr;
+  const drawings = cloneOutOf(part_, "xdr:CT_Drawing", { anchors: anchors.filter(isCopyableDrawing) });
+  for (const anchor of drawings.anchors) context.append([...copy.path, "drawing", "wsDr", "anchors"], anchor);
   for (const source of copy.each("drawing.wsDr.anchors.*.graphicFrame.graphic.graphicData.chartSpace.pivotSource")) {
     source.set(undefined);
   }
