@@ -132,11 +132,13 @@ class FragmentWriter {
       if (list) this.#lists[numId] ??= levelsOfList(list);
     }
     const rels = this.story.currentRels!;
-    for (const id of relationshipIdsOf(data, (id) => rels.get(id))) {
-      const relationship = rels.get(id)!;
-      const { type, target, targetMode, content } = relationship;
-      const isImage = type === relationshipTypes.image;
-      this.#relationships[id] = { type, target, targetMode, content: isImage && content ? toData(content) : undefined };
+    for (const id of relationshipIdsOf(data)) {
+      const { type, target, targetMode, content } = rels.get(id) ?? {};
+      const isImage = type === relationshipTypes.image || type === relationshipTypes.hdphoto;
+      if (type) {
+        const image = isImage && content ? toData(content) : undefined;
+        this.#relationships[id] = { type, target, targetMode, content: image };
+      }
     }
     return data;
   }
