@@ -177,6 +177,22 @@ describe("copying and pasting", () => {
     });
   });
 
+  it("gives a pasted break the pages of its section whole, here and elsewhere", async () => {
+    const pages = `<w:footnotePr><w:numRestart w:val="eachSect"/></w:footnotePr><w:pgSz w:w="9000" w:h="6000"/><w:pgBorders>
+      <w:top w:val="single" w:sz="4"/></w:pgBorders><w:lnNumType w:countBy="5"/><w:vAlign w:val="center"/>
+      <w:docGrid w:type="lines" w:linePitch="400"/>`;
+    const last = '<w:sectPr><w:pgSz w:w="9000" w:h="6000"/><w:docGrid w:linePitch="360"/></w:sectPr>';
+    const editor = (await openEditor(p("a", `<w:sectPr>${pages}</w:sectPr>`) + p("b") + p("c") + last)).select("[a¶]");
+    const fragment = copy();
+    for (const open of [() => editor, () => openEditor(p("b") + p("c") + last)]) {
+      const target = (await open()).select("|c");
+      target.run(() => pasteFragment(fragment));
+      const [, pasted] = /b<.*?(<w:sectPr.*?<\/w:sectPr>)/.exec(target.savedBody)!;
+      for (const name of ["numRestart", "pgBorders", 'countBy="5"', "center", 'linePitch="400"'])
+        expect(pasted).toContain(name);
+    }
+  });
+
   it("carries a whole document into an empty one with its sections, and says that the note stays behind", async () => {
     const source = selectAll(await openEditor(mixedBody, mixedParts));
     const [text, fragment] = [source.plainText, copy()];

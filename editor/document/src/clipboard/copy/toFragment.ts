@@ -202,7 +202,12 @@ export function ignorableIn(story: ModelTreeNode): string[] {
 /** How the pages of a section are laid out. */
 export function pagesOf(section: SectionNode): Snapshot {
   const [pgSz, pgMar, cols] = [section.getPgSz(), section.getPgMar(), section.getCols()].map((record) => record.data());
-  return essenceOf({ type: section.getType(), pgSz, pgMar, cols }) as Snapshot;
+  const pgBorders = section.getPgBorders()?.data();
+  // The settings of a printer are in a part of their own, and the rest is about this one element.
+  const { printerSettings, __isImplied, rsidR, rsidRPr, rsidDel, rsidSect, ...unsupported } = section.unsupported;
+  const { lineNumbers } = section;
+  const pages = { type: section.getType(), pgSz, pgMar, cols, pgBorders, lineNumbers, unsupported };
+  return essenceOf({ ...pages, vAlign: section.getVAlign() }) as Snapshot;
 }
 
 /** A node without its children, as it is once its tracked changes are accepted. */
