@@ -1,8 +1,8 @@
 import { execFileSync, spawnSync } from "node:child_process";
-import { readFileSync } from "node:fs";
+import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { strFromU8, unzipSync } from "fflate";
+import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
 import { assert, beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, DrivenDocument, drawPicture } from "./testing/index.ts";
 
@@ -81,6 +81,27 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     await window.press("Mod+KeyV");
     await expectText("◻|¶");
     expect((await saved()).images).toHaveLength(1);
+  });
+
+  test("other programs get what shows of a cropped picture, and nothing else of it", async () => {
+    await saved();
+    const parts = unzipSync(readFileSync(application.chosenPath!));
+    const xml = strFromU8(parts["word/document.xml"]!).replace("<a:stretch", '<a:srcRect l="50000"/>$&');
+    const path = join(application.folder, "cropped.docx");
+    writeFileSync(path, zipSync({ ...parts, "word/document.xml": strToU8(xml) }));
+    const opened = await application.open(path);
+    assert(opened.ok);
+    const cropped = await DrivenDocument.of(opened.payload);
+    await expectText("|◻¶", cropped);
+    await cropped.select("[◻]");
+    await cropped.press("Mod+KeyC");
+    const types = "navigator.clipboard.read().then(([item]) => item?.types.includes('text/html'))";
+    await expect.poll(() => cropped.evaluate(types)).toBe(true);
+    const image = execFileSync("xclip", ["-selection", "clipboard", "-o", "-t", "image/png"]);
+    const [, inPage] = /<img src="data:image\/png;base64,([^"]*)"/.exec(offered("text/html"))!;
+    const widthOf = (file: Buffer) => file.readUInt32BE(16);
+    expect([image, Buffer.from(inPage!, "base64")].map(widthOf)).toEqual(Array(2).fill(Math.round(widthOf(png) / 2)));
+    await cropped.close();
   });
 
   test("hostile HTML and a forged fragment run nothing and leave a document that saves", async () => {

@@ -14,7 +14,11 @@ export {
   type RelationshipAttributes,
   RelationshipsFile,
 } from "./fileStructure/RelationshipsFile.ts";
-export { collectRelationshipIds, visitRelationshipUsages } from "./fileStructure/relationshipUsages.ts";
+export {
+  collectRelationshipIds,
+  isRelationshipAttribute,
+  visitRelationshipUsages,
+} from "./fileStructure/relationshipUsages.ts";
 export { defaultTheme } from "./newPackage/defaultTheme.ts";
 export { contentTypeTable, packageRelationships, relationshipsPart } from "./newPackage/packageParts.ts";
 export { archiveOfParts, readParts } from "./newPackage/readParts.ts";

@@ -63,6 +63,7 @@ export { AssetManagerBase, assetManager } from "./pictures/AssetManagerBase.ts";
 export { AssetRecord, parseAssetId } from "./pictures/AssetRecord.ts";
 export { decodePicture, findDecodedPicture, placeholderPicture } from "./pictures/decodePicture.ts";
 export { type FramedPicture, paintFramedPicture } from "./pictures/paintFramedPicture.ts";
+export { toShownPng } from "./pictures/toShownPng.ts";
 
 // What the user sees of it.
 

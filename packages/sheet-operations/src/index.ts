@@ -64,7 +64,7 @@ export { toRuleRecord } from "./conditionalFormats/toRuleRecord.ts";
 export { InstructionContext } from "./context/InstructionContext.ts";
 export type { Refusal } from "./context/refuse.ts";
 export type { FormulaAnswer, RowMeasure, SheetContext } from "./context/SheetContext.ts";
-export { copyDrawing } from "./drawings/copyDrawing.ts";
+export { type CopiedAnchor, copyDrawing } from "./drawings/copyDrawing.ts";
 export { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "./drawings/drawings.ts";
 export { type DrawingPlacement, placeDrawing } from "./drawings/placeDrawing.ts";
 export {

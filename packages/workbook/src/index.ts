@@ -21,6 +21,7 @@ export type {
 export type { SecuredSection, SpreadsheetModel } from "./model/SpreadsheetModel.ts";
 export { StringList } from "./model/StringList.ts";
 export { type SharedString, textOfRichText } from "./model/sharedStrings.ts";
+export { cloneOutOf } from "./nodes/cloneOutOf.ts";
 export { createFromObject } from "./nodes/createFromObject.ts";
 export { cloneFrom } from "./nodes/nodeFunctions.ts";
 export { emptySpreadsheet } from "./package/emptySpreadsheet.ts";

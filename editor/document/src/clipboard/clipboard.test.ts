@@ -1,11 +1,15 @@
+import { relationshipTypes } from "@zorvy/core-contracts";
 import { toastStore } from "@zorvy/design-system/core";
+import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { ParagraphGlyphIdentity, type ParagraphNode } from "@zorvy/zizove";
+import { documentPackage } from "@zorvy/zizove/testing";
 import { beforeEach, describe, expect, it } from "vitest";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { cellOf } from "../places/TableRect.ts";
 import { selectRect } from "../tables/selectRect.ts";
 import { placesIn } from "../testApi/StoryText.ts";
-import { openEditor, type TestEditor } from "../testing/index.ts";
+import { findFaults } from "../testing/findFaults.ts";
+import { openEditor, TestEditor } from "../testing/index.ts";
 import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";
 import { sketchedTable } from "../testing/sketchedTables.ts";
 import { bookmark, commented, link, p, run, table } from "../testing/xml.ts";
@@ -128,6 +132,65 @@ describe("copying and pasting", () => {
     const editor = await openEditor(p(), styles(style("X", "Same", "<w:i/>"), style("B", "Other", "<w:caps/>")));
     editor.run(() => pasteFragment(fragment));
     expect(editor.savedBody).toBe(styled("a", "X") + p(run("b", "<w:b/>"), "<w:rPr><w:b/></w:rPr>"));
+  });
+
+  describe("takes along what a picture with an effect and a link is made of", () => {
+    const picture = `<w:r><w:drawing><wp:inline><wp:extent cx="9525" cy="9525"/><wp:docPr id="1" name="a">
+      <a:hlinkClick r:id="link"/></wp:docPr><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/picture">
+      <pic:pic><pic:nvPicPr><pic:cNvPr id="1" name="a"/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill><a:blip r:embed="image">
+      <a:extLst><a:ext uri="{BEBA8EAE}"><a14:imgProps><a14:imgLayer r:embed="layer"/></a14:imgProps></a:ext></a:extLst></a:blip>
+      </pic:blipFill><pic:spPr/></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
+    const part = (content: string) => ({ t_: "embedded", contents: btoa(content) });
+
+    async function openPicture(withLayer = true): Promise<TestEditor> {
+      const snapshot = await documentPackage(p(picture) + p(), mixedParts);
+      const { c_: links } = snapshot["word/_rels/document.xml.rels"] as OOJSON;
+      const add = (Id: string, Type: string, Target: string, TargetMode?: string) =>
+        links!.push({ t_: "rel:Relationship", Id, Type, Target, ...(TargetMode && { TargetMode }) });
+      add("image", relationshipTypes.image, "media/a.png");
+      add("link", relationshipTypes.hyperlink, "http://x/", "External");
+      if (withLayer) add("layer", relationshipTypes.hdphoto, "media/a.wdp");
+      return new TestEditor({ ...snapshot, "word/media/a.png": part("image"), "word/media/a.wdp": part("layer") });
+    }
+
+    /** What the picture of a saved part leads to, in the order of its XML. */
+    function targetsIn(editor: TestEditor, name: string): string[] {
+      const saved = editor.save();
+      const links = (saved[`word/_rels/${name}.rels`] as OOJSON).c_!;
+      const ids = editor.savedPart(name)!.matchAll(/(?:hlinkClick|blip|imgLayer) r:\w+="([^"]*)"/g);
+      return Array.from(ids, ([, id]) => {
+        const { Target, TargetMode } = links.find(({ Id }) => Id === id)!;
+        return TargetMode ? `${Target}` : atob((saved[`word/${Target}`] as any).contents);
+      });
+    }
+
+    it.each([
+      ["into another document", true, ["http://x/", "image", "layer"]],
+      ["into another document, but no layer that the file lacks", false, ["http://x/", "image"]],
+    ])("%s", async (_, withLayer, expected) => {
+      selectAll(await openPicture(withLayer));
+      const fragment = copy();
+      const editor = await openEditor(p());
+      editor.run(() => pasteFragment(fragment));
+      expect(targetsIn(editor, "document.xml")).toEqual(expected);
+      expect(findFaults(editor.document)).toEqual([]);
+    });
+  });
+
+  it("gives a pasted break the pages of its section whole, here and elsewhere", async () => {
+    const pages = `<w:footnotePr><w:numRestart w:val="eachSect"/></w:footnotePr><w:pgSz w:w="9000" w:h="6000"/><w:pgBorders>
+      <w:top w:val="single" w:sz="4"/></w:pgBorders><w:lnNumType w:countBy="5"/><w:vAlign w:val="center"/>
+      <w:docGrid w:type="lines" w:linePitch="400"/>`;
+    const last = '<w:sectPr><w:pgSz w:w="9000" w:h="6000"/><w:docGrid w:linePitch="360"/></w:sectPr>';
+    const editor = (await openEditor(p("a", `<w:sectPr>${pages}</w:sectPr>`) + p("b") + p("c") + last)).select("[a¶]");
+    const fragment = copy();
+    for (const open of [() => editor, () => openEditor(p("b") + p("c") + last)]) {
+      const target = (await open()).select("|c");
+      target.run(() => pasteFragment(fragment));
+      const [, pasted] = /b<.*?(<w:sectPr.*?<\/w:sectPr>)/.exec(target.savedBody)!;
+      for (const name of ["numRestart", "pgBorders", 'countBy="5"', "center", 'linePitch="400"'])
+        expect(pasted).toContain(name);
+    }
   });
 
   it("carries a whole document into an empty one with its sections, and says that the note stays behind", async () => {

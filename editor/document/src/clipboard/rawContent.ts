@@ -1,11 +1,12 @@
-import { walkStrings } from "@zorvy/utils";
+import { collectRelationshipIds, visitRelationshipUsages } from "@zorvy/core-contracts";
+import type { OOJSON } from "@zorvy/ooxml-transformer";
+import type { TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "@zorvy/zizove";
 import { unrepeatable } from "../instructions/snapshots.ts";
 import { nodesIn } from "./Fragment.ts";
 
 /** Looks into what snapshots keep of a file as it came. An element there is a typed one, or one that nothing has read. */
 
-const relationshipKey = /^(r:\w+|o:relid|embed|link|id)$/;
 /** A package numbers the namespaces that have no fixed prefix, and in another one the numbers mean nothing. */
 const packageName = /^unk\d+(:|$)/;
 
@@ -22,16 +23,38 @@ export function visitElements(value: unknown, visit: (element: Snapshot, tag: st
   for (const [name, inner] of Object.entries(value)) visitElements(inner, visit, isList ? key : name);
 }
 
-/** The relationships that a picture or a raw node refers to: of its image, and of where a click on it leads. */
-export function relationshipIdsOf(leaf: Snapshot, exists: (id: string) => unknown): string[] {
-  const ids = new Set<string>(leaf.usedRelationshipIds);
-  if (leaf.drawing) walkStrings(leaf, (text, _, path) => void (relationshipKey.test(path.at(-1)!) && ids.add(text)));
-  return [...ids].filter(exists);
+/**
+ * Visits the relationships that a picture or a raw node names: of its image, of effects on that, of where a click leads. The
+ * ids that the visitor returns take their places.
+ */
+export function visitRelationships(leaf: Snapshot, visitor: (id: string) => string | void): void {
+  if (!leaf.drawing && !leaf.usedRelationshipIds) return;
+  const visit = (id: string) => visitor(id) ?? id;
+  for (const node of [leaf, ...(leaf.figure ? nodesIn([leaf.figure]) : [])]) {
+    for (const key of ["embed", "link"]) if (node[key]) node[key] = visit(node[key]);
+    for (const raw of [node.unsupported, node.drawing?.unsupported]) if (raw) visitRelationshipUsages(raw, visit);
+  }
+  if (leaf.usedRelationshipIds) leaf.usedRelationshipIds = leaf.usedRelationshipIds.map(visit);
 }
 
-export function renameRelationship(leaf: Snapshot, id: string, newId: string): void {
-  walkStrings(leaf, (text, replace, path) => {
-    if (text === id && (relationshipKey.test(path.at(-1)!) || path[0] === "usedRelationshipIds")) replace(newId);
+export function relationshipIdsOf(leaf: Snapshot): string[] {
+  const ids = new Set<string>();
+  visitRelationships(leaf, (id) => void ids.add(id));
+  return [...ids].filter(Boolean);
+}
+
+/** Leaves out the layers of a picture that were made of something which isn't here. */
+export function dropBrokenExtensions(leaf: Snapshot): void {
+  const isBroken = (element: Snapshot) => {
+    const ids = new Set<string>();
+    if (element.t_) collectRelationshipIds(element as OOJSON, ids);
+    else visitRelationshipUsages(element as TypedElement, (id) => void ids.add(id));
+    return ids.has("");
+  };
+  visitElements([leaf.unsupported, leaf.drawing?.unsupported], (element) => {
+    for (const [key, value] of Object.entries(element)) {
+      if (Array.isArray(value)) element[key] = value.filter((inner) => tagOf(inner) !== "ext" || !isBroken(inner));
+    }
   });
 }
 

@@ -4,6 +4,7 @@ export { settleAllRevisions } from "../tracking/settleRevisions.ts";
 export { deleteBackward } from "../typing/deleteText.ts";
 export { typeText } from "../typing/typeText.ts";
 export { editAtRandom } from "./editAtRandom.ts";
+export { generateDocument } from "./generateDocument.ts";
 export { mixedBody, mixedParts } from "./mixedDocument.ts";
 export { assertSame, openEditor, TestEditor } from "./openEditor.ts";
 export { pasteWhole } from "./pasteWhole.ts";

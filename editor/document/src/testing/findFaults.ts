@@ -15,6 +15,7 @@ import {
   TableIdentity,
   type TableNode,
 } from "@zorvy/zizove";
+import { relationshipIdsOf } from "../clipboard/rawContent.ts";
 import { partnerOf } from "../editing/pairs.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 
@@ -37,11 +38,14 @@ const faults: Readonly<Record<string, (node: ModelTreeNode) => boolean>> = {
       .flat()
       .some(({ isVisible, positionNode: cell }) => isVisible && (cell.continuesLeft || cell.continuesAbove)),
   "names a relationship that its part doesn't have": (node) =>
-    relationshipIdsOf(node).some((id) => id && !node.currentRels?.get(id)),
+    relationshipIdsIn(node).some((id) => id && !node.currentRels?.get(id)),
 };
 
-function relationshipIdsOf(node: ModelTreeNode): (string | undefined)[] {
-  if (PictureKind.is(node)) return [node.embed, node.link];
+function relationshipIdsIn(node: ModelTreeNode): (string | undefined)[] {
+  if (PictureKind.is(node)) {
+    const { embed, link, unsupported, drawing } = node;
+    return relationshipIdsOf({ embed, link, unsupported, drawing: { unsupported: drawing?.unsupported } });
+  }
   if (ComplexFieldHyperlinkIdentity.is(node)) return [node.id];
   const references = SectionIdentity.is(node) ? [node.header, node.footer] : [];
   return references.flatMap((reference) => [reference?.defaultId, reference?.firstId, reference?.evenId]);

@@ -95,6 +95,13 @@ describe("what other programs get", () => {
     expect(exportCells(commandManager.model, [at("A:B")]).plainText).toBe("0\n2");
   });
 
+  it("has columns as wide as here, and shows the hidden ones", async () => {
+    await open(`<cols><col min="1" max="1" width="30"/><col min="2" max="2" hidden="1"/></cols><sheetData/>`);
+    const { html } = exportCells(commandManager.model, [at("A1:C1")]);
+    const [first, hidden, usual] = Array.from(html!.matchAll(/<col width=(\d+)>/g), ([, width]) => Number(width));
+    expect([first! > 3 * usual!, hidden! > 0, usual! > 0]).toEqual([true, true, true]);
+  });
+
   it.each([
     ["h:mm", "1033;0;HH:mm"],
     ["[h]:mm", "1033;0;[HH]:mm:ss"],

@@ -1,5 +1,5 @@
 import { GREY_PICTURE } from "@zorvy/editor-shared";
-import { decodePicture } from "@zorvy/graphics";
+import { toShownPng } from "@zorvy/graphics";
 import { type DrawingItem, drawChartPicture, pictureOfAnchor } from "@zorvy/grid";
 import { fromBase64 } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -16,10 +16,6 @@ export async function drawPicture(
       ? await pictureOfAnchor(pic)
       : await drawChartPicture(model, sheet, anchorIndex, position);
   const source = await picture.fetchSource();
-  if (source?.type === "image/png") return source;
-  const image = source && (await decodePicture(source));
-  if (!image) return new Blob([fromBase64(GREY_PICTURE) as Uint8Array<ArrayBuffer>], { type: "image/png" });
-  const canvas = new OffscreenCanvas(image.width, image.height);
-  canvas.getContext("2d")!.drawImage(image as CanvasImageSource, 0, 0);
-  return canvas.convertToBlob({ type: "image/png" });
+  const shown = source && (await toShownPng(source, pic?.blipFill?.srcRect));
+  return shown ?? new Blob([fromBase64(GREY_PICTURE) as Uint8Array<ArrayBuffer>], { type: "image/png" });
 }

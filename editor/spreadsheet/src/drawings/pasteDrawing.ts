@@ -1,6 +1,5 @@
 import { type DrawingItem, placementOf } from "@zorvy/grid";
-import { copyDrawing } from "@zorvy/sheet-operations";
-import type { AnchorNode } from "@zorvy/workbook";
+import { type CopiedAnchor, copyDrawing } from "@zorvy/sheet-operations";
 import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -11,19 +10,19 @@ import { drawingsStore } from "./DrawingsStore.ts";
 const STEP = 20;
 
 /** A chart or a picture as it was when it was copied. */
-export interface CopiedDrawing extends Pick<DrawingItem, "position"> {
-  readonly anchor: AnchorNode;
-}
+export interface CopiedDrawing extends CopiedAnchor, Pick<DrawingItem, "position"> {}
 
 /** The selected chart or picture. */
 export function selectedDrawing(): CopiedDrawing | undefined {
   const { selected } = drawingsStore;
-  const anchor = selected && sheetsStore.worksheet!.drawing.wsDr.anchors[selected.anchorIndex];
-  return anchor && { anchor, position: selected.position };
+  if (!selected) return undefined;
+  const { wsDr } = sheetsStore.worksheet!.drawing;
+  const anchor = wsDr.anchors[selected.anchorIndex];
+  return anchor && { anchor, wsDr, position: selected.position };
 }
 
 /** Lays a copy over the active sheet and selects it: beside the selected drawing, or else at the active cell. */
-export function pasteDrawing({ anchor, position }: CopiedDrawing): void {
+export function pasteDrawing({ position, ...copied }: CopiedDrawing): void {
   if (drawingsStore.isLocked) {
     commandManager.emitter.emit("refusal", "locked-cells");
     return;
@@ -34,7 +33,7 @@ export function pasteDrawing({ anchor, position }: CopiedDrawing): void {
   const corner = beside ? { x: beside.x + STEP, y: beside.y + STEP } : { x: cs.at(column), y: rs.at(row) };
   const placement = placementOf({ ...position, ...corner }, gridDataStore.geometry);
   const index = commandManager.change({ actionName: "pasteDrawing" }, (context) =>
-    copyDrawing(context, anchor, sheetsStore.activeSheetIndex, placement),
+    copyDrawing(context, copied, sheetsStore.activeSheetIndex, placement),
   );
   drawingsStore.select(index);
 }

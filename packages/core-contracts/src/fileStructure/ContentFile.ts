@@ -39,19 +39,23 @@ export class ContentFile extends OOXMLFile {
     if (!byId.size) return;
     const used = new Set<string>();
     if (content) {
-      visitRelationshipUsages(content, byId, (id) => {
-        if (!used.has(id)) {
-          used.add(id);
-          return id;
-        }
-        const copy = { ...byId.get(id)!, Id: newRelationshipId() };
-        relationships.children.push(copy);
-        const target = relationships.targets.get(id);
-        if (target) relationships.targets.set(copy.Id, target);
-        used.add(copy.Id);
-        this.availableRelationshipIds.add(copy.Id);
-        return copy.Id;
-      });
+      visitRelationshipUsages(
+        content,
+        (id) => {
+          if (!used.has(id)) {
+            used.add(id);
+            return id;
+          }
+          const copy = { ...byId.get(id)!, Id: newRelationshipId() };
+          relationships.children.push(copy);
+          const target = relationships.targets.get(id);
+          if (target) relationships.targets.set(copy.Id, target);
+          used.add(copy.Id);
+          this.availableRelationshipIds.add(copy.Id);
+          return copy.Id;
+        },
+        byId,
+      );
     }
     relationships.cleanupRelationships(used);
   }

@@ -2,14 +2,17 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { get, type TypedElement, type TypeName } from "@zorvy/xsd-types";
 
 /** Told of an id at one place; returns the id that stands there from now on, or nothing to leave it. */
-export type UsageVisitor = (id: string) => string | undefined;
+export type UsageVisitor = (id: string) => string | undefined | void;
 
-/** Finds where an element, or anything in it, names one of the given relationship ids. */
-export function visitRelationshipUsages(
-  element: TypedElement,
-  ids: Pick<ReadonlySet<string>, "has">,
-  visitor: UsageVisitor,
-): void {
+type Ids = Pick<ReadonlySet<string>, "has">;
+
+const anyId: Ids = { has: () => true };
+
+/**
+ * Finds where an element, or anything in it, names a relationship, or one of the given ones. Whatever is copied into another
+ * part takes its relationships along by this, since much of what names them has no place in a model.
+ */
+export function visitRelationshipUsages(element: TypedElement, visitor: UsageVisitor, ids = anyId): void {
   const { __source: source, children } = element;
   // What an element stands for in the file shows the same pictures once more: all branches are one place.
   const visit = source ? oncePerId(visitor) : visitor;
@@ -18,15 +21,15 @@ export function visitRelationshipUsages(
     if (typeof value === "string") {
       if (ids.has(value) && isRelationshipAttribute(element.__type, member)) element[member] = visit(value) ?? value;
     } else if (typeof value === "object" && value !== null && !Array.isArray(value) && member !== "__source") {
-      visitRelationshipUsages(value as TypedElement, ids, visit);
+      visitRelationshipUsages(value as TypedElement, visit, ids);
     }
   }
-  if (children) for (const child of children) visitRelationshipUsages(child, ids, visit);
+  if (children) for (const child of children) visitRelationshipUsages(child, visit, ids);
   if (source) element.__source = visitedSource(source, ids, visit);
 }
 
 /** The raw element with the ids that the visitor returns: itself when they are the same. */
-function visitedSource(source: OOJSON, ids: Pick<ReadonlySet<string>, "has">, visit: UsageVisitor): OOJSON {
+function visitedSource(source: OOJSON, ids: Ids, visit: UsageVisitor): OOJSON {
   let copy: OOJSON | undefined;
   for (const name in source) {
     const value = source[name];
@@ -55,7 +58,8 @@ function oncePerId(visitor: UsageVisitor): UsageVisitor {
 
 const relationshipAttributes = /^(id|embed|link|pict|dm|lo|qs|cs|blip|href|relid)$/;
 
-function isRelationshipAttribute(type: string | undefined, member: string): boolean {
+/** Whether a member of a typed element holds the id of a relationship. */
+export function isRelationshipAttribute(type: string | undefined, member: string): boolean {
   const field = type?.includes(":") ? get(type as TypeName).attributes.get(member) : undefined;
   if (field) return isQualifiedRelationshipAttribute(`${field.prefix}:${field.name}`);
   return isQualifiedRelationshipAttribute(member) || (!type && relationshipAttributes.test(member));

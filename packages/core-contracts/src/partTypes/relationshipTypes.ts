@@ -67,6 +67,7 @@ export const requiredRelationshipTypes: readonly string[] = [
 /** Relationships of these types only serve the content that names them, and go with it. */
 export const cleanableRelationshipTypes: ReadonlySet<string> = new Set([
   relationshipTypes.image,
+  relationshipTypes.hdphoto,
   relationshipTypes.audio,
   relationshipTypes.video,
   relationshipTypes.media,

@@ -13,7 +13,7 @@ import { cloneFrom } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { moveNoteShape } from "../following/followAnchors.ts";
 import { commentIndexOf, type NoteNode, noteIndexOf, type Thread } from "./commentIndexOf.ts";
-import { noteShapeAt, noteShapeNodeAt, type ShapeNode } from "./noteShapes.ts";
+import { copyNoteShape, noteShapeAt, type ShapeNode } from "./noteShapes.ts";
 import { addNote, authorOf, noteAt, removeNote } from "./notes.ts";
 import { removeUnusedPersons } from "./persons.ts";
 import {
@@ -50,7 +50,7 @@ export function readComments(context: InstructionContext, path: RangePath): Cell
         edited && !(thread && isNoteOf(edited, thread.root))
           ? { node: edited.value, author: authorOf(edited) }
           : undefined;
-      return cloneFrom({ cell, thread, note, shape: noteShapeNodeAt(context, cell) });
+      return { ...cloneFrom({ cell, thread, note }), shape: copyNoteShape(context, cell) };
     });
 }
 

@@ -1,6 +1,6 @@
 import { type CellPath, MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { cloneFrom, createFromObject, type PartNode } from "@zorvy/workbook";
+import { cloneFrom, cloneOutOf, createFromObject, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { moveNoteShape, noteCellOf } from "../following/followAnchors.ts";
@@ -27,10 +27,11 @@ export function noteShapeAt(context: InstructionContext, [sheet, row, col]: Cell
   return drawing.each("unsupported_.children_.*").find((shape) => isEqual(noteCellOf(shape), [row, col]));
 }
 
-/** The shape of a cell's note as a node, for another note to look like. */
-export function noteShapeNodeAt(context: InstructionContext, cell: CellPath): ShapeNode | undefined {
+/** A copy of the shape of a cell's note as a node, for another note to look like. */
+export function copyNoteShape(context: InstructionContext, cell: CellPath): ShapeNode | undefined {
   const shape = noteShapeAt(context, cell);
-  return shape?.path.at(-2) === "shapes" ? shape.value : undefined;
+  if (shape?.path.at(-2) !== "shapes") return undefined;
+  return cloneOutOf(drawingOf(context, cell[0]).value.part_, "v:CT_Shape", shape.value);
 }
 
 /** Gives a cell a box for its note: one that looks like another note's, or else the usual one. */

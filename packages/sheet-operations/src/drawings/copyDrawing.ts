@@ -1,16 +1,22 @@
-import { type AnchorNode, cloneFrom } from "@zorvy/workbook";
+import { type AnchorNode, cloneOutOf, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { nextDrawingId } from "./drawings.ts";
 import { type DrawingPlacement, placeDrawing } from "./placeDrawing.ts";
 
+/** A chart or a picture, and the drawing part that it stands in, as they were when it was copied. */
+export interface CopiedAnchor {
+  readonly anchor: AnchorNode;
+  readonly wsDr: PartNode<"xdr:CT_Drawing">;
+}
+
 /** Lays a copy of a chart or a picture over all others of a sheet, and returns the index of its anchor. */
 export function copyDrawing(
   context: InstructionContext,
-  anchor: AnchorNode,
+  { anchor, wsDr }: CopiedAnchor,
   sheet: number,
   placement: DrawingPlacement,
 ): number {
-  const { pic, graphicFrame, ...copy } = cloneFrom(anchor);
+  const { pic, graphicFrame, ...copy } = cloneOutOf(wsDr.part_, "xdr:CT_Drawing", { anchors: [anchor] }).anchors[0]!;
   const id = nextDrawingId(context, sheet);
   const renumber = <Holder extends object>(holder: Holder & { readonly cNvPr?: object }) => ({
     ...holder,

@@ -2,7 +2,7 @@ import { extractFormulaPaths, isSameName } from "@zorvy/formulas";
 import { SheetOp } from "@zorvy/instructions";
 import { rangeOf } from "@zorvy/ranges";
 import { ok } from "@zorvy/utils";
-import { type AnchorNode, cloneFrom, type DefinedNameNode, type SpreadsheetModel } from "@zorvy/workbook";
+import { type AnchorNode, cloneFrom, cloneOutOf, type DefinedNameNode, type SpreadsheetModel } from "@zorvy/workbook";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import { renewNoteShapeIds } from "../comments/shapeIds.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -48,9 +48,9 @@ export function copySheet(context: InstructionContext, sheet: number) {
     context.append(["workbook", "definedNames", "definedName"], copy);
   }
   const copy = new EditedField(context, ["worksheet", index]);
-  for (const anchor of context.worksheet(sheet).drawing.wsDr.anchors.filter(isCopyableDrawing)) {
-    context.append([...copy.path, "drawing", "wsDr", "anchors"], cloneFrom(anchor));
-  }
+  const { part_, anchors } = context.worksheet(sheet).drawing.wsDr;
+  const drawings = cloneOutOf(part_, "xdr:CT_Drawing", { anchors: anchors.filter(isCopyableDrawing) });
+  for (const anchor of drawings.anchors) context.append([...copy.path, "drawing", "wsDr", "anchors"], anchor);
   for (const source of copy.each("drawing.wsDr.anchors.*.graphicFrame.graphic.graphicData.chartSpace.pivotSource")) {
     source.set(undefined);
   }

@@ -11,6 +11,7 @@ import { fromBase64, isEqual, sum, type Task } from "@zorvy/utils";
 import { dataDeserializeDeferred, entryOf, type TypedElement } from "@zorvy/xsd-types";
 import type { NodeTypeName, SheetNode } from "../model/PartNode.ts";
 import type { SpreadsheetModel } from "../model/SpreadsheetModel.ts";
+import { settleCopies } from "../nodes/cloneOutOf.ts";
 import { fromModelDeferred, type LinkWriter } from "../nodes/fromModel.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
 import { countSharedStrings, writeSharedStringsXml } from "../xml/writeSharedStringsXml.ts";
@@ -43,6 +44,9 @@ interface Placed {
   readonly node: AnyNode;
   readonly file: PartFile;
 }
+
+/** What can be copied in a workbook, and names relationships, stands in these. */
+const holdsCopies: ReadonlySet<PartKind> = new Set([partKinds.wsDr, partKinds.vml]);
 
 /** One save of a workbook. */
 export class PackageWriter {
@@ -101,7 +105,15 @@ export class PackageWriter {
     let isSame = kind.isLeaf && isEqual(plain(node), before && plain(before));
     if (mayStay && isSame) return;
 
-    const element = yield* elementOf(kind, node, (type, node, element) => this.#follow(file, type, node, element));
+    const namedIds = new Set(known?.namedIds);
+    const settled = holdsCopies.has(kind)
+      ? settleCopies(kind.type, node as never, (path, id) => {
+          const ownId = this.#files.relateLike(file, path, id);
+          namedIds.add(ownId);
+          return ownId;
+        })
+      : node;
+    const element = yield* elementOf(kind, settled, (type, node, element) => this.#follow(file, type, node, element));
     yield;
     // The elements hold the ids of relationships, but not what lies behind them.
     if (!kind.isLeaf && before && (!node.sheetData || node.sheetData.equals(before.sheetData))) {
@@ -112,8 +124,7 @@ export class PackageWriter {
     const root = yield* dataDeserializeDeferred(element, entryOf(kind.type));
     const named = new Set<string>();
     collectRelationshipIds(root, named);
-    const unnamed = new Set(known?.namedIds.filter((id) => !named.has(id)));
-    file.relationships?.retain(({ Id }) => !unnamed.has(Id!));
+    file.relationships?.retain(({ Id }) => named.has(Id!) || !namedIds.has(Id!));
     this.#needsTheme ||= !isSame && !this.model.theme.part_ && namesTheme(root);
     this.#written.set(file.path, this.#encode(kind, node, root));
   }

@@ -1,6 +1,7 @@
 import {
   type AssetStub,
   assetIdOfStub,
+  cleanableRelationshipTypes,
   type EmbeddedStub,
   imageContentTypeByExtension,
   isAssetStub,
@@ -23,8 +24,7 @@ export interface Picture {
 
 /** A copy of a part leads to the same parts of these types as its original. Of all others it gets its own. */
 const SHARED: ReadonlySet<string | undefined> = new Set([
-  relationshipTypes.image,
-  relationshipTypes.hdphoto,
+  ...cleanableRelationshipTypes,
   relationshipTypes.pivotCacheDefinition,
 ]);
 
@@ -67,8 +67,7 @@ export class SavedFiles {
 
   /** A part of the source once more, under a new name, with copies of all that it can't share. */
   copy(path: string, copies = new Map<string, PartFile>()): PartFile {
-    if (!this.#original) (this.#original = new SpreadsheetStructure()).init(this.source.snapshot);
-    const original = this.#original.findFile(path)!;
+    const original = this.#originalOf(path)!;
     const pattern = original.path.replace(/[#?]/g, "").replace(/\d*(\.[^./]*)?$/, "#$1");
     const copy = this.#create(pattern, original.contentType, this.source.snapshot[original.path]!);
     this.#origins.set(copy, original.path);
@@ -86,11 +85,38 @@ export class SavedFiles {
 
   /** Adds a relationship with the lowest free id, and returns that. */
   relate(from: PartFile, Type: string, to: PartFile | { url: string }): string {
-    const attributes: RelationshipAttributes =
-      "url" in to ? { Target: to.url, TargetMode: "External" } : { Target: relationshipTargetFor(to.path, from.path) };
+    return this.#relate(
+      from,
+      "url" in to
+        ? { Type, Target: to.url, TargetMode: "External" }
+        : { Type, Target: relationshipTargetFor(to.path, from.path) },
+    );
+  }
+
+  /** Returns the id under which a part has what a part of the source has under `id`, and "" if that leads nowhere. */
+  relateLike(from: PartFile, path: string, id: string): string {
+    const isOwn = this.originOf(from) === path && from.relationships?.children.some(({ Id }) => Id === id);
+    if (isOwn) return id;
+    const original = this.#originalOf(path)?.relationships;
+    const relationship = original?.children.find(({ Id }) => Id === id);
+    if (!relationship) return "";
+    const { Type, TargetMode } = relationship;
+    const target = original!.targets.get(id)?.path;
+    const file = target && (SHARED.has(Type) ? this.structure.findFile(target) : this.copy(target));
+    const Target = file ? relationshipTargetFor(file.path, from.path) : relationship.Target;
+    const known = from.relationships?.children.find((other) => other.Type === Type && other.Target === Target);
+    return known?.Id ?? this.#relate(from, { Type, Target, TargetMode });
+  }
+
+  #originalOf(path: string): PartFile | undefined {
+    if (!this.#original) (this.#original = new SpreadsheetStructure()).init(this.source.snapshot);
+    return this.#original.findFile(path);
+  }
+
+  #relate(from: PartFile, attributes: RelationshipAttributes): string {
     if (!this.#freeIds.has(from)) this.#freeIds.set(from, freeIds(this.#takenIds(from)));
     const Id = this.#freeIds.get(from)!.next().value;
-    this.structure.ensureRelationships(from).addRelationship({ Id, Type, ...attributes });
+    this.structure.ensureRelationships(from).addRelationship({ Id, ...attributes });
     return Id;
   }
 

@@ -1,4 +1,5 @@
 export {
+  type FixturePart,
   openWorkbook,
   readWorkbook,
   saveAndReopen,

@@ -31,7 +31,10 @@ export type OtherParts = { [name in `${PartKind}${"" | 2 | 3 | 4}`]?: string };
 
 const kindOf = (name: string) => name.replace(/\d$/, "") as PartKind;
 
-/** A text document as it is in a file, with this content of its body. Namespaces needn't be declared. */
+/** Texts with blanks at an end that say nothing of them. */
+const outerBlanks = /<w:(t|delText)>(?=[ \n]|[^<]*[ \n]<)/g;
+
+/** A text document as it is in a file, with this content of its body. Neither namespaces nor blanks need be declared. */
 export async function documentPackage(body: string, parts: OtherParts = {}): Promise<PackageSnapshot> {
   const kinds = Object.keys(parts) as (keyof OtherParts)[];
   const relationships = kinds.map(
@@ -52,7 +55,9 @@ export async function documentPackage(body: string, parts: OtherParts = {}): Pro
   const transformer = new OoxmlTransformer();
   const snapshot = packageSnapshot();
   for (const path in texts) {
-    snapshot[path] = await transformer.parseXML(texts[path]!.replace(/^<[^\s/>]+/, `$&${declarations}`));
+    snapshot[path] = await transformer.parseXML(
+      texts[path]!.replace(/^<[^\s/>]+/, `$&${declarations}`).replace(outerBlanks, '<w:$1 xml:space="preserve">'),
+    );
   }
   return snapshot;
 }

@@ -77,6 +77,11 @@ describe("a save gives back what was read", () => {
   });
 });
 
+test("blanks at the ends of a text that a file doesn't mark are left out, as in other programs", async () => {
+  const { body } = await openAndSave(`<w:p><w:r><w:t xml:space="default">\n  one  two </w:t></w:r></w:p>`);
+  expect(body).toBe(`<w:p>${run("one  two")}</w:p>`);
+});
+
 test("a shape of newer programs keeps all its versions until it is changed", async () => {
   const alternatives = `<mc:AlternateContent><mc:Choice Requires="wps"><w:drawing/></mc:Choice><mc:Fallback><w:pict/></mc:Fallback></mc:AlternateContent>`;
   const { body } = await openAndSave(`<w:p><w:r>${alternatives}</w:r></w:p>`);

@@ -38,10 +38,7 @@ function keep<Node extends UnsupportedTreeNode>(element: TypedElement, node: Nod
   const { _id, ...unsupported } = element;
   node.unsupported = unsupported;
   const used = new Set<string>();
-  visitRelationshipUsages(element, context.file.availableRelationshipIds, (id) => {
-    used.add(id);
-    return undefined;
-  });
+  visitRelationshipUsages(element, (id) => void used.add(id), context.file.availableRelationshipIds);
   if (used.size) node.usedRelationshipIds = [...used];
   const marks = findRawCommentMarks(element);
   if (marks.length) node.commentMarks = marks;

@@ -1,12 +1,12 @@
 import { activeHeaderFooter } from "@zorvy/core";
-import { assetManager } from "@zorvy/graphics";
+import { assetManager, findDecodedPicture, toShownPng } from "@zorvy/graphics";
 import { type PageLayout, readFieldText } from "@zorvy/mapper";
 import { toBase64 } from "@zorvy/utils";
-import { ComputedField, PictureKind, type Range } from "@zorvy/zizove";
+import { ComputedField, PictureKind, type Range, type TreePictureNode } from "@zorvy/zizove";
 import { documentView } from "../../view/DocumentView.ts";
 import { type CopiedBlock, contentIn, paragraphsOf } from "./contentIn.ts";
 import { toFragment } from "./toFragment.ts";
-import { toHtml } from "./toHtml.ts";
+import { shownImageOf, toHtml } from "./toHtml.ts";
 import { toPlainText } from "./toPlainText.ts";
 
 /**
@@ -20,14 +20,31 @@ export function exportClipboardContent(ranges: readonly Range[]) {
   if (page) fillInPageNumbers(content, page);
   const [fragment, html] = [toFragment(content), toHtml(content)];
   const images = addressesOf(Object.values(fragment.source!.relationships).flatMap(({ content }) => content?.id ?? []));
+  const leaves = paragraphsOf(content).flatMap(({ leaves }) => leaves.map(({ node }) => node));
+  const cropped = croppedAddresses(leaves.filter((node) => PictureKind.is(node)));
   const { from, to } = ranges[0]!;
-  const image = from.node === to.node && PictureKind.is(from.node) ? from.node.source : undefined;
   return {
     plainText: toPlainText(content),
-    html: images.then(html),
+    html: Promise.all([images, cropped]).then(([images, cropped]) => html({ ...images, ...cropped })),
     lmScrivo: images.then((images) => JSON.stringify({ ...fragment, images })),
-    png: image?.type === "image/png" ? image : undefined,
+    png: from.node === to.node && PictureKind.is(from.node) ? pngOf(from.node) : undefined,
   };
+}
+
+/** The picture alone. A file that can't be drawn has no such form. */
+function pngOf({ source, srcRect }: TreePictureNode): Promise<Blob> | undefined {
+  if (!source || (source.type !== "image/png" && !findDecodedPicture(source))) return undefined;
+  return toShownPng(source, srcRect).then((shown) => shown ?? source);
+}
+
+async function croppedAddresses(pictures: readonly TreePictureNode[]): Promise<Record<string, string>> {
+  const addresses: Record<string, string> = {};
+  for (const picture of pictures) {
+    const source = picture.srcRect && (await picture.fetchSource());
+    const shown = source && (await toShownPng(source, picture.srcRect));
+    if (shown) addresses[shownImageOf(picture)] = await addressOf(shown);
+  }
+  return addresses;
 }
 
 /** A number in a header or a footer is that of the page on which it is copied. */
@@ -47,8 +64,12 @@ async function addressesOf(assetIds: readonly string[]): Promise<Record<string, 
   const reads = [...new Set(assetIds)].map(async (id) => {
     await assetManager.ensureDownload(id);
     const source = assetManager.getAsset(id)?.source;
-    if (source) images[id] = `data:${source.type};base64,${toBase64(new Uint8Array(await source.arrayBuffer()))}`;
+    if (source) images[id] = await addressOf(source);
   });
   await Promise.all(reads);
   return images;
+}
+
+async function addressOf(image: Blob): Promise<string> {
+  return `data:${image.type};base64,${toBase64(new Uint8Array(await image.arrayBuffer()))}`;
 }

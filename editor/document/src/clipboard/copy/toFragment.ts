@@ -132,11 +132,13 @@ class FragmentWriter {
       if (list) this.#lists[numId] ??= levelsOfList(list);
     }
     const rels = this.story.currentRels!;
-    for (const id of relationshipIdsOf(data, (id) => rels.get(id))) {
-      const relationship = rels.get(id)!;
-      const { type, target, targetMode, content } = relationship;
-      const isImage = type === relationshipTypes.image;
-      this.#relationships[id] = { type, target, targetMode, content: isImage && content ? toData(content) : undefined };
+    for (const id of relationshipIdsOf(data)) {
+      const { type, target, targetMode, content } = rels.get(id) ?? {};
+      const isImage = type === relationshipTypes.image || type === relationshipTypes.hdphoto;
+      if (type) {
+        const image = isImage && content ? toData(content) : undefined;
+        this.#relationships[id] = { type, target, targetMode, content: image };
+      }
     }
     return data;
   }
@@ -200,7 +202,12 @@ export function ignorableIn(story: ModelTreeNode): string[] {
 /** How the pages of a section are laid out. */
 export function pagesOf(section: SectionNode): Snapshot {
   const [pgSz, pgMar, cols] = [section.getPgSz(), section.getPgMar(), section.getCols()].map((record) => record.data());
-  return essenceOf({ type: section.getType(), pgSz, pgMar, cols }) as Snapshot;
+  const pgBorders = section.getPgBorders()?.data();
+  // The settings of a printer are in a part of their own, and the rest is about this one element.
+  const { printerSettings, __isImplied, rsidR, rsidRPr, rsidDel, rsidSect, ...unsupported } = section.unsupported;
+  const { lineNumbers } = section;
+  const pages = { type: section.getType(), pgSz, pgMar, cols, pgBorders, lineNumbers, unsupported };
+  return essenceOf({ ...pages, vAlign: section.getVAlign() }) as Snapshot;
 }
 
 /** A node without its children, as it is once its tracked changes are accepted. */

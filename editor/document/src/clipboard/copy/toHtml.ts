@@ -35,7 +35,12 @@ import { textOf } from "./toPlainText.ts";
 
 type Values = Record<string, string | number | false | undefined>;
 
-/** Returns a function that writes a copy for other programs. It takes the data addresses of the images by their ids. */
+/** The name of what shows of a picture's image, which is the id of the image unless it is cropped. */
+export function shownImageOf({ assetId = "", srcRect }: TreePictureNode): string {
+  return srcRect ? `${assetId} ${Object.values(srcRect).join(" ")}` : assetId;
+}
+
+/** Returns a function that writes a copy for other programs. It takes the data addresses of the images by their names. */
 export function toHtml(content: readonly CopiedBlock[]): (images: Readonly<Record<string, string>>) => string {
   const sections: CopiedBlock[][] = [[]];
   for (const block of content) {
@@ -184,9 +189,9 @@ function numbersOf(item: ParagraphNode): Values {
 }
 
 function pictureData(picture: TreePictureNode): Values {
-  const { drawing, assetId = "", rot } = picture;
+  const { drawing, rot } = picture;
   const { cx, cy } = drawing?.extent ?? {};
-  const shown = { src: assetId, width: cx && Math.round(cx), height: cy && Math.round(cy) };
+  const shown = { src: shownImageOf(picture), width: cx && Math.round(cx), height: cy && Math.round(cy) };
   const style = css({ transform: rot && `rotate(${rot / 60_000}deg)` });
   if (!AnchorDrawingNode.is(drawing)) return { ...shown, style };
   const { positionH, positionV } = drawing;

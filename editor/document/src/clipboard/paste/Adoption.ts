@@ -1,4 +1,3 @@
-import { relationshipTypes } from "@zorvy/core-contracts";
 import { isOpenable } from "@zorvy/editor-shared/links";
 import type { PictureInsertion } from "@zorvy/editor-shared/pictures";
 import {
@@ -21,12 +20,13 @@ import { newPicture } from "../../pictures/insertion/insertPictureFromAsset.ts";
 import { ignorableIn } from "../copy/toFragment.ts";
 import { copySourceIdOf, type Fragment, type FragmentSource, isParagraph, nodesIn } from "../Fragment.ts";
 import {
+  dropBrokenExtensions,
   dropUnportable,
   dropUnrepeatable,
   isPortable,
   relationshipIdsOf,
-  renameRelationship,
   renumberFigure,
+  visitRelationships,
 } from "../rawContent.ts";
 import { completeForeignContent, normalizePastedPictures } from "./fitToTarget.ts";
 import { renewIds, wholePairsAmong } from "./nodeIds.ts";
@@ -135,17 +135,16 @@ export class Adoption {
     if (!leaf.drawing && !leaf.usedRelationshipIds) return true;
     if (leaf.unsupported?.__opens || leaf.unsupported?.__closes) return true;
 
-    const ids = relationshipIdsOf(leaf, (id) => source.relationships[id]);
     const canRepeat = (id: string) => source.relationships[id]?.content || source.relationships[id]?.targetMode;
-    const shared = new Set(ids.filter(canRepeat).map((id) => `relationship ${id}`));
+    const shared = new Set(
+      relationshipIdsOf(leaf)
+        .filter(canRepeat)
+        .map((id) => `relationship ${id}`),
+    );
     const names = namesIn(leaf).filter((name) => !shared.has(name) && !name.startsWith("sdt "));
     if (names.length && (!isSameStory || this.#used.hasAny(names))) return false;
     this.#used.take(names);
-    for (const id of isSameStory ? [] : ids) {
-      const carried = this.#carryRelationship(source.relationships[id]!, target);
-      if (carried === undefined) return false;
-      renameRelationship(leaf, id, carried);
-    }
+    if (!isSameStory && !this.#carryRelationships(leaf, source, target)) return false;
     renumberFigure(leaf, this.#listFor);
     this.isIncomplete ||= leaf.commentMarks !== undefined;
     delete leaf.commentMarks;
@@ -153,17 +152,34 @@ export class Adoption {
     return true;
   }
 
+  /** Returns whether all is here that the leaf can't do without. */
+  #carryRelationships(leaf: Snapshot, { relationships }: FragmentSource, target: ParagraphNode): boolean {
+    const needed = leaf.drawing ? [leaf.embed] : leaf.usedRelationshipIds;
+    const carried = new Map<string, string>();
+    const missing = relationshipIdsOf(leaf).filter((id) => {
+      const newId = relationships[id] && this.#carryRelationship(relationships[id], target);
+      carried.set(id, newId ?? "");
+      return newId === undefined;
+    });
+    if (missing.some((id) => needed.includes(id))) return false;
+    visitRelationships(leaf, (id) => carried.get(id));
+    if (missing.length) dropBrokenExtensions(leaf);
+    this.isIncomplete ||= missing.length > 0;
+    return true;
+  }
+
   /** Returns the id that it has here. That is "" for an address which isn't taken from outside, and leads nowhere. */
   #carryRelationship(data: Snapshot, target: ParagraphNode): string | undefined {
     if (data.content?.id !== undefined && !this.#isHome) {
       const image = this.images.get(data.content.id);
-      return image && embedImage(target, image.asset, /\.(\w+)$/.exec(data.target)?.[1]);
+      return image && embedImage(target, image.asset, /\.(\w+)$/.exec(data.target)?.[1], data.type);
     }
+    if (!data.content && !data.targetMode && !this.#isHome) return undefined;
     if (data.targetMode && !this.#isHome && !isOpenable(data.target)) {
       this.isIncomplete = true;
       return "";
     }
-    const isCopied = data.type === relationshipTypes.image && !data.targetMode && !this.#isHome;
+    const isCopied = !data.targetMode && !this.#isHome;
     const relationship = Relationship.new({
       ...data,
       target: isCopied ? Relationship.newImageTarget(data.target.replace(/.*\./, "")) : data.target,
@@ -211,8 +227,7 @@ export class Adoption {
       dropUnrepeatable(node);
       if (!isParagraph(node) || !node.children) continue;
       node.children = node.children.filter(
-        (leaf: Snapshot) =>
-          !/^Bookmark/.test(leaf._typeName) && (this.#isHome || !relationshipIdsOf(leaf, Boolean).length),
+        (leaf: Snapshot) => !/^Bookmark/.test(leaf._typeName) && (this.#isHome || !relationshipIdsOf(leaf).length),
       );
       for (const leaf of node.children)
         if (leaf.link && leaf.id) for (const key of ["id", "unsupported"]) delete leaf[key];

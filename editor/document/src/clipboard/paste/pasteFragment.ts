@@ -12,8 +12,9 @@ import {
 import { commandManager } from "../../editing/CommandManager.ts";
 import { isSameData } from "../../editing/canJoin.ts";
 import { command } from "../../editing/command.ts";
-import { edit } from "../../editing/TrackingSwitch.ts";
+import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
+import { removalOf } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { endOf, paragraphOf } from "../../places/places.ts";
 import { selectedRect } from "../../places/TableRect.ts";
@@ -98,7 +99,16 @@ function endSectionWith(paragraph: ModelTreeNode, pages: Snapshot): void {
   const { parent: section, nextSibling } = paragraph;
   if (!SectionIdentity.is(section) || paragraph.destroyed || paragraph.isLastInParent) return;
   edit().splitElement(nextSibling!);
-  if (sectionLayoutDiffers(section, pages)) edit().updateSectionProperties(section, pages);
+  if (!pages.vAlign) {
+    // From another program only the layout has come.
+    if (sectionLayoutDiffers(section, pages)) edit().updateSectionProperties(section, pages);
+    return;
+  }
+  const { unsupported, ...properties } = pages;
+  if (isSameData(pagesOf(section), pages)) return;
+  edit().updateSectionProperties(section, { pgBorders: undefined, lineNumbers: undefined, ...properties });
+  const removed = removalOf(Object.keys(section.unsupported));
+  trackingSwitch.plain.updateElement(section, { unsupported: { ...removed, ...unsupported } });
 }
 
 function sectionLayoutDiffers(section: SectionNode, pages: Snapshot): boolean {

@@ -1,7 +1,7 @@
 import { formatKindOf, isFormulaText, localBooleanName, START_OF_1904 } from "@zorvy/formulas";
-import { type CellLook, CellLooks, toFormattedText } from "@zorvy/grid";
+import { type CellLook, CellLooks, columnOffsets, fontUnitsOf, toFormattedText } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
-import { type CellCondition, cellFormatOf, localFormatCode, styleAt } from "@zorvy/sheet-operations";
+import { type CellCondition, cellFormatOf, defaultCellFont, localFormatCode, styleAt } from "@zorvy/sheet-operations";
 import { escapeXml } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { BOOLEAN_FORMAT, TABLE_CSS, TABLE_TOKEN } from "../clipboardHtml.ts";
@@ -11,6 +11,9 @@ import { writeSdnum } from "./writeSdnum.ts";
 
 /** In a larger table not every cell names its font: that would double the time that browsers take over it. */
 const MOST_NAMED_FONTS = 20_000;
+
+/** The width in pixels of a column that is hidden here, but shown by other programs. */
+const SHOWN_WIDTH = 64;
 
 interface HtmlOptions {
   /** Stands on the table. */
@@ -60,8 +63,10 @@ export function toHtml(
   const rows = table.rows.map(
     (row, at) => `<tr>${table.columns.map((col, across) => cellHtml(row, col, texts[at]![across]!)).join("")}</tr>`,
   );
+  const widths = columnOffsets(worksheet, fontUnitsOf(defaultCellFont(model.styleSheet)), 0);
+  const columns = table.columns.map((col) => `<col width=${widths.sizeOf(col) || SHOWN_WIDTH}>`);
   const { css } = writer;
-  return `<html><head><meta charset="utf-8"><style>${css}</style></head><body><table cellspacing=0 border=0 ${TABLE_CSS}="${escapeXml(css)}" ${TABLE_TOKEN}="${token}">${rows.join("\n")}</table></body></html>`;
+  return `<html><head><meta charset="utf-8"><style>${css}</style></head><body><table cellspacing=0 border=0 ${TABLE_CSS}="${escapeXml(css)}" ${TABLE_TOKEN}="${token}">${columns.join("")}${rows.join("\n")}</table></body></html>`;
 }
 
 /** The number formats of a workbook's styles. Each is written once. */

@@ -5,10 +5,14 @@ import { NoBreakHyphenNode } from "./NoBreakHyphenNode.ts";
 import { SoftHyphenNode } from "./SoftHyphenNode.ts";
 import { SpecialCharacterNode } from "./SpecialCharacterNode.ts";
 import { TabNode } from "./TabNode.ts";
-import { TextNode } from "./TextNode.ts";
+import { isSpaceSensitive, TextNode } from "./TextNode.ts";
 
-export function readText({ _id, content }: Typed<"w:CT_Text">): TextNode {
-  return new TextNode(_id).setValue(content ?? "");
+const outerSpace = /^[ \t\r\n]+|[ \t\r\n]+$/g;
+
+/** White space at either end of a text is only layout of the file, unless it is marked. */
+export function readText({ _id, content = "", space }: Typed<"w:CT_Text">): TextNode {
+  const value = space !== "preserve" && isSpaceSensitive.test(content) ? content.replace(outerSpace, "") : content;
+  return new TextNode(_id).setValue(value);
 }
 
 export function writeText(node: TextNode): TypedElement {

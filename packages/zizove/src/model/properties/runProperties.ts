@@ -49,7 +49,8 @@ const strike: Switches = { names: ["strike", "dstrike"], values: ["sng", "dbl"] 
 export function importRunProperties({ children }: TypedElement): Snapshot {
   const { highlight, children: rest, ...record } = groupBySingle(children ?? [], runPropertyGroups);
   const unsupported: Snapshot = {};
-  if (rest) unsupported.children = rest;
+  // Where an extension stood among its siblings depends on the type, and the formatting of a run may become that of a mark.
+  if (rest) unsupported.children = rest.map(({ __sourceChildOrder, ...child }: TypedElement) => child);
   importSwitches(record, unsupported, caps);
   importSwitches(record, unsupported, strike);
   if (record.color) {
@@ -77,7 +78,9 @@ export function exportRunProperties(properties: RunStylingProps | Snapshot, type
   if (bdr) children.push(exportBorder(bdr, "bdr"));
   if (shd) children.push(...exportBackground(shd));
   if (children.length > 1) children.sort((a, b) => placeOf(a) - placeOf(b));
-  return { __type: type, __tag: tag, children };
+  const __sourceChildOrder = get(type).children.get("b")?.order;
+  const placed = children.map((child) => (placeOf(child) < order.size ? child : { ...child, __sourceChildOrder }));
+  return { __type: type, __tag: tag, children: placed };
 }
 
 const plainMembers = [
