@@ -1,8 +1,17 @@
-import { type Numbering, ParagraphIdentity, type ParagraphNode, type Snapshot } from "@zorvy/zizove";
+import {
+  hasVisibleContent,
+  type ModelTreeNode,
+  type Numbering,
+  ParagraphIdentity,
+  type ParagraphNode,
+  type Snapshot,
+  TableIdentity,
+} from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { paragraphsToFormat } from "../places/selectedNodes.ts";
+import { itemAbove } from "./itemAbove.ts";
 import { leaveList, noOwnIndents } from "./leaveList.ts";
 import {
   isListItem,
@@ -27,13 +36,21 @@ export const toggleList = command({ actionName: "toggleList" }, (mode: ListMode)
   else putIntoList(paragraphs, listDefinitions[mode][0], fits);
 });
 
-/** Where an item that fits is selected or stands right beside the selection, its list goes on. */
+/**
+ * Where an item that fits is selected or stands right beside the selection, its list goes on. Numbers go on behind other text,
+ * too: with those of the nearest list above that has the wanted look.
+ */
 function putIntoList(paragraphs: ParagraphNode[], definition: ListDefinition, fits: (item: ParagraphNode) => boolean) {
   const [first, last] = [paragraphs[0]!, paragraphs.at(-1)!];
-  const beside = isListItem(first) ? [] : [first.effectivePrevSibling, last.effectiveNextSibling];
-  const model = [...paragraphs, ...beside].find(
-    (node): node is ParagraphNode => ParagraphIdentity.is(node) && isListItem(node) && fits(node) && !isHeading(node),
-  );
+  const isNew = !isListItem(first);
+  const beside = isNew ? [blockAboveTables(first), last.effectiveNextSibling] : [];
+  const model =
+    [...paragraphs, ...beside].find(
+      (node): node is ParagraphNode => ParagraphIdentity.is(node) && isListItem(node) && fits(node) && !isHeading(node),
+    ) ??
+    (isNew && definition.mode === "numbered"
+      ? itemAbove(first, (item, list) => looksLike(list, definition) && !isHeading(item))
+      : undefined);
   const lists = new Set<Numbering>(paragraphs.filter(isListItem).map(({ styles }) => styles.numberingStyle!));
   const items = new Set([...paragraphs, ...[...lists].flatMap((list) => list.oneLevelList)]);
   const changes = [...items].map((item) => {
@@ -45,6 +62,15 @@ function putIntoList(paragraphs: ParagraphNode[], definition: ListDefinition, fi
     if (wasItem && item.numPr.numId === numId) continue;
     edit().updateParagraphStyles(item, { numPr: { numId, ilvl }, ...(!wasItem && noOwnIndents) });
   }
+}
+
+/** What a reader sees above a paragraph when tables and empty lines are left out. */
+function blockAboveTables({ effectivePrevSibling }: ParagraphNode): ModelTreeNode | undefined {
+  let block = effectivePrevSibling;
+  while (TableIdentity.is(block) || (ParagraphIdentity.is(block) && !isListItem(block) && !hasVisibleContent(block))) {
+    block = block.effectivePrevSibling;
+  }
+  return block;
 }
 
 /** A list below a numbered heading is no continuation of the headings. */

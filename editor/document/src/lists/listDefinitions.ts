@@ -66,6 +66,15 @@ export function looksLike(list: Numbering, { labelAt }: ListDefinition): boolean
   });
 }
 
+/** Whether a reader would take two lists for one. */
+export function looksAlike(list: Numbering, other: Numbering): boolean {
+  return [0, 1].every((level) =>
+    (["numFmt.val", "lvlText.val"] as const).every(
+      (path) => list.getNumberingStyle(path, level) === other.getNumberingStyle(path, level),
+    ),
+  );
+}
+
 /** Nothing for a paragraph without a label. Some programs put all headings into a list that has none. */
 export function listModeOf({ styles, numberingLevel: level = 0 }: ParagraphNode): ListMode | undefined {
   const numFmt = styles.getNumberingStyle("numFmt.val", level);
