@@ -25,22 +25,29 @@ import {
 
 /** Makes the selected paragraphs a list of a look. A list that the selection touches changes as a whole. */
 export const applyListToSelection = command({ actionName: "applyListToSelection" }, (definition: ListDefinition) => {
-  putIntoList(paragraphsToFormat(), definition, (item) => looksLike(item.numberingStyle!, definition));
+  const fits = (list: Numbering) => looksLike(list, definition);
+  putIntoList(paragraphsToFormat(), definition, (item) => fits(item.numberingStyle!), fits);
 });
 
 /** Makes the selected paragraphs a list of the usual look, or takes them out where all are in one of this mode. */
 export const toggleList = command({ actionName: "toggleList" }, (mode: ListMode) => {
   const paragraphs = paragraphsToFormat();
+  const [usual] = listDefinitions[mode];
   const fits = (paragraph: ParagraphNode) => listModeOf(paragraph) === mode;
   if (paragraphs.every(fits)) leaveList(paragraphs);
-  else putIntoList(paragraphs, listDefinitions[mode][0], fits);
+  else putIntoList(paragraphs, usual, fits, (list) => looksLike(list, usual, [0]));
 });
 
 /**
- * Where an item that fits is selected or stands right beside the selection, its list goes on. Numbers go on behind other text,
- * too: with those of the nearest list above that has the wanted look.
+ * Where an item that fits is selected or stands right beside the selection, its list goes on. Behind other text the nearest list
+ * above does that `goesOn`: bullets need none.
  */
-function putIntoList(paragraphs: ParagraphNode[], definition: ListDefinition, fits: (item: ParagraphNode) => boolean) {
+function putIntoList(
+  paragraphs: ParagraphNode[],
+  definition: ListDefinition,
+  fits: (item: ParagraphNode) => boolean,
+  goesOn: (list: Numbering) => boolean,
+) {
   const [first, last] = [paragraphs[0]!, paragraphs.at(-1)!];
   const isNew = !isListItem(first);
   const beside = isNew ? [blockAboveTables(first), last.effectiveNextSibling] : [];
@@ -49,7 +56,7 @@ function putIntoList(paragraphs: ParagraphNode[], definition: ListDefinition, fi
       (node): node is ParagraphNode => ParagraphIdentity.is(node) && isListItem(node) && fits(node) && !isHeading(node),
     ) ??
     (isNew && definition.mode === "numbered"
-      ? itemAbove(first, (item, list) => looksLike(list, definition) && !isHeading(item))
+      ? itemAbove(first, (item, list) => goesOn(list) && !isHeading(item))
       : undefined);
   const lists = new Set<Numbering>(paragraphs.filter(isListItem).map(({ styles }) => styles.numberingStyle!));
   const items = new Set([...paragraphs, ...[...lists].flatMap((list) => list.oneLevelList)]);

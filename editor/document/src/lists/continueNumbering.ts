@@ -8,9 +8,9 @@ import { looksAlike } from "./listDefinitions.ts";
 
 /** The list above that an item's numbers could go on with. Nothing where they do so already. */
 export function findListToContinue(item: ParagraphNode): number | undefined {
-  const { numberingStyle: own } = item.styles;
+  const { numberingStyle: own, numberingLevel: level = 0 } = item.styles;
   if (!own) return undefined;
-  const above = itemAbove(item, (_, list) => looksAlike(list, own), { acrossRows: true });
+  const above = itemAbove(item, (_, list) => looksAlike(list, own, level), { acrossRows: true });
   const list = above?.styles.numberingStyle;
   if (!list || list === own) return undefined;
   const isCountedTogether = list.abstractNum === own.abstractNum;

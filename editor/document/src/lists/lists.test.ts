@@ -74,57 +74,23 @@ describe("lists", () => {
       .replace("<w:num ", `${definitions.join("")}<w:num `)
       .replace("</w:numbering>", `${lists.join("")}</w:numbering>`);
     const onItem = (act: (item: ParagraphNode) => unknown) => () => act(paragraphsToFormat()[0]!);
-    const [goOn, restart] = [onItem(continueNumbering), onItem(restartNumbering)];
+    const commands = { numbers, legal, goOn: onItem(continueNumbering), restart: onItem(restartNumbering) };
 
-    it.each<[string, string, [string, () => unknown][], string]>([
-      ["go on behind a table, whatever their look", list + table(["x"]) + p("d"), [["d|", numbers]], "1> 1> 2> 3>"],
-      [
-        "go on behind text in the same look",
-        p("a") + p("b") + p("c"),
-        [
-          ["a|", numbers],
-          ["c|", numbers],
-        ],
-        "1.  2.",
-      ],
-      [
-        "go on by command with all that follows",
-        list + p("x") + inList(2, "d") + inList(2, "e"),
-        [["d|", goOn]],
-        "1> 1> 2>  3> 4>",
-      ],
-      [
-        "pass over those in a table",
-        item("a") + table([inList(2, "x")], [inList(2, "y")]) + inList(3, "b"),
-        [["b|", goOn]],
-        "1> 2>",
-      ],
-      [
-        "begin again with all that follows",
-        list + item("d") + item("e", 1) + item("f"),
-        [["d|", restart]],
-        "1> 1> 2> 1> 1> 2>",
-      ],
-      [
-        "begin again below an item",
-        list + item("d", 1) + item("e", 1) + item("f"),
-        [["e|", restart]],
-        "1> 1> 2> 1> 1> 3>",
-      ],
-      [
-        "go on again after that",
-        list + item("d"),
-        [
-          ["c|", restart],
-          ["c|", goOn],
-        ],
-        "1> 1> 2> 3>",
-      ],
+    it.each([
+      ["go on behind a table, whatever their look", list + table(["x"]) + p("d"), "numbers d", "1> 1> 2> 3>"],
+      ["go on behind text in the same look", p("a") + p("b") + p("c"), "legal a, numbers c", "1.  2."],
+      ["go on by command", list + p("x") + inList(2, "d") + inList(2, "e"), "goOn d", "1> 1> 2>  3> 4>"],
+      ["pass over a table's", item("a") + table([inList(2, "x")]) + inList(3, "b"), "goOn b", "1> 2>"],
+      ["begin again", list + item("d") + item("e", 1) + item("f"), "restart d", "1> 1> 2> 1> 1> 2>"],
+      ["begin again below an item", list + item("d", 1) + item("e", 1) + item("f"), "restart e", "1> 1> 2> 1> 1> 3>"],
+      ["go on again after that", list + item("d"), "restart c, goOn c", "1> 1> 2> 3>"],
     ])("%s", async (_, body, steps, expected) => {
       for (const isTracked of [false, true]) {
         const editor = await openEditor(body, { numbering });
         setTracking(isTracked);
-        for (const [selection, command] of steps) editor.select(selection).run(command);
+        for (const [name, at] of steps.split(", ").map((step) => step.split(" "))) {
+          editor.select(`${at}|`).run(commands[name as keyof typeof commands]);
+        }
         expect(labelsOf(editor)).toBe(expected);
         expect(labelsOf(new TestEditor(editor.save()))).toBe(expected);
       }
