@@ -82,11 +82,11 @@ describe("while changes are tracked", () => {
       "oldnew|¶",
       p(del(run("old")) + ins(run("new"))),
     ],
-    ["one's own insertion really goes", p(run("a") + ins(run("b"))), "b|", deleteBackward, "a|¶", p("a")],
+    ["one's own insertion really goes", p("a"), "a|", () => [typeText("b"), deleteBackward()], "a|¶", p("a")],
     ["another's is marked", p(ins(run("b"), "Boris")), "b|", deleteBackward, "|b¶", p(ins(del(run("b")), "Boris"))],
     ["Enter inserts a mark", p("ab"), "a|b", () => typeText("\n"), "a¶|b¶", p("a", marked("ins")) + p("b")],
     ["joining deletes one", p("a") + p("b"), "|b", deleteBackward, "a|¶b¶", p("a", marked("del")) + p("b")],
-    ["one's own mark really goes", p("a", marked("ins")) + p("b"), "|b", deleteBackward, "a|b¶", p("ab")],
+    ["one's own mark really goes", p("ab"), "a|b", () => [typeText("\n"), deleteBackward()], "a|b¶", p("ab")],
     ["formatting keeps what was before", p("ab"), "[a]", bold, "[a]b¶", p(run("a", changedRun) + run("b"))],
     ["formatting that is taken back is no change", p("a"), "[a]", twice(bold), "[a]¶", p("a")],
     [
@@ -115,12 +115,15 @@ describe("while changes are tracked", () => {
     expect([editor.plainText, commandManager.currentPoint === point]).toEqual(["ab¶", false]);
   });
 
-  it("knows the user's own insertion again in the saved file", async () => {
+  it("marks what a namesake has inserted, however often the file is saved", async () => {
     const editor = (await openTracking(p("a"))).select("a|");
-    typeText("b");
+    typeText("bc");
     const reopened = new TestEditor(editor.save()).select("b|");
-    deleteBackward();
-    expect([revisionMode.isTracking, reopened.savedBody]).toEqual([true, p("a")]);
+    for (const act of [deleteBackward, () => typeText("d"), deleteBackward]) act();
+    expect([revisionMode.isTracking, withoutIds(reopened.savedBody)]).toEqual([
+      true,
+      p(run("a") + `${ins(del(run("b")) + run("c"))}`),
+    ]);
   });
 
   it.each([RevisionDisplayMode.Final, RevisionDisplayMode.Original])(
