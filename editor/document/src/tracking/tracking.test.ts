@@ -122,7 +122,7 @@ describe("while changes are tracked", () => {
     for (const act of [deleteBackward, () => typeText("d"), deleteBackward]) act();
     expect([revisionMode.isTracking, withoutIds(reopened.savedBody)]).toEqual([
       true,
-      p(run("a") + `${ins(del(run("b")) + run("c"))}`),
+      p(run("a") + ins(del(run("b")) + run("c"))),
     ]);
   });
 
