@@ -71,6 +71,12 @@ describe("a save gives back what was read", () => {
       ["PageNumber PAGE: 1"],
     ],
     [
+      "a deleted instruction of several paragraphs",
+      paragraph(`<w:del w:id="0" ${by}>${mark("begin")}<w:r><w:delInstrText>IF</w:delInstrText></w:r></w:del>`) +
+        paragraph(`<w:del w:id="1" ${by}>${mark("separate")}${mark("end")}</w:del>`),
+      ["UnsupportedComplexField IF: "],
+    ],
+    [
       "marks without others",
       paragraph(text("a"), mark("end"), text("b"), mark("begin"), code("PAGE"), mark("separate"), text("c")),
       [],

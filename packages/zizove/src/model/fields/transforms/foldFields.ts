@@ -120,7 +120,7 @@ function part(run: TypedElement, start: number, end: number): TypedElement | und
 }
 
 /** Whether an element holds fields only from their beginning to their end, and no mark of the field around it. */
-export function isWhole(element: TypedElement): boolean {
+function isWhole(element: TypedElement): boolean {
   let depth = 0;
   const check = (child: TypedElement): boolean => {
     if (!isMark(child)) return !child.children || child.children.every(check);

@@ -1,7 +1,7 @@
 import { compareStructural } from "@zorvy/signals";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { RevisionsTransformer } from "../../revisions/RevisionsTransformer.ts";
-import { isWhole } from "./foldFields.ts";
+import { foldFields } from "./foldFields.ts";
 
 const BREAK = "instructionBreak";
 
@@ -18,10 +18,13 @@ export function joinInstructionParagraphs(blocks: readonly TypedElement[]): read
     while (depth > 0) {
       const result = findResult(blocks, index, depth);
       if (!result) break;
-      const before = [block, ...blocks.slice(index + 1, result.index)];
-      const last = blocks[result.index]!;
-      const parts = before.flatMap(({ children = [], ...paragraph }) => [...children, breakBehind(paragraph)]);
-      block = { ...last, children: [...parts, ...last.children!] };
+      const parts = [block, ...blocks.slice(index + 1, result.index + 1)];
+      const whole = parts.reduce((left, right) => ({
+        ...right,
+        children: joinElements(left.children ?? [], breakBehind(left), right.children ?? []),
+      }));
+      if (!hasWholeInstructions(whole.children!)) break;
+      block = whole;
       ({ index, depth } = result);
     }
     joined.push(block);
@@ -41,7 +44,7 @@ function hasBreak(element: TypedElement): boolean {
   return element.__tag === BREAK || Boolean(element.children?.some(hasBreak));
 }
 
-function breakBehind({ _id, ...__paragraph }: TypedElement): TypedElement {
+function breakBehind({ _id, children, ...__paragraph }: TypedElement): TypedElement {
   return { __tag: BREAK, __paragraph };
 }
 
@@ -64,11 +67,12 @@ function findResult(
 function passFields({ children = [] }: TypedElement, depth: number): { depth: number; hasResult: boolean } {
   let hasResult = false;
   for (const element of children) {
-    if (element.__tag !== "r") {
-      // An instruction of which only a part is a tracked change is kept as it stands.
-      if (depth && !isWhole(element)) return { depth: 0, hasResult };
-      continue;
+    if (isChange(element)) {
+      const passed = passFields(element, depth);
+      depth = passed.depth;
+      hasResult ||= passed.hasResult;
     }
+    if (element.__tag !== "r") continue;
     for (const { fldCharType } of element.children!) {
       if (!fldCharType || (fldCharType === "separate" && depth !== 1)) continue;
       if (depth === 1 && fldCharType !== "begin") hasResult = true;
@@ -76,6 +80,34 @@ function passFields({ children = [] }: TypedElement, depth: number): { depth: nu
     }
   }
   return { depth, hasResult };
+}
+
+function isChange({ __type }: TypedElement): boolean {
+  return __type === "w:CT_RunTrackChange";
+}
+
+/** Joins the elements of two paragraphs. A tracked change that each has a part of becomes one again. */
+function joinElements(
+  left: readonly TypedElement[],
+  end: TypedElement,
+  right: readonly TypedElement[],
+): TypedElement[] {
+  const [last, first] = [left.at(-1), right[0]];
+  const isOneChange =
+    last && first && isChange(last) && (["__tag", "author", "date"] as const).every((key) => last[key] === first[key]);
+  if (!isOneChange) return [...left, end, ...right];
+  const children = joinElements(last.children!, end, first.children!);
+  return [...left.slice(0, -1), { ...last, children }, ...right.slice(1)];
+}
+
+/** Whether each place where a paragraph ended lies in an instruction that is read as one. */
+function hasWholeInstructions(elements: readonly TypedElement[]): boolean {
+  return foldFields(elements).every(
+    ({ __tag, __runs, __isCutOff, children }) =>
+      __tag !== BREAK &&
+      !(__isCutOff && (__runs as TypedElement[]).some(hasBreak)) &&
+      (!children?.some(hasBreak) || hasWholeInstructions(children)),
+  );
 }
 
 /** What ends a section, or has a tracked change itself, stays a paragraph. */
