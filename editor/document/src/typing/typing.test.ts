@@ -138,6 +138,17 @@ describe("typing and deleting", () => {
     expect(editor.savedBody).toBe((await openEditor(p(run("x") + holder(run("new")) + run("y")))).savedBody);
   });
 
+  it("ends a control with the paragraph and begins it again, until the two are one again", async () => {
+    const whole = p(run("x") + control(run("ab")) + run("y"));
+    const editor = (await openEditor(whole)).select("a|b");
+    editor.run(() => typeText("\n"));
+    expect(editor.savedBody).toBe(p(run("x") + control(run("a"))) + p(control(run("b")) + run("y")));
+    editor.run(deleteBackward);
+    expect(editor.savedBody).toBe(whole);
+    editor.select("b|y").run(() => typeText("\n"));
+    expect(editor.savedBody).toBe(p(run("x") + control(run("ab"))) + p("y"));
+  });
+
   it("deletes a form's field with its bookmark, which can begin in its code", async () => {
     const form = formField(run("b"));
     const start = /<w:bookmarkStart[^>]*>/.exec(form)![0];

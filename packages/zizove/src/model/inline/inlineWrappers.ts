@@ -1,5 +1,6 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { contentOf, fillWrapper, toWrapper, type Wrapper } from "../../elements/wrappers.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { UnsupportedTreeNode } from "./UnsupportedTreeNode.ts";
@@ -18,6 +19,14 @@ export function readInlineWrapper(element: TypedElement, paragraph: ModelTreeNod
   addEdge({ __closes: keyOf(element) });
   context.readInlines(contentOf(element), paragraph);
   addEdge({ __opens: toWrapper(element) });
+}
+
+/** The data of the edges between which an element begins again when its paragraph is cut in two. Its id stays with the first half. */
+export function edgesOfRest({ unsupported: { __opens } }: ModelTreeNode): { opens: Snapshot; closes: Snapshot } {
+  const { element, ...wrapper } = __opens as Wrapper;
+  const { id, ...sdtPr } = (element.sdtPr ?? {}) as TypedElement;
+  const rest: TypedElement = element.sdtPr ? { ...element, sdtPr } : element;
+  return { opens: { __opens: { ...wrapper, element: rest }, __goesOn: true }, closes: { __closes: keyOf(rest) } };
 }
 
 /** Puts what was written between such edges into their element. One that has lost an edge is gone; its text stays. */
