@@ -14,7 +14,7 @@ import { removeSelectedTableColumns } from "../tables/structure/columns.ts";
 import { insertTableRowsAction, removeSelectedTableRows } from "../tables/structure/rows.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { checkSettling } from "../testing/trackAtRandom.ts";
-import { del, field, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
+import { del, field, formula, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
 import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
 import { typeText } from "../typing/typeText.ts";
 import { revisionMode, setTracking } from "./RevisionMode.ts";
@@ -84,6 +84,7 @@ describe("while changes are tracked", () => {
     ],
     ["one's own insertion really goes", p("a"), "a|", () => [typeText("b"), deleteBackward()], "a|¶", p("a")],
     ["another's is marked", p(ins(run("b"), "Boris")), "b|", deleteBackward, "|b¶", p(ins(del(run("b")), "Boris"))],
+    ["so is a formula between paragraphs", formula + p("b"), "◻|", deleteBackward, "|◻¶b¶", p(del(formula)) + p("b")],
     ["Enter inserts a mark", p("ab"), "a|b", () => typeText("\n"), "a¶|b¶", p("a", marked("ins")) + p("b")],
     ["joining deletes one", p("a") + p("b"), "|b", deleteBackward, "a|¶b¶", p("a", marked("del")) + p("b")],
     ["one's own mark really goes", p("ab"), "a|b", () => [typeText("\n"), deleteBackward()], "a|b¶", p("ab")],

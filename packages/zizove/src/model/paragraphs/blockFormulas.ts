@@ -12,10 +12,16 @@ export function wrapFormula(formula: UnsupportedTreeNode): ParagraphNode {
   return paragraph;
 }
 
-/** The formula of such a paragraph. While it is all that the paragraph has, it stands in the file without it. */
+/** The formula of such a paragraph. While it is all that the paragraph has, and no change of it is tracked, it stands in the file without it. */
 export function bareFormulaOf(node: ModelTreeNode | undefined): UnsupportedTreeNode | undefined {
   if (!ParagraphIdentity.is(node) || !node.unsupported.__isAroundFormula) return undefined;
   const { firstChild: formula, glyphNode: mark } = node;
   const isAlone = UnsupportedTreeIdentity.is(formula) && formula.nextSibling === mark;
-  return isAlone && !peekOwnStyles(node)?.pPr ? formula : undefined;
+  const hasChange = [formula, mark].some((part) => part?.ins || part?.del);
+  return isAlone && !hasChange && !isFormatted(node) && !isFormatted(mark) ? formula : undefined;
+}
+
+function isFormatted(node: ModelTreeNode): boolean {
+  const { pPr, rPr, change } = peekOwnStyles(node) ?? {};
+  return Boolean(pPr || rPr || change);
 }
