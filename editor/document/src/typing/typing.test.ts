@@ -132,6 +132,12 @@ describe("typing and deleting", () => {
     }
   });
 
+  it("leaves a control that is emptied in a form that every program reads", async () => {
+    const editor = (await openEditor(p(run("x") + control(run("ab"))))).select("[ab]");
+    editor.run(deleteBackward);
+    expect(editor.savedBody).toBe(p(run("x") + control("<w:r/>")));
+  });
+
   it.each([control, formField])("fills an empty part of a form", async (holder) => {
     const editor = (await openEditor(p(run("x") + holder("") + run("y")))).select("x|y");
     for (const letter of "new") typeText(letter);
