@@ -4,6 +4,8 @@ import { cutRanges } from "../clipboard/cutRanges.ts";
 import { pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { cellOf } from "../places/TableRect.ts";
+import { selectTable } from "../tables/selectRect.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { bookmark, commented, control, field, formField, formula, link, p, run, table } from "../testing/xml.ts";
 import { deleteBackward, deleteForward, deleteWord } from "./deleteText.ts";
@@ -130,6 +132,16 @@ describe("typing and deleting", () => {
         expect(savedBody).toBe((await openEditor(body("new"), { comments })).savedBody);
       }
     }
+  });
+
+  it.each([control, formField])("leaves new words in the form of a selected cell", async (holder) => {
+    const body = (...words: string[]) => table(words.map((word) => p(holder(word && run(word))))) + p();
+    const editor = (await openEditor(body("old", "other"))).select("|old");
+    selectTable(cellOf(editorSelection.first.from.node)!.table!);
+    typeText("new");
+    expect(editor.savedBody).toBe(
+      (await openEditor(body("new", ""))).savedBody.replace("<w:sdtContent/>", "<w:sdtContent><w:r/></w:sdtContent>"),
+    );
   });
 
   it("leaves a control that is emptied in a form that every program reads", async () => {
