@@ -33,8 +33,8 @@ import { deletionOf, unionOf } from "../instructions/applyInstruction.ts";
 import { REMOVED, TreeOp } from "../instructions/Instruction.ts";
 import { essenceOf, isBlank, ownDataOf, removalOf, toData } from "../instructions/snapshots.ts";
 import { commandManager } from "./CommandManager.ts";
-import { canJoin } from "./canJoin.ts";
-import { type ControlEdges, controlsAround, endOfControl } from "./controlsAround.ts";
+import { canJoin, isSameData } from "./canJoin.ts";
+import { type ControlEdges, controlsAround, otherEdgeOf } from "./controlsAround.ts";
 import { isOpening, marksIn, partnerOf, refugeFor } from "./pairs.ts";
 
 /** On which side of a target a node goes. Among the children of a parent, "next" is first and "prev" is last. */
@@ -147,8 +147,9 @@ export class PlainCommands {
   /** Makes one again of the controls that were divided where two paragraphs are joined now. */
   #joinControls(end: ModelTreeNode, start: ModelTreeNode): void {
     const { __closes } = end.unsupported;
-    const last = __closes && start.unsupported.__goesOn ? endOfControl(start) : undefined;
-    if (!last) return;
+    const [first, last] = __closes && start.unsupported.__opens ? [otherEdgeOf(end), otherEdgeOf(start)] : [];
+    if (!first || !last || !isSameData(edgesOfRest(first).opens.__opens.element, start.unsupported.__opens.element))
+      return;
     const [before, behind] = [end.prevSibling!, start.nextSibling!];
     this.setNodeAsProperty(last, __closes, ["unsupported", "__closes"]);
     for (const edge of [end, start]) this.deleteElement(edge);

@@ -11,17 +11,19 @@ export function controlsAround(child: ModelTreeNode): ControlEdges[] {
     else if (node.unsupported.__closes) open.pop();
   }
   return open.toReversed().flatMap((opens): ControlEdges[] => {
-    const closes = endOfControl(opens);
+    const closes = otherEdgeOf(opens);
     return closes ? [[opens, closes]] : [];
   });
 }
 
-/** The edge that closes a control, given the one that opens it. */
-export function endOfControl(opens: ModelTreeNode): ModelTreeNode | undefined {
+/** The other edge of a control. */
+export function otherEdgeOf(edge: ModelTreeNode): ModelTreeNode | undefined {
+  const side = edge.unsupported.__opens ? "nextSibling" : "prevSibling";
   let depth = 0;
-  for (let node: ModelTreeNode | undefined = opens; node; node = node.nextSibling) {
+  for (let node: ModelTreeNode | undefined = edge; node; node = node[side]) {
     if (node.unsupported.__opens) depth++;
-    else if (node.unsupported.__closes && --depth === 0) return node;
+    else if (node.unsupported.__closes) depth--;
+    if (depth === 0) return node;
   }
   return undefined;
 }

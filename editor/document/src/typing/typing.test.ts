@@ -161,10 +161,11 @@ describe("typing and deleting", () => {
     const editor = (await openEditor(whole)).select("a|b");
     editor.run(() => typeText("\n"));
     expect(editor.savedBody).toBe(p(run("x") + control(run("a"))) + p(control(run("b")) + run("y")));
-    editor.run(deleteBackward);
-    expect(editor.savedBody).toBe(whole);
-    editor.select("b|y").run(() => typeText("\n"));
-    expect(editor.savedBody).toBe(p(run("x") + control(run("ab"))) + p("y"));
+    const reopened = new TestEditor(editor.save()).select("|b");
+    reopened.run(deleteBackward);
+    expect(reopened.savedBody).toBe(whole);
+    reopened.select("b|y").run(() => typeText("\n"));
+    expect(reopened.savedBody).toBe(p(run("x") + control(run("ab"))) + p("y"));
   });
 
   it("deletes a form's field with its bookmark, which can begin in its code", async () => {

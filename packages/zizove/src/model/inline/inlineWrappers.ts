@@ -29,7 +29,7 @@ export function edgesOfRest({ unsupported: { __opens } }: ModelTreeNode): { open
   const { element, ...wrapper } = __opens as Wrapper;
   const { id, ...sdtPr } = (element.sdtPr ?? {}) as TypedElement;
   const rest: TypedElement = element.sdtPr ? { ...element, sdtPr } : element;
-  return { opens: { __opens: { ...wrapper, element: rest }, __goesOn: true }, closes: { __closes: keyOf(rest) } };
+  return { opens: { __opens: { ...wrapper, element: rest } }, closes: { __closes: keyOf(rest) } };
 }
 
 /** Puts what was written between such edges into their element. One that has lost an edge is gone; its text stays. */
