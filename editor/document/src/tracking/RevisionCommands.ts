@@ -309,7 +309,7 @@ export class RevisionCommands implements RevisionLayer {
     const change: Snapshot | undefined = diff && { ...newRevision(), ...(isOwn(known) && { id: known!.id }), diff };
     // What the file says of the time before still holds.
     const __previous = known?.unsupported.__previous;
-    if (change && __previous) change.unsupported = { __previous };
+    if (change && __previous) change.unsupported.__previous = __previous;
     this.originalCommands.setNodeAsProperty(node, change, path);
   }
 

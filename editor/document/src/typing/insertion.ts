@@ -192,11 +192,12 @@ export function textsBeside(place: CursorLike | undefined): CursorLike[] {
  */
 export function makeRoomAt(caret: CursorLike, { forParagraphs = false } = {}): ModelTreeNode {
   const place = placeAt(caret);
-  if (place) {
-    let next = cutAtPlace(place);
-    while (forParagraphs && isClosing(next)) next = next.nextSibling!;
-    return next;
-  }
+  let next = place ? cutAtPlace(place) : roomBesideFields(caret);
+  while (forParagraphs && isClosing(next)) next = next.nextSibling!;
+  return next;
+}
+
+function roomBesideFields(caret: CursorLike): ModelTreeNode {
   const edges = edgesAt(caret);
   const last = edges.findLast((node) => node instanceof AnchorEndNode);
   return last?.nextSibling ?? edges[0] ?? splitTextAt(characterBefore(caret)?.to ?? caret);
