@@ -18,8 +18,8 @@ test("a formula that can't be one is pasted as the text that it shows", async ()
 });
 
 test.each<[PasteKind, string, string, string]>([
-  ["values", "3 7 3 7", "2 2 . .", "A1 C1"],
-  ["formulas", "3 =C1*2 3 =E1*2", "2 2 . .", "A1 C1"],
+  ["values", "3 7 3 7", "2 2 1 .", "A1 C1"],
+  ["formulas", "3 =C1*2 3 =E1*2", "2 2 1 .", "A1 C1"],
   ["styles", "0.5 5 6 .", "1 . 1 .", "A1 C1 E1"],
 ])("%s are pasted alone, and repeated", async (kind, contents, looks, conditioned) => {
   const cells = [`s="1"><v>3</v>`, `><f>A1*2</f><v>7</v>`, `s="2"><v>0.5</v>`, `s="2"><v>5</v>`, `><v>6</v>`];

@@ -6,8 +6,10 @@ import { requireNoPivotTable } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
-import { styleAt } from "../styles/cellFormat.ts";
+import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
+import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { copyStyles, snapshotOf } from "../styles/copyStyles.ts";
+import { GENERAL } from "../styles/numberFormats.ts";
 import { watchTables } from "../tables/growTables.ts";
 import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
 import { followHeaders } from "../values/followHeaders.ts";
@@ -20,7 +22,10 @@ import { PasteLayout } from "./PasteLayout.ts";
 /** The one thing that is to be pasted of copied cells. Formulas bring the values of cells without any. */
 export type PasteKind = "values" | "formulas" | "styles";
 
-/** Pastes one thing of a copied range, as often as it fits into the destination, and returns the range that it has changed. */
+/**
+ * Pastes one thing of a copied range, as often as it fits into the destination, and returns the range that it has changed. Values
+ * and formulas bring their number formats to cells that have none.
+ */
 export function pasteSpecial(
   context: InstructionContext,
   srcPath: RangePath,
@@ -59,13 +64,15 @@ function pasteContents(
   }
   const target = context.worksheet(dstSheet);
   const merges = mergeIndexOf(target);
+  const styleOf = styleFinder(context, source, target);
   const cells = new CellStore();
   let count = 0;
   const put = (row: number, col: number, from: CellStore) => {
     const [top, left] = merges.at(row, col)?.range ?? [row, col];
     // What a merged cell covers would come to light when that is taken apart.
     if (top !== row || left !== col || from.isBareAt(row, col)) return;
-    cells.setCell(row, col, { ...from.cell(row, col), s: styleAt(target, row, col) });
+    const s = styleOf([layout.rows.sourceOf(row), layout.cols.sourceOf(col)], [row, col]);
+    cells.setCell(row, col, { ...from.cell(row, col), s });
     count++;
   };
   const all = contents ?? valuesOf(context, layout, source);
@@ -76,6 +83,22 @@ function pasteContents(
   writeCells(context, dstSheet, cells);
   followHeaders(context, dstPath);
   return ok(dstPath);
+}
+
+/** Cells keep their looks, but those without a number format get that of the value, or a date would become a number. */
+function styleFinder(context: InstructionContext, source: WorksheetNode, target: WorksheetNode) {
+  const found = new Map<string, number>();
+  return (from: readonly [number, number], to: readonly [number, number]): number => {
+    const [own, brought] = [styleAt(target, ...to), styleAt(source, ...from)];
+    const key = `${own},${brought}`;
+    let style = found.get(key);
+    if (style === undefined) {
+      const [kept, code] = [own, brought].map((other) => cellFormatOf(context.model.styleSheet, other).formatCode);
+      style = kept === GENERAL && code !== GENERAL && code !== "@" ? applyNumberFormatCode(context, own, code!) : own;
+      found.set(key, style);
+    }
+    return style;
+  };
 }
 
 /** What cells show, at the places where they land. The texts that formulas gave become texts of the workbook. */

@@ -41,7 +41,7 @@ function openList(): Promise<SpreadsheetModel> {
       styles: `<cellXfs><xf/><xf numFmtId="9"/></cellXfs>`,
       workbook:
         "<definedNames><definedName name='Parts'>Data!$B$2:$B$3</definedName><definedName name='Rate'>Data!$F$1</definedName></definedNames>",
-      after: `<dataValidations><dataValidation type="decimal" operator="lessThan" showErrorMessage="1" sqref="B2:B3"><formula1>1</formula1></dataValidation></dataValidations>
+      after: `<dataValidations><dataValidation type="decimal" operator="lessThan" showErrorMessage="1" sqref="B2:B3"><formula1>50000</formula1></dataValidation></dataValidations>
         <tableParts><tablePart r:id="rId1"/></tableParts>`,
       parts: { "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } },
     },
@@ -73,6 +73,7 @@ test("a typed row has what the last one had, and all that reads the whole table 
   const model = edit(await openList(), type("B4", "5"));
   expect(contentsOf(model, "A4:C4")).toEqual([". 0.05 =B4*2"]);
   expect(cellFormatAt(model, cellAt("B4")).formatCode).toBe("0%");
+  expect(contentsOf(edit(model, type("B5", "01.02.2026")), "B5")).toEqual(["46054"]);
   const { dataValidations } = model.worksheet[0]!;
   expect(dataValidations.dataValidation[0]!.sqref).toEqual(["B2:B4"]);
   expect(contentsOf(model, "E1:F3")).toEqual([
@@ -81,5 +82,5 @@ test("a typed row has what the last one had, and all that reads the whole table 
     "=SUM(B$2:B3) .",
   ]);
   expect(model.workbook.definedNames.definedName[0]!.v_).toBe("Data!$B$2:$B$4");
-  expect(formulaTextAt(edit(model, type("B5", "200")).worksheet[0]!.sheetData, 0, 4)).toBe("SUM(B2:B4)");
+  expect(formulaTextAt(edit(model, type("B5", "6000000")).worksheet[0]!.sheetData, 0, 4)).toBe("SUM(B2:B4)");
 });

@@ -44,9 +44,11 @@ export function writeCellText(
   const staysFormula = isFormulaText(plain) && worksheet.sheetData.formulaAt(row, col) !== undefined;
   const formatCode = staysFormula ? GENERAL : cellFormatOf(styleSheet, style).formatCode;
   let typed = readTypedText(plain, formatCode, typedTextOptions(context));
-  // Where the column has percentages, the cell would have shown their sign had it been one of them.
-  if (isNewInTable && typeof typed.value === "number" && formatKindOf(formatCode) === "percent" && !/%/.test(plain))
-    typed = readTypedText(`${plain}%`, formatCode, typedTextOptions(context));
+  if (isNewInTable && typeof typed.value === "number" && formatKindOf(formatCode) === "percent") {
+    // A cell of the column would have shown the sign while the number was typed.
+    const share = readTypedText(`${plain}%`, formatCode, typedTextOptions(context));
+    if (typeof share.value === "number" && !plain.includes("%")) typed = share;
+  }
   const formula = typeof typed.value === "object" && "formula" in typed.value ? typed.value.formula : undefined;
   const plainValue = typeof typed.value === "object" ? plain : typed.value;
   if (formula === undefined && !isAllowedValue(context, path, plainValue)) return refuse("invalid-value");
