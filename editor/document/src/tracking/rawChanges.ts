@@ -1,5 +1,12 @@
 import { isPlainObject } from "@zorvy/utils";
-import { type ModelTreeNode, nodesBetween, peekOwnStyles, type Snapshot, UnsupportedTreeNode } from "@zorvy/zizove";
+import {
+  lookNow,
+  type ModelTreeNode,
+  nodesBetween,
+  peekOwnStyles,
+  type Snapshot,
+  UnsupportedTreeNode,
+} from "@zorvy/zizove";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import type { Verdict } from "./settleRevisions.ts";
 
@@ -36,9 +43,16 @@ export function settleRawChanges(story: ModelTreeNode, verdict: Verdict): void {
   for (const settle of [...rawChangesIn(story, verdict)]) settle();
 }
 
-/** Whether `settleRawChanges` would find something to settle. */
+const known = new WeakMap<ModelTreeNode, { readonly seen: number; readonly hasChanges: boolean }>();
+
+/** Whether `settleRawChanges` would find something to settle. A long story is only looked through again after a change. */
 export function hasRawChanges(story: ModelTreeNode): boolean {
-  return !rawChangesIn(story, "accept").next().done;
+  let answer = known.get(story);
+  if (!answer || story.changedAt > answer.seen) {
+    answer = { seen: lookNow(), hasChanges: !rawChangesIn(story, "accept").next().done };
+    known.set(story, answer);
+  }
+  return answer.hasChanges;
 }
 
 function* rawChangesIn(story: ModelTreeNode, verdict: Verdict): Generator<() => void> {

@@ -1,4 +1,3 @@
-import { untracked } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import {
   AnchorEndNode,
@@ -8,6 +7,7 @@ import {
   compareNodes,
   DelRevisionNode,
   FieldLockNode,
+  followDocument,
   isReadOnlyStory,
   type ModelTreeNode,
   nodesBetween,
@@ -70,8 +70,9 @@ export const settleAllRevisions = command(
 
 /** Whether `settleAllRevisions` has something to do. */
 export function hasRevisions(): boolean {
-  const [first] = commandManager.document.revisions.revisions;
-  return first !== undefined || untracked(() => storiesOf().some(hasRawChanges));
+  const { document } = commandManager;
+  const [first] = document.revisions.revisions;
+  return first !== undefined || followDocument(document, () => storiesOf().some(hasRawChanges));
 }
 
 function storiesOf(): ModelTreeNode[] {

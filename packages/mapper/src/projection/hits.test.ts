@@ -39,11 +39,11 @@ describe("hitPage", () => {
 
   it("divides the gap beside a picture between the words, and lets text win over a picture behind it", async () => {
     const beside = await open(
-      paragraph(floatingPicture({ x: 32, width: 80, height: 10 }) + run("ааа ббб")) + section(20, 9),
+      paragraph(floatingPicture({ x: 40, width: 80, height: 10 }) + run("ааа ббб")) + section(20, 9),
     );
     expect([beside.placeAt(105, 55), beside.placeAt(120, 55)]).toEqual(["ааа |ббб", "ааа |ббб"]);
     expect([105, 120].map((x) => beside.hit(x, 55).textCursor!.direction)).toEqual([1, -1]);
-    expect([beside.hit(152, 50).picture?.layer, beside.hit(153, 50).picture]).toEqual(["front", undefined]);
+    expect([beside.hit(160, 50).picture?.layer, beside.hit(161, 50).picture]).toEqual(["front", undefined]);
 
     const picture = floatingPicture({ width: 100, wrap: "<wp:wrapNone/>", attributes: 'behindDoc="1"' });
     const { hit, text } = await open(paragraph(picture + run("ааа")) + section(20, 9));
@@ -54,8 +54,11 @@ describe("hitPage", () => {
 
   const inline = `<w:r><w:drawing><wp:inline><wp:extent cx="${emus(80)}" cy="${emus(20)}"/><a:graphic><a:graphicData><pic:pic/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
 
+  const floating = floatingPicture({ width: 80, height: 20, degrees: 90, wrap: "<wp:wrapNone/>" });
+
   it.each<[string, string]>([
-    ["that floats", paragraph(floatingPicture({ width: 80, height: 20, degrees: 90, wrap: "<wp:wrapNone/>" }))],
+    ["that floats", paragraph(floating)],
+    ["that is a shape", paragraph(floating.replaceAll("pic:pic", "wps:wsp").replaceAll("pic:", "wps:"))],
     ["with its cell", table([60], row([cell(paragraph(inline), '<w:textDirection w:val="btLr"/>')]))],
   ])("takes a turned picture where it shows: one %s", async (_, body) => {
     const { pages, hit } = await open(body + section(20, 9));
