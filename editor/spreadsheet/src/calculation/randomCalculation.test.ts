@@ -6,10 +6,10 @@ import { FileRuler } from "@zorvy/graphics/testing";
 import { getLocale } from "@zorvy/i18n";
 import { cellText, toA1Text } from "@zorvy/ranges";
 import { addDefinedName, type InstructionContext, setCellValues } from "@zorvy/sheet-operations";
-import { randomOperations, SheetDice } from "@zorvy/sheet-operations/testing";
+import { generatedWorkbooks, randomOperations, SheetDice } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { openWorkbook } from "@zorvy/workbook/testing";
+import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { calculationStore } from "./CalculationStore.ts";
@@ -83,9 +83,10 @@ function valuesOf(model: SpreadsheetModel): string[] {
   });
 }
 
-async function editAtRandom(seed: number, count: number): Promise<void> {
-  const sheets = { Sheet1: "<sheetData/>", Sheet2: "<sheetData/>", Sheet3: "<sheetData/>" };
-  commandManager.load(await openWorkbook({ sheets }));
+const empty = { sheets: { Sheet1: "<sheetData/>", Sheet2: "<sheetData/>", Sheet3: "<sheetData/>" } };
+
+async function editAtRandom(seed: number, count: number, fixture: WorkbookFixture = empty): Promise<void> {
+  commandManager.load(await openWorkbook(fixture));
   appStore.appLoadingState = AppLoadingState.Complete;
   service.instantiate(calculationStore);
   commandManager.change({}, (context) => addDefinedName(context, { name: "Total", ref: "Sheet1!$A$1:$A$3" }));
@@ -114,6 +115,14 @@ async function editAtRandom(seed: number, count: number): Promise<void> {
 
 it.each([1, 2, 3])("after random edits the results equal those of a fresh calculation (seed %i)", async (seed) => {
   await editAtRandom(seed, Number(process.env.STEPS ?? 60));
+});
+
+it("the same is true of a budget with a table, a filter, totals and names across its sheets", async () => {
+  await editAtRandom(
+    1,
+    Number(process.env.STEPS ?? 60),
+    generatedWorkbooks["generated-budget.xlsx"]!(),
+  );
 });
 
 it("the same is true when a worker calculates", async () => {
