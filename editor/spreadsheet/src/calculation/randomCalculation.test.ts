@@ -118,11 +118,7 @@ it.each([1, 2, 3])("after random edits the results equal those of a fresh calcul
 });
 
 it("the same is true of a budget with a table, a filter, totals and names across its sheets", async () => {
-  await editAtRandom(
-    1,
-    Number(process.env.STEPS ?? 60),
-    generatedWorkbooks["generated-budget.xlsx"]!(),
-  );
+  await editAtRandom(1, Number(process.env.STEPS ?? 60), generatedWorkbooks["generated-budget.xlsx"]!());
 });
 
 it("the same is true when a worker calculates", async () => {
