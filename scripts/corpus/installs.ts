@@ -53,7 +53,10 @@ class BareSystem {
     this.#mount("/tmp/.X11-unix", "tmp/.X11-unix", "--bind");
     copyFileSync("/etc/resolv.conf", join(root, "etc/resolv.conf"));
     if (existsSync(CERTIFICATES)) this.#copy(CERTIFICATES, CERTIFICATES);
-    this.#run("root", "apt-get -qq update && apt-get -qq install -y --no-install-recommends git chromium chromium-sandbox zenity xdg-utils openbox");
+    this.#run(
+      "root",
+      "apt-get -qq update && apt-get -qq install -y --no-install-recommends git chromium chromium-sandbox zenity xdg-utils openbox",
+    );
     this.#installNode();
     this.#run("root", "useradd -m anna");
     execFileSync("git", ["clone", "-q", "--no-hardlinks", ".", join(root, "home/anna/source")]);

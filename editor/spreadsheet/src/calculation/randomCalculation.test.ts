@@ -6,10 +6,10 @@ import { FileRuler } from "@zorvy/graphics/testing";
 import { getLocale } from "@zorvy/i18n";
 import { cellText, fromA1Text, toA1Text } from "@zorvy/ranges";
 import { addDefinedName, type InstructionContext, setCellValues, writeCellText } from "@zorvy/sheet-operations";
-import { randomOperations, SheetDice } from "@zorvy/sheet-operations/testing";
+import { generatedWorkbooks, randomOperations, SheetDice } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { openWorkbook } from "@zorvy/workbook/testing";
+import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { calculationStore } from "./CalculationStore.ts";
@@ -92,18 +92,25 @@ function valuesOf(model: SpreadsheetModel): string[] {
   });
 }
 
-async function editAtRandom(seed: number, count: number): Promise<void> {
-  const Sheet1 = `<sheetData><row><c t="s"><v>0</v></c></row></sheetData><tableParts><tablePart r:id="rId1"/></tableParts>`;
-  const table = `<table id="1" displayName="Costs" ref="A1:A3"><tableColumns><tableColumn id="1" name="Sum"/></tableColumns></table>`;
-  commandManager.load(
-    await openWorkbook({
-      strings: ["Sum"],
-      sheets: { Sheet1, Sheet2: "<sheetData/>", Sheet3: "<sheetData/>" },
-      parts: {
-        "xl/tables/table1.xml": { content: table, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" },
-      },
-    }),
-  );
+const growing: WorkbookFixture = {
+  strings: ["Sum"],
+  sheets: {
+    Sheet1: `<sheetData><row><c t="s"><v>0</v></c></row></sheetData><tableParts><tablePart r:id="rId1"/></tableParts>`,
+    Sheet2: "<sheetData/>",
+    Sheet3: "<sheetData/>",
+  },
+  parts: {
+    "xl/tables/table1.xml": {
+      content: `<table id="1" displayName="Costs" ref="A1:A3"><tableColumns><tableColumn id="1" name="Sum"/></tableColumns></table>`,
+      type: "table",
+      from: "xl/worksheets/sheet1.xml",
+      id: "rId1",
+    },
+  },
+};
+
+async function editAtRandom(seed: number, count: number, fixture = growing): Promise<void> {
+  commandManager.load(await openWorkbook(fixture));
   appStore.appLoadingState = AppLoadingState.Complete;
   service.instantiate(calculationStore);
   commandManager.change({}, (context) => addDefinedName(context, { name: "Total", ref: "Sheet1!$A$1:$A$3" }));
@@ -133,6 +140,10 @@ async function editAtRandom(seed: number, count: number): Promise<void> {
 
 it.each([1, 2, 3])("after random edits the results equal those of a fresh calculation (seed %i)", async (seed) => {
   await editAtRandom(seed, Number(process.env.STEPS ?? 60));
+});
+
+it("the same is true of a budget with a table, a filter, totals and names across its sheets", async () => {
+  await editAtRandom(1, Number(process.env.STEPS ?? 60), generatedWorkbooks["generated-budget.xlsx"]!());
 });
 
 it("the same is true when a worker calculates", async () => {
