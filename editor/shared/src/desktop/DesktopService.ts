@@ -230,8 +230,8 @@ export abstract class DesktopService extends DocumentHost {
         if (!document) return fail("Editor model is not ready");
         const capture = (signal?: AbortSignal) => this.capture({ signal, isUnnoticed: true });
         try {
-          const captured = await (isUrgent ? capture() : captureInPause(document, capture));
-          return ok(captured ? { snapshot: captured.snapshot, assets: captured.assets } : null);
+          const { snapshot, assets } = await (isUrgent ? capture() : captureInPause(document, capture));
+          return ok({ snapshot, assets });
         } catch (error) {
           logger.error("Unable to capture recovery snapshot", "desktop", { error });
           return fail("Unable to capture recovery snapshot");

@@ -95,10 +95,10 @@ export const editorWindowChannels = () => ({
   RenderPrintPDF: defineEndpoint("print:render-pdf", "renderer", { request: v.unknown(), response: pdf }),
 
   // Recovery copies.
-  /** Answers nothing when the user never pauses. With `true` the page holds still for it, and answers at once. */
+  /** Waits for a pause of the user, though not for ever. With `true` the page holds still for it, and answers at once. */
   CaptureRecoverySnapshot: defineEndpoint("file-recovery:capture", "renderer", {
     request: v.boolean(),
-    response: v.nullable(capturedSnapshot),
+    response: capturedSnapshot,
   }),
   GetRecoveryStatus: defineEndpoint("file-recovery:get-status", "main", { response: recoveryStatus }),
   RecoveryStatusChanged: defineEndpoint("file-recovery:status-changed", "renderer", { request: recoveryStatus }),

@@ -261,7 +261,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     return ok(writeMs);
   }
 
-  /** Asks the page for its document. Returns nothing when its user never pauses, or nobody waits for it any longer. */
+  /** Asks the page for its document. Returns nothing when nobody waits for it any longer. */
   #capture(isUrgent: boolean): Promise<FileResult<CapturedSnapshot> | undefined> {
     const { promise, resolve } = withResolvers<FileResult<CapturedSnapshot> | undefined>();
     const fail = (code: FileErrorCode, reason?: string) =>
@@ -269,8 +269,8 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     this.#abortCapture = () => resolve(undefined);
     this.#window.api.CaptureRecoverySnapshot.ask(isUrgent).then(
       (answer) => {
-        if (!answer.ok) fail("READ_ERROR", answer.error);
-        else resolve(answer.payload ? ok(answer.payload) : undefined);
+        if (answer.ok) resolve(answer);
+        else fail("READ_ERROR", answer.error);
       },
       (error) => fail(error instanceof ChannelTimeoutError ? "TIMEOUT" : "READ_ERROR", toError(error).message),
     );
