@@ -359,6 +359,22 @@ describe.skipIf(reason)("a document in its window", () => {
       await saving;
     });
 
+    test("a document that proves saved while its copy waits for a pause gets none", async () => {
+      const editor = await openDocument("saved meanwhile.docx", "saved");
+      const written = vi.spyOn(autoRecoverManager.store, "write");
+      const saved = 1;
+      await run(
+        editor.window,
+        `editor.whileCapturing = () => {
+          editor.whileCapturing = async () => {};
+          return editor.api.FileStateChanged.ask(${saved});
+        }; editor.write("changed")`,
+      );
+      await expect.poll(() => editor.document.isDirty).toBe(false);
+      await change(editor, "changed again");
+      expect(written).toHaveBeenCalledOnce();
+    });
+
     test("keeping the saved file closes the window of the copy and removes that", async () => {
       const path = await leaveCopy("memo.docx");
       const source = await opening(() => opener.openFile(path), "saved");

@@ -233,6 +233,8 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const captured = await this.#capture(isUrgent);
     if (!captured) return ok();
     if (!captured.ok) return captured;
+    // A save has just ended, and only now has the page said that it had everything.
+    if (!state.isDirty) return ok(0);
     const capturedAt = performance.now();
 
     const source = await this.#source();
