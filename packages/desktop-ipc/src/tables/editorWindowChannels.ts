@@ -47,6 +47,8 @@ export const editorWindowChannels = () => ({
     refusal: "Expected a versioned OOJSON snapshot with captured assets",
   }),
   TriggerSave: defineEndpoint("file:trigger-save", "renderer", { request: v.enum(SaveType) }),
+  /** A save waits for its user's answer, or goes on. */
+  SaveQuestion: defineEndpoint("file:save-question", "renderer", { request: v.boolean() }),
   TriggerExportPDF: defineEndpoint("file:trigger-export-pdf", "renderer"),
   UpdateFile: defineEndpoint("file:update", "main", {
     request: v.object({ bundleId: v.unknown(), bundle: v.unknown(), assetIndexes: v.unknown() }),

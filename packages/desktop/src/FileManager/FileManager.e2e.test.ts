@@ -1,5 +1,6 @@
 import { execFile } from "node:child_process";
 import {
+  mkdirSync,
   readdirSync,
   readFileSync,
   renameSync,
@@ -234,6 +235,22 @@ describe.skipIf(reason)("a document in its window", () => {
     target.mockResolvedValueOnce(join(folder, "named"));
     expect(await windows.close(editor)).toBe(true);
     expect(contentsOf("named.docx")).toEqual(["a word", undefined]);
+  });
+
+  test("the choice after a failed save begins where the user was, and doesn't count as saving", async () => {
+    await opener.openEmpty(DocumentKind.DOC);
+    const { window, document } = windows.editors.at(-1)!;
+    await waitForText({ window, document }, "");
+    await run(window, "editor.write('a word')");
+    const taken = join(folder, "taken.docx");
+    mkdirSync(taken);
+    const target = vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(taken).mockResolvedValueOnce(null);
+    const saveAs = 0;
+    vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(saveAs);
+    await document.save();
+    await expect.poll(() => target).toHaveBeenCalledTimes(2);
+    expect(target.mock.calls[1]![0].defaultPath).toBe(taken);
+    await expect.poll(() => run(window, "editor.saveQuestions")).toEqual([true, false, true, false]);
   });
 
   test("changes that the user gives up stay out of the file", async () => {

@@ -31,6 +31,8 @@ export class State {
   isClosing = false;
   /** Counts what the page has said about its changes. */
   @observable.ref accessor changeVersion = 0;
+  /** The file that the user has chosen for a save which then failed. The next choice begins there. */
+  refusedTarget: string | undefined;
   /** What the file held when it was last read or written here. */
   contents: FileContents | undefined;
   /** The recovery copy that the document was opened from, until it is saved. */
@@ -112,6 +114,7 @@ export class State {
     this.path = path;
     this.contents = contents;
     this.restored = undefined;
+    this.refusedTarget = undefined;
     this.isFileGone = false;
     this.#hasChanges = this.changeVersion !== version;
   }
