@@ -376,6 +376,15 @@ describe.skipIf(reason)("a document in its window", () => {
       await saving;
     });
 
+    test("a document whose changes were undone keeps no copy of them", async () => {
+      const editor = await openDocument("undone.docx", "saved");
+      await change(editor, "undone");
+      const saved = 1;
+      await run(editor.window, `editor.api.FileStateChanged.ask(${saved})`);
+      await expect.poll(keys).toEqual([]);
+      await change(editor, "changed again");
+    });
+
     test("a document that proves saved while its copy waits for a pause gets none", async () => {
       const editor = await openDocument("saved meanwhile.docx", "saved");
       const written = vi.spyOn(autoRecoverManager.store, "write");

@@ -179,7 +179,9 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   }
 
   #noteChange(): void {
-    this.#changedAt = this.#state.isDirty ? (this.#changedAt ?? performance.now()) : undefined;
+    // Of a document that is as saved again, the copy has what the user has undone.
+    const isOutdated = this.#state.isDirty || this.#ownedKeys.size > 0;
+    this.#changedAt = isOutdated ? (this.#changedAt ?? performance.now()) : undefined;
     this.#arm();
   }
 
@@ -227,6 +229,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const { state, document } = this.#window;
     if (!this.#mayCapture) return ok();
     if (!state.isDirty || state.pendingRecovery || state.isUnchangedRecovery) this.#changedAt = undefined;
+    if (!state.isDirty) await this.#retire([...this.#ownedKeys]);
     if (this.#changedAt === undefined) return ok(0);
     const { changeVersion } = state;
     const [createdAt, start] = [Date.now(), performance.now()];
