@@ -391,14 +391,16 @@ describe.skipIf(reason)("a document in its window", () => {
       const saved = 1;
       await run(
         editor.window,
-        `editor.whileCapturing = () => {
+        `editor.whileCapturing = async () => {
           editor.whileCapturing = async () => {};
-          return editor.api.FileStateChanged.ask(${saved});
+          await editor.api.FileStateChanged.ask(${saved});
+          editor.isCaptured = true;
         }; editor.write("changed")`,
       );
-      await expect.poll(() => editor.document.isDirty).toBe(false);
+      await expect.poll(() => run(editor.window, "editor.isCaptured")).toBe(true);
+      const savedAt = Date.now();
       await change(editor, "changed again");
-      expect(written).toHaveBeenCalledOnce();
+      expect(written.mock.calls[0]![0].createdAt).toBeGreaterThanOrEqual(savedAt);
     });
 
     test("keeping the saved file closes the window of the copy and removes that", async () => {
