@@ -376,6 +376,27 @@ describe.skipIf(reason)("a document in its window", () => {
       await saving;
     });
 
+    test("a copy is newer than its file until that is written again, whatever the clocks say", async () => {
+      const path = join(folder, "ahead.docx");
+      writeFileSync(path, makeDocument("saved"));
+      const inAnHour = Date.now() / 1000 + 3600;
+      utimesSync(path, inAnHour, inAnHour);
+      const open = () => opening(() => opener.openFile(path), "saved");
+      const editor = await open();
+      await change(editor, "unsaved");
+      await crash(editor);
+      const findNews = async () => (await autoRecoverManager.listNew()).length;
+      const findSavedAt = async () => {
+        const opened = await open();
+        const { payload } = (await ask(opened, "GetRecoveryDocument")) as { payload: { savedAt?: number } };
+        await windows.close(opened);
+        return payload.savedAt;
+      };
+      expect([await findNews(), await findSavedAt()]).toEqual([1, undefined]);
+      utimesSync(path, inAnHour + 1, inAnHour + 1);
+      expect(await findSavedAt()).toBe(Math.floor((inAnHour + 1) * 1000));
+    });
+
     test("a document whose changes were undone keeps no copy of them", async () => {
       const editor = await openDocument("undone.docx", "saved");
       await change(editor, "undone");

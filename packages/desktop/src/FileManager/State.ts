@@ -2,7 +2,7 @@ import type { DocumentKind } from "@zorvy/constants";
 import type { FileContents, RecoveryDocument } from "@zorvy/desktop-ipc";
 import { EMPTY_PATH, FileSystem } from "@zorvy/files";
 import { action, observable } from "@zorvy/signals";
-import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
+import { fileTimeOf, isNewerThan, type RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { recoveredFileName } from "../AutoRecoverManager/recoveredFileName.ts";
 import { desktopConfig } from "../config/desktopConfig.ts";
 import type { FileContext } from "../config/FileContext.ts";
@@ -81,9 +81,15 @@ export class State {
     if (!copy) return null;
     const { displayName, createdAt } = copy.metadata;
     const kind = this.pendingRecovery ? "pending" : "restored";
-    const savedNs = this.contents?.version?.mtimeNs;
-    const savedAt = savedNs === undefined ? undefined : Number(savedNs / 1_000_000n);
-    return { kind, displayName, createdAt, hasFile: !this.isBlank, ...(savedAt !== undefined && { savedAt }) };
+    const { fileTime } = this;
+    // By different clocks a file can be later than the newer copy. Its time would only mislead then.
+    const isPlausible = fileTime !== undefined && (fileTime <= createdAt || !isNewerThan(copy.metadata, fileTime));
+    return { kind, displayName, createdAt, hasFile: !this.isBlank, ...(isPlausible && { savedAt: fileTime }) };
+  }
+
+  /** When the file had last been written when it was last read or written here. */
+  get fileTime(): number | undefined {
+    return this.contents?.version && fileTimeOf(this.contents.version);
   }
 
   /** Notes what was opened. A new document has no contents yet. */

@@ -245,10 +245,11 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const key = recoveryKey(source);
     const format = formatOfKind[state.kind];
     const displayName = state.restored?.metadata.displayName ?? state.filename;
+    const { fileTime } = state.restored?.metadata ?? state;
     const isFirst = !this.#ownedKeys.has(key);
     this.#claim(key);
     const written = await autoRecoverManager.store.write(
-      { version: 1, source, format, displayName, createdAt },
+      { version: 1, source, format, displayName, createdAt, fileTime },
       (path) => document.checkCopy(path),
       (path, options) => document.writeCopy(path, captured.payload, options),
     );
