@@ -14,7 +14,7 @@ const { t } = createMessages({
   },
   no_access: {
     ru: "Разрешите брать данные из таблицы {address}. Они появятся у всех, кому доступен этот файл.",
-    en: "Allow data to be taken from the spreadsheet {address}. Everyone who can open this file will see them.",
+    en: "Allow data to be taken from the spreadsheet {address}. Everyone who can open this file will see it.",
     tr: "{address} tablosundan veri alınmasına izin verin. Bu dosyayı açabilen herkes verileri görür.",
     kk: "{address} кестесінен дерек алуға рұқсат беріңіз. Оларды осы файлды аша алатындардың бәрі көреді.",
   },
@@ -22,14 +22,14 @@ const { t } = createMessages({
   refused_title: { ru: "Нет доступа к таблице", en: "No access", tr: "Erişim yok", kk: "Кестеге қол жетпейді" },
   refused: {
     ru: "Таблицу, из которой берутся данные, нельзя прочитать. Попросите её владельца открыть доступ.",
-    en: "The spreadsheet that the data come from can’t be read. Ask its owner for access.",
+    en: "The spreadsheet that the data comes from can’t be read. Ask its owner for access.",
     tr: "Verilerin geldiği tablo okunamıyor. Sahibinden erişim isteyin.",
     kk: "Деректер алынатын кестені оқу мүмкін емес. Иесінен рұқсат сұраңыз.",
   },
   failed_title: { ru: "Данные не получены", en: "No data", tr: "Veri alınamadı", kk: "Дерек алынбады" },
   failed: {
     ru: "Не удалось получить данные из другой таблицы.",
-    en: "The data of the other spreadsheet couldn’t be fetched.",
+    en: "The data of the other spreadsheet couldn’t be loaded.",
     tr: "Diğer tablonun verileri alınamadı.",
     kk: "Басқа кестенің деректерін алу мүмкін болмады.",
   },

@@ -12,7 +12,7 @@ export const { t } = createMessages({
   update: { ru: "Обновить", en: "Update", tr: "Güncelle", kk: "Жаңарту" },
   unlink: {
     ru: "Отключить: данные останутся в ячейках",
-    en: "Unlink: the data stay in their cells",
+    en: "Unlink: the data stays in its cells",
     tr: "Bağlantıyı kaldır: veriler hücrelerde kalır",
     kk: "Ажырату: деректер ұяшықтарда қалады",
   },

@@ -3,6 +3,7 @@ import { release } from "node:os";
 import { basename, dirname, extname, join, resolve } from "node:path";
 import { documentTypes } from "@zorvy/constants";
 import type { ChannelListener, LogLine } from "@zorvy/desktop-ipc";
+import { toFileOperationError } from "@zorvy/files";
 import { createMessages } from "@zorvy/i18n";
 import { missingExtension, toError, withResolvers } from "@zorvy/utils";
 import { dialogs } from "../dialogs/dialogs.ts";
@@ -313,7 +314,7 @@ export class App extends Emitter<AppEvents> {
         onLog: (record) => this.emit("page-log", record),
         downloads: {
           choosePath: (targetId, name) => this.#chooseDownloadPath(targetId, name),
-          onFailure: (path, { message }) => void dialogs.errorBox(path, message),
+          onFailure: explainLostDownload,
         },
       });
       // Its windows go with a browser that breaks down. Where the application lives on without any, the next needs another.
@@ -396,4 +397,9 @@ export class App extends Emitter<AppEvents> {
       if (this.windows().every(({ isOffscreen }) => isOffscreen) && !this.#isEnding) this.emit("window-all-closed");
     });
   }
+}
+
+function explainLostDownload(path: string, error: Error): void {
+  const { title, description } = toFileOperationError(error, { path, operation: "write" }).getErrorEntry();
+  void dialogs.errorBox(title, `${basename(path)}\n\n${description}`);
 }

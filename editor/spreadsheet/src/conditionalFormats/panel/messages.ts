@@ -196,7 +196,7 @@ export const { t } = createMessages({
   },
   fault_several_cells: {
     ru: "Сравнить можно только с одной ячейкой",
-    en: "Only one cell can be compared with",
+    en: "Values can be compared with only one cell",
     tr: "Yalnızca tek bir hücreyle karşılaştırılabilir",
     kk: "Тек бір ұяшықпен салыстыруға болады",
   },
