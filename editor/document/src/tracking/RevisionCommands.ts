@@ -4,6 +4,7 @@ import { isPlainObject, nestedDifference } from "@zorvy/utils";
 import {
   type ChangeRevisionNode,
   ComplexFieldEndIdentity,
+  ComplexFieldHyperlinkIdentity,
   type DataPath,
   FieldLockNode,
   findAncestor,
@@ -191,7 +192,13 @@ export class RevisionCommands implements RevisionLayer {
   }
 
   updateElement<Node extends ModelTreeNode>(node: Node, data: Snapshot, merge = true, path: DataPath = []): Node {
-    if (node.isRoot || isOwnInsertion(node)) return this.originalCommands.updateElement(node, data, merge, path);
+    const write = () => this.originalCommands.updateElement(node, data, merge, path);
+    if (node.isRoot || isOwnInsertion(node)) return write();
+    // Files can't tell another target of a link from the insertion that the link is a part of.
+    if (ComplexFieldHyperlinkIdentity.is(node) && node.ins) {
+      this.#untracked(node, write);
+      return node;
+    }
     const fields = revisionableFieldsOf(node.constructor);
     const entries = Object.entries(data);
     const tracked = path.length ? [] : entries.filter(([name]) => fields.has(name));
@@ -314,7 +321,10 @@ export class RevisionCommands implements RevisionLayer {
   }
 
   #mark(node: ModelTreeNode, kind: "ins" | "del"): void {
-    if (!node[kind]) this.originalCommands.setNodeAsProperty(node, newRevision(), [kind]);
+    if (node[kind]) return;
+    // What is deleted of a link is the old one: files can't say that its target was changed, too.
+    if (ComplexFieldHyperlinkIdentity.is(node)) this.originalCommands.setNodeAsProperty(node, undefined, ["change"]);
+    this.originalCommands.setNodeAsProperty(node, newRevision(), [kind]);
   }
 }
 

@@ -2,7 +2,7 @@ import { FeatureFlagKey } from "@zorvy/constants";
 import { toastStore } from "@zorvy/design-system/core";
 import { featureFlags, localSession } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
-import { RevisionDisplayMode } from "@zorvy/zizove";
+import { ComplexFieldHyperlinkIdentity, RevisionDisplayMode } from "@zorvy/zizove";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
@@ -114,6 +114,23 @@ describe("while changes are tracked", () => {
     expect([editor.plainText, revisionMode.isTracking]).toEqual(["a¶", true]);
     commandManager.redo();
     expect([editor.plainText, commandManager.currentPoint === point]).toEqual(["ab¶", false]);
+  });
+
+  it.each([
+    ["an inserted link leads elsewhere without a change of its own", ins, () => {}, "b"],
+    ["a deleted one led where it did before", (runs: string) => runs, deleteBackward, "top"],
+  ])("%s", async (_, holder, act, target) => {
+    const part = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+    const code = '<w:r><w:instrText>HYPERLINK \\l "top"</w:instrText></w:r>';
+    const body = p(holder(part("begin") + code + part("separate") + run("a") + part("end")));
+    const editor = (await openTracking(body)).select("[a]");
+    const start = [...editor.document.sections[0]!.firstChild!.stableChildren].find(ComplexFieldHyperlinkIdentity.is)!;
+    command({ actionName: "retarget" }, () => edit().updateElement(start, { anchor: "b" }))();
+    act();
+    expect(editor.savedBody.match(/<w:(ins|del) |HYPERLINK [^<]*/g)).toEqual([
+      expect.anything(),
+      `HYPERLINK \\l "${target}"`,
+    ]);
   });
 
   it("marks what a namesake has inserted, however often the file is saved", async () => {
