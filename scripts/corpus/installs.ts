@@ -1,5 +1,16 @@
 import { execFileSync, spawn, spawnSync } from "node:child_process";
-import { copyFileSync, cpSync, existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from "node:fs";
+import { once } from "node:events";
+import {
+  chmodSync,
+  copyFileSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
 import { tmpdir } from "node:os";
 import { basename, dirname, join, resolve } from "node:path";
 import { makeDocument } from "@zorvy/main/testing";
@@ -45,6 +56,7 @@ class BareSystem {
     const mirror = process.env.MIRROR ? [process.env.MIRROR] : [];
     execFileSync("debootstrap", ["--variant=minbase", this.release, root, ...mirror], { stdio: "ignore" });
     this.#mount("proc", "proc", "-t", "proc");
+    chmodSync(root, 0o755);
     // What is mounted below must not show up in this machine's own folder.
     this.#mount("/dev", "dev", "--bind");
     execFileSync("mount", ["--make-private", join(root, "dev")]);
@@ -52,12 +64,12 @@ class BareSystem {
     mkdirSync(join(root, "tmp/.X11-unix"));
     this.#mount("/tmp/.X11-unix", "tmp/.X11-unix", "--bind");
     copyFileSync("/etc/resolv.conf", join(root, "etc/resolv.conf"));
-    if (existsSync(CERTIFICATES)) this.#copy(CERTIFICATES, CERTIFICATES);
     this.#run(
       "root",
       "apt-get -qq update && apt-get -qq install -y --no-install-recommends git chromium chromium-sandbox zenity xdg-utils openbox",
     );
     this.#installNode();
+    if (existsSync(CERTIFICATES)) this.#copy(CERTIFICATES, CERTIFICATES);
     this.#run("root", "useradd -m anna");
     execFileSync("git", ["clone", "-q", "--no-hardlinks", ".", join(root, "home/anna/source")]);
     const documents = join(root, "home/anna");
@@ -93,11 +105,12 @@ class BareSystem {
     const program = spawn("chroot", this.#words("anna", command), { stdio: ["ignore", "pipe", "pipe"] });
     let output = "";
     for (const stream of [program.stdout, program.stderr]) stream.on("data", (text) => (output += text));
-    const search = ["search", "--sync", "--onlyvisible", "--name", `^${title}`];
-    const environment = { ...process.env, DISPLAY };
-    const found = spawnSync("timeout", ["600", "xdotool", ...search], { env: environment });
+    const words = ["600", "xdotool", "search", "--sync", "--onlyvisible", "--name", `^${title}`];
+    const search = spawn("timeout", words, { env: { ...process.env, DISPLAY }, stdio: "ignore" });
+    program.on("exit", (status) => status && search.kill());
+    const [status] = await once(search, "exit");
     this.#run("root", "pkill -u anna || true");
-    if (found.status) throw new Error(`“${command}” shows no window for ${title}:\n${output}`);
+    if (status !== 0) throw new Error(`“${command}” shows no window for ${title}:\n${output}`);
   }
 
   #run(user: string, command: string): string {
