@@ -177,6 +177,17 @@ describe("a save writes", () => {
         ),
       ),
     ],
+    ...(["ins", "del"] as const).map((kind): [string, string, (field: FieldLockNode) => void, string] => [
+      `a tracked change of a target as settled where the link has one itself (${kind})`,
+      paragraph(field('HYPERLINK "old"')),
+      (node) => {
+        const author = { author: { name: "A" }, date: "2024-05-01T10:00:00Z" };
+        node.update({ change: { ...author, diff: { link: "new" } }, [kind]: author });
+      },
+      paragraph(
+        `<w:${kind} w:id="2" ${by}>${mark("begin")}${kind === "ins" ? code('HYPERLINK "new"') : '<w:r><w:delInstrText xml:space="preserve">HYPERLINK "old"</w:delInstrText></w:r>'}${mark("separate")}</w:${kind}>${text("1")}${mark("end")}`,
+      ),
+    ]),
     [
       "a link over two paragraphs with marks",
       paragraph(`<w:hyperlink w:anchor="b">${text("1")}</w:hyperlink>`),
