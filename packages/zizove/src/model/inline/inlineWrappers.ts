@@ -30,12 +30,7 @@ export function fillInlineWrappers(elements: TypedElement[]): TypedElement[] {
     else if (element.__closes) {
       const index = open.findLastIndex(({ wrapper }) => keyOf(wrapper.element) === element.__closes);
       const [closed] = index < 0 ? [] : open.splice(index);
-      if (!closed) continue;
-      const { wrapper, start } = closed;
-      const content = filled.splice(start);
-      // A control with nothing at all in it makes other programs call the file damaged.
-      if (!content.length && wrapper.element.sdtContent) content.push({ __type: "w:CT_R", __tag: "r", children: [] });
-      filled.push(fillWrapper(wrapper, content));
+      if (closed) filled.push(fillWrapper(closed.wrapper, filled.splice(closed.start)));
     } else filled.push(hasEdge(element) ? { ...element, children: fillInlineWrappers(element.children!) } : element);
   }
   return filled;
