@@ -2,13 +2,25 @@
 import { basename } from "node:path";
 
 const checks = import.meta.glob<{ default: (words: string[]) => Promise<void> }>("./corpus/*.ts");
-const names = Object.keys(checks).map((path) => basename(path, ".ts"));
+const sources = import.meta.glob<string>("./corpus/*.ts", { query: "?raw", import: "default" });
+
 const [name = "", ...words] = process.argv.slice(2);
 const load = checks[`./corpus/${name}.ts`];
 if (load) await (await load()).default(words);
 else {
-  console.error(`usage: npm run corpus -- ${names.join("|")} FOLDER ...`);
-  process.exitCode = 2;
+  for (const [path, read] of Object.entries(sources)) {
+    console.log(`${basename(path, ".ts")}\n${descriptionIn(await read())}\n`);
+  }
+  process.exitCode = name ? 2 : 0;
 }
 // An application that a check has started would run on.
 process.exit();
+
+/** What stands above the check's own function. */
+function descriptionIn(source: string): string {
+  const comment = source.slice(0, source.indexOf("\nexport default")).split("/**").at(-1)!;
+  return comment
+    .replace("*/", "")
+    .trim()
+    .replace(/^[ *]*/gm, "    ");
+}

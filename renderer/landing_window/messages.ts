@@ -16,7 +16,7 @@ export const { t } = createMessages({
   yesterday: { ru: "Вчера", en: "Yesterday", tr: "Dün", kk: "Кеше" },
   empty_title: {
     ru: "Здесь появятся ваши файлы",
-    en: "Your files will show up here",
+    en: "Your files will appear here",
     tr: "Dosyalarınız burada görünecek",
     kk: "Файлдарыңыз осында көрінеді",
   },
@@ -40,7 +40,7 @@ export const { t } = createMessages({
   },
   folder_failed: {
     ru: "Не удалось открыть папку",
-    en: "The folder could not be opened",
+    en: "The folder couldn’t be opened",
     tr: "Klasör açılamadı",
     kk: "Қалтаны ашу мүмкін болмады",
   },

@@ -25,7 +25,7 @@ const { t } = createMessages({
   example: { ru: "Например: 1-3, 7", en: "For example: 1-3, 7", tr: "Örneğin: 1-3, 7", kk: "Мысалы: 1-3, 7" },
   unreadable: {
     ru: "Укажите страницы так: 1-3, 7",
-    en: "Name the pages like this: 1-3, 7",
+    en: "Enter the pages like this: 1-3, 7",
     tr: "Sayfaları şöyle yazın: 1-3, 7",
     kk: "Беттерді былай көрсетіңіз: 1-3, 7",
   },

@@ -1,13 +1,14 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { crc32 } from "node:zlib";
-import { assertSurvivesSaving, editAtRandom, randomShifts } from "@zorvy/sheet-operations/testing";
+import { assertSurvivesSaving, editAtRandom, generatedWorkbooks, randomShifts } from "@zorvy/sheet-operations/testing";
 import { readWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
 import { changesBetween } from "./common/changesBetween.ts";
 import { compareShifts, type Shifted } from "./common/compareShifts.ts";
+import { findWorkbooks } from "./common/findWorkbooks.ts";
 
 /**
- * Runs 200 operations at random places of every workbook of a folder, and saves it: sheet-edits FROM TO [SEED] [shifts] [PATTERN].
+ * Runs 200 operations at random places of every workbook of a folder and of some generated ones, and saves it: sheet-edits FROM TO [SEED] [shifts] [PATTERN].
  * Names the workbooks that fail, with their seed and step. With "shifts" it only inserts and deletes rows and columns and
  * renames sheets, and holds the results against LibreOffice's: 20 times, since 200 deletions leave few formulas to compare.
  */
@@ -17,13 +18,14 @@ export default async function sheetEdits([from, to, ...words]: string[]): Promis
   const onlyShifts = words[0] === "shifts" && !!words.shift();
   const edits = onlyShifts ? { count: 20, operations: randomShifts } : { count: 200 };
   const shifted: Shifted[] = [];
-  const wanted = new RegExp(`(${words[0] ?? ""}).*\\.xlsx$`, "i");
+  const wanted = new RegExp(words[0] ?? "", "i");
+  // LibreOffice is given the files of the folder.
+  const isWanted = (name: string) => wanted.test(name) && !(onlyShifts && name in generatedWorkbooks);
   const counts = { saved: 0, failed: 0, refused: 0 };
   mkdirSync(to, { recursive: true });
   // What fails is told once, below.
   console.info = console.warn = console.error = () => {};
-  for (const name of readdirSync(from).filter((name) => wanted.test(name))) {
-    const original = readFileSync(join(from, name));
+  for await (const [name, original] of findWorkbooks(from, isWanted)) {
     const model = await readWorkbook(original);
     if (!model.ok || !model.payload.worksheet.some((sheet) => sheet)) {
       counts.refused++;

@@ -1,10 +1,11 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { readWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
 import { changesBetween } from "./common/changesBetween.ts";
+import { findWorkbooks } from "./common/findWorkbooks.ts";
 
 /**
- * Opens and saves every workbook of a folder as the application does: workbooks FROM TO [edited] [WORD...]. Names the files
+ * Opens and saves every workbook of a folder, and some generated ones, as the application does: workbooks FROM TO [edited] [WORD...]. Names the files
  * that are refused, and the parts that didn't come back byte for byte. With "edited", every part that the model holds is
  * written anew, and those are named that mean something else afterwards. Words pick files by their names.
  */
@@ -13,12 +14,12 @@ export default async function workbooks([from, to, ...words]: string[]): Promise
   const options = { rewritesAll: words[0] === "edited" };
   const wanted = options.rewritesAll ? words.slice(1) : words;
   const isWanted = (name: string) => !wanted.length || wanted.some((word) => name.includes(word));
-  const names = readdirSync(from).filter((name) => /\.xlsx$/i.test(name) && isWanted(name));
   mkdirSync(to, { recursive: true });
   let refused = 0;
   let changed = 0;
-  for (const name of names) {
-    const original = readFileSync(join(from, name));
+  let count = 0;
+  for await (const [name, original] of findWorkbooks(from, isWanted)) {
+    count++;
     const model = await readWorkbook(original);
     if (!model.ok) {
       refused++;
@@ -32,6 +33,6 @@ export default async function workbooks([from, to, ...words]: string[]): Promise
     changed += changes.length;
     for (const change of changes) console.log(`changed  ${name} ${change}`);
   }
-  console.log(`${names.length - refused} files saved, ${changed} parts changed; ${refused} files refused`);
+  console.log(`${count - refused} files saved, ${changed} parts changed; ${refused} files refused`);
   if (changed) process.exitCode = 1;
 }

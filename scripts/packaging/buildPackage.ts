@@ -4,6 +4,7 @@ import { copyFile, cp, mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } 
 import { tmpdir } from "node:os";
 import { basename, dirname, extname, join } from "node:path";
 import { promisify } from "node:util";
+import { gzipSync } from "node:zlib";
 import { documentTypes } from "@zorvy/constants";
 import { desktopEntryText } from "@zorvy/desktop-shell";
 import { cleanUpText, installCommandText, installPolicyText } from "./installCommand.ts";
@@ -35,8 +36,9 @@ const DEPENDS = [
   "libstdc++6",
   "chromium | chromium-browser | google-chrome-stable | microsoft-edge-stable",
   "zenity | kdialog",
-  "pkexec | policykit-1",
 ];
+/** What asks for the password of an administrator. */
+const DEPENDS_OF_UPDATER = ["pkexec | policykit-1"];
 const RECOMMENDS = ["xdg-utils", "libglib2.0-bin", "cups-client", "dbus"];
 
 /** Packs what was built together with the Node.js that runs this script. Returns the package's path. */
@@ -68,17 +70,23 @@ export async function buildPackage({
     }
     await write(join(shared, "applications", `${name}.desktop`), desktopEntryText(entry));
     await copy(join(built, "renderer/icon.svg"), join(shared, "icons/hicolor/scalable/apps", `${name}.svg`));
+    // Some desktops can't draw the other.
+    await copy("scripts/packaging/icon.png", join(shared, "icons/hicolor/256x256/apps", `${name}.png`));
     await write(join(shared, "doc", name, "copyright"), await licences(built));
+    await write(join(shared, "doc", name, "changelog.gz"), gzipSync(changelogText(name, title, version), { level: 9 }));
+    await write(join(shared, "lintian/overrides", name), overridesText(name));
     // Tells the updater what kind of package this copy came in.
     const marker = { schemaVersion: 1, platform: "debian", arch: "x64" };
-    await write(join(root, "etc", name, "update-target.json"), JSON.stringify(marker));
-    await write(join(root, "DEBIAN/control"), controlText(name, title, version, await sizeOf(root)));
+    const markerPath = `/etc/${name}/update-target.json`;
+    await write(join(root, markerPath), JSON.stringify(marker));
+    await write(join(root, "DEBIAN/conffiles"), `${markerPath}\n`);
+    await write(join(root, "DEBIAN/control"), controlText({ name, title, version, hasUpdater }, await sizeOf(root)));
     // Whatever this user's files are like, all users must be able to read the installed ones.
     await run("chmod", ["-R", "u=rwX,go=rX", root]);
 
     await mkdir(folder, { recursive: true });
     const path = join(folder, `${name}_${version}_${ARCHITECTURE}.deb`);
-    await run("dpkg-deb", ["--root-owner-group", "-Zzstd", "--build", root, path]);
+    await run("dpkg-deb", ["--root-owner-group", "-Zxz", "--build", root, path]);
     return path;
   } finally {
     await rm(root, { recursive: true, force: true });
@@ -87,7 +95,6 @@ export async function buildPackage({
 
 async function copyApplication(built: string, home: string): Promise<void> {
   for (const part of ["main", "renderer"]) await copyBuilt(part, built, home);
-  await cp("node_modules/systeminformation", join(home, "node_modules/systeminformation"), { recursive: true });
   await copy(process.execPath, join(home, "node"));
 }
 
@@ -101,26 +108,50 @@ async function copyBuilt(part: string, built: string, home: string): Promise<voi
 async function licences(built: string): Promise<string> {
   const ofNode = [join(dirname(process.execPath), "../LICENSE"), "/usr/share/doc/nodejs/LICENSE"].find(existsSync);
   if (!ofNode) throw new Error("Node.js comes without the text of its licence.");
-  const files = [join(built, "LICENCES.txt"), "node_modules/systeminformation/LICENSE", ofNode];
+  const files = [join(built, "LICENCES.txt"), ofNode];
   return (await Promise.all(files.map((file) => readFile(file, "utf8")))).join("\n\n");
 }
 
-function controlText(name: string, title: string, version: string, bytes: number): string {
+type PackageFacts = Pick<PackageOptions, "name" | "title" | "version" | "hasUpdater">;
+
+function controlText({ name, title, version, hasUpdater }: PackageFacts, bytes: number): string {
+  const depends = [...DEPENDS, ...(hasUpdater ? DEPENDS_OF_UPDATER : [])];
   return `Package: ${name}
 Version: ${version}
 Architecture: ${ARCHITECTURE}
-Maintainer: ${title}
+Maintainer: ${maintainerOf(title)}
 Section: editors
 Priority: optional
 Installed-Size: ${Math.ceil(bytes / 1024)}
-Depends: ${DEPENDS.join(", ")}
+Depends: ${depends.join(", ")}
 Recommends: ${RECOMMENDS.join(", ")}
 Description: Editor of text documents and workbooks
  ${title} edits .docx and .xlsx files on the user's own machine.
 `;
 }
 
-async function write(path: string, text: string, mode = 0o644): Promise<void> {
+/** Who answers for a package; Debian's own tools read the address from the same place. */
+function maintainerOf(title: string): string {
+  return `${title} <${process.env.DEBEMAIL || "nobody@example.org"}>`;
+}
+
+function changelogText(name: string, title: string, version: string): string {
+  const date = new Date().toUTCString().replace("GMT", "+0000");
+  return `${name} (${version}) stable; urgency=medium\n\n  * Release ${version}.\n\n -- ${maintainerOf(title)}  ${date}\n`;
+}
+
+/** What the checks of Debian's own archive object to, and what is right for a package from elsewhere. */
+function overridesText(name: string): string {
+  const tags = [
+    "copyright-file-contains-full-apache-2-license",
+    "dir-or-file-in-opt",
+    "embedded-library",
+    "unstripped-binary-or-object",
+  ];
+  return tags.map((tag) => `${name}: ${tag}\n`).join("");
+}
+
+async function write(path: string, text: string | Uint8Array, mode = 0o644): Promise<void> {
   await mkdir(dirname(path), { recursive: true });
   await writeFile(path, text, { mode });
 }

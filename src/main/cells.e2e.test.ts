@@ -18,7 +18,7 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.type("Всего\t=СУММ(");
     await window.drag(await window.placeOf("B2"), await window.placeOf("B3"));
     await window.type(")\t");
-    await window.press("Alt+Equal");
+    await window.press("Alt+Equal", "Enter");
     expect(await values("B4", "C4")).toEqual(["75000", "79500.5"]);
     expect((await window.cell("B4"))?.f?.v_).toBe("SUM(B2:B3)");
 
@@ -39,6 +39,9 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     expect(await values("D3")).toEqual(["43125.625"]);
     await window.press("Mod+KeyZ");
     expect(await values("D3")).toEqual([undefined]);
+    // This is what a screen reader reads out.
+    await window.click(await window.placeOf("C3"));
+    await expect.poll(() => window.evaluate("document.activeElement.ariaLabel")).toBe("C3, 34500,5");
   });
 
   test("columns are dragged by their headers, and arrows point at cells for a formula", async () => {

@@ -75,6 +75,18 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     await expectText("alpha beta alpha gamma[ray]¶");
   });
 
+  test("a finger that rests opens the menu, selects a word, and drags what is selected", async () => {
+    await clear();
+    await window.type("alpha beta gamma");
+    const beforeMove = () => window.find("[role=menu]");
+    await window.touch(await window.pointAt("al|pha"), undefined, { beforeMove });
+    await expectText("[alpha] beta gamma¶");
+    await window.press("Escape");
+    await window.touch(await window.pointAt("al|pha"), await window.pointAt("gamma|"), { beforeMove });
+    await expectText(" beta gamma[alpha]¶");
+    await window.waitFor(`!document.querySelector("[role=menu]")`);
+  });
+
   test("a screenshot is pasted and saved", async () => {
     await clear();
     await offer("image/png", png);

@@ -234,12 +234,13 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     const window = await application.create();
     await window.resize(1366, 700);
     const placeOf = (name: string) => window.find(`.zrv-toolbar :is([data-action="${name}"], [data-menu="${name}"])`);
-    await placeOf("trackChanges");
-    const place = await placeOf("insertTable");
+    const placesNow = async () => [await placeOf("insertTable"), await placeOf("trackChanges")];
+    const places = await placesNow();
     await window.click(`.zrv-toolbar [data-menu="insertTable"]`);
     await window.click(".zrv-size-grid");
-    await placeOf("cellAlignment");
-    expect(await placeOf("insertTable")).toEqual(place);
+    await window.click(`[data-menu="moreTools"]`);
+    await window.find(`.zrv-toolbar-rest [data-menu="cellAlignment"]`);
+    expect(await placesNow()).toEqual(places);
   });
 
   test.each(allowedLocales)("in %s the smallest window has room for everything, and is accessible", async (locale) => {

@@ -152,6 +152,18 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     await expect.poll(() => window.window.isDestroyed()).toBe(true);
   });
 
+  test("one button takes change after change, also where a table brings tools of its own", async () => {
+    const table = `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid><w:tr><w:tc>${changed(2)}</w:tc></w:tr></w:tbl>`;
+    const { window } = await open(packBody(changed(1) + table + changed(3)));
+    await window.resize(1600, 900);
+    await window.clickAt("ново|е1");
+    const { x, y, width, height } = await window.find("[role=toolbar] [data-action=acceptChange]");
+    for (const text of ["1: новое1¶пункт 2: |новое2", "2: новое2¶пункт 3: |новое3", "3: |новое3¶"]) {
+      await window.click({ x: x + width / 2, y: y + height / 2 });
+      await expect.poll(() => window.text()).toContain(text);
+    }
+  });
+
   test("cards and the caret lead to each other in a long list, of which little is rendered", async () => {
     const { window } = await open(packBody(Array.from({ length: 300 }, (_, index) => changed(index)).join("")));
     await window.clickAt("новое200");

@@ -178,6 +178,8 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     await window.compose("語");
     await window.clickAt("|é");
     await text().toBe("|é日本語конец¶");
+    // This is what a screen reader reads out.
+    await expect.poll(() => window.evaluate("document.activeElement.value")).toBe("é日本語конец");
 
     await run("setxkbmap", ["ru", "-variant", ""]);
     await press("37+56", "47");

@@ -31,6 +31,7 @@ export { fileFeature } from "./file/fileFeature.ts";
 export { saveStateFeature } from "./file/saveStateFeature.ts";
 export { saveStateText } from "./file/saveStateText.ts";
 export { offeredFonts } from "./fonts/offeredFonts.ts";
+export { contextMenuStore } from "./frame/ContextMenuStore.ts";
 export { EditorPage } from "./frame/EditorPage.tsx";
 export { FrameStore, frameStore } from "./frame/FrameStore.ts";
 export { HeldInput } from "./frame/HeldInput.ts";

@@ -1,5 +1,5 @@
 export { DocumentKind } from "./DocumentKind.ts";
 export { documentTypes } from "./documentTypes.ts";
 export { FeatureFlagKey } from "./FeatureFlagKey.ts";
-export { product } from "./product.ts";
+export { menuTexts, product } from "./product.ts";
 export { TestApiRequest } from "./TestApiRequest.ts";

@@ -292,15 +292,24 @@ describe.skipIf(reason)("windows", () => {
     const window = await open();
     const path = join(process.env.XDG_CONFIG_HOME!, "Отчёт.pdf");
     const saveFile = vi.spyOn(dialogs, "saveFile").mockResolvedValue(path);
-    await run(
-      window,
-      `Object.assign(document.createElement("a"), {
-      href: URL.createObjectURL(new Blob(["содержимое"])),
-      download: "Отчёт.pdf",
-    }).click()`,
-    );
+    const download = (source: Window) =>
+      run(
+        source,
+        `Object.assign(document.createElement("a"), {
+          href: URL.createObjectURL(new Blob(["содержимое"])),
+          download: "Отчёт.pdf",
+        }).click()`,
+      );
+    await download(window);
     await expect.poll(() => readFileSync(path, "utf8")).toBe("содержимое");
     expect(saveFile.mock.calls[0]![0].defaultPath).toMatch(/Отчёт\.pdf$/);
+
+    const errorBox = vi.spyOn(dialogs, "errorBox").mockResolvedValue();
+    saveFile.mockResolvedValue(join(path, "Отчёт.pdf"));
+    await download(await open());
+    const told = ["Неверный путь к файлу", expect.stringMatching(/^Отчёт\.pdf\n\nПуть/)];
+    await expect.poll(() => errorBox.mock.lastCall).toEqual(told);
+
     const asked = next(window, "close");
     void run(window, "window.close()").catch(() => {});
     await asked;

@@ -49,9 +49,12 @@ const { t } = createMessages({
 /** The system's dialogs. Those with a window hold up that window alone, and none holds up the program. */
 export class ZorvyDialog {
   readonly #window: Window | undefined;
+  readonly #title: string | undefined;
 
-  constructor(window?: Window) {
+  /** A message that isn't about the window's own document has another `title` than the window. */
+  constructor(window?: Window, title?: string) {
     this.#window = window;
+    this.#title = title;
   }
 
   /** Shows a message and returns the role of the pressed button. Dismissing it counts as the button that cancels. */
@@ -71,6 +74,7 @@ export class ZorvyDialog {
       {
         type: BOX_TYPES[severity],
         message: title,
+        ...(this.#title && { title: this.#title }),
         detail: fileName ? `${fileName}\n\n${description}` : description,
         buttons: buttons.map(({ text }) => text),
         defaultIndex: 0,

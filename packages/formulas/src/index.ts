@@ -19,6 +19,7 @@ export {
   usualNumberSettings,
 } from "./formats/formatSettings.ts";
 export { type NumberFormatter, numberFormatterOf } from "./formats/numberFormatterOf.ts";
+export { readTypedFormat } from "./formats/readTypedFormat.ts";
 export {
   type FunctionCategory,
   type FunctionDeclaration,

@@ -20,13 +20,13 @@ export function formatDay(time: number, now = Date.now()): string {
   return date.toLocaleDateString(getLocale(), { day: "numeric", month: "long", year: hasYear ? "numeric" : undefined });
 }
 
-/** "09:05" */
-export function formatTime(time: number): string {
-  return new Date(time).toLocaleTimeString(digitsLocale(), { timeStyle: "short" });
+/** "09:05", or "09:05:30" */
+export function formatTime(time: number, hasSeconds = false): string {
+  return new Date(time).toLocaleTimeString(digitsLocale(), { timeStyle: hasSeconds ? "medium" : "short" });
 }
 
-/** "24.12.2026, 09:05" */
-export function formatDateTime(time: number): string {
+/** "24.12.2026, 09:05", or "24.12.2026, 09:05:30" */
+export function formatDateTime(time: number, hasSeconds = false): string {
   const date = new Date(time).toLocaleDateString(digitsLocale(), { year: "numeric", month: "2-digit", day: "2-digit" });
-  return `${date}, ${formatTime(time)}`;
+  return `${date}, ${formatTime(time, hasSeconds)}`;
 }

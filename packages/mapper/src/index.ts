@@ -36,7 +36,7 @@ export { readFieldText } from "./layout/paragraph/fieldText.ts";
 export { contains, distanceTo, turnBox } from "./projection/boxes.ts";
 export { charactersOf, getCursorByOffset } from "./projection/characters.ts";
 export { findGridLineRange } from "./projection/findGridLineRange.ts";
-export { findLineBeyond, firstLineOn, outerFlowOf } from "./projection/findLine.ts";
+export { columnOf, findLineBeyond, firstLineOn } from "./projection/findLine.ts";
 export { hitPage, type PageHit } from "./projection/hitPage.ts";
 export {
   angleOf,

@@ -36,7 +36,7 @@ export class RangeIndex<Item> {
   }
 
   #toEntry(range: Range, item: Item): Entry<Item> {
-    const { minX, minY, maxX, maxY } = toBox(range);
+    const [minY, minX, maxY, maxX] = limitRangeToGrid(range);
     return { minX, minY, maxX, maxY, item, order: this.#count++ };
   }
 }

@@ -28,16 +28,34 @@ export function toA1Text(range: Range): string {
 
 /** Reads what `toA1Text` writes, also with "$" and with its corners exchanged. Nothing for what isn't on a sheet. */
 export function fromA1Text(text: string): Range | undefined {
-  const corners = text.split(":").map(readCorner);
-  const [from, to] = [corners[0], corners.at(-1)];
-  if (!from || !to || corners.length > 2) return undefined;
-  const isSameForm = from.every((line, axis) => line < 0 === to[axis]! < 0);
-  if (!isSameForm || (corners.length === 1 && from.includes(-1))) return undefined;
+  const colon = text.indexOf(":");
+  const from = readCorner(text, 0, colon < 0 ? text.length : colon);
+  const to = colon < 0 ? from : readCorner(text, colon + 1, text.length);
+  if (!from || !to) return undefined;
+  const isSameForm = from[0] < 0 === to[0] < 0 && from[1] < 0 === to[1] < 0;
+  if (!isSameForm || (colon < 0 && (from[0] < 0 || from[1] < 0))) return undefined;
   return [Math.min(from[0], to[0]), Math.min(from[1], to[1]), Math.max(from[0], to[0]), Math.max(from[1], to[1])];
 }
 
-function readCorner(text: string): [row: number, col: number] | undefined {
-  const [, letters = "", digits] = /^(?:\$?([A-Z]{1,3}))?(?:\$?0*([1-9]\d*))?$/i.exec(text) ?? [];
-  const [row, col] = [Number(digits ?? 0) - 1, columnIndex(letters)];
-  return (letters || digits) && row < MAX_ROWS && col < MAX_COLUMNS ? [row, col] : undefined;
+/** Reads "B3", "B" or "3" between two places of a text. A sheet may have 50,000 of them, which is too many for a pattern. */
+function readCorner(text: string, start: number, end: number): [row: number, col: number] | undefined {
+  const afterSign = (at: number) => (text[at] === "$" ? at + 1 : at);
+  const firstLetter = afterSign(start);
+  let at = firstLetter;
+  let col = 0;
+  for (; at < end && isLetter(text.charCodeAt(at)); at++) col = col * 26 + (text.charCodeAt(at) & 31);
+  if (at - firstLetter > 3) return undefined;
+  if (at === end && col) return col <= MAX_COLUMNS ? [-1, col - 1] : undefined;
+  let row = 0;
+  for (at = afterSign(col ? at : start); at < end; at++) {
+    const digit = text.charCodeAt(at) - 0x30;
+    if (digit < 0 || digit > 9) return undefined;
+    row = row * 10 + digit;
+  }
+  return row > 0 && row <= MAX_ROWS && col <= MAX_COLUMNS ? [row - 1, col - 1] : undefined;
+}
+
+function isLetter(code: number): boolean {
+  const capital = code & ~0x20;
+  return capital >= 0x41 && capital <= 0x5a;
 }

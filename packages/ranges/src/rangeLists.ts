@@ -7,7 +7,8 @@ import { RangeIndex } from "./RangeIndex.ts";
 export function uniteRanges(ranges: readonly Range[]): Range[] {
   const taken = new RangeIndex<Range>();
   const pieces: Range[] = [];
-  for (const range of ranges.map(limitRangeToGrid).sort(compareRanges)) {
+  // Thousands of neighbours, as merged cells are, are a few ranges once they are joined.
+  for (const range of joinNeighbours(ranges.map(limitRangeToGrid)).sort(compareRanges)) {
     for (const piece of taken.search(range).reduce(cutOut, [range])) {
       taken.add(piece, piece);
       pieces.push(piece);

@@ -38,6 +38,7 @@ export { moveLines } from "./clipboard/moveLines.ts";
 export { type PastedCell, type PastedLook, type PastedTable, pasteCells } from "./clipboard/pasteCells.ts";
 export { pasteRanges, rangesInLine } from "./clipboard/pasteRanges.ts";
 export { type PasteKind, pasteSpecial } from "./clipboard/pasteSpecial.ts";
+export { snapFill } from "./clipboard/snapFill.ts";
 export { commentIndexOf, type Note, noteIndexOf, type Thread, threadsOf } from "./comments/commentIndexOf.ts";
 export { setNote } from "./comments/setNote.ts";
 export {
@@ -114,11 +115,20 @@ export {
   deleteSheet,
   moveSheet,
   renameSheet,
+  setActiveSheet,
   setSheetColor,
   setSheetHidden,
   setSheetProtection,
 } from "./sheets/sheets.ts";
-export { deleteCells, deleteColumns, deleteRows, insertCells, insertColumns, insertRows } from "./shifts/shiftCells.ts";
+export {
+  deleteCells,
+  deleteColumns,
+  deleteRows,
+  insertCells,
+  insertColumns,
+  insertRows,
+  mergesTornBy,
+} from "./shifts/shiftCells.ts";
 export { areasToFit } from "./sizes/areasToFit.ts";
 export { fitRowHeights } from "./sizes/fitRowHeights.ts";
 export { hiddenRuns, setRowsColumnsVisibility, showableRuns } from "./sizes/setRowsColumnsVisibility.ts";
@@ -155,6 +165,7 @@ export {
   type Validation,
   type ValidationNode,
   validationAt,
+  validationFormulaAt,
   validationId,
   validationIndexOf,
   validationsOf,

@@ -31,6 +31,7 @@ export {
   TextIdentity,
   TocIdentity,
   TreePictureIdentity,
+  UnsupportedComplexFieldIdentity,
   UnsupportedRunChildIdentity,
 } from "./common/identities.ts";
 export { ModelNode } from "./common/ModelNode.ts";
@@ -112,6 +113,7 @@ export {
 export { BookmarkNode } from "./model/inline/BookmarkNode.ts";
 export { BreakNode, type BreakType } from "./model/inline/BreakNode.ts";
 export { findRenderStyleWith } from "./model/inline/findRenderStyle.ts";
+export { edgesOfRest } from "./model/inline/inlineWrappers.ts";
 export { isFormula, isShownRaw } from "./model/inline/isShownRaw.ts";
 export { NoBreakHyphenNode } from "./model/inline/NoBreakHyphenNode.ts";
 export type { SpellingError, SpellingErrorEntry } from "./model/inline/SpellingError.ts";

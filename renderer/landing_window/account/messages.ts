@@ -8,7 +8,7 @@ export const { t: accountText } = createMessages({
     kk: "Аккаунтыңызға кіріңіз",
   },
   intro_description: {
-    ru: "Комментарии и правки в документах будут подписаны вашим именем.",
+    ru: "Комментарии и изменения в документах будут подписаны вашим именем.",
     en: "Your comments and changes in documents will carry your name.",
     tr: "Belgelerdeki yorumlarınız ve değişiklikleriniz adınızı taşır.",
     kk: "Құжаттардағы пікірлеріңіз бен түзетулеріңізге атыңыз жазылады.",
@@ -49,7 +49,7 @@ export const { t: accountText } = createMessages({
   },
   auth_window_description: {
     ru: "Оно открылось поверх этого. Если его не видно, поищите среди других окон.",
-    en: "It has opened over this one. If you can't see it, look among your other windows.",
+    en: "It has opened over this one. If you can’t see it, look among your other windows.",
     tr: "Bu pencerenin üzerinde açıldı. Görünmüyorsa diğer pencerelerin arasına bakın.",
     kk: "Ол осы терезенің үстінде ашылды. Көрінбесе, басқа терезелердің арасынан іздеңіз.",
   },
@@ -61,7 +61,7 @@ export const { t: accountText } = createMessages({
   },
   auth_browser_description: {
     ru: "Страница входа вашей организации открылась там. После входа вы вернётесь сюда.",
-    en: "Your organisation's sign-in page has opened there. It will bring you back here.",
+    en: "Your organisation’s sign-in page has opened there. It will bring you back here.",
     tr: "Kuruluşunuzun oturum açma sayfası orada açıldı. Sonra buraya döneceksiniz.",
     kk: "Ұйымыңыздың кіру беті сонда ашылды. Кіргеннен кейін осында ораласыз.",
   },
@@ -73,13 +73,13 @@ export const { t: accountText } = createMessages({
   },
   auth_error_title: {
     ru: "Не удалось войти",
-    en: "The sign-in has failed",
+    en: "Couldn’t sign in",
     tr: "Oturum açılamadı",
     kk: "Кіру мүмкін болмады",
   },
   idora_unavailable: {
     ru: "Служба входа недоступна",
-    en: "The sign-in service is out of reach",
+    en: "The sign-in service is unavailable",
     tr: "Oturum açma hizmetine ulaşılamıyor",
     kk: "Кіру қызметі қолжетімсіз",
   },
@@ -93,13 +93,13 @@ export const { t: accountText } = createMessages({
   },
   error_storage: {
     ru: "Не удалось сохранить вход на этом компьютере. Проверьте, есть ли на диске место.",
-    en: "The sign-in could not be stored on this computer. Check whether the disk has room.",
+    en: "The sign-in couldn’t be saved on this computer. Check whether there is free disk space.",
     tr: "Oturum bu bilgisayarda saklanamadı. Diskte yer olup olmadığını denetleyin.",
     kk: "Кіру осы компьютерде сақталмады. Дискіде орын бар-жоғын тексеріңіз.",
   },
   error_browser: {
     ru: "Браузер не открылся. Проверьте, какой браузер выбран в системе.",
-    en: "Your browser didn't open. Check which browser the system uses.",
+    en: "Your browser didn’t open. Check which browser the system uses.",
     tr: "Tarayıcınız açılmadı. Sistemin hangi tarayıcıyı kullandığını denetleyin.",
     kk: "Браузер ашылмады. Жүйеде қай браузер таңдалғанын тексеріңіз.",
   },
@@ -111,13 +111,13 @@ export const { t: accountText } = createMessages({
   },
   error_expired: {
     ru: "Время входа истекло. Войдите ещё раз.",
-    en: "The sign-in has expired. Please sign in once more.",
+    en: "The sign-in has expired. Please sign in again.",
     tr: "Oturumun süresi doldu. Lütfen yeniden oturum açın.",
     kk: "Кіру мерзімі өтіп кетті. Қайта кіріңіз.",
   },
   error_other: {
     ru: "Служба входа ответила не так, как ожидалось. Попробуйте снова чуть позже.",
-    en: "The sign-in service gave an unexpected answer. Try again in a little while.",
+    en: "The sign-in service gave an unexpected answer. Try again a little later.",
     tr: "Oturum açma hizmeti beklenmedik bir yanıt verdi. Biraz sonra yeniden deneyin.",
     kk: "Кіру қызметі күтпеген жауап берді. Сәл кейінірек қайта көріңіз.",
   },

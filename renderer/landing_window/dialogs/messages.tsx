@@ -62,17 +62,17 @@ const { t, Message } = createMessages({
   delete: { ru: "Переместить в корзину", en: "Move to trash", tr: "Çöp kutusuna taşı", kk: "Себетке жылжыту" },
   destroy_title: {
     ru: "Удалить файл навсегда?",
-    en: "Delete the file for good?",
+    en: "Delete the file permanently?",
     tr: "Dosya kalıcı olarak silinsin mi?",
     kk: "Файлды біржола жою керек пе?",
   },
   confirm_destroy: {
     ru: "Файл {name} нельзя переместить в корзину. Его можно только удалить навсегда — отменить это не получится",
-    en: "{name} can’t be moved to the trash. It can only be deleted for good, and this can’t be undone",
+    en: "{name} can’t be moved to the trash. It can only be deleted permanently, and this can’t be undone",
     tr: "{name} çöp kutusuna taşınamıyor. Yalnızca kalıcı olarak silinebilir ve bu işlem geri alınamaz",
     kk: "{name} файлын себетке жылжыту мүмкін емес. Оны тек біржола жоюға болады, бұл әрекет қайтарылмайды",
   },
-  destroy: { ru: "Удалить навсегда", en: "Delete for good", tr: "Kalıcı olarak sil", kk: "Біржола жою" },
+  destroy: { ru: "Удалить навсегда", en: "Delete permanently", tr: "Kalıcı olarak sil", kk: "Біржола жою" },
 
   remove_title: {
     ru: "Удалить из недавних?",
@@ -98,7 +98,7 @@ const { t, Message } = createMessages({
 
   "name-taken": {
     ru: "В этой папке уже есть файл с таким названием",
-    en: "This folder already has a file of that name",
+    en: "This folder already has a file with this name",
     tr: "Bu klasörde aynı adlı bir dosya zaten var",
     kk: "Бұл қалтада осындай атаулы файл бар",
   },

@@ -10,7 +10,7 @@ export const { t } = createMessages({
     kk: "Сіз жобада жазып отырсыз",
   },
   DRAFT_FIRST_USE_text: {
-    ru: "Исходный файл не меняется. Чтобы не потерять правки, сохраните черновик как копию.",
+    ru: "Исходный файл не меняется. Чтобы не потерять изменения, сохраните черновик как копию.",
     en: "The original file doesn’t change. Save the draft as a copy to keep your edits.",
     tr: "Özgün dosya değişmez. Düzenlemelerinizi korumak için taslağı kopya olarak kaydedin.",
     kk: "Бастапқы файл өзгермейді. Түзетулерді сақтау үшін жобаны көшірме ретінде сақтаңыз.",
@@ -28,13 +28,13 @@ export const { t } = createMessages({
     kk: "Оны «Кірістіру» мәзірінен қосып, бір рет басып жаңартыңыз.",
   },
   PICTURE_TEXT_WRAP_WHATS_NEW: {
-    ru: "Текст обтекает рисунки",
+    ru: "Текст обтекает изображения",
     en: "Text flows around pictures",
     tr: "Metin resimlerin etrafından akar",
     kk: "Мәтін суреттерді орап өтеді",
   },
   PICTURE_TEXT_WRAP_WHATS_NEW_text: {
-    ru: "Выберите рисунок и решите, где пойдёт текст: вокруг, сверху и снизу или поверх.",
+    ru: "Выберите изображение и решите, где пойдёт текст: вокруг, сверху и снизу или поверх.",
     en: "Select a picture and choose where the text goes: around it, above and below, or over it.",
     tr: "Bir resim seçin ve metnin nereden akacağını belirleyin.",
     kk: "Суретті таңдап, мәтін қайда жүретінін белгілеңіз.",

@@ -158,8 +158,15 @@ export class DrivenWindow {
     await this.#point("mouseReleased", end, { ...held, clickCount: 1 });
   }
 
-  /** Puts a finger down at a place, and lifts it at another one. Without that it is a tap. `rests` keeps it from being a flick. */
-  async touch(from: Place, to: Place = from, { rests = false } = {}): Promise<void> {
+  /**
+   * Puts a finger down at a place, and lifts it at another one. Without that it is a tap. `rests` keeps it from being a flick,
+   * and `beforeMove` runs while it is still where it came down.
+   */
+  async touch(
+    from: Place,
+    to: Place = from,
+    { rests = false, beforeMove }: { rests?: boolean; beforeMove?(): Promise<unknown> } = {},
+  ): Promise<void> {
     const session = await this.session();
     const [start, end] = [await this.#locate(from), await this.#locate(to)];
     // The page learns these times, so that a flick stays one on a busy machine.
@@ -169,6 +176,7 @@ export class DrivenWindow {
       return session.ask("Input.dispatchTouchEvent", { type, touchPoints, timestamp });
     };
     await dispatch("touchStart", [start]);
+    await beforeMove?.();
     for (let step = 1; step <= DRAG_STEPS && to !== from; step++) {
       const along = (axis: keyof Point) => start[axis] + ((end[axis] - start[axis]) * step) / DRAG_STEPS;
       await dispatch("touchMove", [{ x: along("x"), y: along("y") }]);

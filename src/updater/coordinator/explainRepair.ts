@@ -5,13 +5,13 @@ import { createMessages } from "@zorvy/i18n";
 const { t } = createMessages({
   repair_title: {
     ru: "{application} нужно установить заново",
-    en: "{application} has to be installed anew",
+    en: "{application} has to be reinstalled",
     tr: "{application} yeniden yüklenmeli",
     kk: "{application} қайта орнатылуы керек",
   },
   repair_description: {
     ru: "Обновление не завершилось, и приложение не запускается. Ваши документы не пострадали.",
-    en: "An update was not completed, and the application doesn’t start. Your documents are safe.",
+    en: "An update wasn’t completed, and the application doesn’t start. Your documents are safe.",
     tr: "Güncelleme tamamlanmadı ve uygulama başlamıyor. Belgeleriniz güvende.",
     kk: "Жаңарту аяқталмады, сондықтан қолданба іске қосылмайды. Құжаттарыңыз сақтаулы.",
   },

@@ -224,6 +224,19 @@ describe("pasting a table", () => {
     expect(rowsOf(editor).replaceAll("\t", " ").replaceAll("\n", "/")).toBe(expected);
   });
 
+  it.each<[string, [number, number], [number, number], string, string]>([
+    ["rows between others", [0, 0], [0, 1], "f|", "c¶d¶a¶b¶e¶f¶x¶"],
+    ["a table into text", [0, 2], [0, 1], "x|", "x¶a¶b¶c¶d¶e¶f¶¶"],
+    ["but not cells alone", [0, 0], [1, 1], "f|", "a¶¶c¶d¶e¶b¶x¶"],
+  ])("moves %s", async (_, rows, columns, target, expected) => {
+    const editor = await openEditor(table(["a", "b"], ["c", "d"], ["e", "f"]) + p("x"));
+    selectCells(editor, "a", rows, columns);
+    const fragment = copy();
+    editor.run(() => cutRanges(editorSelection.ranges));
+    editor.select(target).run(() => pasteFragment(fragment));
+    expect(editor.plainText).toBe(expected);
+  });
+
   it("adds no empty paragraph behind it", async () => {
     const editor = await openEditor(table(["a", "b"], ["c", "d"]) + p("x") + p("y"));
     selectCells(editor, "a", [0, 1], [1, 1]);

@@ -1,13 +1,28 @@
 import type { Range } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
+import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { selectedCells } from "../places/selectedNodes.ts";
+import { rectAround } from "../places/TableRect.ts";
+import { tracksTables } from "../tables/structure/reshape.ts";
+import { hasWholeRows, removeRowsOf } from "../tables/structure/rows.ts";
 import { openGap } from "../typing/deleteRange.ts";
 import { goOnIn, lookOf } from "../typing/insertion.ts";
 import { widenRange } from "./copy/widenRange.ts";
 
-/** Deletes all that a copy of some ranges has. Where they are the selection, a caret is left of that. */
+/**
+ * Deletes all that a copy of some ranges has, whole rows and tables too. Where they are the selection, a caret is left of that.
+ * While changes are tracked and those of rows aren't, only the text of rows goes: then it can come back.
+ */
 export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[]) => {
   const isSelected = editorSelection.ranges === ranges;
+  const rect = ranges[0]!.isCellRange ? rectAround(selectedCells(ranges)) : undefined;
+  if (rect && hasWholeRows(rect) && (!trackingSwitch.isTracking || tracksTables())) {
+    if (isSelected) editorSelection.select([]);
+    const caret = removeRowsOf(rect);
+    if (isSelected) editorSelection.setCaret(caret);
+    return;
+  }
   const lookNow = lookOf(ranges[0]!.from.node);
   const gaps = ranges
     .map(widenRange)

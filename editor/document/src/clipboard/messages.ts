@@ -17,9 +17,9 @@ export const { t } = createMessages({
     kk: "Барлығы қойылған жоқ",
   },
   left_out_why: {
-    ru: "Некоторые сноски, диаграммы, рисунки, ссылки или комментарии нельзя перенести в это место.",
-    en: "Some notes, charts, pictures, links or comments can't be carried to this place.",
+    ru: "Некоторые сноски, диаграммы, изображения, ссылки или комментарии нельзя перенести в это место.",
+    en: "Some notes, charts, pictures, links or comments can’t be pasted here.",
     tr: "Bazı dipnotlar, grafikler, resimler, bağlantılar veya yorumlar buraya taşınamıyor.",
-    kk: "Кейбір ескертпелерді, диаграммаларды, суреттерді, сілтемелерді не пікірлерді бұл жерге көшіру мүмкін емес.",
+    kk: "Кейбір түсіндірмелерді, диаграммаларды, суреттерді, сілтемелерді не пікірлерді бұл жерге көшіру мүмкін емес.",
   },
 });

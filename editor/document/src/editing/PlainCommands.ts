@@ -5,6 +5,7 @@ import {
   CommentRangeIdentity,
   type DataOf,
   type DataPath,
+  edgesOfRest,
   hasVisibleContent,
   ModelNode,
   type ModelTreeNode,
@@ -25,13 +26,15 @@ import {
   type TableStylingProps,
   TextIdentity,
   type TextNode,
+  UnsupportedTreeNode,
   valueAt,
 } from "@zorvy/zizove";
 import { deletionOf, unionOf } from "../instructions/applyInstruction.ts";
 import { REMOVED, TreeOp } from "../instructions/Instruction.ts";
 import { essenceOf, isBlank, ownDataOf, removalOf, toData } from "../instructions/snapshots.ts";
 import { commandManager } from "./CommandManager.ts";
-import { canJoin } from "./canJoin.ts";
+import { canJoin, isSameData } from "./canJoin.ts";
+import { type ControlEdges, controlsAround, otherEdgeOf } from "./controlsAround.ts";
 import { isOpening, marksIn, partnerOf, refugeFor } from "./pairs.ts";
 
 /** On which side of a target a node goes. Among the children of a parent, "next" is first and "prev" is last. */
@@ -117,6 +120,7 @@ export class PlainCommands {
     const first = node.parent!;
     const { tail } = first;
     const revisions = revisionsOf(tail!);
+    const controls = ParagraphIdentity.is(first) ? controlsAround(node) : [];
     commandManager.handle([TreeOp.Split, node._id, modelNodeRegistry.getNextId()]);
     const second = first.nextSibling!;
     this.updateElement(tail!, { ins: undefined, del: undefined, unsupported: { __marks: undefined } });
@@ -124,7 +128,32 @@ export class PlainCommands {
     this.updateElement(first, { unsupported: { __isAdded: undefined, __lastParagraph: undefined } });
     this.updateElement(second, data);
     this.updateElement(second.tail!, tailData);
+    for (const control of controls) this.#divideControl(control, first, second);
     return second;
+  }
+
+  /** Files can't hold a control that reaches from one paragraph into another, so it ends in the first and begins again. */
+  #divideControl([start, end]: ControlEdges, first: ModelTreeNode, second: ModelTreeNode): void {
+    const { opens, closes } = edgesOfRest(start);
+    this.insertChildElement(
+      first,
+      UnsupportedTreeNode.new({ unsupported: { __closes: end.unsupported.__closes } }),
+      "prev",
+    );
+    this.insertChildElement(second, UnsupportedTreeNode.new({ unsupported: opens }));
+    this.setNodeAsProperty(end, closes.__closes, ["unsupported", "__closes"]);
+  }
+
+  /** Makes one again of the controls that were divided where two paragraphs are joined now. */
+  #joinControls(end: ModelTreeNode, start: ModelTreeNode): void {
+    const { __closes } = end.unsupported;
+    const [first, last] = __closes && start.unsupported.__opens ? [otherEdgeOf(end), otherEdgeOf(start)] : [];
+    if (!first || !last || !isSameData(edgesOfRest(first).opens.__opens.element, start.unsupported.__opens.element))
+      return;
+    const [before, behind] = [end.prevSibling!, start.nextSibling!];
+    this.setNodeAsProperty(last, __closes, ["unsupported", "__closes"]);
+    for (const edge of [end, start]) this.deleteElement(edge);
+    if (behind !== last) this.#joinControls(before, behind);
   }
 
   /**
@@ -139,10 +168,12 @@ export class PlainCommands {
       return;
     }
     const end = changeInto(node.tail!, next.tail!);
+    const [left, right] = [node.tail!.prevSibling!, next.head!.nextSibling!];
     if (SectionIdentity.is(node)) this.#takeAfter(node, next);
     this.#touched.add(node.tail!.prevSibling!);
     commandManager.handle(unionOf(node));
     this.updateElement(node.tail!, end, false);
+    if (ParagraphIdentity.is(node)) this.#joinControls(left, right);
   }
 
   #takeAfter(section: SectionNode, next: ModelTreeNode): void {

@@ -1,7 +1,7 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
 import { fieldHighlightStore } from "./FieldHighlightStore.ts";
 import { t } from "./messages.ts";
-import { isUpdatable, selectedFields, updateFields } from "./updateFields.ts";
+import { isUpdatable, updateSelectedFields } from "./updateFields.ts";
 
 const update: Action = {
   name: "updateFields",
@@ -9,7 +9,7 @@ const update: Action = {
   icon: "refresh",
   keys: ["F9"],
   edits: true,
-  run: () => updateFields(selectedFields()),
+  run: updateSelectedFields,
 };
 
 /** Page numbers, references to pages and tables of contents, whose text the program works out. */

@@ -3,10 +3,12 @@ import { when } from "@zorvy/signals";
 import {
   ComputedField,
   type FieldEvaluation,
+  type FieldLockNode,
   nodesBetween,
   PageReferenceIdentity,
   TocIdentity,
   type TocNode,
+  UnsupportedComplexFieldIdentity,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
@@ -29,11 +31,23 @@ export function isUpdatable(field: unknown): field is ComputedField {
 
 /** The fields that the selection touches. A table of contents stands for all that is in it. */
 export function selectedFields(): ComputedField[] {
+  const fields = touchedFields().filter(isUpdatable);
+  return fields.filter((field) => !fieldsAround(field).some((outer) => outer !== field && TocIdentity.is(outer)));
+}
+
+function touchedFields(): FieldLockNode[] {
   const touched = editorSelection.ranges.flatMap((range) =>
     range.isCaret ? fieldsAt(range) : [...leavesIn(range)].flatMap(fieldsAround),
   );
-  const fields = [...new Set(touched)].filter(isUpdatable);
-  return fields.filter((field) => !fieldsAround(field).some((outer) => outer !== field && TocIdentity.is(outer)));
+  return [...new Set(touched)];
+}
+
+/** Tells the user when all that is selected are fields which the program can't work out, or which are locked. */
+export async function updateSelectedFields(): Promise<void> {
+  const fields = selectedFields();
+  if (fields.length) await updateFields(fields);
+  else if (touchedFields().some((field) => field.fldLock || UnsupportedComplexFieldIdentity.is(field)))
+    tellOfFailure("not_evaluated");
 }
 
 /** Brings fields up to date as one step of undo, as soon as the pages are laid out. It tells the user of those that stay behind. */
@@ -41,8 +55,12 @@ export async function updateFields(fields: readonly ComputedField[]): Promise<vo
   await whenLayoutRests();
   const point = commandManager.currentPoint;
   const failure = applyFields(fields, new PageFinder());
-  if (failure) toastStore.create({ id: "field-not-updated", feedback: "warning", title: t(failure) });
+  if (failure) tellOfFailure(failure);
   if (commandManager.currentPoint !== point) await settlePageNumbers(fields);
+}
+
+function tellOfFailure(failure: Parameters<typeof t>[0]): void {
+  toastStore.create({ id: "field-not-updated", feedback: "warning", title: t(failure) });
 }
 
 /** Brings fields up to date with the pages as they are now. Returns why a field was left as it is, if one was. */

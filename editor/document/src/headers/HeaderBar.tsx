@@ -19,7 +19,7 @@ function run(action: Action): void {
   actionTable.run(action, "Canvas");
 }
 
-/** Says which header or footer is being edited, and offers what can be set for it. It stands on the side of the text. */
+/** Says which header or footer is being edited, and offers what can be set for it. It covers no text. */
 export const HeaderBar = observer(() => {
   const { page: pageIndex, kind } = activeHeaderFooter;
   const shown = useObserved(() => {
@@ -29,7 +29,7 @@ export const HeaderBar = observer(() => {
     const hasEvenPages = page.section.root.settings?.evenAndOddHeaders;
     return {
       pages: page.kind === "default" ? hasEvenPages && ("odd" as const) : page.kind,
-      line: { x: 0, y: area.getControlPositionY(page), width: page.width, height: 0 },
+      margin: area.getMargin(page),
       caret: { x: page.body.x, y: area.getVacantLineY(page, LINE_HEIGHT), width: 0, height: LINE_HEIGHT },
     };
   }, [kind]);
@@ -38,7 +38,7 @@ export const HeaderBar = observer(() => {
   return (
     <>
       {headerEditing.isVacant && <OnPage className="zrv-vacant-caret" pageIndex={pageIndex} box={shown.caret} />}
-      <OnPage pageIndex={pageIndex} box={shown.line}>
+      <OnPage pageIndex={pageIndex} box={shown.margin}>
         <div className="zrv-header-bar" role="toolbar" aria-label={t(kind)} data-kind={kind} data-testid="header-bar">
           <span className="zrv-header-name">{shown.pages ? `${t(kind)}: ${t(shown.pages)}` : t(kind)}</span>
           {switches.map((action) => (

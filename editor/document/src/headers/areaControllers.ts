@@ -21,6 +21,9 @@ abstract class AreaController {
   /** Where its first line would stand if it had one of this height. */
   abstract getVacantLineY(page: PageLayout, height: number): number;
 
+  /** The strip between its text and the edge of the paper, which is empty. */
+  abstract getMargin(page: PageLayout): Box;
+
   /** The place of the page's text that is nearest to it. */
   getDeactivationCursor(page: PageLayout): MapperCursor | undefined {
     const corner = this.kind === "header" ? { x: 0, y: 0 } : { x: page.width, y: page.height };
@@ -42,6 +45,10 @@ class HeaderAreaController extends AreaController {
   getVacantLineY({ section }: PageLayout): number {
     return section.getPgMar().header;
   }
+
+  getMargin({ section, width }: PageLayout): Box {
+    return { x: 0, y: 0, width, height: section.getPgMar().header };
+  }
 }
 
 class FooterAreaController extends AreaController {
@@ -58,6 +65,11 @@ class FooterAreaController extends AreaController {
 
   getVacantLineY(page: PageLayout, height: number): number {
     return page.height - page.section.getPgMar().footer - height;
+  }
+
+  getMargin({ section, width, height }: PageLayout): Box {
+    const { footer } = section.getPgMar();
+    return { x: 0, y: height - footer, width, height: footer };
   }
 }
 

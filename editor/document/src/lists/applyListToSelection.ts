@@ -1,8 +1,17 @@
-import { type Numbering, ParagraphIdentity, type ParagraphNode, type Snapshot } from "@zorvy/zizove";
+import {
+  hasVisibleContent,
+  type ModelTreeNode,
+  type Numbering,
+  ParagraphIdentity,
+  type ParagraphNode,
+  type Snapshot,
+  TableIdentity,
+} from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { paragraphsToFormat } from "../places/selectedNodes.ts";
+import { itemAbove } from "./itemAbove.ts";
 import { leaveList, noOwnIndents } from "./leaveList.ts";
 import {
   isListItem,
@@ -16,24 +25,39 @@ import {
 
 /** Makes the selected paragraphs a list of a look. A list that the selection touches changes as a whole. */
 export const applyListToSelection = command({ actionName: "applyListToSelection" }, (definition: ListDefinition) => {
-  putIntoList(paragraphsToFormat(), definition, (item) => looksLike(item.numberingStyle!, definition));
+  const fits = (list: Numbering) => looksLike(list, definition);
+  putIntoList(paragraphsToFormat(), definition, (item) => fits(item.numberingStyle!), fits);
 });
 
 /** Makes the selected paragraphs a list of the usual look, or takes them out where all are in one of this mode. */
 export const toggleList = command({ actionName: "toggleList" }, (mode: ListMode) => {
   const paragraphs = paragraphsToFormat();
+  const [usual] = listDefinitions[mode];
   const fits = (paragraph: ParagraphNode) => listModeOf(paragraph) === mode;
   if (paragraphs.every(fits)) leaveList(paragraphs);
-  else putIntoList(paragraphs, listDefinitions[mode][0], fits);
+  else putIntoList(paragraphs, usual, fits, (list) => looksLike(list, usual, [0]));
 });
 
-/** Where an item that fits is selected or stands right beside the selection, its list goes on. */
-function putIntoList(paragraphs: ParagraphNode[], definition: ListDefinition, fits: (item: ParagraphNode) => boolean) {
+/**
+ * Where an item that fits is selected or stands right beside the selection, its list goes on. Behind other text the nearest list
+ * above does that `goesOn`: bullets need none.
+ */
+function putIntoList(
+  paragraphs: ParagraphNode[],
+  definition: ListDefinition,
+  fits: (item: ParagraphNode) => boolean,
+  goesOn: (list: Numbering) => boolean,
+) {
   const [first, last] = [paragraphs[0]!, paragraphs.at(-1)!];
-  const beside = isListItem(first) ? [] : [first.effectivePrevSibling, last.effectiveNextSibling];
-  const model = [...paragraphs, ...beside].find(
-    (node): node is ParagraphNode => ParagraphIdentity.is(node) && isListItem(node) && fits(node) && !isHeading(node),
-  );
+  const isNew = !isListItem(first);
+  const beside = isNew ? [blockAboveTables(first), last.effectiveNextSibling] : [];
+  const model =
+    [...paragraphs, ...beside].find(
+      (node): node is ParagraphNode => ParagraphIdentity.is(node) && isListItem(node) && fits(node) && !isHeading(node),
+    ) ??
+    (isNew && definition.mode === "numbered"
+      ? itemAbove(first, (item, list) => goesOn(list) && !isHeading(item))
+      : undefined);
   const lists = new Set<Numbering>(paragraphs.filter(isListItem).map(({ styles }) => styles.numberingStyle!));
   const items = new Set([...paragraphs, ...[...lists].flatMap((list) => list.oneLevelList)]);
   const changes = [...items].map((item) => {
@@ -45,6 +69,15 @@ function putIntoList(paragraphs: ParagraphNode[], definition: ListDefinition, fi
     if (wasItem && item.numPr.numId === numId) continue;
     edit().updateParagraphStyles(item, { numPr: { numId, ilvl }, ...(!wasItem && noOwnIndents) });
   }
+}
+
+/** What a reader sees above a paragraph when tables and empty lines are left out. */
+function blockAboveTables({ effectivePrevSibling }: ParagraphNode): ModelTreeNode | undefined {
+  let block = effectivePrevSibling;
+  while (TableIdentity.is(block) || (ParagraphIdentity.is(block) && !isListItem(block) && !hasVisibleContent(block))) {
+    block = block.effectivePrevSibling;
+  }
+  return block;
 }
 
 /** A list below a numbered heading is no continuation of the headings. */

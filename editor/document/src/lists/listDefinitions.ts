@@ -57,13 +57,23 @@ export function levelsOf({ labelAt, beginsWithHeadings }: ListDefinition): Snaps
 }
 
 /** Whether the labels of a list are those of a definition, as far down as users tell definitions apart. */
-export function looksLike(list: Numbering, { labelAt }: ListDefinition): boolean {
-  return [0, 1].every((level) => {
+export function looksLike(list: Numbering, { labelAt }: ListDefinition, levels: readonly number[] = [0, 1]): boolean {
+  return levels.every((level) => {
     const [numFmt, lvlText] = labelAt(level);
-    return (
-      list.getNumberingStyle("numFmt.val", level) === numFmt && list.getNumberingStyle("lvlText.val", level) === lvlText
-    );
+    return hasLabel(list, level, numFmt, lvlText);
   });
+}
+
+/** Whether the labels of two lists can't be told apart at a level. */
+export function looksAlike(list: Numbering, other: Numbering, level: number): boolean {
+  const [numFmt, lvlText] = (["numFmt.val", "lvlText.val"] as const).map((key) => other.getNumberingStyle(key, level));
+  return hasLabel(list, level, numFmt, lvlText);
+}
+
+function hasLabel(list: Numbering, level: number, numFmt: string | undefined, lvlText: string | undefined): boolean {
+  return (
+    list.getNumberingStyle("numFmt.val", level) === numFmt && list.getNumberingStyle("lvlText.val", level) === lvlText
+  );
 }
 
 /** Nothing for a paragraph without a label. Some programs put all headings into a list that has none. */

@@ -1,11 +1,14 @@
-import { ParagraphIdentity } from "@zorvy/zizove";
+import { ParagraphIdentity, type ParagraphNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
 import { changeIndent } from "../paragraphs/changeIndent.ts";
 import { handleEnterKey, handleTabKey } from "../paragraphs/editingKeys.ts";
+import { paragraphsToFormat } from "../places/selectedNodes.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
-import { p } from "../testing/xml.ts";
+import { p, table } from "../testing/xml.ts";
+import { setTracking } from "../tracking/RevisionMode.ts";
 import { deleteBackward } from "../typing/deleteText.ts";
 import { applyListToSelection, toggleList } from "./applyListToSelection.ts";
+import { continueNumbering, restartNumbering } from "./continueNumbering.ts";
 import { listDefinitions } from "./listDefinitions.ts";
 
 const level = (ilvl: number) =>
@@ -23,6 +26,12 @@ const indented = '<w:ind w:left="900"/>';
 function itemsOf({ document }: TestEditor): string {
   const paragraphs = [...document.sections[0]!.children].filter(ParagraphIdentity.is);
   return paragraphs.map(({ numberingNode, ind }) => `${numberingNode?.value ?? ""}${ind.start}`).join(" ");
+}
+
+/** The label of each paragraph outside tables. */
+function labelsOf({ document }: TestEditor): string {
+  const paragraphs = [...document.sections[0]!.children].filter(ParagraphIdentity.is);
+  return paragraphs.map(({ numberingNode }) => numberingNode?.value ?? "").join(" ");
 }
 
 describe("lists", () => {
@@ -53,6 +62,39 @@ describe("lists", () => {
     editor.run(command);
     expect(itemsOf(editor)).toBe(expected);
     expect(itemsOf(new TestEditor(editor.save()))).toBe(expected);
+  });
+
+  describe("numbers behind other text", () => {
+    const inList = (numId: number, text: string) => item(text).replace('numId w:val="1"', `numId w:val="${numId}"`);
+    const definitions = [2, 3].map(
+      (id) => `<w:abstractNum w:abstractNumId="${id}">${level(0)}${level(1)}</w:abstractNum>`,
+    );
+    const lists = [2, 3].map((id) => `<w:num w:numId="${id}"><w:abstractNumId w:val="${id}"/></w:num>`);
+    const numbering = parts.numbering
+      .replace("<w:num ", `${definitions.join("")}<w:num `)
+      .replace("</w:numbering>", `${lists.join("")}</w:numbering>`);
+    const onItem = (act: (item: ParagraphNode) => unknown) => () => act(paragraphsToFormat()[0]!);
+    const commands = { numbers, legal, goOn: onItem(continueNumbering), restart: onItem(restartNumbering) };
+
+    it.each([
+      ["go on behind a table, whatever their look", list + table(["x"]) + p("d"), "numbers d", "1> 1> 2> 3>"],
+      ["go on behind text in the same look", p("a") + p("b") + p("c"), "legal a, numbers c", "1.  2."],
+      ["go on by command", list + p("x") + inList(2, "d") + inList(2, "e"), "goOn d", "1> 1> 2>  3> 4>"],
+      ["pass over a table's", item("a") + table([inList(2, "x")]) + inList(3, "b"), "goOn b", "1> 2>"],
+      ["begin again", list + item("d") + item("e", 1) + item("f"), "restart d", "1> 1> 2> 1> 1> 2>"],
+      ["begin again below an item", list + item("d", 1) + item("e", 1) + item("f"), "restart e", "1> 1> 2> 1> 1> 3>"],
+      ["go on again after that", list + item("d"), "restart c, goOn c", "1> 1> 2> 3>"],
+    ])("%s", async (_, body, steps, expected) => {
+      for (const isTracked of [false, true]) {
+        const editor = await openEditor(body, { numbering });
+        setTracking(isTracked);
+        for (const [name, at] of steps.split(", ").map((step) => step.split(" "))) {
+          editor.select(`${at}|`).run(commands[name as keyof typeof commands]);
+        }
+        expect(labelsOf(editor)).toBe(expected);
+        expect(labelsOf(new TestEditor(editor.save()))).toBe(expected);
+      }
+    });
   });
 
   it("doesn't take a paragraph for an item whose list has no labels", async () => {

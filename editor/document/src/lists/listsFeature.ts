@@ -1,15 +1,29 @@
 import { type Action, choice, type Feature, type Submenu } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
-import { formatNumber } from "@zorvy/zizove";
+import { formatNumber, type ParagraphNode } from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { paragraphOf } from "../places/places.ts";
+import { paragraphsToFormat } from "../places/selectedNodes.ts";
 import { applyListToSelection, toggleList } from "./applyListToSelection.ts";
+import { continueNumbering, findListToContinue, restartNumbering } from "./continueNumbering.ts";
 import { listModeStore } from "./ListModeStore.ts";
-import { type ListDefinition, type ListMode, listDefinitions, looksLike } from "./listDefinitions.ts";
+import { type ListDefinition, type ListMode, listDefinitions, listModeOf, looksLike } from "./listDefinitions.ts";
 
 const { t } = createMessages({
   list: { ru: "Список", en: "List", tr: "Liste", kk: "Тізім" },
   bullet: { ru: "Маркированный список", en: "Bulleted list", tr: "Madde işaretli liste", kk: "Таңбаланған тізім" },
+  continue: {
+    ru: "Продолжить нумерацию",
+    en: "Continue numbering",
+    tr: "Numaralandırmaya devam et",
+    kk: "Нөмірлеуді жалғастыру",
+  },
+  restart: {
+    ru: "Начать заново с {first}",
+    en: "Restart at {first}",
+    tr: "{first} ile yeniden başlat",
+    kk: "Қайтадан бастау: {first}",
+  },
   numbered: { ru: "Нумерованный список", en: "Numbered list", tr: "Numaralı liste", kk: "Нөмірленген тізім" },
 });
 
@@ -45,6 +59,36 @@ function menuOf(mode: ListMode, icon: "bulletList" | "numberedList"): Submenu & 
   };
 }
 
+/** The item that the menu is about, while it has a number. */
+function numberedItem(): ParagraphNode | undefined {
+  const [item] = paragraphsToFormat();
+  return item && listModeOf(item) === "numbered" ? item : undefined;
+}
+
+/** An item's own number as it would be if its list began with it. */
+function firstNumberOf({ numberingNode }: ParagraphNode): string {
+  return formatNumber(1, numberingNode?.numFmt?.val);
+}
+
+const continueList: Action = {
+  name: "continueNumbering",
+  label: t("continue"),
+  edits: true,
+  isEnabled: () => findListToContinue(numberedItem()!) !== undefined,
+  run: () => continueNumbering(numberedItem()!),
+};
+
+const restartList: Action = {
+  name: "restartNumbering",
+  label: () => t("restart", { first: firstNumberOf(numberedItem()!) }),
+  edits: true,
+  isEnabled() {
+    const item = numberedItem()!;
+    return item.numberingNode?.getChapterNumber((item.numberingLevel ?? 0) + 1) !== firstNumberOf(item);
+  },
+  run: () => restartNumbering(numberedItem()!),
+};
+
 const menus = [menuOf("bullet", "bulletList"), menuOf("numbered", "numberedList")];
 const switches = menus.map(({ mainAction }) => mainAction);
 
@@ -53,4 +97,5 @@ export const listsFeature: Feature = {
   actions: [applyList, ...switches],
   menus: { format: [{ order: 40, entries: switches }] },
   toolbar: [{ order: 60, entries: menus }],
+  contextMenu: [{ order: 50, isShown: () => numberedItem() !== undefined, entries: [continueList, restartList] }],
 };

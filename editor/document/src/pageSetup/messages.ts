@@ -65,7 +65,7 @@ export const { t } = createMessages({
   oddPage: { ru: "С нечётной страницы", en: "Odd page", tr: "Tek sayfa", kk: "Тақ беттен" },
   refused: {
     ru: "Параметры страницы не изменены",
-    en: "The page setup wasn't changed",
+    en: "The page setup wasn’t changed",
     tr: "Sayfa yapısı değiştirilmedi",
     kk: "Бет параметрлері өзгертілмеді",
   },
@@ -83,7 +83,7 @@ export const { t } = createMessages({
   },
   no_columns: {
     ru: "Колонки не помещаются между полями.",
-    en: "The columns don't fit between the margins.",
+    en: "The columns don’t fit between the margins.",
     tr: "Sütunlar kenar boşluklarının arasına sığmıyor.",
     kk: "Бағандар жиектер арасына сыймайды.",
   },

@@ -1,5 +1,6 @@
 import "@zorvy/mapper/testing";
 import { describe, expect, test } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
 import { currentPages } from "../testing/currentPages.ts";
 import { openEditor, type TestEditor } from "../testing/openEditor.ts";
 import { p, table } from "../testing/xml.ts";
@@ -55,6 +56,22 @@ describe("breaks", () => {
     ]);
     editor.run(deleteBackward);
     expect(editor.savedPart("document.xml")).toBe(original);
+  });
+
+  test("lines take the grid of the section that they come into, and have their own back after undo", async () => {
+    const grid = (pitch: number) => sectPr("", `<w:docGrid w:type="lines" w:linePitch="${pitch}"/>`);
+    const editor = await openEditor(p("one") + p("two", grid(600)) + p("three") + grid(900));
+    const heights = () =>
+      currentPages()
+        .flatMap(({ columns }) =>
+          columns.flatMap(({ blocks }) => blocks.flatMap((block) => ("lines" in block ? block.lines : []))),
+        )
+        .map(({ height }) => Math.round(height));
+    expect(heights()).toEqual([46, 46, 69]);
+    editor.select("|three").run(deleteBackward);
+    expect(heights()).toEqual([69, 69]);
+    commandManager.undo();
+    expect(heights()).toEqual([46, 46, 69]);
   });
 
   test("behind a page break a new paragraph begins the next page", async () => {

@@ -95,8 +95,8 @@ export const { t } = createMessages({
   },
   left_why: {
     ru: "Исправления в сносках и надписях здесь нельзя принять или отклонить.",
-    en: "Changes in notes and text boxes can't be accepted or rejected here.",
-    tr: "Notlardaki ve metin kutularındaki değişiklikler burada kabul edilemez veya reddedilemez.",
-    kk: "Түсіндірмелер мен жазулардағы түзетулерді мұнда қабылдау не қабылдамау мүмкін емес.",
+    en: "Changes in notes and text boxes can’t be accepted or rejected here.",
+    tr: "Dipnotlardaki ve metin kutularındaki değişiklikler burada kabul edilemez veya reddedilemez.",
+    kk: "Түсіндірмелер мен жазу өрістеріндегі түзетулерді мұнда қабылдау не қабылдамау мүмкін емес.",
   },
 });

@@ -246,7 +246,8 @@ describe("the discussion of a change", () => {
   });
 
   it("keeps its own card beside another one, and is still listed when its change is typed away", async () => {
-    const editor = await openTracking(p(ins(run("a")) + run("-") + ins(run("b"))));
+    const editor = (await openTracking(p(ins(run("a")) + run("-")))).select("-|");
+    typeText("b");
     for (const group of revisionGroups.groups) answerRevisionGroup(group, "Why?");
     editor.select("[-]");
     deleteBackward();

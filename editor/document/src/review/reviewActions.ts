@@ -14,7 +14,7 @@ import { commentStore } from "../comments/CommentStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
-import type { Verdict } from "../tracking/settleRevisions.ts";
+import { hasRevisions, type Verdict } from "../tracking/settleRevisions.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { revisionGroups } from "./groups/RevisionGroups.ts";
 import { keepReadingPlace } from "./keepReadingPlace.ts";
@@ -95,6 +95,12 @@ export function isAtChange(): boolean {
   return group !== undefined && !isReadOnlyStory(group.node);
 }
 
+/** Whoever works through the changes one by one is at the next one then. */
+function settleAndStep(group: RevisionGroup, verdict: Verdict): void {
+  settleGroup(group, verdict);
+  reviewStore.step(1);
+}
+
 function settleActions(verdict: Verdict) {
   const common = { label: t(verdict), icon: verdict === "accept" ? "accept" : "close", edits: true } as const;
   const here: Action = {
@@ -102,7 +108,7 @@ function settleActions(verdict: Verdict) {
     name: `${verdict}Change`,
     label: () => t(isSelecting() ? `${verdict}_selected` : verdict),
     isEnabled: isAtChange,
-    run: () => (isSelecting() ? settleSelection(verdict) : settleGroup(reviewStore.currentGroup!, verdict)),
+    run: () => (isSelecting() ? settleSelection(verdict) : settleAndStep(reviewStore.currentGroup!, verdict)),
   };
   const card: Action<RevisionGroup> = {
     ...common,
@@ -115,6 +121,7 @@ function settleActions(verdict: Verdict) {
     label: t(`${verdict}_all`),
     icon: verdict === "accept" ? "acceptAll" : "rejectAll",
     edits: true,
+    isEnabled: hasRevisions,
     run: () => settleAll(verdict),
   };
   return { here, card, all };

@@ -9,8 +9,8 @@ export const { t } = createMessages({
   },
   left: {
     ru: "Сноски и надписи пока нельзя редактировать. В них пропущено совпадений: {count}.",
-    en: "Notes and text boxes can't be edited yet. {count, plural, one {# match} other {# matches}} left there.",
+    en: "Notes and text boxes can’t be edited yet. {count, plural, one {# match} other {# matches}} left there.",
     tr: "Notlar ve metin kutuları henüz düzenlenemiyor. Orada {count} eşleşme atlandı.",
-    kk: "Сілтемелер мен жазу өрістерін әзірге өңдеу мүмкін емес. Оларда қалған сәйкестіктер: {count}.",
+    kk: "Түсіндірмелер мен жазу өрістерін әзірге өңдеу мүмкін емес. Оларда қалған сәйкестіктер: {count}.",
   },
 });

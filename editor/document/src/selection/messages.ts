@@ -4,13 +4,13 @@ export const { t } = createMessages({
   select_all: { ru: "Выделить всё", en: "Select all", tr: "Tümünü seç", kk: "Барлығын таңдау" },
   notes: {
     ru: "Сноски пока нельзя редактировать",
-    en: "Footnotes and endnotes can't be edited yet",
+    en: "Footnotes and endnotes can’t be edited yet",
     tr: "Dipnotlar ve son notlar henüz düzenlenemiyor",
-    kk: "Сілтемелерді әзірге өңдеу мүмкін емес",
+    kk: "Түсіндірмелерді әзірге өңдеу мүмкін емес",
   },
   text_box: {
     ru: "Текст надписи пока нельзя редактировать",
-    en: "The text in a text box can't be edited yet",
+    en: "The text in a text box can’t be edited yet",
     tr: "Metin kutusundaki metin henüz düzenlenemiyor",
     kk: "Жазу өрісіндегі мәтінді әзірге өңдеу мүмкін емес",
   },

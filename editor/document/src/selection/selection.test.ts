@@ -71,6 +71,12 @@ describe("selecting", () => {
     expect(editor.text).toBe(selected);
   });
 
+  it.each(["245,00", "1\u00a0245,00", "31.12.2026"])("takes %s for one word", async (number) => {
+    const editor = (await openEditor(p(`от ${number}, 5. a`))).select(`${number.slice(0, 3)}|`);
+    editorSelection.select(wordRange(editorSelection.caret!));
+    expect(editor.text).toBe(`от [${number}], 5. a¶`);
+  });
+
   it.each([
     ["c|c", "cc|", "aa¶bb¶c[c]¶dd¶ee¶ff¶"],
     ["e|e", "c|c", "aa¶bb¶[cc]¶dd¶[ee]¶ff¶"],

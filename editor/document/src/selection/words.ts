@@ -14,7 +14,9 @@ import { rangeBetween } from "../places/rangeBetween.ts";
 type Kind = "letters" | "signs" | "spaces" | "single";
 
 const LETTER = /^[\p{L}\p{N}\p{M}_\u00ad]/u;
-const APOSTROPHE = /^['’]$/;
+/** What joins the letters on its sides, as in "don’t", and what joins digits, as in "1 245,00" and "31.12.2026". */
+const BETWEEN_LETTERS = /^['’]$/;
+const BETWEEN_DIGITS = /^[.,:\u00a0\u202f]$/;
 
 /** The word at a place: the one that it leans on, but letters rather than the spaces or signs beside them. */
 export function wordRange(cursor: CursorLike): Range {
@@ -63,9 +65,10 @@ function kindOf(character: Character): Kind {
   const text = textOf(character);
   if (!text) return "single";
   if (LETTER.test(text)) return "letters";
-  if (/^\s/.test(text)) return "spaces";
-  const isLetter = (side: "left" | "right") => LETTER.test(textOf(neighbourOf(character, side)));
-  return APOSTROPHE.test(text) && isLetter("left") && isLetter("right") ? "letters" : "signs";
+  const isBetween = (sign: RegExp, kind: RegExp) =>
+    sign.test(text) && (["left", "right"] as const).every((side) => kind.test(textOf(neighbourOf(character, side))));
+  if (isBetween(BETWEEN_LETTERS, LETTER) || isBetween(BETWEEN_DIGITS, /^\d/)) return "letters";
+  return /^\s/.test(text) ? "spaces" : "signs";
 }
 
 function textOf(character: Character | undefined): string {

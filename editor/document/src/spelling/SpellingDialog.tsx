@@ -1,6 +1,6 @@
 import { Button, ModalFrame, modalStore, Spinner, TextField } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
-import { useEffect, useLayoutEffect, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { t } from "./messages.ts";
 import { spellingHighlightLayer } from "./SpellingHighlightLayer.ts";
 import { SpellingWalk } from "./SpellingWalk.ts";
@@ -19,8 +19,11 @@ export function SpellingDialog() {
 
 const Step = observer(({ walk }: { walk: SpellingWalk }) => {
   const { state, error, context, suggestions, correction } = walk;
+  const field = useRef<HTMLInputElement>(null);
   useEffect(() => {
     spellingHighlightLayer.inDialog = error;
+    // The button that was pressed may be disabled for the next word, and would lose the keyboard.
+    if (error) field.current?.focus();
     return () => (spellingHighlightLayer.inDialog = undefined);
   }, [error]);
 
@@ -58,8 +61,8 @@ const Step = observer(({ walk }: { walk: SpellingWalk }) => {
       </p>
       <TextField
         label={t("correct_to")}
+        ref={field}
         testId="correction"
-        autoFocus
         value={correction}
         onChange={(text) => (walk.correction = text)}
       />

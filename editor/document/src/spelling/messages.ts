@@ -24,13 +24,13 @@ export const { t } = createMessages({
   close: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" },
   unavailable: {
     ru: "Проверка орфографии недоступна",
-    en: "Spelling can't be checked",
+    en: "Spelling can’t be checked",
     tr: "Yazım denetimi kullanılamıyor",
     kk: "Емлені тексеру қолжетімсіз",
   },
   why: {
     ru: "Не удалось загрузить словарь. С документом можно работать как обычно.",
-    en: "A dictionary couldn't be loaded. You can work on the document as usual.",
+    en: "A dictionary couldn’t be loaded. You can work on the document as usual.",
     tr: "Sözlük yüklenemedi. Belge üzerinde her zamanki gibi çalışabilirsiniz.",
     kk: "Сөздікті жүктеу мүмкін болмады. Құжатпен әдеттегідей жұмыс істей беруге болады.",
   },

@@ -22,7 +22,12 @@ vi.mock("./engine/languageSources.ts", () => {
     aff: file("SET UTF-8"),
     dic: file([words.length, ...words].join("\n")),
   });
-  return { languageSources: () => ({ en: sourcesOf("one", "two", "receive"), ru: sourcesOf("привет") }) };
+  return {
+    languageSources: () => ({
+      en: sourcesOf("one", "two", "receive"),
+      ru: sourcesOf("привет", "Иванов", "поставленного"),
+    }),
+  };
 });
 
 const checker = spellcheckControllerRegistry.instantiate();
@@ -36,6 +41,16 @@ test.each([
   ["both languages", run("«Кто-то» don’t, PDF-файл за́мок"), "ru:Кто-то en:don't ru:файл ru:замок"],
   ["a word over runs, with a stray letter", run("дo") + run("говор", "<w:b/>"), "ru:дoговор"],
   ["digits, initials and abbreviations", run("5-й abc1 snake_case А.С. ООО ДОГОВОР"), "ru:ДОГОВОР"],
+  [
+    "surnames, but no word that only begins a sentence",
+    run("Аснова мира. От Лебедевой и Зуева-Ким. Щербаков, И. Плетнёву Аснова"),
+    "ru:Аснова ru:мира ru:От ru:Зуева-Ким",
+  ],
+  [
+    "abbreviations",
+    run("с изм. от 5 мая, 7 эт. Изм. дер. Ивановка превед. нет. Эт"),
+    "ru:от ru:мая ru:Ивановка ru:превед ru:нет ru:Эт",
+  ],
   ["other alphabets", run("қазақ güzel λόγος"), ""],
   ["addresses", run("http://a/bc me@mail example.com C:\\dir сайт.рф конец.Начало"), "ru:конец ru:Начало"],
   ["text that isn't to be checked", run("nope", "<w:noProof/>"), ""],
@@ -58,6 +73,11 @@ test("a load that fails fails all who wait for it, and the next one begins anew"
   expect(await initTwice()).toEqual(["rejected", "rejected", SpellerStatus.NOT_LOADED]);
   expect(await initTwice()).toEqual(["fulfilled", "fulfilled", SpellerStatus.READY]);
   expect(await speller.spell(["One", "Zorvy", "onne"], { lang: SpellcheckLanguage.English })).toEqual(["onne"]);
+});
+
+test("knows the regular forms of words that the dictionary has", async () => {
+  const editor = await openEditor(p("Иванову непоставленного Непоставленного неиванов Петрову неприветного"));
+  expect(await misspeltIn(editor)).toEqual(["неиванов", "неприветного"]);
 });
 
 test("marks change no document, follow edits at once, and an error whose word was edited corrects nothing", async () => {

@@ -1,6 +1,7 @@
 import { type Language, TextIdentity } from "@zorvy/zizove";
 import type { PlainText } from "../places/PlainText.ts";
 import { SpellcheckLanguage } from "./engine/SpellcheckEngine.ts";
+import { isNameOrAbbreviation } from "./namesAndAbbreviations.ts";
 
 /** A word that can be checked. */
 export interface Word {
@@ -33,7 +34,8 @@ export function wordsOf(source: PlainText): Word[] {
       let start = offset + index;
       for (const written of isMixed ? compound.split(/['’-]/) : [compound]) {
         const word = toWord(written, start);
-        if (word && !isExcepted(word, source)) words.push(word);
+        if (word && !isExcepted(word, source) && !isNameOrAbbreviation(word.form, source.text, start, word.end))
+          words.push(word);
         start += written.length + 1;
       }
     }

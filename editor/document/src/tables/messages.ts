@@ -46,7 +46,12 @@ export const { t } = createMessages({
   delete_columns: { ru: "Удалить столбцы", en: "Delete columns", tr: "Sütunları sil", kk: "Бағандарды жою" },
   delete_table: { ru: "Удалить таблицу", en: "Delete table", tr: "Tabloyu sil", kk: "Кестені жою" },
   merge: { ru: "Объединить ячейки", en: "Merge cells", tr: "Hücreleri birleştir", kk: "Ұяшықтарды біріктіру" },
-  unmerge: { ru: "Разъединить ячейки", en: "Unmerge cells", tr: "Hücreleri ayır", kk: "Ұяшықтарды ажырату" },
+  unmerge: {
+    ru: "Отменить объединение ячеек",
+    en: "Unmerge cells",
+    tr: "Hücre birleştirmeyi kaldır",
+    kk: "Ұяшықтарды ажырату",
+  },
   select_row: { ru: "Выделить строку", en: "Select row", tr: "Satırı seç", kk: "Жолды бөлектеу" },
   select_column: { ru: "Выделить столбец", en: "Select column", tr: "Sütunu seç", kk: "Бағанды бөлектеу" },
   select_table: { ru: "Выделить таблицу", en: "Select table", tr: "Tabloyu seç", kk: "Кестені бөлектеу" },
@@ -58,7 +63,7 @@ export const { t } = createMessages({
   },
   column_border: { ru: "Граница столбца", en: "Column border", tr: "Sütun kenarlığı", kk: "Баған шекарасы" },
   through_merge: {
-    ru: "Пока отслеживаются правки, нельзя вставить строку или столбец через объединённую ячейку",
+    ru: "Пока отслеживаются исправления, нельзя вставить строку или столбец через объединённую ячейку",
     en: "While changes are tracked, no row or column can be inserted through a merged cell",
     tr: "Değişiklikler izlenirken birleştirilmiş hücrenin içinden satır veya sütun eklenemez",
     kk: "Түзетулер бақыланып тұрғанда біріктірілген ұяшық арқылы жол не баған кірістіруге болмайды",

@@ -47,7 +47,7 @@ import { isOwn, newRevision } from "./newRevision.ts";
 const { t } = createMessages({
   untracked: {
     ru: "Это изменение внесено без отслеживания: его нельзя будет отклонить.",
-    en: "This change was made without tracking: it can't be rejected later.",
+    en: "This change was made without tracking: it can’t be rejected later.",
     tr: "Bu değişiklik izlenmeden yapıldı: daha sonra reddedilemez.",
     kk: "Бұл өзгеріс бақылаусыз енгізілді: оны кейін қабылдамай тастау мүмкін емес.",
   },
@@ -309,7 +309,7 @@ export class RevisionCommands implements RevisionLayer {
     const change: Snapshot | undefined = diff && { ...newRevision(), ...(isOwn(known) && { id: known!.id }), diff };
     // What the file says of the time before still holds.
     const __previous = known?.unsupported.__previous;
-    if (change && __previous) change.unsupported = { __previous };
+    if (change && __previous) change.unsupported.__previous = __previous;
     this.originalCommands.setNodeAsProperty(node, change, path);
   }
 

@@ -22,8 +22,15 @@ function findAuthor({ revisions }: DocumentNode, name: string): RevisionAuthor {
   return { name };
 }
 
+/** Stands in the changes that are made in this page, and in no file. */
+const __page = crypto.randomUUID();
+
+/**
+ * Whether the user has made a change, as far as that is certain. A name proves nothing: many people are called "User" or
+ * "Администратор", so what has come with the file counts as somebody else's.
+ */
 export function isOwn(revision: RevisionNode | undefined): boolean {
-  return revision?.author.name.trim() === currentAuthor().name.trim();
+  return revision?.unsupported.__page === __page && revision.author.name.trim() === currentAuthor().name.trim();
 }
 
 let isMoving = false;
@@ -41,6 +48,6 @@ export function asMove(move: () => void): void {
 /** The data of a change that the user makes now. All changes of a minute have one date, so that neighbours are one change. */
 export function newRevision(): Snapshot {
   const date = `${new Date().toISOString().slice(0, 16)}:00Z`;
-  const revision = { id: RevisionNode.newId(), author: currentAuthor(), date };
-  return isMoving ? { ...revision, unsupported: { __isMoved: true } } : revision;
+  const unsupported = isMoving ? { __page, __isMoved: true } : { __page };
+  return { id: RevisionNode.newId(), author: currentAuthor(), date, unsupported };
 }

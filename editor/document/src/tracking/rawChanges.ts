@@ -1,5 +1,12 @@
 import { isPlainObject } from "@zorvy/utils";
-import { type ModelTreeNode, nodesBetween, peekOwnStyles, type Snapshot, UnsupportedTreeNode } from "@zorvy/zizove";
+import {
+  lookNow,
+  type ModelTreeNode,
+  nodesBetween,
+  peekOwnStyles,
+  type Snapshot,
+  UnsupportedTreeNode,
+} from "@zorvy/zizove";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import type { Verdict } from "./settleRevisions.ts";
 
@@ -33,19 +40,36 @@ export function dropSettledMoveMarks(story: ModelTreeNode): void {
  * of a text. Of a change of properties only the record goes, whatever the verdict.
  */
 export function settleRawChanges(story: ModelTreeNode, verdict: Verdict): void {
+  for (const settle of [...rawChangesIn(story, verdict)]) settle();
+}
+
+const known = new WeakMap<ModelTreeNode, { readonly seen: number; readonly hasChanges: boolean }>();
+
+/** Whether `settleRawChanges` would find something to settle. A long story is only looked through again after a change. */
+export function hasRawChanges(story: ModelTreeNode): boolean {
+  let answer = known.get(story);
+  if (!answer || story.changedAt > answer.seen) {
+    answer = { seen: lookNow(), hasChanges: !rawChangesIn(story, "accept").next().done };
+    known.set(story, answer);
+  }
+  return answer.hasChanges;
+}
+
+function* rawChangesIn(story: ModelTreeNode, verdict: Verdict): Generator<() => void> {
   const { plain } = trackingSwitch;
-  for (const node of [...nodesBetween(story.head!, story.tail!)]) {
+  for (const node of nodesBetween(story.head!, story.tail!)) {
     if (node instanceof UnsupportedTreeNode && rangeMark.test(node.unsupported.__tag)) {
-      plain.deleteElement(node);
+      yield () => plain.deleteElement(node);
       continue;
     }
     if ("figure" in node && node.figure) continue;
     const unsupported = settled(node.unsupported, verdict);
-    if (unsupported !== node.unsupported) plain.setNodeAsProperty(node, unsupported, ["unsupported"]);
+    if (unsupported !== node.unsupported) yield () => plain.setNodeAsProperty(node, unsupported, ["unsupported"]);
     for (const group of ["pPr", "tcPr"]) {
       const raw = (peekOwnStyles(node) as Snapshot | undefined)?.[group]?.unsupported;
       const after = settled(raw, verdict);
-      if (after !== raw) plain.setNodeAsProperty(node, after, ["styles", "ownStyles", group, "unsupported"]);
+      if (after !== raw)
+        yield () => plain.setNodeAsProperty(node, after, ["styles", "ownStyles", group, "unsupported"]);
     }
   }
 }

@@ -7,6 +7,7 @@ import {
   compareNodes,
   DelRevisionNode,
   FieldLockNode,
+  followDocument,
   isReadOnlyStory,
   type ModelTreeNode,
   nodesBetween,
@@ -29,7 +30,7 @@ import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { removeColumns } from "../tables/structure/columns.ts";
 import { removeRows } from "../tables/structure/rows.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
-import { dropSettledMoveMarks, settleRawChanges } from "./rawChanges.ts";
+import { dropSettledMoveMarks, hasRawChanges, settleRawChanges } from "./rawChanges.ts";
 
 export type Verdict = "accept" | "reject";
 
@@ -66,6 +67,13 @@ export const settleAllRevisions = command(
     return left;
   },
 );
+
+/** Whether `settleAllRevisions` has something to do. */
+export function hasRevisions(): boolean {
+  const { document } = commandManager;
+  const [first] = document.revisions.revisions;
+  return first !== undefined || followDocument(document, () => storiesOf().some(hasRawChanges));
+}
 
 function storiesOf(): ModelTreeNode[] {
   return [...commandManager.document.localRoots].filter((story) => !isReadOnlyStory(story));

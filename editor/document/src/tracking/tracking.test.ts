@@ -14,11 +14,11 @@ import { removeSelectedTableColumns } from "../tables/structure/columns.ts";
 import { insertTableRowsAction, removeSelectedTableRows } from "../tables/structure/rows.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { checkSettling } from "../testing/trackAtRandom.ts";
-import { del, field, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
+import { del, field, formula, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
 import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
 import { typeText } from "../typing/typeText.ts";
 import { revisionMode, setTracking } from "./RevisionMode.ts";
-import { settleAllRevisions, settleRevisions } from "./settleRevisions.ts";
+import { hasRevisions, settleAllRevisions, settleRevisions } from "./settleRevisions.ts";
 
 const withoutIds = (xml: string) => xml.replace(/ w:id="\d+"/g, "");
 const bold = () => toggleFontStyle("bold", true, false);
@@ -82,11 +82,12 @@ describe("while changes are tracked", () => {
       "oldnew|¶",
       p(del(run("old")) + ins(run("new"))),
     ],
-    ["one's own insertion really goes", p(run("a") + ins(run("b"))), "b|", deleteBackward, "a|¶", p("a")],
+    ["one's own insertion really goes", p("a"), "a|", () => [typeText("b"), deleteBackward()], "a|¶", p("a")],
     ["another's is marked", p(ins(run("b"), "Boris")), "b|", deleteBackward, "|b¶", p(ins(del(run("b")), "Boris"))],
+    ["so is a formula between paragraphs", formula + p("b"), "◻|", deleteBackward, "|◻¶b¶", p(del(formula)) + p("b")],
     ["Enter inserts a mark", p("ab"), "a|b", () => typeText("\n"), "a¶|b¶", p("a", marked("ins")) + p("b")],
     ["joining deletes one", p("a") + p("b"), "|b", deleteBackward, "a|¶b¶", p("a", marked("del")) + p("b")],
-    ["one's own mark really goes", p("a", marked("ins")) + p("b"), "|b", deleteBackward, "a|b¶", p("ab")],
+    ["one's own mark really goes", p("ab"), "a|b", () => [typeText("\n"), deleteBackward()], "a|b¶", p("ab")],
     ["formatting keeps what was before", p("ab"), "[a]", bold, "[a]b¶", p(run("a", changedRun) + run("b"))],
     ["formatting that is taken back is no change", p("a"), "[a]", twice(bold), "[a]¶", p("a")],
     [
@@ -115,12 +116,15 @@ describe("while changes are tracked", () => {
     expect([editor.plainText, commandManager.currentPoint === point]).toEqual(["ab¶", false]);
   });
 
-  it("knows the user's own insertion again in the saved file", async () => {
+  it("marks what a namesake has inserted, however often the file is saved", async () => {
     const editor = (await openTracking(p("a"))).select("a|");
-    typeText("b");
+    typeText("bc");
     const reopened = new TestEditor(editor.save()).select("b|");
-    deleteBackward();
-    expect([revisionMode.isTracking, reopened.savedBody]).toEqual([true, p("a")]);
+    for (const act of [deleteBackward, () => typeText("d"), deleteBackward]) act();
+    expect([revisionMode.isTracking, withoutIds(reopened.savedBody)]).toEqual([
+      true,
+      p(run("a") + ins(del(run("b")) + run("c"))),
+    ]);
   });
 
   it.each([RevisionDisplayMode.Final, RevisionDisplayMode.Original])(
@@ -187,7 +191,9 @@ describe("settling changes", () => {
       ["reject", rejected],
     ] as const) {
       const editor = await openEditor(body);
+      expect(hasRevisions()).toBe(true);
       editor.run(() => settleAllRevisions(verdict));
+      expect(hasRevisions()).toBe(false);
       expect(editor.plainText).toBe(text);
       expect(editor.savedBody).not.toMatch(/w:author|Range(Start|End)/);
     }

@@ -4,6 +4,8 @@ import { Initable, observable, reaction, service } from "@zorvy/signals";
 import { clamp, debounce } from "@zorvy/utils";
 import { isTextNodeBase } from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { NO_TEXT, PlainText } from "../places/PlainText.ts";
+import { paragraphOf } from "../places/places.ts";
 import { selectionFocusStore } from "../selection/SelectionFocusStore.ts";
 import { screenBoxOf } from "../selection/screen/findOnPages.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
@@ -14,12 +16,15 @@ import "./EditorTextInput.css";
 
 /** How many times as high as its size a usual font is. */
 const LINE_HEIGHT = 1.15;
+/** The character for which screen readers say that something stands there. */
+const OBJECT = "\ufffc";
 /** While keys come faster than this, nobody needs the element at the caret. */
 const PLACING_MS = 50;
 
 /**
  * The element that has the focus while the user works on the pages, and takes what is typed. It stands at the caret, so that an
- * input method shows its unfinished text and its choices there. The events of the clipboard come to it too.
+ * input method shows its unfinished text and its choices there. The events of the clipboard come to it too. Until a text is
+ * begun in it, it holds the paragraph at the caret with what is selected there, which is how a screen reader gets to know them.
  */
 export class EditorTextInput extends Initable {
   readonly element = document.createElement("textarea");
@@ -50,9 +55,12 @@ export class EditorTextInput extends Initable {
     pane.append(this.element);
     documentFocus.input = this.element;
     if (documentFocus.hasFocus) documentFocus.focus();
-    const placeSoon = debounce(() => this.#place(), PLACING_MS);
-    this.onDestroy(placeSoon.cancel);
-    this.onDestroy(documentView.pages!.afterRender(() => (this.isComposing ? this.#place() : placeSoon())));
+    const followSoon = debounce(() => {
+      this.#place();
+      if (!this.isComposing) this.#describe();
+    }, PLACING_MS);
+    this.onDestroy(followSoon.cancel);
+    this.onDestroy(documentView.pages!.afterRender(() => (this.isComposing ? this.#place() : followSoon())));
     this.#place();
   }
 
@@ -73,12 +81,16 @@ export class EditorTextInput extends Initable {
 
   /** Plain keys, which are nearly all, never get into the element. Nor has it an undo of its own. */
   #takeKey(event: InputEvent): void {
-    if (this.isComposing || !/^(insertText$|history)/.test(event.inputType)) return;
-    event.preventDefault();
-    if (event.data) typeText(event.data);
+    if (this.isComposing) return;
+    if (!/^(insertText$|history)/.test(event.inputType)) this.element.value = "";
+    else {
+      event.preventDefault();
+      if (event.data) typeText(event.data);
+    }
   }
 
   #beginComposition(): void {
+    this.element.value = "";
     const { node } = editorSelection.first.from;
     this.element.style.fontFamily = isTextNodeBase(node) ? CSS.escape(node.renderStyle.fontFamily) : "";
     this.element.toggleAttribute("data-composing", (this.isComposing = true));
@@ -92,6 +104,16 @@ export class EditorTextInput extends Initable {
     element.value = "";
     element.toggleAttribute("data-composing", (this.isComposing = false));
     if (text) typeText(text);
+  }
+
+  #describe(): void {
+    const { element } = this;
+    const { anchor, focusPointer } = selectionFocusStore.ends;
+    const source = PlainText.of(paragraphOf(focusPointer));
+    const text = source.text.replaceAll(NO_TEXT, OBJECT);
+    if (element.value !== text) element.value = text;
+    const [from, to] = [source.offsetOf(anchor), source.offsetOf(focusPointer)];
+    element.setSelectionRange(Math.min(from, to), Math.max(from, to), to < from ? "backward" : "forward");
   }
 
   /** It stays within the pane when the caret is scrolled away. */

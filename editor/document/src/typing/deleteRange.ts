@@ -48,7 +48,7 @@ export function deleteRange(range: Range): CursorLike {
 export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean = () => false): Gap {
   if (range.isCaret) return { caret: range.from };
   if (range.isCellRange) {
-    const gaps = selectedCells([range]).map((cell) => openGap(contentOf(cell)));
+    const gaps = selectedCells([range]).map((cell) => openGap(textOf(cell)));
     return { ...gaps[0], caret: toCaret(gaps[0]!.caret) };
   }
   const { from, to } = range;
@@ -107,6 +107,25 @@ export function contentOf(container: ModelTreeNode): Range {
     ({ parent, isSynthetic }) => !isSynthetic && ParagraphIdentity.is(parent),
   );
   return new Range(before(leaves[0]!), behind(leaves.at(-1)!));
+}
+
+/** What a reader would select as the text of a cell: a form's part that holds all of it stays for the next value. */
+function textOf(cell: ModelTreeNode): Range {
+  const content = contentOf(cell);
+  const leaves = [...leavesIn(content)].slice(0, -1);
+  const [first, last] = [leaves.findIndex(isText), leaves.findLastIndex(isText)];
+  const around = [...leaves.slice(0, first), ...leaves.slice(last + 1)];
+  const isForm =
+    first > 0 && around.every((node) => isMark(node) || nestingOf(node)) && isBalanced(around.filter(isRaw));
+  return isForm ? new Range(before(leaves[first]!), behind(leaves[last]!)) : content;
+}
+
+function isText(node: ModelTreeNode): boolean {
+  return node.length > 0 && !ParagraphGlyphIdentity.is(node);
+}
+
+function isRaw(node: ModelTreeNode): boolean {
+  return node instanceof UnsupportedTreeNode;
 }
 
 /** The marks of pairs that stand right outside an end of a range. */

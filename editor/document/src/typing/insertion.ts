@@ -11,6 +11,7 @@ import {
   type Snapshot,
   TextIdentity,
 } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
 import { isClosedField } from "../editing/pairs.ts";
 import { splitTextAt } from "../editing/splitText.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
@@ -27,6 +28,9 @@ import {
   takesPlace,
 } from "../places/places.ts";
 import { type Gap, isClosing, openGap } from "./deleteRange.ts";
+
+/** Files name the usual styles in English, whatever their language. */
+const PROMPT_STYLE = "Placeholder Text";
 
 /**
  * Deletes what is selected, within a command. Returns the caret that is left; what is typed there looks like what is gone, and
@@ -99,10 +103,15 @@ export function typingProps(): Snapshot {
     : runPropsOf(outside);
 }
 
-/** A node's own formatting of characters as the reader sees it. The look of a note's mark is not one to type in. */
+/**
+ * A node's own formatting of characters as the reader sees it. The look of a note's mark is not one to type in, nor is that of
+ * the words which ask for a text.
+ */
 export function runPropsOf(node: ModelTreeNode): Snapshot {
   const { vanish, ...rPr } = (toData(ownRunProps(node)) ?? {}) as Snapshot;
-  return node.length ? rPr : {};
+  if (!node.length) return {};
+  const { styleId, ...plain } = rPr;
+  return styleId && commandManager.document.styles.getById(styleId)?.name === PROMPT_STYLE ? plain : rPr;
 }
 
 /**
@@ -183,11 +192,12 @@ export function textsBeside(place: CursorLike | undefined): CursorLike[] {
  */
 export function makeRoomAt(caret: CursorLike, { forParagraphs = false } = {}): ModelTreeNode {
   const place = placeAt(caret);
-  if (place) {
-    let next = cutAtPlace(place);
-    while (forParagraphs && isClosing(next)) next = next.nextSibling!;
-    return next;
-  }
+  let next = place ? cutAtPlace(place) : roomBesideFields(caret);
+  while (forParagraphs && isClosing(next)) next = next.nextSibling!;
+  return next;
+}
+
+function roomBesideFields(caret: CursorLike): ModelTreeNode {
   const edges = edgesAt(caret);
   const last = edges.findLast((node) => node instanceof AnchorEndNode);
   return last?.nextSibling ?? edges[0] ?? splitTextAt(characterBefore(caret)?.to ?? caret);

@@ -4,6 +4,8 @@ import { cutRanges } from "../clipboard/cutRanges.ts";
 import { pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { cellOf } from "../places/TableRect.ts";
+import { selectTable } from "../tables/selectRect.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { bookmark, commented, control, field, formField, formula, link, p, run, table } from "../testing/xml.ts";
 import { deleteBackward, deleteForward, deleteWord } from "./deleteText.ts";
@@ -102,6 +104,15 @@ describe("typing and deleting", () => {
     expect(editor.savedBody.replace(/<w:tbl>.*<\/w:tbl>/, "")).toBe(expected);
   });
 
+  it("gives what is typed over a prompt none of its grey", async () => {
+    const styles = `<w:styles><w:style w:type="character" w:styleId="a3"><w:name w:val="Placeholder Text"/><w:rPr><w:color
+      w:val="808080"/></w:rPr></w:style></w:styles>`;
+    const prompt = run("name", '<w:rStyle w:val="a3"/><w:b/>');
+    const editor = (await openEditor(p(control(prompt)), { styles })).select("[name]");
+    editor.run(type("Anna"));
+    expect(editor.savedBody).toContain(run("Anna", "<w:b/>"));
+  });
+
   const retype = (text: string) => [typeText(text.slice(0, 1)), typeText(text.slice(1))];
   const deleteLetters = () => {
     editorSelection.setCaret(editorSelection.first.to);
@@ -132,10 +143,38 @@ describe("typing and deleting", () => {
     }
   });
 
+  it.each([control, formField])("leaves new words in the form of a selected cell", async (holder) => {
+    const body = (...words: string[]) => table(words.map((word) => p(holder(word && run(word))))) + p();
+    const editor = (await openEditor(body("old", "other"))).select("|old");
+    selectTable(cellOf(editorSelection.first.from.node)!.table!);
+    typeText("new");
+    expect(editor.savedBody).toBe(
+      (await openEditor(body("new", ""))).savedBody.replace("<w:sdtContent/>", "<w:sdtContent><w:r/></w:sdtContent>"),
+    );
+  });
+
+  it("leaves a control that is emptied in a form that every program reads", async () => {
+    const editor = (await openEditor(p(run("x") + control(run("ab"))))).select("[ab]");
+    editor.run(deleteBackward);
+    expect(editor.savedBody).toBe(p(run("x") + control("<w:r/>")));
+  });
+
   it.each([control, formField])("fills an empty part of a form", async (holder) => {
     const editor = (await openEditor(p(run("x") + holder("") + run("y")))).select("x|y");
     for (const letter of "new") typeText(letter);
     expect(editor.savedBody).toBe((await openEditor(p(run("x") + holder(run("new")) + run("y")))).savedBody);
+  });
+
+  it("ends a control with the paragraph and begins it again, until the two are one again", async () => {
+    const whole = p(run("x") + control(run("ab")) + run("y"));
+    const editor = (await openEditor(whole)).select("a|b");
+    editor.run(() => typeText("\n"));
+    expect(editor.savedBody).toBe(p(run("x") + control(run("a"))) + p(control(run("b")) + run("y")));
+    const reopened = new TestEditor(editor.save()).select("|b");
+    reopened.run(deleteBackward);
+    expect(reopened.savedBody).toBe(whole);
+    reopened.select("b|y").run(() => typeText("\n"));
+    expect(reopened.savedBody).toBe(p(run("x") + control(run("ab"))) + p("y"));
   });
 
   it("deletes a form's field with its bookmark, which can begin in its code", async () => {

@@ -3,7 +3,7 @@ import { createMessages } from "@zorvy/i18n";
 import { zoomStore } from "./ZoomStore.ts";
 
 const { t } = createMessages({
-  fit_width: { ru: "По ширине", en: "Fit width", tr: "Genişliğe sığdır", kk: "Ені бойынша" },
+  fit_width: { ru: "По ширине страницы", en: "Fit page width", tr: "Sayfa genişliğine sığdır", kk: "Бет ені бойынша" },
 });
 
 const fitWidth: Action = {

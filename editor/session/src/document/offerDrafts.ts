@@ -13,7 +13,7 @@ import { useDocumentSession } from "./profiles.ts";
 const { t } = createMessages({
   unsent: {
     ru: "Сначала отправьте или удалите начатый комментарий",
-    en: "Send or delete the comment that you have begun first",
+    en: "First send or delete the comment that you have started",
     tr: "Önce başladığınız yorumu gönderin veya silin",
     kk: "Алдымен бастаған пікіріңізді жіберіңіз немесе жойыңыз",
   },

@@ -4,7 +4,7 @@ import { logger } from "@zorvy/signals";
 
 const { t } = createMessages({
   title: {
-    ru: "Часть ваших правок не удалось добавить в файл",
+    ru: "Часть ваших изменений не удалось добавить в файл",
     en: "Some of your edits couldn’t be added to the file",
     tr: "Düzenlemelerinizin bir kısmı dosyaya eklenemedi",
     kk: "Түзетулеріңіздің бір бөлігін файлға қосу мүмкін болмады",

@@ -10,7 +10,7 @@ import { runningEdits } from "./RunningEdits.ts";
 const { t } = createMessages({
   failed: {
     ru: "Не удалось выполнить действие",
-    en: "Couldn't complete the action",
+    en: "Couldn’t complete the action",
     tr: "İşlem tamamlanamadı",
     kk: "Әрекетті орындау мүмкін болмады",
   },

@@ -10,7 +10,7 @@ const { t } = createMessages({
     kk: "Қарау режимі қосулы. Өзгеріс енгізу үшін терезенің жоғарғы жағынан «Өңдеу» тармағын таңдаңыз.",
   },
   inconsistent: {
-    ru: "Правки не удалось свести в один документ. Его ещё можно скопировать и сохранить. Чтобы править дальше, откройте сохранённый файл.",
+    ru: "Изменения не удалось свести в один документ. Его ещё можно скопировать и сохранить. Чтобы работать дальше, откройте сохранённый файл.",
     en: "The edits couldn’t be merged into one document. You can still copy and save it. To go on editing, open the saved file.",
     tr: "Düzenlemeler tek belgede birleştirilemedi. Belgeyi yine de kopyalayıp kaydedebilirsiniz. Düzenlemeye devam etmek için kaydedilen dosyayı açın.",
     kk: "Өзгерістерді бір құжатқа біріктіру мүмкін болмады. Оны әлі де көшіруге және сақтауға болады. Өңдеуді жалғастыру үшін сақталған файлды ашыңыз.",

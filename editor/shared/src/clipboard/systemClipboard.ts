@@ -6,13 +6,13 @@ import { keyValueStore, toBase64 } from "@zorvy/utils";
 const { t } = createMessages({
   unreadable: {
     ru: "Не удалось прочитать буфер обмена",
-    en: "Couldn't read the clipboard",
+    en: "Couldn’t read the clipboard",
     tr: "Pano okunamadı",
     kk: "Алмасу буферін оқу мүмкін болмады",
   },
   unwritable: {
     ru: "Не удалось скопировать в буфер обмена",
-    en: "Couldn't copy to the clipboard",
+    en: "Couldn’t copy to the clipboard",
     tr: "Panoya kopyalanamadı",
     kk: "Алмасу буферіне көшіру мүмкін болмады",
   },

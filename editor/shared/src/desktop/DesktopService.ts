@@ -75,6 +75,8 @@ export abstract class DesktopService extends DocumentHost {
   readonly #user = new CurrentUser(this.api);
   @observable.ref accessor #hasFile = true;
   @observable.ref accessor #hasFailedToSave = false;
+  /** Whether a save waits for the user, who may have to choose a file for it. */
+  @observable.ref accessor #isSaveInQuestion = false;
   /** The main process also counts a restored copy as changed, and a document whose file has gone. */
   @observable.ref accessor #isDirtyForMain = false;
   @observable.ref accessor #saveTracker: SaveTracker | undefined;
@@ -87,7 +89,7 @@ export abstract class DesktopService extends DocumentHost {
   }
 
   @computed override get saveState(): SaveState | undefined {
-    if (this.isSaving) return "saving";
+    if (this.isSaving && !this.#isSaveInQuestion) return "saving";
     // The file lacks what its copy has, and nobody has given that up yet.
     if (fileRecoveryChoiceStore.isPending) return undefined;
     const isDirty = this.#isDirtyForMain || this.#saveTracker?.isDirty;
@@ -215,6 +217,10 @@ export abstract class DesktopService extends DocumentHost {
       },
       FinishEdits: (_, ok) => this.#finishEdits().then(ok),
       TriggerSave: (saveType) => this.#save(saveType),
+      SaveQuestion: (isOpen, ok) => {
+        this.#isSaveInQuestion = isOpen;
+        return ok();
+      },
       TriggerExportPDF: async (_, ok, fail) => ((await this.exportPDF()) ? ok() : fail("Unable to export PDF")),
       RenderPDF: () => renderForExport((signal, onPage) => this.renderPdf!(this.#title, signal, undefined, onPage)),
       TriggerPrint: (_, ok) => this.print().then(ok),
@@ -230,8 +236,8 @@ export abstract class DesktopService extends DocumentHost {
         if (!document) return fail("Editor model is not ready");
         const capture = (signal?: AbortSignal) => this.capture({ signal, isUnnoticed: true });
         try {
-          const captured = await (isUrgent ? capture() : captureInPause(document, capture));
-          return ok(captured ? { snapshot: captured.snapshot, assets: captured.assets } : null);
+          const { snapshot, assets } = await (isUrgent ? capture() : captureInPause(document, capture));
+          return ok({ snapshot, assets });
         } catch (error) {
           logger.error("Unable to capture recovery snapshot", "desktop", { error });
           return fail("Unable to capture recovery snapshot");

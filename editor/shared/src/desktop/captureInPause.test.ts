@@ -9,7 +9,7 @@ test.each([
   { typing: "has ended", every: 200, until: 0, attempts: ["done at 2"] },
   { typing: "goes on for a while", every: 200, until: 10_000, attempts: [...Array(5).fill("given up"), "done at 12"] },
   { typing: "begins again in the middle", every: 1_500, until: 1_500, attempts: ["given up", "done at 3.5"] },
-  { typing: "never ends", every: 200, until: 60_000, attempts: Array(5).fill("given up") },
+  { typing: "never ends", every: 200, until: 60_000, attempts: [...Array(5).fill("given up"), "done at 31"] },
   { typing: "never ends in a short document", every: 200, until: 60_000, takes: 100, attempts: ["done at 3.35"] },
 ])("a capture takes its time when typing $typing", async ({ every, until, takes = 1_000, attempts }) => {
   vi.useFakeTimers();

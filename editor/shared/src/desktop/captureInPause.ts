@@ -8,17 +8,18 @@ const PAUSE_MS = 1_000;
 const SHORT_PAUSE_MS = 50;
 const SHORT_PAUSES_AFTER_MS = 3_000;
 const SHORT_ATTEMPTS = 5;
-/** The main process waits for a minute. */
-const PATIENCE_MS = 45_000;
+/** Losing more of what was typed would be worse than a key that shows late. */
+const PATIENCE_MS = 30_000;
 
 /**
  * Captures a document without getting in the user's way: in a pause, and again in the next one when a change comes
- * between. `capture` rejects when its signal has aborted. Returns nothing when no pause was long enough.
+ * between. `capture` rejects when its signal has aborted. When no pause is long enough, it ends up without one, and the
+ * page holds still for it.
  */
 export async function captureInPause<Captured>(
   document: Pick<TrackedDocument, "changedAt">,
-  capture: (signal: AbortSignal) => Promise<Captured>,
-): Promise<Captured | undefined> {
+  capture: (signal?: AbortSignal) => Promise<Captured>,
+): Promise<Captured> {
   const start = performance.now();
   for (let shortAttempts = 0; performance.now() < start + PATIENCE_MS; ) {
     const isShort = performance.now() > start + SHORT_PAUSES_AFTER_MS && shortAttempts < SHORT_ATTEMPTS;
@@ -37,4 +38,5 @@ export async function captureInPause<Captured>(
       stopWatching();
     }
   }
+  return capture();
 }

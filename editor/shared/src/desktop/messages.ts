@@ -9,7 +9,7 @@ export const { t } = createMessages({
   },
   unsent: {
     ru: "Файл сохранён без комментария, который вы ещё не отправили.",
-    en: "The file was saved without the comment that you haven't sent yet.",
+    en: "The file was saved without the comment that you haven’t sent yet.",
     tr: "Dosya, henüz göndermediğiniz yorum olmadan kaydedildi.",
     kk: "Файл сіз әлі жібермеген пікірсіз сақталды.",
   },

@@ -118,7 +118,8 @@ export const { t } = createMessages({
   },
 });
 
-/** When both versions of a document were made, for the texts that name them. */
-export function versionTimes({ createdAt, savedAt = 0 }: NonNullable<RecoveryDocument>) {
-  return { copiedAt: formatDateTime(createdAt), savedAt: formatDateTime(savedAt) };
+/** When both versions of a document were made, for the texts that name them. Only seconds may tell which is the later one. */
+export function versionTimes({ createdAt, savedAt = 0 }: Pick<NonNullable<RecoveryDocument>, "createdAt" | "savedAt">) {
+  const hasSeconds = formatDateTime(createdAt) === formatDateTime(savedAt);
+  return { copiedAt: formatDateTime(createdAt, hasSeconds), savedAt: formatDateTime(savedAt, hasSeconds) };
 }

@@ -13,8 +13,8 @@ export const { t } = createMessages({
   edit: { ru: "Изменить ссылку", en: "Edit link", tr: "Bağlantıyı düzenle", kk: "Сілтемені өзгерту" },
   remove: { ru: "Убрать ссылку", en: "Remove link", tr: "Bağlantıyı kaldır", kk: "Сілтемені алып тастау" },
   not_openable: {
-    ru: "Ссылка не открыта: открываются только адреса сайтов и электронной почты.",
-    en: "The link wasn't opened: only web and email addresses can be.",
+    ru: "Ссылка не открыта: можно открыть только адреса сайтов и электронной почты.",
+    en: "The link wasn’t opened: only web and email links can be opened.",
     tr: "Bağlantı açılmadı: yalnızca web ve e-posta adresleri açılabilir.",
     kk: "Сілтеме ашылмады: тек сайт және электрондық пошта мекенжайлары ашылады.",
   },

@@ -3,13 +3,13 @@ import { createMessages } from "@zorvy/i18n";
 export const { t } = createMessages({
   not_inserted: {
     ru: "Изображение не вставлено",
-    en: "The picture wasn't inserted",
+    en: "The picture wasn’t inserted",
     tr: "Resim eklenmedi",
     kk: "Сурет кірістірілмеді",
   },
   file_not_inserted: {
     ru: "Файл «{name}» не вставлен",
-    en: "“{name}” wasn't inserted",
+    en: "“{name}” wasn’t inserted",
     tr: "“{name}” eklenmedi",
     kk: "«{name}» файлы кірістірілмеді",
   },
@@ -21,31 +21,31 @@ export const { t } = createMessages({
   },
   damaged: {
     ru: "Файл повреждён, или его не удалось прочитать.",
-    en: "The file is damaged or can't be read.",
+    en: "The file is damaged or can’t be read.",
     tr: "Dosya bozuk veya okunamıyor.",
     kk: "Файл бүлінген немесе оны оқу мүмкін болмады.",
   },
   timeout: {
     ru: "Сервер не ответил вовремя. Попробуйте ещё раз.",
-    en: "The server didn't answer in time. Try again.",
+    en: "The server didn’t answer in time. Try again.",
     tr: "Sunucu zamanında yanıt vermedi. Yeniden deneyin.",
     kk: "Сервер уақытында жауап бермеді. Қайталап көріңіз.",
   },
   general: {
     ru: "По этой ссылке не удалось получить изображение. Проверьте её и подключение к сети.",
-    en: "No picture could be fetched from this address. Check it, and your connection.",
+    en: "No picture could be loaded from this address. Check the address and your connection.",
     tr: "Bu adresten resim alınamadı. Adresi ve bağlantınızı denetleyin.",
     kk: "Бұл сілтемеден сурет алу мүмкін болмады. Сілтемені және желіге қосылымды тексеріңіз.",
   },
   unsafe: {
     ru: "Такая ссылка небезопасна: она должна начинаться с http:// или https://.",
-    en: "Such an address isn't safe: it must begin with http:// or https://.",
+    en: "Such an address isn’t safe: it must begin with http:// or https://.",
     tr: "Böyle bir adres güvenli değil: http:// veya https:// ile başlamalı.",
     kk: "Мұндай сілтеме қауіпсіз емес: ол http:// немесе https:// деп басталуы керек.",
   },
   refused: {
     ru: "Сервер не принял это изображение.",
-    en: "The server doesn't accept this picture.",
+    en: "The server doesn’t accept this picture.",
     tr: "Sunucu bu resmi kabul etmiyor.",
     kk: "Сервер бұл суретті қабылдамады.",
   },

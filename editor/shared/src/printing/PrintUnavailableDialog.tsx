@@ -5,7 +5,7 @@ import { createMessages } from "@zorvy/i18n/react";
 const { t, Message } = createMessages({
   title: {
     ru: "Печать недоступна",
-    en: "Printing isn't available",
+    en: "Printing isn’t available",
     tr: "Yazdırma kullanılamıyor",
     kk: "Басып шығару қолжетімсіз",
   },

@@ -37,7 +37,7 @@ export const { t } = createMessages({
   },
   pdfFailed: {
     ru: "Не удалось сохранить PDF",
-    en: "Couldn't save the PDF",
+    en: "Couldn’t save the PDF",
     tr: "PDF kaydedilemedi",
     kk: "PDF сақталмады",
   },

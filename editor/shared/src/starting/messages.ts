@@ -3,7 +3,7 @@ import { createMessages } from "@zorvy/i18n";
 export const { t } = createMessages({
   passworded_title: {
     ru: "Файл защищён паролем",
-    en: "The file is protected by a password",
+    en: "The file is protected with a password",
     tr: "Dosya parolayla korunuyor",
     kk: "Файл құпиясөзбен қорғалған",
   },
@@ -16,7 +16,7 @@ export const { t } = createMessages({
   broken_title: { ru: "Файл повреждён", en: "The file is damaged", tr: "Dosya bozuk", kk: "Файл бүлінген" },
   broken: {
     ru: "Не удалось прочитать его содержимое. Попробуйте открыть другую копию.",
-    en: "Its contents could not be read. Try another copy of it.",
+    en: "Its contents couldn’t be read. Try another copy of it.",
     tr: "İçeriği okunamadı. Başka bir kopyasını açmayı deneyin.",
     kk: "Оның мазмұнын оқу мүмкін болмады. Басқа көшірмесін ашып көріңіз.",
   },
@@ -34,13 +34,13 @@ export const { t } = createMessages({
   },
   temporarily_title: {
     ru: "Не удалось открыть документ",
-    en: "The document could not be opened",
+    en: "The document couldn’t be opened",
     tr: "Belge açılamadı",
     kk: "Құжатты ашу мүмкін болмады",
   },
   temporarily: {
-    ru: "С файлом ничего не случилось. Попробуйте ещё раз или закройте окно и откройте файл заново.",
-    en: "Nothing has happened to the file. Try again, or close the window and open the file anew.",
+    ru: "Файл не пострадал. Попробуйте ещё раз или закройте окно и откройте файл заново.",
+    en: "The file is safe. Try again, or close the window and open the file again.",
     tr: "Dosyaya bir şey olmadı. Yeniden deneyin veya pencereyi kapatıp dosyayı tekrar açın.",
     kk: "Файлға ештеңе болған жоқ. Қайталап көріңіз немесе терезені жауып, файлды қайта ашыңыз.",
   },
@@ -52,7 +52,7 @@ export const { t } = createMessages({
   },
   stopped: {
     ru: "Редактор не может продолжить работу. Всё, что было сохранено, осталось в файле.",
-    en: "The editor can't go on. Everything that was saved is still in the file.",
+    en: "The editor can’t continue. Everything that was saved is still in the file.",
     tr: "Düzenleyici devam edemiyor. Kaydedilen her şey dosyada duruyor.",
     kk: "Редактор жұмысын жалғастыра алмайды. Сақталғанның бәрі файлда қалды.",
   },

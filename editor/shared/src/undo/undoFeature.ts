@@ -10,7 +10,7 @@ const { t } = createMessages({
   redo: { ru: "Повторить", en: "Redo", tr: "Yinele", kk: "Қайталау" },
   failed: {
     ru: "Не удалось внести изменение",
-    en: "Couldn't make the change",
+    en: "Couldn’t make the change",
     tr: "Değişiklik yapılamadı",
     kk: "Өзгерісті енгізу мүмкін болмады",
   },

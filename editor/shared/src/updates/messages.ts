@@ -29,7 +29,7 @@ export const { t } = createMessages({
   },
   required_title: {
     ru: "Чтобы продолжить, обновите приложение",
-    en: "Update the application to go on",
+    en: "Update the application to continue",
     tr: "Devam etmek için uygulamayı güncelleyin",
     kk: "Жалғастыру үшін қолданбаны жаңартыңыз",
   },
@@ -53,13 +53,13 @@ export const { t } = createMessages({
   },
   failed_title: {
     ru: "Обновить приложение не удалось",
-    en: "The application could not be updated",
+    en: "The application couldn’t be updated",
     tr: "Uygulama güncellenemedi",
     kk: "Қолданбаны жаңарту мүмкін болмады",
   },
   failed: {
     ru: "Можно работать дальше, ничего не изменилось",
-    en: "You can go on working, nothing has changed",
+    en: "You can keep working: nothing has changed",
     tr: "Çalışmaya devam edebilirsiniz, hiçbir şey değişmedi",
     kk: "Жұмысты жалғастыра беруге болады, ештеңе өзгерген жоқ",
   },

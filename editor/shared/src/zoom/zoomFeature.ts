@@ -6,7 +6,7 @@ import { lazyComponent } from "../rendering/lazyComponent.ts";
 const { t } = createMessages({
   zoom_in: { ru: "Увеличить", en: "Zoom in", tr: "Yakınlaştır", kk: "Үлкейту" },
   zoom_out: { ru: "Уменьшить", en: "Zoom out", tr: "Uzaklaştır", kk: "Кішірейту" },
-  zoom_reset: { ru: "Исходный размер", en: "Actual size", tr: "Gerçek boyut", kk: "Нақты өлшем" },
+  zoom_reset: { ru: "Масштаб 100 %", en: "Actual size", tr: "Gerçek boyut", kk: "Нақты өлшем" },
 });
 
 const STEP = 0.1;

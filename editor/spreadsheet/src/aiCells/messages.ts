@@ -15,7 +15,7 @@ export const { t } = createMessages({
   },
   like_error: {
     ru: "Не удалось оценить ответ.\nПопробуйте ещё раз.",
-    en: "Couldn't rate generated response.\nPlease try again.",
+    en: "Couldn’t rate generated response.\nPlease try again.",
     tr: "Yanıt değerlendirilemedi.\nLütfen yeniden deneyin.",
     kk: "Жауапты бағалау мүмкін болмады.\nҚайталап көріңіз.",
   },

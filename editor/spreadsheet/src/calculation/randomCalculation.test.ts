@@ -4,12 +4,12 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { getLocale } from "@zorvy/i18n";
-import { cellText, toA1Text } from "@zorvy/ranges";
-import { addDefinedName, type InstructionContext, setCellValues } from "@zorvy/sheet-operations";
-import { randomOperations, SheetDice } from "@zorvy/sheet-operations/testing";
+import { cellText, fromA1Text, toA1Text } from "@zorvy/ranges";
+import { addDefinedName, type InstructionContext, setCellValues, writeCellText } from "@zorvy/sheet-operations";
+import { generatedWorkbooks, randomOperations, SheetDice } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { openWorkbook } from "@zorvy/workbook/testing";
+import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { calculationStore } from "./CalculationStore.ts";
@@ -49,6 +49,8 @@ const FORMULAS = [
   "#:INDEX($,2,1)",
   'INDIRECT("Sheet2!A1")',
   "IFNA(#,7)",
+  "SUM(Costs[Sum])",
+  "SUM(Sheet1!A2:A3)",
 ];
 
 /** Without the one that writes results of its own. */
@@ -62,6 +64,13 @@ function randomValue(dice: SheetDice) {
     return sign === "#" ? cellText(row, column) : toA1Text([row, column, row + dice.below(3), column + dice.below(2)]);
   });
   return { formula: `=${formula}` };
+}
+
+/** Types right below the table, which takes the row in. */
+function typeNewRow(context: InstructionContext, dice: SheetDice): unknown {
+  const sheet = context.model.worksheet.findIndex((worksheet) => worksheet?.tableParts.tablePart.length);
+  const range = fromA1Text(context.model.worksheet[sheet]?.tableParts.tablePart[0]?.table?.ref ?? "");
+  return range && writeCellText(context, [sheet, range[2] + 1, range[1]], `${dice.below(9)}`);
 }
 
 const typeValue = (context: InstructionContext, dice: SheetDice) =>
@@ -83,9 +92,25 @@ function valuesOf(model: SpreadsheetModel): string[] {
   });
 }
 
-async function editAtRandom(seed: number, count: number): Promise<void> {
-  const sheets = { Sheet1: "<sheetData/>", Sheet2: "<sheetData/>", Sheet3: "<sheetData/>" };
-  commandManager.load(await openWorkbook({ sheets }));
+const growing: WorkbookFixture = {
+  strings: ["Sum"],
+  sheets: {
+    Sheet1: `<sheetData><row><c t="s"><v>0</v></c></row></sheetData><tableParts><tablePart r:id="rId1"/></tableParts>`,
+    Sheet2: "<sheetData/>",
+    Sheet3: "<sheetData/>",
+  },
+  parts: {
+    "xl/tables/table1.xml": {
+      content: `<table id="1" displayName="Costs" ref="A1:A3"><tableColumns><tableColumn id="1" name="Sum"/></tableColumns></table>`,
+      type: "table",
+      from: "xl/worksheets/sheet1.xml",
+      id: "rId1",
+    },
+  },
+};
+
+async function editAtRandom(seed: number, count: number, fixture = growing): Promise<void> {
+  commandManager.load(await openWorkbook(fixture));
   appStore.appLoadingState = AppLoadingState.Complete;
   service.instantiate(calculationStore);
   commandManager.change({}, (context) => addDefinedName(context, { name: "Total", ref: "Sheet1!$A$1:$A$3" }));
@@ -93,7 +118,8 @@ async function editAtRandom(seed: number, count: number): Promise<void> {
   const steps: string[] = [];
   for (let step = 0; step < count; step++) {
     const kind = dice.below(20);
-    if (kind < 13) commandManager.change({}, (context) => typeValue(context, dice));
+    if (kind < 2) commandManager.change({}, (context) => typeNewRow(context, dice));
+    else if (kind < 13) commandManager.change({}, (context) => typeValue(context, dice));
     else if (kind < 15) commandManager.undo();
     else if (kind < 16) commandManager.redo();
     else {
@@ -114,6 +140,10 @@ async function editAtRandom(seed: number, count: number): Promise<void> {
 
 it.each([1, 2, 3])("after random edits the results equal those of a fresh calculation (seed %i)", async (seed) => {
   await editAtRandom(seed, Number(process.env.STEPS ?? 60));
+});
+
+it("the same is true of a budget with a table, a filter, totals and names across its sheets", async () => {
+  await editAtRandom(1, Number(process.env.STEPS ?? 60), generatedWorkbooks["generated-budget.xlsx"]!());
 });
 
 it("the same is true when a worker calculates", async () => {

@@ -1,15 +1,16 @@
 import { documentFocus } from "@zorvy/editor-shared";
 import { CellLooks, getRangeRect } from "@zorvy/grid";
+import { toA1Text } from "@zorvy/ranges";
 import { styleAt } from "@zorvy/sheet-operations";
 import { autorun, Initable } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
+import { sheetContext } from "../editing/PageSheetContext.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
-import { t } from "./messages.ts";
 import { RichTextInput } from "./RichTextInput.ts";
 import "./CellTextComponent.css";
 
@@ -33,7 +34,6 @@ export class CellTextComponent extends Initable {
   override init(): void {
     super.init();
     const { element } = this.#input;
-    element.ariaLabel = t("cell_text");
     this.#box.className = "zrv-cell-editor";
     this.#box.append(element);
     this.sheet.append(this.#box);
@@ -45,6 +45,7 @@ export class CellTextComponent extends Initable {
       this.#box.remove();
     });
     this.onDestroy(autorun(() => this.#place()));
+    this.onDestroy(autorun(() => this.#describe()));
     this.onDestroy(autorun(() => this.#keepFocus()));
     const ended = new AbortController();
     // After a click on a bar the focus is nowhere, and the next key is meant for the sheet.
@@ -61,6 +62,19 @@ export class CellTextComponent extends Initable {
     if (formulaBarStore.editMode === "formulaBar" || documentFocus.input === element) return;
     documentFocus.input = element;
     if (hadFocus) element.focus({ preventScroll: true });
+  }
+
+  /** The element says by its name where the user is, since it has no text then. Screen readers read out a name that changes. */
+  #describe(): void {
+    if (!sheetsStore.worksheet || formulaBarStore.isEditing) return;
+    const { activeCell, isOneCellSelected, selection } = selectionStore;
+    const [row, col] = activeCell;
+    const parts = [
+      !isOneCellSelected && toA1Text(selection),
+      toA1Text([row, col, row, col]),
+      sheetContext.displayedText(commandManager.model, formulaBarStore.currentCell),
+    ];
+    this.#input.element.ariaLabel = parts.filter(Boolean).join(", ");
   }
 
   /** The box begins on the cell and grows with its text, away from the side that the text is aligned to. */

@@ -186,6 +186,12 @@ export class FormulaBarStore extends Initable {
     this.setText(this.#text.splice(start, end, inserted, font), { start: caret, end: caret });
   }
 
+  /** Takes a text from the clipboard. A formula is brought as one line, however it stood where it was copied. */
+  pasteText(pasted: string): void {
+    const isFormula = beginsFormula(this.textInput.slice(0, this.selection.start) + pasted);
+    this.insertText(pasted.replace(/\r\n?|\n/g, isFormula ? "" : "\n"));
+  }
+
   undo(): void {
     this.#restore(this.#edit?.history.undo());
   }

@@ -125,8 +125,7 @@ export class RichTextInput extends Initable {
     if (!this.isActive) return;
     event.preventDefault();
     event.stopPropagation();
-    const text = event.clipboardData?.getData("text/plain") ?? "";
-    formulaBarStore.insertText(text.replace(/\r\n?/g, "\n"));
+    formulaBarStore.pasteText(event.clipboardData?.getData("text/plain") ?? "");
   }
 
   #takeSelection(): void {

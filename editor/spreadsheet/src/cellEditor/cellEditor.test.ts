@@ -57,6 +57,20 @@ it("writes what is typed when the user goes on, as one step of undo", () => {
   expect([stored("A1")?.v?.v_, editedWorkbook.currentPoint]).toEqual(["5", opened]);
 });
 
+it("pastes a formula as one line, and a text with its lines", () => {
+  for (const [cell, text, formula] of [
+    ["A1", "=IF(B1>0;\r\n1;\n2)", "IF(B1>0,1,2)"],
+    ["B2", "a\r\nb", undefined],
+  ] as const) {
+    select(cell);
+    formulaBarStore.setEditMode("textComponent", { isProxy: true });
+    formulaBarStore.pasteText(text);
+    formulaBarStore.completeEdit();
+    expect(stored(cell)?.f?.v_).toBe(formula);
+  }
+  expect(commandManager.model.sst.si.at(0)).toBe("a\nb");
+});
+
 it("shows what is being typed to who copies the workbook, and goes on with the edit", () => {
   select("A1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });

@@ -3,13 +3,13 @@ import { createMessages } from "@zorvy/i18n";
 export const { t } = createMessages({
   error_data_validation: {
     ru: "Такого значения нет в списке, который задан для этой ячейки.",
-    en: "This value isn't in the list that the cell allows.",
+    en: "This value isn’t in the list that the cell allows.",
     tr: "Bu değer, hücrenin izin verdiği listede yok.",
     kk: "Бұл мән ұяшыққа берілген тізімде жоқ.",
   },
   error_formula: {
     ru: "Формулу не удалось прочитать. Проверьте скобки, кавычки и разделители.",
-    en: "The formula can't be read. Check its brackets, quotes and separators.",
+    en: "The formula can’t be read. Check its brackets, quotes and separators.",
     tr: "Formül okunamadı. Parantezleri, tırnakları ve ayırıcıları denetleyin.",
     kk: "Формуланы оқу мүмкін болмады. Жақшаларды, тырнақшаларды және бөлгіштерді тексеріңіз.",
   },
@@ -38,8 +38,8 @@ export const { t } = createMessages({
     kk: "Формула тікелей не басқа ұяшықтар арқылы өзіне сілтейді.",
   },
   hyperlink_error_unknown_protocol: {
-    ru: "Эта ссылка не откроется: открываются только адреса сайтов и электронной почты.",
-    en: "This link won't open: only web and email addresses can be.",
+    ru: "Эта ссылка не откроется: можно открыть только адреса сайтов и электронной почты.",
+    en: "This link won’t open: only web and email links can be opened.",
     tr: "Bu bağlantı açılmaz: yalnızca web ve e-posta adresleri açılabilir.",
     kk: "Бұл сілтеме ашылмайды: тек сайт және электрондық пошта мекенжайлары ашылады.",
   },
@@ -57,7 +57,7 @@ export const { t } = createMessages({
   },
   value: {
     ru: "В формуле значение не того типа, например текст вместо числа.",
-    en: "A value in the formula has the wrong type, such as a text in place of a number.",
+    en: "A value in the formula has the wrong type, such as text instead of a number.",
     tr: "Formüldeki bir değerin türü yanlış, örneğin sayı yerine metin.",
     kk: "Формуладағы мәннің түрі дұрыс емес, мысалы сан орнына мәтін.",
   },
@@ -69,19 +69,19 @@ export const { t } = createMessages({
   },
   name: {
     ru: "В формуле есть неизвестное имя или функция. Проверьте, нет ли опечатки, и заключите текст в кавычки.",
-    en: "The formula has an unknown name or function. Check its spelling, and put texts in quotes.",
+    en: "The formula has an unknown name or function. Check its spelling, and put text in quotes.",
     tr: "Formülde bilinmeyen bir ad veya işlev var. Yazımını denetleyin ve metinleri tırnak içine alın.",
     kk: "Формулада белгісіз атау не функция бар. Жазылуын тексеріп, мәтінді тырнақшаға алыңыз.",
   },
   num: {
     ru: "Такое число вычислить нельзя, или оно слишком велико.",
-    en: "The number can't be worked out, or is too large.",
+    en: "The number can’t be calculated, or is too large.",
     tr: "Bu sayı hesaplanamıyor veya çok büyük.",
     kk: "Бұл санды есептеу мүмкін емес немесе ол тым үлкен.",
   },
   na: {
     ru: "Нужное значение не найдено.",
-    en: "The value that is looked for wasn't found.",
+    en: "The value wasn’t found.",
     tr: "Aranan değer bulunamadı.",
     kk: "Ізделген мән табылмады.",
   },
@@ -93,7 +93,7 @@ export const { t } = createMessages({
   },
   other: {
     ru: "Значение этой формулы получить не удалось.",
-    en: "The value of this formula couldn't be had.",
+    en: "The value of this formula couldn’t be calculated.",
     tr: "Bu formülün değeri alınamadı.",
     kk: "Бұл формуланың мәнін алу мүмкін болмады.",
   },

@@ -3,7 +3,7 @@ import { unitRatios } from "@zorvy/utils";
 import { useState } from "react";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { selectedLinesText } from "../selection/selectedLines.ts";
+import { countSelected, selectedLinesText } from "../selection/selectedLines.ts";
 import { resizeSelected } from "./lineSizes.ts";
 import { t } from "./messages.ts";
 import type { LineType } from "./setLineSizes.ts";
@@ -38,9 +38,10 @@ export function LineSizeDialog({ type }: { type: LineType }) {
     modalStore.closeModal();
     if (chosen !== undefined) resizeSelected(type, chosen);
   };
-  const lines = selectedLinesText(type === "row" ? "rows" : "columns");
+  const lines = type === "row" ? "rows" : "columns";
+  const named = { count: countSelected(lines), lines: selectedLinesText(lines) };
   return (
-    <FormDialog title={t(type === "row" ? "height_of" : "width_of", { lines })} testId="line-size" onApply={apply}>
+    <FormDialog title={t(type === "row" ? "height_of" : "width_of", named)} testId="line-size" onApply={apply}>
       <FieldRow>
         <NumberField
           label={t("size")}

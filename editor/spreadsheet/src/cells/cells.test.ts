@@ -1,10 +1,12 @@
 // @vitest-environment happy-dom
+import { modalStore } from "@zorvy/design-system/core";
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { fromA1Text, toA1Text } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
+import type { ReactElement } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { formattingFeature } from "../formatting/formattingFeature.ts";
@@ -52,6 +54,30 @@ it.each([
   expect([column(), toA1Text(selectionStore.selection)]).toEqual([values, selection]);
   commandManager.undo();
   expect(commandManager.model.worksheet[0]!.sheetData.equals(model.worksheet[0]!.sheetData)).toBe(true);
+});
+
+it("asks before a shift takes merged cells apart, and refuses one that filtered rows wouldn't follow", async () => {
+  await open('<mergeCells><mergeCell ref="A2:B3"/><mergeCell ref="D1:D2"/></mergeCells>');
+  const merges = () => commandManager.model.worksheet[0]!.mergeCells.mergeCell.map(({ ref }) => ref).join();
+  selectionStore.updateSelection(fromA1Text("A1")!, { activeCell: [0, 0] });
+  run("InsertCellsDown");
+  await vi.waitFor(() => expect(modalStore.shown).toBeDefined());
+  expect([column(), merges()]).toEqual(["123...", "A2:B3,D1:D2"]);
+  const { props } = modalStore.shown!.content as ReactElement<{ onSubmit(): void }>;
+  props.onSubmit();
+  expect([column(), merges()]).toEqual([".123..", "D1:D2"]);
+
+  const condition = '<filterColumn colId="0"><filters blank="1"/></filterColumn>';
+  const filtered = rows.join("").replace('r="2"', 'r="2" hidden="1"');
+  commandManager.load(
+    await openWorkbook({
+      sheets: { A: `<sheetData>${filtered}</sheetData><autoFilter ref="A1:B3">${condition}</autoFilter>` },
+    }),
+  );
+  run("InsertCellsDown");
+  expect(column()).toBe("123...");
+  run("AddRowsUp");
+  expect(column()).toBe(".123..");
 });
 
 it("leaves the locked cells of a protected sheet alone, and says so", async () => {

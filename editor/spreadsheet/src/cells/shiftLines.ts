@@ -6,10 +6,14 @@ import {
   insertCells,
   insertColumns,
   insertRows,
+  mergesTornBy,
+  unmergeCells,
 } from "@zorvy/sheet-operations";
+import { askToGoOn } from "../dialogs/askToGoOn.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { t } from "./messages.ts";
 
 type Axis = "rows" | "columns";
 
@@ -57,12 +61,31 @@ export function deleteLines(axis: Axis): void {
   );
 }
 
-/** Makes room for cells in the selection, or takes its cells away. The cells behind them move. */
+/**
+ * Makes room for cells in the selection, or takes its cells away, after a question where that takes merged cells apart. The cells
+ * behind them move.
+ */
 export function shiftSelection(operation: "insert" | "delete", axis: ShiftAxis): void {
   const range = limitRangeToGrid(selectionStore.selection);
   const sheet = sheetsStore.activeSheetIndex;
   const moving = range.with(axis === ShiftAxis.Y ? 2 : 3, lastLine(axis)) as unknown as Range;
-  changeCells(`${operation}Cells`, [[sheet, ...moving]], (context) =>
-    (operation === "insert" ? insertCells : deleteCells)(context, [sheet, ...range], axis),
-  );
+  const torn = mergesTornBy(sheetsStore.worksheet!, operation, [sheet, ...range], axis);
+  const run = () =>
+    void changeCells(`${operation}Cells`, [[sheet, ...moving]], (context) => {
+      unmergeCells(
+        context,
+        torn.map((merge) => [sheet, ...merge.range]),
+      );
+      return (operation === "insert" ? insertCells : deleteCells)(context, [sheet, ...range], axis);
+    });
+  if (!torn.length) run();
+  else
+    void askToGoOn({
+      title: t(`title_${operation}`),
+      submitText: t(operation),
+      cancelText: t("cancel"),
+      testId: "insert-cells-unmerge-modal",
+      children: t("unmerge_message"),
+      onSubmit: run,
+    });
 }

@@ -31,15 +31,15 @@ export const { t } = createMessages({
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
   move: { ru: "Переместить", en: "Move", tr: "Taşı", kk: "Жылжыту" },
   unmerge: {
-    ru: "Разъединить ячейки?",
-    en: "Take merged cells apart?",
-    tr: "Hücreler ayrılsın mı?",
+    ru: "Отменить объединение ячеек?",
+    en: "Unmerge cells?",
+    tr: "Hücre birleştirme kaldırılsın mı?",
     kk: "Ұяшықтар ажыратылсын ба?",
   },
   unmerge_message: {
-    ru: "Данные займут часть объединённых ячеек, поэтому их придётся разъединить.",
-    en: "The data would cover a part of some merged cells, which have to be taken apart for that.",
-    tr: "Veriler birleştirilmiş bazı hücrelerin bir bölümünü kaplar; bunun için bu hücreler ayrılmalıdır.",
+    ru: "Данные займут только часть объединённых ячеек, поэтому объединение придётся отменить.",
+    en: "The data would cover only a part of some merged cells, so they have to be unmerged.",
+    tr: "Veriler birleştirilmiş bazı hücrelerin yalnızca bir bölümünü kaplar; bu yüzden birleştirmenin kaldırılması gerekir.",
     kk: "Деректер біріктірілген ұяшықтардың бір бөлігін алады, сондықтан оларды ажырату керек.",
   },
 });

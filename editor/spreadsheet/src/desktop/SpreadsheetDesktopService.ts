@@ -22,15 +22,24 @@ import {
 } from "@zorvy/editor-shared";
 import type { PageListener } from "@zorvy/graphics";
 import { renderPrintPages } from "@zorvy/grid";
+import { InstructionContext, setActiveSheet } from "@zorvy/sheet-operations";
 import { logger } from "@zorvy/signals";
 import { assertIsDefined, sleep, unwrap, VError } from "@zorvy/utils";
-import { packModel, SpreadsheetPackage, unpackWorkbook, type WorkbookPiece } from "@zorvy/workbook";
+import {
+  packModel,
+  type SpreadsheetModel,
+  SpreadsheetPackage,
+  unpackWorkbook,
+  type WorkbookPiece,
+} from "@zorvy/workbook";
 import { calculationStore } from "../calculation/CalculationStore.ts";
 import { editedWorkbook, formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commentPopupStore } from "../comments/CommentPopupStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { sheetContext } from "../editing/PageSheetContext.ts";
 import { workbookOpening } from "../grid/WorkbookOpening.ts";
 import { type PrintLayout, printSnapshotService } from "../printing/PrintSnapshotService.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /** Opens workbooks, and writes them back into their packages. */
 export class SpreadsheetDesktopService extends DesktopService {
@@ -67,7 +76,7 @@ export class SpreadsheetDesktopService extends DesktopService {
       // Or a change that completes the last one would count as saved.
       commandManager.finishGrouping();
     }
-    const { modelWithText: model } = formulaBarStore;
+    const model = withActiveSheet(formulaBarStore.modelWithText);
     const { currentPoint: point } = commandManager;
     assertIsDefined(this.#package, "There is no package yet");
     const snapshot: EncodedPackage = Object.create(null);
@@ -152,4 +161,11 @@ export class SpreadsheetDesktopService extends DesktopService {
       return { kind, path, bytes: bytes as Uint8Array };
     });
   }
+}
+
+/** The workbook opens next time on the sheet that the user is on. Going there is no edit, so only the saved one says so. */
+function withActiveSheet(model: SpreadsheetModel): SpreadsheetModel {
+  const context = new InstructionContext(model, sheetContext);
+  setActiveSheet(context, sheetsStore.activeSheetIndex);
+  return context.finish()?.model ?? model;
 }

@@ -10,7 +10,7 @@ import { rangesText } from "./rangeTexts.ts";
 const { t } = createMessages({
   no_range: {
     ru: "Укажите ячейки, например A1:B5",
-    en: "Name cells, such as A1:B5",
+    en: "Enter cells, such as A1:B5",
     tr: "Hücreleri belirtin, örneğin A1:B5",
     kk: "Ұяшықтарды көрсетіңіз, мысалы A1:B5",
   },

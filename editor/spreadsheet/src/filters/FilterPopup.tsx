@@ -1,5 +1,11 @@
 import { Button, Tabs } from "@zorvy/design-system";
-import { type FilterColumnModel, readFilterColumn, type SheetFilter, type SortOrder } from "@zorvy/sheet-operations";
+import {
+  type FilterColumnModel,
+  findSortArea,
+  readFilterColumn,
+  type SheetFilter,
+  type SortOrder,
+} from "@zorvy/sheet-operations";
 import { type FormEvent, useEffect, useState } from "react";
 import { busyUser } from "../editing/busyUser.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -44,9 +50,10 @@ export function FilterPopup({ filter, column, close }: Props) {
   const apply = (condition: Omit<FilterColumnModel, "column">) =>
     finish(() => filterColumn(filter, { column, ...condition }));
   const sortBy = (order: SortOrder) => {
-    const [top, left, bottom, right] = filter.range;
-    const { place } = filter;
-    finish(() => sort({ area: [place.sheet, top + 1, left, bottom, right], column: left + column, order, place }));
+    const [top, left] = filter.range;
+    const header = [filter.place.sheet, top, left + column] as const;
+    const found = findSortArea(model, [...header, top, left + column], header);
+    finish(() => found && sort({ ...found, column: left + column, order }));
   };
   const submit = (event: FormEvent) => {
     event.preventDefault();

@@ -2,6 +2,7 @@ import { lazyComponent } from "@zorvy/editor-shared";
 import { containsCell } from "@zorvy/ranges";
 import { filtersOf, type SheetFilter } from "@zorvy/sheet-operations";
 import { computed, observable, service } from "@zorvy/signals";
+import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
@@ -15,8 +16,7 @@ export class FilterStore {
     | undefined;
 
   @computed get filters(): readonly SheetFilter[] {
-    const { worksheet } = sheetsStore;
-    return worksheet ? filtersOf(worksheet, sheetsStore.activeSheetIndex) : [];
+    return sheetsStore.worksheet ? filtersOf(commandManager.model, sheetsStore.activeSheetIndex) : [];
   }
 
   /** The one that the active cell is in, or else the sheet's own. */

@@ -14,6 +14,7 @@ import {
 } from "@zorvy/sheet-operations";
 import type { Result } from "@zorvy/utils";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -62,7 +63,7 @@ export const createFilter = onSheet(
   () => {
     const path = [
       sheetsStore.activeSheetIndex,
-      ...findFilterArea(sheetsStore.worksheet!, selectionStore.selection),
+      ...findFilterArea(commandManager.model, sheetsStore.activeSheetIndex, selectionStore.selection),
     ] as const;
     changeCells("FilterCreate", [path], (context) => createAutoFilter(context, path));
   },
@@ -89,7 +90,10 @@ export const filterByValue = onSheet(
   () => {
     const [cell, { around }] = [activePath(), filterStore];
     if (around) return changeFilter("FilterByValue", around, (context) => filterByCell(context, around.place, cell));
-    const path = [cell[0], ...findFilterArea(sheetsStore.worksheet!, selectionStore.selection)] as const;
+    const path = [
+      cell[0],
+      ...findFilterArea(commandManager.model, sheetsStore.activeSheetIndex, selectionStore.selection),
+    ] as const;
     changeCells("FilterByValue", [path], (context) => createAutoFilter(context, path, cell));
   },
 );

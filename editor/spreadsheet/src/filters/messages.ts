@@ -14,13 +14,13 @@ export const { t } = createMessages({
   clear: { ru: "Показать все строки", en: "Show all rows", tr: "Tüm satırları göster", kk: "Барлық жолды көрсету" },
   by_value: {
     ru: "Фильтр по значению ячейки",
-    en: "Filter by this cell's value",
+    en: "Filter by this cell’s value",
     tr: "Bu hücrenin değerine göre filtrele",
     kk: "Ұяшық мәні бойынша сүзу",
   },
   open: {
     ru: "Открыть фильтр столбца",
-    en: "Open the column's filter",
+    en: "Open the column’s filter",
     tr: "Sütun filtresini aç",
     kk: "Баған сүзгісін ашу",
   },
@@ -71,25 +71,25 @@ export const { t } = createMessages({
   to: { ru: "До", en: "To", tr: "Bitiş", kk: "Дейін" },
 
   "text.contains": { ru: "Содержит", en: "Contains", tr: "İçerir", kk: "Қамтиды" },
-  "text.notContains": { ru: "Не содержит", en: "Doesn't contain", tr: "İçermez", kk: "Қамтымайды" },
+  "text.notContains": { ru: "Не содержит", en: "Doesn’t contain", tr: "İçermez", kk: "Қамтымайды" },
   "text.startsWith": { ru: "Начинается с", en: "Begins with", tr: "Şununla başlar", kk: "Мынадан басталады" },
   "text.notStartsWith": {
     ru: "Не начинается с",
-    en: "Doesn't begin with",
+    en: "Doesn’t begin with",
     tr: "Şununla başlamaz",
     kk: "Мынадан басталмайды",
   },
   "text.endsWith": { ru: "Заканчивается на", en: "Ends with", tr: "Şununla biter", kk: "Мынамен аяқталады" },
   "text.notEndsWith": {
     ru: "Не заканчивается на",
-    en: "Doesn't end with",
+    en: "Doesn’t end with",
     tr: "Şununla bitmez",
     kk: "Мынамен аяқталмайды",
   },
   "text.equal": { ru: "Совпадает с", en: "Is exactly", tr: "Tam olarak", kk: "Дәл келеді" },
-  "text.notEqual": { ru: "Не совпадает с", en: "Isn't", tr: "Şu değil", kk: "Дәл келмейді" },
+  "text.notEqual": { ru: "Не совпадает с", en: "Isn’t exactly", tr: "Şu değil", kk: "Дәл келмейді" },
   "number.equal": { ru: "Равно", en: "Equals", tr: "Eşittir", kk: "Тең" },
-  "number.notEqual": { ru: "Не равно", en: "Doesn't equal", tr: "Eşit değildir", kk: "Тең емес" },
+  "number.notEqual": { ru: "Не равно", en: "Doesn’t equal", tr: "Eşit değildir", kk: "Тең емес" },
   "number.greaterThan": { ru: "Больше", en: "Greater than", tr: "Büyüktür", kk: "Үлкен" },
   "number.greaterThanOrEqual": {
     ru: "Больше или равно",
@@ -113,13 +113,13 @@ export const { t } = createMessages({
   "top.percent": {
     ru: "Наибольшие, % строк",
     en: "Largest, % of rows",
-    tr: "En büyükler, satırların %'si",
+    tr: "En büyükler, satırların %’si",
     kk: "Ең үлкендері, жолдардың %",
   },
   "bottom.percent": {
     ru: "Наименьшие, % строк",
     en: "Smallest, % of rows",
-    tr: "En küçükler, satırların %'si",
+    tr: "En küçükler, satırların %’si",
     kk: "Ең кішілері, жолдардың %",
   },
   "date.equal": { ru: "В этот день", en: "On this day", tr: "Bu günde", kk: "Осы күні" },
@@ -145,7 +145,7 @@ export const { t } = createMessages({
   date_before_min_error: {
     ru: "Дата не может быть раньше 01.01.1900",
     en: "Date can't be earlier than\u00a001.01.1900",
-    tr: "Tarih 01.01.1900'dan önce olamaz",
+    tr: "Tarih 01.01.1900’dan önce olamaz",
     kk: "Күн 01.01.1900 күнінен ерте бола алмайды",
   },
   date_error: { ru: "Введите дату", en: "Enter a\u00a0date", tr: "Bir tarih girin", kk: "Күнді енгізіңіз" },
@@ -161,5 +161,5 @@ export const { t } = createMessages({
     tr: "Pozitif bir sayı girin",
     kk: "Оң сан енгізіңіз",
   },
-  text_error: { ru: "Введите текст", en: "Enter a text", tr: "Bir metin girin", kk: "Мәтін енгізіңіз" },
+  text_error: { ru: "Введите текст", en: "Enter text", tr: "Bir metin girin", kk: "Мәтін енгізіңіз" },
 });

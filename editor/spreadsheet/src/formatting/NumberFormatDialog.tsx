@@ -19,6 +19,7 @@ import {
   negativeLooks,
   numberFormatOf,
   readNumberSettings,
+  readTypedFormat,
   timeFormats,
   usualNumberSettings,
 } from "@zorvy/formulas";
@@ -58,10 +59,15 @@ export function NumberFormatDialog() {
   const [before] = useState(() => activeCellStyleStore.format?.formatCode ?? "General");
   const { changed, change, latest } = useFormChanges<Changes>();
   const { code = before, category = formatCategoryOf(code) } = changed;
+  // Only what the user has typed is read in his language.
+  const read = ({ code = before, category }: Partial<Changes>) =>
+    category === "custom" && code !== before ? readTypedFormat(code, getLocale()) : code;
+  const chosen = read(changed);
   const apply = () => {
-    const { code: chosen } = latest();
+    const chosen = read(latest());
+    if (chosen === undefined) return;
     modalStore.closeModal();
-    if (chosen !== undefined) actionTable.run(setFormat, "Popup", chosen || "General");
+    if (latest().code !== undefined) actionTable.run(setFormat, "Popup", chosen || "General");
   };
   return (
     <FormDialog title={t("number_format")} testId="number-format" onApply={apply}>
@@ -71,10 +77,15 @@ export function NumberFormatDialog() {
         popupWidth="fit"
         items={CATEGORIES.map((itemKey) => ({ itemKey, label: t(`format_${itemKey}`) }))}
         selectedKey={category}
-        onChange={(category) => change({ category, code: firstCodeOf(category, code) })}
+        onChange={(category) => change({ category, code: firstCodeOf(category, chosen ?? before) })}
       />
-      <Options category={category} code={code} onChange={(code) => change({ category, code })} />
-      <Sample code={code} />
+      <Options
+        category={category}
+        code={code}
+        isRefused={chosen === undefined}
+        onChange={(code) => change({ category, code })}
+      />
+      <Sample code={chosen} />
     </FormDialog>
   );
 }
@@ -107,7 +118,7 @@ interface OptionsProps {
   onChange(code: string): void;
 }
 
-function Options({ category, code, onChange }: OptionsProps) {
+function Options({ category, code, isRefused, onChange }: OptionsProps & { isRefused: boolean }) {
   if (category === "custom")
     return (
       <TextField
@@ -115,6 +126,7 @@ function Options({ category, code, onChange }: OptionsProps) {
         description={t("code_hint")}
         testId="format-code"
         maxLength={LONGEST_CODE}
+        error={isRefused ? t("no_format") : undefined}
         value={code}
         onChange={onChange}
       />
@@ -193,8 +205,8 @@ function NumberOptions({ category, code, onChange }: OptionsProps) {
 }
 
 /** The number of the active cell as it will look. */
-function Sample({ code }: { code: string }) {
-  const { value, color } = formatSample(code, activeNumber());
+function Sample({ code }: { code: string | undefined }) {
+  const { value, color } = code === undefined ? { value: "", color: undefined } : formatSample(code, activeNumber());
   return (
     <output className="zrv-format-sample" aria-label={t("sample")} style={{ color: color?.toString() }}>
       {value}

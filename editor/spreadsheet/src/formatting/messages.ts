@@ -1,7 +1,7 @@
 import { createMessages } from "@zorvy/i18n";
 
 export const { t } = createMessages({
-  bold: { ru: "Полужирный", en: "Bold", tr: "Kalın", kk: "Жартылай қалың" },
+  bold: { ru: "Полужирный", en: "Bold", tr: "Kalın", kk: "Қалың" },
   italic: { ru: "Курсив", en: "Italic", tr: "İtalik", kk: "Көлбеу" },
   underline: { ru: "Подчёркнутый", en: "Underline", tr: "Altı çizili", kk: "Асты сызылған" },
   strike: { ru: "Зачёркнутый", en: "Strikethrough", tr: "Üstü çizili", kk: "Сызылған" },
@@ -16,12 +16,12 @@ export const { t } = createMessages({
   long_text: { ru: "Длинный текст", en: "Long text", tr: "Uzun metin", kk: "Ұзын мәтін" },
   text_overflow: {
     ru: "Поверх соседних ячеек",
-    en: "Runs over the next cells",
+    en: "Overflow into next cells",
     tr: "Yandaki hücrelere taşar",
     kk: "Көрші ұяшықтардың үстінен",
   },
-  text_wrap: { ru: "Переносить по словам", en: "Wraps", tr: "Kaydırılır", kk: "Тасымалданады" },
-  text_clip: { ru: "Обрезать", en: "Is cut off", tr: "Kesilir", kk: "Кесіледі" },
+  text_wrap: { ru: "Переносить по словам", en: "Wrap", tr: "Kaydırılır", kk: "Тасымалданады" },
+  text_clip: { ru: "Обрезать", en: "Cut off", tr: "Kesilir", kk: "Кесіледі" },
   merge_menu: { ru: "Объединение ячеек", en: "Merged cells", tr: "Hücre birleştirme", kk: "Ұяшықтарды біріктіру" },
   merge_and_center: {
     ru: "Объединить и выровнять по центру",
@@ -35,11 +35,11 @@ export const { t } = createMessages({
     tr: "Satır satır birleştir",
     kk: "Жол бойынша біріктіру",
   },
-  unmerge: { ru: "Разъединить", en: "Unmerge", tr: "Birleştirmeyi kaldır", kk: "Ажырату" },
+  unmerge: { ru: "Отменить объединение", en: "Unmerge", tr: "Birleştirmeyi kaldır", kk: "Ажырату" },
   merge_title: {
     ru: "Часть данных пропадёт",
-    en: "Some data will go",
-    tr: "Bazı veriler silinecek",
+    en: "Some data will be lost",
+    tr: "Bazı veriler kaybolacak",
     kk: "Деректердің бір бөлігі жойылады",
   },
   merge_keeps_cell: {
@@ -112,9 +112,15 @@ export const { t } = createMessages({
   code: { ru: "Код формата", en: "Format code", tr: "Biçim kodu", kk: "Пішім коды" },
   code_hint: {
     ru: "0 и # — цифры, d m y — день, месяц и год, h m s — время. Текст пишется в кавычках.",
-    en: "0 and # are digits, d m y the day, month and year, h m s the time. Texts stand in quotes.",
+    en: "0 and # are digits, d m y the day, month and year, h m s the time. Put text in quotes.",
     tr: "0 ve # rakamlar, d m y gün, ay ve yıl, h m s saattir. Metinler tırnak içinde yazılır.",
     kk: "0 мен # — цифрлар, d m y — күн, ай және жыл, h m s — уақыт. Мәтін тырнақшада жазылады.",
+  },
+  no_format: {
+    ru: "Это не код формата. Проверьте кавычки и скобки; разделов может быть не больше четырёх.",
+    en: "This is no format code. Check its quotes and brackets; it can have up to four sections.",
+    tr: "Bu bir biçim kodu değil. Tırnakları ve ayraçları denetleyin; en fazla dört bölüm olabilir.",
+    kk: "Бұл пішім коды емес. Тырнақшалар мен жақшаларды тексеріңіз; бөлім саны төрттен аспауы керек.",
   },
   currency: {
     ru: "Денежный ({symbol})",

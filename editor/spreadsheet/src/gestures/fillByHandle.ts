@@ -1,5 +1,5 @@
 import { isWholeColumns, isWholeRows, MAX_ROWS, type Range } from "@zorvy/ranges";
-import { fillRange } from "@zorvy/sheet-operations";
+import { fillRange, snapFill } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { dragStore } from "../grid/DragStore.ts";
@@ -22,7 +22,7 @@ export const fillByHandle: GestureKind = {
     let target = source;
     return {
       move(place) {
-        target = rangeToFill(source, place);
+        target = snapFill(sheetsStore.worksheet!, source, rangeToFill(source, place)) ?? source;
         dragStore.updateDrag({ copyRange: target });
       },
       end() {

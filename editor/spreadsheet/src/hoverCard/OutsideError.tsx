@@ -19,13 +19,13 @@ const { t } = createMessages({
   },
   others_title: {
     ru: "Функция должна стоять одна",
-    en: "The function must stand alone",
+    en: "This function must stand alone",
     tr: "İşlev tek başına olmalı",
     kk: "Функция жеке тұруы керек",
   },
   others: {
     ru: "Уберите из формулы всё остальное и сошлитесь на эту ячейку из другой.",
-    en: "Take all else out of the formula, and refer to this cell from another one.",
+    en: "Remove everything else from the formula, and refer to this cell from another one.",
     tr: "Formüldeki diğer her şeyi çıkarın ve bu hücreye başka bir hücreden başvurun.",
     kk: "Формуладан қалғанның бәрін алып тастап, бұл ұяшыққа басқасынан сілтеңіз.",
   },

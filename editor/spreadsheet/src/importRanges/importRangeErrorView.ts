@@ -8,13 +8,13 @@ import { openLinkedFiles } from "./importRangesFeature.ts";
 const { t } = createMessages({
   no_access_title: {
     ru: "Нужен доступ к таблице",
-    en: "Access is needed",
+    en: "Access needed",
     tr: "Erişim gerekli",
     kk: "Кестеге қол жеткізу керек",
   },
   no_access: {
     ru: "Разрешите брать данные из таблицы {address}. Они появятся у всех, кому доступен этот файл.",
-    en: "Allow data to be taken from the spreadsheet {address}. Everyone who can open this file will see them.",
+    en: "Allow data to be taken from the spreadsheet {address}. Everyone who can open this file will see it.",
     tr: "{address} tablosundan veri alınmasına izin verin. Bu dosyayı açabilen herkes verileri görür.",
     kk: "{address} кестесінен дерек алуға рұқсат беріңіз. Оларды осы файлды аша алатындардың бәрі көреді.",
   },
@@ -22,21 +22,21 @@ const { t } = createMessages({
   refused_title: { ru: "Нет доступа к таблице", en: "No access", tr: "Erişim yok", kk: "Кестеге қол жетпейді" },
   refused: {
     ru: "Таблицу, из которой берутся данные, нельзя прочитать. Попросите её владельца открыть доступ.",
-    en: "The spreadsheet that the data come from can't be read. Ask its owner for access.",
+    en: "The spreadsheet that the data comes from can’t be read. Ask its owner for access.",
     tr: "Verilerin geldiği tablo okunamıyor. Sahibinden erişim isteyin.",
     kk: "Деректер алынатын кестені оқу мүмкін емес. Иесінен рұқсат сұраңыз.",
   },
   failed_title: { ru: "Данные не получены", en: "No data", tr: "Veri alınamadı", kk: "Дерек алынбады" },
   failed: {
     ru: "Не удалось получить данные из другой таблицы.",
-    en: "The data of the other spreadsheet couldn't be fetched.",
+    en: "The data of the other spreadsheet couldn’t be loaded.",
     tr: "Diğer tablonun verileri alınamadı.",
     kk: "Басқа кестенің деректерін алу мүмкін болмады.",
   },
   invalid_url_title: { ru: "Неверная ссылка", en: "Wrong link", tr: "Yanlış bağlantı", kk: "Сілтеме қате" },
   invalid_url: {
     ru: "Ссылка в формуле ведёт не на таблицу. Проверьте её.",
-    en: "The link in the formula doesn't lead to a spreadsheet. Check it.",
+    en: "The link in the formula doesn’t lead to a spreadsheet. Check it.",
     tr: "Formüldeki bağlantı bir tabloya gitmiyor. Bağlantıyı denetleyin.",
     kk: "Формуладағы сілтеме кестеге апармайды. Оны тексеріңіз.",
   },
@@ -49,13 +49,13 @@ const { t } = createMessages({
   },
   self_reference_title: {
     ru: "Ссылка на саму таблицу",
-    en: "The spreadsheet itself",
+    en: "Link to the same spreadsheet",
     tr: "Tablonun kendisi",
     kk: "Кестенің өзіне сілтеме",
   },
   self_reference: {
     ru: "Таблица не может брать данные из самой себя. Сошлитесь на её ячейки прямо.",
-    en: "A spreadsheet can't take data from itself. Refer to its cells directly.",
+    en: "A spreadsheet can’t take data from itself. Refer to its cells directly.",
     tr: "Bir tablo kendisinden veri alamaz. Hücrelerine doğrudan başvurun.",
     kk: "Кесте өзінен дерек ала алмайды. Ұяшықтарына тікелей сілтеңіз.",
   },
@@ -67,7 +67,7 @@ const { t } = createMessages({
   },
   many_files: {
     ru: "Данные можно брать не больше чем из {count, plural, one {# таблицы} other {# таблиц}}. Отключите ненужные.",
-    en: "Data can be taken from {count, plural, one {# spreadsheet} other {# spreadsheets}} at most. Unlink those that you don't need.",
+    en: "Data can be taken from {count, plural, one {# spreadsheet} other {# spreadsheets}} at most. Unlink those that you don’t need.",
     tr: "En çok {count} tablodan veri alınabilir. Gerekmeyenlerin bağlantısını kaldırın.",
     kk: "Деректерді ең көбі {count} кестеден алуға болады. Керек еместерін ажыратыңыз.",
   },
@@ -91,13 +91,13 @@ const { t } = createMessages({
   },
   large_title: {
     ru: "Слишком большой диапазон",
-    en: "Too large a range",
+    en: "The range is too large",
     tr: "Aralık çok büyük",
     kk: "Ауқым тым үлкен",
   },
   large: {
     ru: "В диапазоне слишком много ячеек. Возьмите меньше.",
-    en: "The range has too many cells. Take fewer.",
+    en: "The range has too many cells. Choose fewer.",
     tr: "Aralıkta çok fazla hücre var. Daha azını alın.",
     kk: "Ауқымда ұяшықтар тым көп. Азырақ алыңыз.",
   },

@@ -12,7 +12,7 @@ export const { t } = createMessages({
   update: { ru: "Обновить", en: "Update", tr: "Güncelle", kk: "Жаңарту" },
   unlink: {
     ru: "Отключить: данные останутся в ячейках",
-    en: "Unlink: the data stay in their cells",
+    en: "Unlink: the data stays in its cells",
     tr: "Bağlantıyı kaldır: veriler hücrelerde kalır",
     kk: "Ажырату: деректер ұяшықтарда қалады",
   },
@@ -24,11 +24,11 @@ export const { t } = createMessages({
   },
   not_updated: {
     ru: "Не удалось обновить: {files}",
-    en: "Couldn't update {files}",
+    en: "Couldn’t update {files}",
     tr: "Güncellenemedi: {files}",
     kk: "Жаңарту мүмкін болмады: {files}",
   },
   "awaiting-access": { ru: "Нужен доступ", en: "Needs access", tr: "Erişim gerekli", kk: "Рұқсат керек" },
   checking: { ru: "Загружается…", en: "Loading…", tr: "Yükleniyor…", kk: "Жүктелуде…" },
-  failed: { ru: "Недоступна", en: "Can't be reached", tr: "Ulaşılamıyor", kk: "Қолжетімсіз" },
+  failed: { ru: "Недоступна", en: "Can’t be reached", tr: "Ulaşılamıyor", kk: "Қолжетімсіз" },
 });

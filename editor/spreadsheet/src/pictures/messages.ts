@@ -3,7 +3,7 @@ import { createMessages } from "@zorvy/i18n";
 export const { t } = createMessages({
   into_cell: {
     ru: "Изображение в ячейку…",
-    en: "Picture into the cell…",
+    en: "Picture in cell…",
     tr: "Hücreye resim…",
     kk: "Ұяшыққа сурет…",
   },
@@ -14,5 +14,5 @@ export const { t } = createMessages({
     kk: "Файлдан сурет…",
   },
   picture: { ru: "Изображение", en: "Picture", tr: "Resim", kk: "Сурет" },
-  view: { ru: "Посмотреть изображение", en: "View the picture", tr: "Resmi görüntüle", kk: "Суретті қарау" },
+  view: { ru: "Посмотреть изображение", en: "View picture", tr: "Resmi görüntüle", kk: "Суретті қарау" },
 });

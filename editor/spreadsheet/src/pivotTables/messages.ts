@@ -15,6 +15,6 @@ export const { t } = createMessages({
     tr: "Bunları görüntüleyebilir, biçimlendirebilir ve kopyalayabilirsiniz; ancak yeniden düzenleyemez veya yenileyemezsiniz. Diğer hücreler her zamanki gibi düzenlenir ve tablolar dosyada korunur.",
     kk: "Оларды қарауға, безендіруге және көшіруге болады, бірақ қайта құруға немесе жаңартуға болмайды. Қалған ұяшықтар әдеттегідей өңделеді, ал кестелер файлда сақталады.",
   },
-  hide: { ru: "Больше не показывать", en: "Don't show again", tr: "Bir daha gösterme", kk: "Қайта көрсетпеу" },
+  hide: { ru: "Больше не показывать", en: "Don’t show again", tr: "Bir daha gösterme", kk: "Қайта көрсетпеу" },
   understood: { ru: "Понятно", en: "Got it", tr: "Anladım", kk: "Түсінікті" },
 });

@@ -13,7 +13,7 @@ const NOT_FOUND = 404;
 const { t } = createMessages({
   failed: {
     ru: "Не удалось вернуть несохранённые изменения",
-    en: "Unsaved changes couldn't be brought back",
+    en: "Unsaved changes couldn’t be restored",
     tr: "Kaydedilmemiş değişiklikler geri getirilemedi",
     kk: "Сақталмаған өзгерістерді қайтару мүмкін болмады",
   },

@@ -5,7 +5,7 @@ export const { t } = createMessages({
   sheet: { ru: "Этот лист", en: "This sheet", tr: "Bu sayfa", kk: "Осы парақ" },
   range: { ru: "Диапазон", en: "Range", tr: "Aralık", kk: "Ауқым" },
   file: { ru: "Вся книга", en: "Whole workbook", tr: "Tüm kitap", kk: "Бүкіл кітап" },
-  area_input_label: { ru: "Диапазон ячеек", en: "Range of cells", tr: "Hücre aralığı", kk: "Ұяшықтар ауқымы" },
+  area_input_label: { ru: "Диапазон ячеек", en: "Cell range", tr: "Hücre aralığı", kk: "Ұяшықтар ауқымы" },
   error_title: {
     ru: "Ничего не заменено",
     en: "Nothing was replaced",
@@ -14,25 +14,25 @@ export const { t } = createMessages({
   },
   error_message: {
     ru: "В самих значениях ячеек такого текста нет.",
-    en: "The cells' own values don't have this text.",
+    en: "The cells’ own values don’t contain this text.",
     tr: "Hücrelerin kendi değerlerinde bu metin yok.",
     kk: "Ұяшықтардың өз мәндерінде мұндай мәтін жоқ.",
   },
   error_formula_message: {
     ru: "Этот текст получен по формуле. Измените саму формулу.",
-    en: "A formula gives this text. Change the formula itself.",
+    en: "This text is the result of a formula. Change the formula itself.",
     tr: "Bu metni bir formül veriyor. Formülün kendisini değiştirin.",
     kk: "Бұл мәтін формула арқылы алынған. Формуланың өзін өзгертіңіз.",
   },
   error_protected_sheet_message: {
     ru: "Лист защищён, поэтому текст на нём не заменить.",
-    en: "The sheet is protected, so its text can't be replaced.",
+    en: "The sheet is protected, so its text can’t be replaced.",
     tr: "Sayfa korumalı olduğundan metni değiştirilemez.",
     kk: "Парақ қорғалған, сондықтан мәтінін ауыстыруға болмайды.",
   },
   error_mixed_message: {
     ru: "Этот текст получен по формулам или находится на защищённом листе.",
-    en: "Formulas give this text, or its sheet is protected.",
+    en: "This text is the result of formulas, or is on a protected sheet.",
     tr: "Bu metni formüller veriyor veya sayfası korumalı.",
     kk: "Бұл мәтін формулалар арқылы алынған немесе қорғалған парақта тұр.",
   },

@@ -18,19 +18,18 @@ const CATEGORIES = [
 ] as const satisfies readonly FunctionCategory[];
 
 /** Begins a formula with a function, or goes on with it in the one that is typed. Its arguments are explained there. */
+export function beginFormula(name: string, firstArgument = ""): void {
+  const call = `${localFunctionName(name, getLocale())}(${firstArgument}`;
+  const isTyping = formulaBarStore.isEditing && formulaBarStore.isFormula;
+  if (!isTyping && !(formulaBarStore.completeEdit() && formulaBarStore.setEditMode("textComponent", { isProxy: true })))
+    return;
+  formulaBarStore.insertText(isTyping ? call : `=${call}`);
+}
+
 export const insertFunction: Action<string> = {
   name: "InsertFunction",
   edits: true,
-  run(name) {
-    const call = `${localFunctionName(name, getLocale())}(`;
-    const isTyping = formulaBarStore.isEditing && formulaBarStore.isFormula;
-    if (
-      !isTyping &&
-      !(formulaBarStore.completeEdit() && formulaBarStore.setEditMode("textComponent", { isProxy: true }))
-    )
-      return;
-    formulaBarStore.insertText(isTyping ? call : `=${call}`);
-  },
+  run: (name) => beginFormula(name),
 };
 
 function functionsOf(category: FunctionCategory) {

@@ -1,13 +1,14 @@
 import { type Action, choice, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
 import { localFunctionName } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
-import { boundingRange, toA1Text } from "@zorvy/ranges";
-import { setCellValues } from "@zorvy/sheet-operations";
+import { boundingRange, containsCell, limitRangeToGrid, toA1Text } from "@zorvy/ranges";
+import { type InstructionContext, setCellValues } from "@zorvy/sheet-operations";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { findTotals } from "./findTotals.ts";
-import { functionCategories, insertFunction } from "./functionMenu.ts";
+import { findTotals, type Total } from "./findTotals.ts";
+import { beginFormula, functionCategories, insertFunction } from "./functionMenu.ts";
 import { t } from "./messages.ts";
 
 const FUNCTIONS = ["SUM", "AVERAGE", "COUNT", "MAX", "MIN"] as const;
@@ -18,26 +19,43 @@ const insertTotals: Action<string | void> = {
   icon: "sum",
   keys: ["Alt+Equal"],
   edits: true,
-  run(name = "SUM") {
+  run(chosen) {
+    const name = chosen || "SUM";
+    if (formulaBarStore.isEditing && formulaBarStore.isFormula) return beginFormula(name);
     const sheet = sheetsStore.activeSheetIndex;
     const { selection } = selectionStore;
     const totals = findTotals(sheetsStore.worksheet!.sheetData, selection);
-    if (!totals.length) return;
+    const [first] = totals;
+    // The user may want other cells than those that were found, or has to name them all.
+    if (totals.length < 2) {
+      const [top, left] = limitRangeToGrid(selection);
+      if (!formulaBarStore.completeEdit()) return;
+      selectionStore.selectCell(first?.cell ?? [top, left]);
+      return beginFormula(name, first && toA1Text(first.range));
+    }
     const cells = totals.map(({ cell: [row, column] }) => [row, column, row, column] as const);
+    const isOfTotals = ({ range }: Total) => totals.some(({ cell }) => containsCell(range, ...cell));
+    const write = (context: InstructionContext, some: readonly Total[]) =>
+      setCellValues(
+        context,
+        some.map(({ cell, range }) => ({
+          path: [sheet, ...cell],
+          value: { formula: `=${name}(${toA1Text(range)})` },
+        })),
+      );
     const isDone = changeCells(
       "AutoSum",
       cells.map((cell) => [sheet, ...cell]),
-      (context) =>
-        setCellValues(
+      (context) => {
+        // A total takes its format from what it reads, so the grand total comes last.
+        const written = write(
           context,
-          totals.map(({ cell, range }) => ({
-            path: [sheet, ...cell],
-            value: { formula: `=${name}(${toA1Text(range)})` },
-          })),
-        ),
+          totals.filter((total) => !isOfTotals(total)),
+        );
+        return written.ok ? write(context, totals.filter(isOfTotals)) : written;
+      },
     );
-    if (isDone && cells.length > 1) selectionStore.updateSelection(boundingRange([selection, ...cells])!);
-    else if (isDone) selectionStore.selectCell(totals[0]!.cell);
+    if (isDone) selectionStore.updateSelection(boundingRange([selection, ...cells])!);
   },
 };
 

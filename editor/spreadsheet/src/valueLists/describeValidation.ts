@@ -9,7 +9,7 @@ const { t } = createMessages({
   decimal: { ru: "Число", en: "Number", tr: "Sayı", kk: "Сан" },
   date: { ru: "Дата", en: "Date", tr: "Tarih", kk: "Күн" },
   time: { ru: "Время", en: "Time", tr: "Saat", kk: "Уақыт" },
-  textLength: { ru: "Длина текста", en: "Length of the text", tr: "Metin uzunluğu", kk: "Мәтін ұзындығы" },
+  textLength: { ru: "Длина текста", en: "Text length", tr: "Metin uzunluğu", kk: "Мәтін ұзындығы" },
   custom: { ru: "Формула: {first}", en: "Formula: {first}", tr: "Formül: {first}", kk: "Формула: {first}" },
   none: { ru: "Любое значение", en: "Any value", tr: "Herhangi bir değer", kk: "Кез келген мән" },
   between: {
@@ -20,7 +20,7 @@ const { t } = createMessages({
   },
   notBetween: {
     ru: "{what}: вне промежутка от {first} до {second}",
-    en: "{what}: not from {first} to {second}",
+    en: "{what}: not between {first} and {second}",
     tr: "{what}: {first} – {second} dışında",
     kk: "{what}: {first} – {second} аралығынан тыс",
   },

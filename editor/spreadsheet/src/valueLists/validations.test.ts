@@ -15,7 +15,9 @@ import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { explainRefusedValue } from "./explainRefusedValue.ts";
 import { validationDraftStore } from "./panel/ValidationDraftStore.ts";
 
 const CELLS = `<sheetData>
@@ -52,6 +54,17 @@ it.each([
   const type = (text: string) => commandManager.change({}, (context) => writeCellText(context, cellAt("D1"), text))?.ok;
   for (const text of allowed) expect(type(text), text).toBe(true);
   for (const text of refused) expect(type(text), text).toBe(false);
+});
+
+it.each([
+  ["of cells", `type="list"`, ["$B$1:$B$2"], "Можно ввести: да, нет. "],
+  ["of a long list", `type="list"`, ['"1,2,3,4,5,6,7,8,9,10,11,12,13,14"'], "10, 11, 12 и ещё 2. "],
+  ["between limits in cells", `type="whole"`, ["A1", "SUM(A$1:A$2)"], "Целое число: от 10 до 30. "],
+  ["that a formula checks", `type="custom"`, ["D1=A1"], "Формула: =D1=A1. "],
+])("names the values %s when another one is refused", async (_, attributes, formulas, words) => {
+  await open(attributes, ...formulas);
+  selectionStore.selectCell([0, 3]);
+  expect(explainRefusedValue()?.children).toContain(words);
 });
 
 it("offers the values that a formula finds", async () => {

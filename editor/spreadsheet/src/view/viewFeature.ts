@@ -59,7 +59,10 @@ const freezing: readonly Action[] = [
   freeze("FreezeFirstColumn", t("freeze_column"), ([rows]) => [rows, 1]),
   freeze(
     "FreezeUpColumn",
-    () => t("freeze_to_column", { column: columnName(countsToCell()[1] - 1) }),
+    () => {
+      const [, count] = countsToCell();
+      return t("freeze_to_column", { count, column: columnName(count - 1) });
+    },
     ([rows]) => [rows, countsToCell()[1]],
   ),
   freeze("FreezeUpRowColumn", t("freeze_cell"), () => {

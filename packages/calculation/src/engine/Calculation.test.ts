@@ -7,6 +7,7 @@ import {
   mergeSelections,
   renameSheet,
   setCellValues,
+  writeCellText,
 } from "@zorvy/sheet-operations";
 import { testHost } from "@zorvy/sheet-operations/testing";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -74,6 +75,25 @@ it("follows cells that move, and those that formulas find out themselves", async
   expect(book.values("A4", "A5", "A6")).toEqual(["4", "4", "9"]);
   book.edit((context) => deleteRows(context, 0, 2, 2));
   expect(book.values("A3", "A4", "A5")).toEqual(["4", "4", "#REF!"]);
+});
+
+it("adds up what is typed at the end of a table, and above the total of a list", async () => {
+  const content = `<table id="1" displayName="Costs" ref="A1:A2"><tableColumns><tableColumn id="1" name="Sum"/></tableColumns></table>`;
+  const book = new EditedWorkbook(
+    await openWorkbook({
+      strings: ["Sum"],
+      sheets: {
+        Sheet1: `<sheetData><row><c t="s"><v>0</v></c></row></sheetData><tableParts><tablePart r:id="rId1"/></tableParts>`,
+      },
+      workbook: "<definedNames><definedName name='Total'>SUM(Costs[Sum])</definedName></definedNames>",
+      parts: { "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } },
+    }),
+  );
+  book.set({ A2: 1, B1: "=Total", C1: 1, C2: 2, C3: "=SUM(C1:C2)", D1: "=C3" });
+  book.edit((context) => writeCellText(context, [0, 2, 0], "5"));
+  book.edit((context) => insertRows(context, 0, 2));
+  book.set({ C3: 4 });
+  expect(book.values("B1", "C4", "D1")).toEqual(["6", "7", "7"]);
 });
 
 it("works formulas out anew that an insertion has moved, however many they are", async () => {
@@ -198,4 +218,35 @@ it("calculates a chain of any length", async () => {
   const chain = Array.from({ length: 20_000 }, (_, row) => [`A${row + 1}`, `=A${row + 2}+1`]);
   book.set({ A20001: 1, ...Object.fromEntries(chain) });
   expect(book.values("A1")).toEqual(["20001"]);
+});
+
+it("reads what the workbook has kept of another file, and keeps the result where that isn't enough", async () => {
+  const rows = `<row r="1"><cell r="A1"><v>10</v></cell><cell r="B1" t="str"><v>x</v></cell></row><row r="2"><cell r="A2"><v>5</v></cell></row>`;
+  const from = "xl/workbook.xml";
+  const formulas = [
+    "[1]Prices!A1*$A$9",
+    "SUM([1]Prices!A1:A3)*A9",
+    "[1]Prices!C1*A9",
+    "SUMIF([1]Prices!A:A,5)*A9",
+    "[1]Other!A1*A9",
+  ];
+  const cells = formulas.map((formula) => `<c><f>${formula}</f><v>7</v></c>`).join("");
+  const book = new EditedWorkbook(
+    await openWorkbook({
+      sheets: { Sheet1: `<sheetData><row>${cells}</row><row r="9"><c><v>1</v></c></row></sheetData>` },
+      workbook: '<externalReferences><externalReference r:id="prices"/></externalReferences>',
+      parts: {
+        "xl/externalLinks/externalLink1.xml": {
+          content: `<externalLink><externalBook><sheetNames><sheetName val="Prices"/></sheetNames>
+            <sheetDataSet><sheetData sheetId="0">${rows}</sheetData></sheetDataSet></externalBook></externalLink>`,
+          type: "externalLink",
+          from,
+          id: "prices",
+        },
+      },
+    }),
+  );
+  expect(book.values("A1", "B1", "C1", "D1", "E1")).toEqual(["7", "7", "7", "7", "7"]);
+  book.set({ A9: 2, F1: "=[1]Prices!A2+A9", G1: "=SUM([1]Prices!A1:A9)" });
+  expect(book.values("A1", "B1", "C1", "D1", "E1", "F1", "G1")).toEqual(["20", "30", "7", "7", "7", "7", "#REF!"]);
 });

@@ -10,12 +10,13 @@ import { settle } from "../formula/settle.ts";
 import type { ExternalAnswers } from "../functions/external.ts";
 import type { CellLook, PivotFilter } from "../functions/FunctionBody.ts";
 import { ArrayValue } from "../values/ArrayValue.ts";
-import { FormulaError } from "../values/FormulaError.ts";
+import { FormulaError, LOST_CELLS } from "../values/FormulaError.ts";
 import { toGrid } from "../values/grids.ts";
 import { Reference } from "../values/Reference.ts";
 import type { Scalar } from "../values/Value.ts";
 import { FormulaCells } from "./FormulaCells.ts";
 import { fromRowColumnText } from "./fromRowColumnText.ts";
+import { valuesOfFile } from "./valuesOfFile.ts";
 import { WorkbookFormulas } from "./WorkbookFormulas.ts";
 
 export interface CalculationOptions {
@@ -326,12 +327,15 @@ export class Calculation implements FormulaWorkbook {
     scope.moveTo(table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!);
     this.#current = formula;
     const isArray = table.isArray[formula] === 1;
-    const result = evaluate(table.formulas[formula]!, scope, isArray);
+    const found = evaluate(table.formulas[formula]!, scope, isArray);
     if (scope.link === undefined) table.links.delete(formula);
     else table.links.set(formula, scope.link);
     const former = table.valueOf(formula);
     // What we have no means to work out keeps the result that it has. An error that only says why there is none is no result.
     const isResult = former !== null && !(former instanceof FormulaError && former.errorType);
+    // Of a range in another file the workbook may lack what no formula has read yet, and it has values but no cells.
+    if (scope.readsFile && found instanceof FormulaError) scope.lacks = true;
+    const result = scope.readsFile && !isResult ? LOST_CELLS : found;
     if (scope.lacks && isResult) this.#keep(formula, former);
     else if (result instanceof ArrayValue || table.arrays.has(formula)) {
       this.#storeArray(formula, result instanceof ArrayValue ? result : new ArrayValue(1, 1, [result]));
@@ -448,6 +452,10 @@ export class Calculation implements FormulaWorkbook {
 
   sheetNamed(name: string): number | undefined {
     return this.#formulas.facts.sheetNamed(name);
+  }
+
+  valuesOfFile(file: string, sheet: string | undefined, range: Range): Scalar | ArrayValue | undefined {
+    return valuesOfFile(this.#formulas.facts.model, file, sheet, range);
   }
 
   definedName(name: string, sheet: number): Formula | undefined {

@@ -38,6 +38,14 @@ export interface NameNode {
   readonly name: string;
 }
 
+/** Something in another file. */
+export interface ExternalNode {
+  readonly type: "external";
+  /** The file as formulas have it, "[1]", with the cells there if it is that. */
+  readonly file?: string;
+  readonly cells?: CellsNode;
+}
+
 export interface CallNode {
   readonly type: "call";
   /** In upper case and without the prefix of files. */
@@ -52,8 +60,7 @@ export type FormulaNode =
   | CellsNode
   | TableNode
   | NameNode
-  /** Something in another file. */
-  | { readonly type: "external" }
+  | ExternalNode
   | CallNode
   /** `LAMBDA(x,x+1)(2)` */
   | { readonly type: "invocation"; readonly callee: FormulaNode; readonly values: readonly (FormulaNode | undefined)[] }

@@ -1,8 +1,9 @@
 import type { CellPath, Range } from "@zorvy/ranges";
 import type { CallContext, WorkbookFacts } from "../functions/FunctionBody.ts";
+import type { ArrayValue } from "../values/ArrayValue.ts";
 import type { CellReader } from "../values/CellReader.ts";
 import type { Reference } from "../values/Reference.ts";
-import type { Value } from "../values/Value.ts";
+import type { Scalar, Value } from "../values/Value.ts";
 import type { Formula } from "./Formula.ts";
 import type { TableNode } from "./FormulaNode.ts";
 
@@ -19,6 +20,8 @@ export interface FormulaWorkbook extends WorkbookFacts {
   definedName(name: string, sheet: number): Formula | undefined;
   /** The cells of a table reference; for the present row, those of the given cell. Nothing if there are none. */
   tableCells(node: TableNode, sheet: number, row: number): Reference | undefined;
+  /** What the workbook has kept of cells in another file. */
+  valuesOfFile(file: string, sheet: string | undefined, range: Range): Scalar | ArrayValue | undefined;
   /** The cells that the array of a cell fills. */
   spillRange(sheet: number, row: number, column: number): Range | undefined;
 }
@@ -41,6 +44,8 @@ export class Scope implements CallContext {
   wraps = false;
   /** Whether the formula has needed something that we don't have: an unknown function, or another file. */
   lacks = false;
+  /** Whether it has read a range of another file, of which the workbook may know only some cells. */
+  readsFile = false;
   link: string | undefined;
   /** How often functions that the formula defines have been called for it. */
   calls = 0;
@@ -54,6 +59,7 @@ export class Scope implements CallContext {
     this.variables = undefined;
     this.wraps = false;
     this.lacks = false;
+    this.readsFile = false;
     this.link = undefined;
     this.calls = 0;
   }

@@ -1,4 +1,5 @@
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { ArrayValue } from "../values/ArrayValue.ts";
 import { toNumber } from "../values/convert.ts";
 import { FormulaError, LOST_CELLS, NO_CELLS, UNKNOWN_NAME, WRONG_VALUE } from "../values/FormulaError.ts";
 import { isGrid } from "../values/grids.ts";
@@ -7,7 +8,7 @@ import { ReferenceUnion } from "../values/ReferenceUnion.ts";
 import type { Grid, Scalar, Value } from "../values/Value.ts";
 import type { Compiler, Expression, Operand } from "./Compiler.ts";
 import { compileCall, compileInvocation } from "./compileCall.ts";
-import type { BinaryOperator, CellsNode, FormulaNode, NameNode } from "./FormulaNode.ts";
+import type { BinaryOperator, CellsNode, ExternalNode, FormulaNode, NameNode } from "./FormulaNode.ts";
 import { add, type Operate, operators, subtract } from "./operators.ts";
 import { rangeOfCells } from "./rangeOfCells.ts";
 import type { Scope } from "./Scope.ts";
@@ -28,10 +29,7 @@ export function compileNode(node: FormulaNode, isArray: boolean): Expression {
     case "table":
       return ({ workbook, sheet, row }) => workbook.tableCells(node, sheet, row) ?? LOST_CELLS;
     case "external":
-      return (scope) => {
-        scope.lacks = true;
-        return LOST_CELLS;
-      };
+      return compileExternal(node);
     case "call":
       return compileCall(node, isArray ? arrayCompiler : plainCompiler);
     case "invocation":
@@ -77,7 +75,9 @@ function compileOperand(node: FormulaNode, isArray: boolean): Operand {
       return cells instanceof Reference ? cells.at(0, 0) : cells;
     };
   }
-  const compiled = compileNode(node, isArray);
+  // Which cell of a range is meant here would depend on the formula's own place.
+  const isRangeOfFile = node.type === "external" && !isArray && !node.cells?.isCell;
+  const compiled = compileNode(isRangeOfFile ? { type: "external" } : node, isArray);
   return (scope) => settle(compiled(scope), scope, isArray);
 }
 
@@ -134,6 +134,18 @@ function compileCell(node: CellsNode): Expression {
   return (scope) => {
     const sheet = sheetOf(scope);
     return sheet === undefined ? LOST_CELLS : cellsAt(node, sheet, scope);
+  };
+}
+
+/** What the workbook has kept of another file. */
+function compileExternal({ file, cells }: ExternalNode): Expression {
+  return (scope) => {
+    const range = cells && !cells.lastSheet && rangeOfCells(cells, scope.row, scope.column, scope.wraps);
+    const values = range && scope.workbook.valuesOfFile(file!, cells.sheet, range);
+    if (values instanceof ArrayValue) scope.readsFile = true;
+    if (values !== undefined) return values;
+    scope.lacks = true;
+    return LOST_CELLS;
   };
 }
 

@@ -168,7 +168,8 @@ class Parser {
     switch (this.#type) {
       case "cell":
       case "range": {
-        const node: FormulaNode = prefix?.workbook ? { type: "external" } : this.#cellsNode();
+        const cells = this.#cellsNode();
+        const node: FormulaNode = prefix?.workbook ? { type: "external", file: prefix.workbook, cells } : cells;
         this.#advance();
         return node;
       }

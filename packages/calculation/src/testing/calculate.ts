@@ -84,6 +84,7 @@ export function calculate(
     random: Math.random,
     sheetNames: ["Sheet1"],
     sheetNamed: (name) => (name === "sheet1" ? 0 : undefined),
+    valuesOfFile: () => undefined,
     definedName(name) {
       const text = Object.entries(names).find(([other]) => other.toLowerCase() === name)?.[1];
       const node = text === undefined ? undefined : parseFormula(text, 0, 0);

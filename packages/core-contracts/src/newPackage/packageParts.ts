@@ -16,9 +16,10 @@ export function contentTypeTable(types: Record<string, string>): string {
 
 /** The relationships of a part: the type and the target of each, by its id. */
 export function relationshipsPart(targets: Record<string, [type: string, target: string]>): string {
-  const children = Object.entries(targets).map(
-    ([id, [type, target]]) => `<rel:Relationship Id="${id}" Type="${type}" Target="${target}"/>`,
-  );
+  const children = Object.entries(targets).map(([id, [type, target]]) => {
+    const mode = type === relationshipTypes.hyperlink ? ' TargetMode="External"' : "";
+    return `<rel:Relationship Id="${id}" Type="${type}" Target="${target}"${mode}/>`;
+  });
   return `<rel:Relationships>${children.join("")}</rel:Relationships>`;
 }
 

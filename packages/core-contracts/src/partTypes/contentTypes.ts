@@ -52,6 +52,7 @@ export const spreadsheetContentTypes = {
   pivotTable: `${sheet}pivotTable+xml`,
   pivotCacheDefinition: `${sheet}pivotCacheDefinition+xml`,
   pivotCacheRecords: `${sheet}pivotCacheRecords+xml`,
+  externalLink: `${sheet}externalLink+xml`,
   drawing: `${base}officedocument.drawing+xml`,
   chart: `${base}officedocument.drawingml.chart+xml`,
   vmlDrawing: `${base}officedocument.vmlDrawing`,

@@ -39,6 +39,7 @@ export const relationshipTypes = {
   pivotTable: `${office}pivotTable`,
   pivotCacheDefinition: `${office}pivotCacheDefinition`,
   pivotCacheRecords: `${office}pivotCacheRecords`,
+  externalLink: `${office}externalLink`,
   drawing: `${office}drawing`,
   chart: `${office}chart`,
   vmlDrawing: `${office}vmlDrawing`,

@@ -68,8 +68,8 @@ test("so does its PDF", async () => {
 });
 
 test("non-printing marks stand for spaces, tabs, breaks and the ends of paragraphs, and are no part of a page", async () => {
-  const { pages } = await layOut(paragraph("a b\tc\nd") + paragraph("e\ff") + section(30, 10));
+  const { pages } = await layOut(paragraph("a b\u00a0b\tc\nd") + paragraph("e\ff") + section(30, 10));
   const marks = record((context) => paintMarks(context, pages[0]!));
-  expect(marks).toEqual(["·", "→", "↵", "¶", expect.stringMatching(/^--- .+ ---$/)]);
-  expect(record((context) => paintPage(context, pages[0]!)).join("")).toBe("a bcde");
+  expect(marks).toEqual(["·", "°", "→", "↵", "¶", expect.stringMatching(/^--- .+ ---$/)]);
+  expect(record((context) => paintPage(context, pages[0]!)).join("")).toBe("a b\u00a0bcde");
 });

@@ -16,6 +16,8 @@ const LABEL_FONT = buildFontString(defaultFontFamily, 8);
 const LABEL_HEIGHT = 12;
 const LABEL_BASELINE = 10;
 const LABEL_GAP = 5;
+/** Also those at which no line breaks, which have a sign of their own. */
+const SPACE = /[ \u00a0\u202f]/;
 
 const { t } = createMessages({
   page_break: { ru: "Разрыв страницы", en: "Page break" },
@@ -53,9 +55,10 @@ function paintLineMarks(context: DrawingContext, { line, x, y }: PlacedLine): vo
       const width = textMeasurer.widthInFont(mark, label ? LABEL_FONT : font);
       context.drawText(mark, x + piece.x + taken, baseline, width, label ? LABEL_FONT : font);
       taken += width;
-    } else if (piece.start !== undefined && piece.text.includes(" ")) {
+    } else if (piece.start !== undefined && SPACE.test(piece.text)) {
       for (const { from, left, right } of charactersOf(piece)) {
-        if (piece.text[from - piece.start] === " ") paintBetween("·", left, right, font);
+        const space = piece.text[from - piece.start]!;
+        if (SPACE.test(space)) paintBetween(space === " " ? "·" : "°", left, right, font);
       }
     }
   }

@@ -47,6 +47,8 @@ export const editorWindowChannels = () => ({
     refusal: "Expected a versioned OOJSON snapshot with captured assets",
   }),
   TriggerSave: defineEndpoint("file:trigger-save", "renderer", { request: v.enum(SaveType) }),
+  /** A save waits for its user's answer, or goes on. */
+  SaveQuestion: defineEndpoint("file:save-question", "renderer", { request: v.boolean() }),
   TriggerExportPDF: defineEndpoint("file:trigger-export-pdf", "renderer"),
   UpdateFile: defineEndpoint("file:update", "main", {
     request: v.object({ bundleId: v.unknown(), bundle: v.unknown(), assetIndexes: v.unknown() }),
@@ -95,10 +97,10 @@ export const editorWindowChannels = () => ({
   RenderPrintPDF: defineEndpoint("print:render-pdf", "renderer", { request: v.unknown(), response: pdf }),
 
   // Recovery copies.
-  /** Answers nothing when the user never pauses. With `true` the page holds still for it, and answers at once. */
+  /** Waits for a pause of the user, though not for ever. With `true` the page holds still for it, and answers at once. */
   CaptureRecoverySnapshot: defineEndpoint("file-recovery:capture", "renderer", {
     request: v.boolean(),
-    response: v.nullable(capturedSnapshot),
+    response: capturedSnapshot,
   }),
   GetRecoveryStatus: defineEndpoint("file-recovery:get-status", "main", { response: recoveryStatus }),
   RecoveryStatusChanged: defineEndpoint("file-recovery:status-changed", "renderer", { request: recoveryStatus }),

@@ -3,6 +3,8 @@ import { release } from "node:os";
 import { basename, dirname, extname, join, resolve } from "node:path";
 import { documentTypes } from "@zorvy/constants";
 import type { ChannelListener, LogLine } from "@zorvy/desktop-ipc";
+import { toFileOperationError } from "@zorvy/files";
+import { createMessages } from "@zorvy/i18n";
 import { missingExtension, toError, withResolvers } from "@zorvy/utils";
 import { dialogs } from "../dialogs/dialogs.ts";
 import { Engine } from "../engine/Engine.ts";
@@ -20,6 +22,11 @@ import { type FolderName, findFolder, sharedDataFolder } from "./folders.ts";
 import type { LaterStart } from "./handOver.ts";
 import { makeStandInFolder } from "./makeStandInFolder.ts";
 import { SingleInstance } from "./SingleInstance.ts";
+
+const { t } = createMessages({
+  choose_file: { ru: "Выберите файл", en: "Choose a file", tr: "Bir dosya seçin", kk: "Файлды таңдаңыз" },
+  choose_files: { ru: "Выберите файлы", en: "Choose files", tr: "Dosyaları seçin", kk: "Файлдарды таңдаңыз" },
+});
 
 export interface AppEvents {
   /** The application was started again: with these arguments, the program itself left out, in this folder. */
@@ -237,6 +244,11 @@ export class App extends Emitter<AppEvents> {
     return (await this.#startEngine()).processes();
   }
 
+  /** The model of the first one, where the browser uses any. */
+  async graphicsCard(): Promise<string | undefined> {
+    return (await this.#startEngine()).graphicsCard();
+  }
+
   /** Hears the ports that any page's bridge script sends on a channel. */
   onChannel(name: string, listener: ChannelListener): () => void {
     let listeners = this.#channels.get(name);
@@ -302,7 +314,7 @@ export class App extends Emitter<AppEvents> {
         onLog: (record) => this.emit("page-log", record),
         downloads: {
           choosePath: (targetId, name) => this.#chooseDownloadPath(targetId, name),
-          onFailure: (path, { message }) => void dialogs.errorBox(path, message),
+          onFailure: explainLostDownload,
         },
       });
       // Its windows go with a browser that breaks down. Where the application lives on without any, the next needs another.
@@ -325,7 +337,10 @@ export class App extends Emitter<AppEvents> {
   async #chooseFiles(window: Window, { extensions, multiple }: FileRequest): Promise<string[]> {
     const filters = extensions.length ? [{ name: extensions.join(", "), extensions }] : [];
     const folder = this.#lastChosen ? dirname(this.#lastChosen) : this.path("home");
-    const files = await dialogs.openFiles({ title: window.title(), filters, folder, multiple }, window);
+    const files = await dialogs.openFiles(
+      { title: t(multiple ? "choose_files" : "choose_file"), filters, folder, multiple },
+      window,
+    );
     this.#lastChosen = files[0] ?? this.#lastChosen;
     return files;
   }
@@ -382,4 +397,9 @@ export class App extends Emitter<AppEvents> {
       if (this.windows().every(({ isOffscreen }) => isOffscreen) && !this.#isEnding) this.emit("window-all-closed");
     });
   }
+}
+
+function explainLostDownload(path: string, error: Error): void {
+  const { title, description } = toFileOperationError(error, { path, operation: "write" }).getErrorEntry();
+  void dialogs.errorBox(title, `${basename(path)}\n\n${description}`);
 }

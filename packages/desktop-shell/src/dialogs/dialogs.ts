@@ -11,6 +11,8 @@ export interface MessageBoxOptions {
   message: string;
   detail?: string;
   buttons: readonly string[];
+  /** Otherwise that of the parent window. */
+  title?: string;
   /** The button that Enter presses. */
   defaultIndex?: number;
   /** The button that counts when the box is dismissed. */
@@ -49,7 +51,7 @@ export const dialogs = {
   /** Returns the index of the pressed button. */
   messageBox(options: MessageBoxOptions, parent?: Window): Promise<number> {
     const { buttons, defaultIndex = 0, cancelIndex = buttons.length - 1 } = options;
-    const title = parent?.title() || product.productName;
+    const title = options.title ?? (parent?.title() || product.productName);
     return holding(parent, () => systemDialogs().messageBox({ ...options, title, defaultIndex, cancelIndex }));
   },
 

@@ -3,7 +3,6 @@ import { copyFile, rename, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { toError } from "@zorvy/utils";
 import type { DevtoolsSession } from "./DevtoolsConnection.ts";
-import { t } from "./messages.ts";
 
 export interface DownloadOwner {
   /** Returns where a page's file shall go, or null when the user doesn't want it. */
@@ -30,7 +29,7 @@ export class Downloads {
         const source = join(this.#folder, guid);
         try {
           if ((await isWhole) && path) await move(source, path);
-          else if (path) throw new Error(t("download_broke_off"));
+          else if (path) throw new Error("The download has broken off");
         } catch (error) {
           owner.onFailure(path!, toError(error));
         }

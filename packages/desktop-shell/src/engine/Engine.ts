@@ -191,6 +191,11 @@ export class Engine {
     return processInfo.map(({ id, type }) => ({ pid: id, type }));
   }
 
+  async graphicsCard(): Promise<string | undefined> {
+    const { gpu } = await this.#browser.connection.browser.ask("SystemInfo.getInfo");
+    return gpu.devices[0]?.deviceString;
+  }
+
   async toggleDevtools({ id: targetId }: Target): Promise<void> {
     this.#wantsDevtools = true;
     const { browser } = this.#browser.connection;

@@ -16,7 +16,7 @@ export const { t } = createMessages({
   },
   browser_ended: {
     ru: "Программа {browser} закрылась сразу после запуска.",
-    en: "{browser} ended as soon as it was started.",
+    en: "{browser} closed as soon as it was started.",
     tr: "{browser} başlatılır başlatılmaz kapandı.",
     kk: "{browser} бағдарламасы іске қосылған бойда жабылды.",
   },
@@ -31,11 +31,5 @@ export const { t } = createMessages({
     en: "There is no display to show windows on, and no Xvfb for a virtual one.",
     tr: "Pencerelerin gösterilebileceği bir ekran yok; sanal ekran için Xvfb de bulunamadı.",
     kk: "Терезелерді көрсететін экран да, оны алмастыратын Xvfb бағдарламасы да жоқ.",
-  },
-  download_broke_off: {
-    ru: "Загрузка прервалась",
-    en: "The download broke off",
-    tr: "İndirme yarıda kesildi",
-    kk: "Жүктеп алу үзілді",
   },
 });

@@ -1,6 +1,7 @@
 import { existsSync } from "node:fs";
 import { chmod, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
+import { menuTexts } from "@zorvy/constants";
 import { runProgram } from "./runProgram.ts";
 
 const PLAIN_WORD = /^[\p{L}\p{N}_@%+=:,./-]+$/u;
@@ -21,12 +22,21 @@ export function desktopEntryText({ application, title, command, mediaTypes }: De
   return `[Desktop Entry]
 Type=Application
 Name=${title}
+${menuLines().join("\n")}
 Exec=${execLine(command)} %F
 Icon=${application}
 MimeType=${mediaTypes.join(";")};
 Categories=Office;WordProcessor;Spreadsheet;
 StartupWMClass=${application}
 `;
+}
+
+/** Each text stands once for whoever has none of the languages, which is in English, and once for each other language. */
+function menuLines(): string[] {
+  return Object.entries(menuTexts).flatMap(([key, { en, ...others }]) => [
+    `${key}=${en}`,
+    ...Object.entries(others).map(([language, text]) => `${key}[${language}]=${text}`),
+  ]);
 }
 
 /**

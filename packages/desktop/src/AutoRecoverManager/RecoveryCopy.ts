@@ -28,6 +28,11 @@ export const recoveryMetadata = v.object({
   displayName: v.string(),
   /** When the capture began, in milliseconds. */
   createdAt: v.pipe(v.number(), v.minValue(0), v.maxValue(LAST_DATE)),
+  /**
+   * When the file had last been written, by its own account. As long as that holds, the copy is the newer one, whatever the
+   * clocks say: that of a file server may be ahead, and this machine's may have been wrong.
+   */
+  fileTime: v.optional(v.number()),
   /** When the user was first offered it, which is when it begins to expire. */
   offeredAt: v.optional(v.number()),
 });
@@ -49,10 +54,21 @@ export async function resolveRecoverySource(path: string): Promise<RecoverySourc
 }
 
 /** Whether a copy may have what its file lacks. A save removes the copy, unless the application was killed in the middle. */
-export async function isNewerThanFile({ metadata: { source, createdAt } }: RecoveryCopy): Promise<boolean> {
+export async function isNewerThanFile({ metadata }: RecoveryCopy): Promise<boolean> {
+  const { source } = metadata;
   if (source.kind === "draft") return true;
-  const status = await FileSystem.getStat(source.path);
-  return !status.ok || status.payload.mtimeMs < createdAt;
+  const status = await FileSystem.getStat(source.path, { bigint: true });
+  return !status.ok || isNewerThan(metadata, fileTimeOf(status.payload));
+}
+
+/** Whether a copy may have what a file that was last written at `fileTime` lacks. */
+export function isNewerThan(copy: Pick<RecoveryMetadata, "createdAt" | "fileTime">, fileTime: number): boolean {
+  return copy.fileTime === fileTime || fileTime < copy.createdAt;
+}
+
+/** In milliseconds. */
+export function fileTimeOf({ mtimeNs }: { mtimeNs: bigint }): number {
+  return Number(mtimeNs / 1_000_000n);
 }
 
 /** Names the one copy that a source can have, and its folder. */

@@ -21,7 +21,7 @@ const { t } = createMessages({
   close_dialog: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" },
   lost_changes_title: {
     ru: "Окно перезапустилось из-за сбоя",
-    en: "The window was restarted because of a failure",
+    en: "The window was restarted because of an error",
     tr: "Pencere bir hata nedeniyle yeniden başlatıldı",
     kk: "Терезе ақаудан қайта іске қосылды",
   },
@@ -39,7 +39,7 @@ const { t } = createMessages({
   },
   recovery_unavailable: {
     ru: "Не удалось прочитать копию с несохранёнными изменениями. Файл открыт таким, каким его сохранили",
-    en: "The copy with unsaved changes could not be read. The file is opened as it was saved",
+    en: "The copy with unsaved changes couldn’t be read. The file was opened as it was last saved",
     tr: "Kaydedilmemiş değişiklikleri içeren kopya okunamadı. Dosya kaydedildiği hâliyle açıldı",
     kk: "Сақталмаған өзгерістері бар көшірмені оқу мүмкін болмады. Файл сақталған күйінде ашылды",
   },

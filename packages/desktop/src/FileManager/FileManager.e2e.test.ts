@@ -1,5 +1,6 @@
 import { execFile } from "node:child_process";
 import {
+  mkdirSync,
   readdirSync,
   readFileSync,
   renameSync,
@@ -236,6 +237,22 @@ describe.skipIf(reason)("a document in its window", () => {
     expect(contentsOf("named.docx")).toEqual(["a word", undefined]);
   });
 
+  test("the choice after a failed save begins where the user was, and doesn't count as saving", async () => {
+    await opener.openEmpty(DocumentKind.DOC);
+    const { window, document } = windows.editors.at(-1)!;
+    await waitForText({ window, document }, "");
+    await run(window, "editor.write('a word')");
+    const taken = join(folder, "taken.docx");
+    mkdirSync(taken);
+    const target = vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(taken).mockResolvedValueOnce(null);
+    const saveAs = 0;
+    vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(saveAs);
+    await document.save();
+    await expect.poll(() => target).toHaveBeenCalledTimes(2);
+    expect(target.mock.calls[1]![0].defaultPath).toBe(taken);
+    await expect.poll(() => run(window, "editor.saveQuestions")).toEqual([true, false, true, false]);
+  });
+
   test("changes that the user gives up stay out of the file", async () => {
     const editor = await openDocument("kept.docx", "old");
     await run(editor.window, "editor.write('new')");
@@ -357,6 +374,54 @@ describe.skipIf(reason)("a document in its window", () => {
       await change(editor, "before the choice");
       choice.resolve(null);
       await saving;
+    });
+
+    test("a copy is newer than its file until that is written again, whatever the clocks say", async () => {
+      const path = join(folder, "ahead.docx");
+      writeFileSync(path, makeDocument("saved"));
+      const inAnHour = Date.now() / 1000 + 3600;
+      utimesSync(path, inAnHour, inAnHour);
+      const open = () => opening(() => opener.openFile(path), "saved");
+      const editor = await open();
+      await change(editor, "unsaved");
+      await crash(editor);
+      const findNews = async () => (await autoRecoverManager.listNew()).length;
+      const findSavedAt = async () => {
+        const opened = await open();
+        const { payload } = (await ask(opened, "GetRecoveryDocument")) as { payload: { savedAt?: number } };
+        await windows.close(opened);
+        return payload.savedAt;
+      };
+      expect([await findNews(), await findSavedAt()]).toEqual([1, undefined]);
+      utimesSync(path, inAnHour + 1, inAnHour + 1);
+      expect(await findSavedAt()).toBe(Math.floor((inAnHour + 1) * 1000));
+    });
+
+    test("a document whose changes were undone keeps no copy of them", async () => {
+      const editor = await openDocument("undone.docx", "saved");
+      await change(editor, "undone");
+      const saved = 1;
+      await run(editor.window, `editor.api.FileStateChanged.ask(${saved})`);
+      await expect.poll(keys).toEqual([]);
+      await change(editor, "changed again");
+    });
+
+    test("a document that proves saved while its copy waits for a pause gets none", async () => {
+      const editor = await openDocument("saved meanwhile.docx", "saved");
+      const written = vi.spyOn(autoRecoverManager.store, "write");
+      const saved = 1;
+      await run(
+        editor.window,
+        `editor.whileCapturing = async () => {
+          editor.whileCapturing = async () => {};
+          await editor.api.FileStateChanged.ask(${saved});
+          editor.isCaptured = true;
+        }; editor.write("changed")`,
+      );
+      await expect.poll(() => run(editor.window, "editor.isCaptured")).toBe(true);
+      const savedAt = Date.now();
+      await change(editor, "changed again");
+      expect(written.mock.calls[0]![0].createdAt).toBeGreaterThanOrEqual(savedAt);
     });
 
     test("keeping the saved file closes the window of the copy and removes that", async () => {

@@ -2,7 +2,7 @@ import type { DocumentKind } from "@zorvy/constants";
 import type { FileContents, RecoveryDocument } from "@zorvy/desktop-ipc";
 import { EMPTY_PATH, FileSystem } from "@zorvy/files";
 import { action, observable } from "@zorvy/signals";
-import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
+import { fileTimeOf, isNewerThan, type RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { recoveredFileName } from "../AutoRecoverManager/recoveredFileName.ts";
 import { desktopConfig } from "../config/desktopConfig.ts";
 import type { FileContext } from "../config/FileContext.ts";
@@ -31,6 +31,8 @@ export class State {
   isClosing = false;
   /** Counts what the page has said about its changes. */
   @observable.ref accessor changeVersion = 0;
+  /** The file that the user has chosen for a save which then failed. The next choice begins there. */
+  refusedTarget: string | undefined;
   /** What the file held when it was last read or written here. */
   contents: FileContents | undefined;
   /** The recovery copy that the document was opened from, until it is saved. */
@@ -79,9 +81,15 @@ export class State {
     if (!copy) return null;
     const { displayName, createdAt } = copy.metadata;
     const kind = this.pendingRecovery ? "pending" : "restored";
-    const savedNs = this.contents?.version?.mtimeNs;
-    const savedAt = savedNs === undefined ? undefined : Number(savedNs / 1_000_000n);
-    return { kind, displayName, createdAt, hasFile: !this.isBlank, ...(savedAt !== undefined && { savedAt }) };
+    const { fileTime } = this;
+    // By different clocks a file can be later than the newer copy. Its time would only mislead then.
+    const isPlausible = fileTime !== undefined && (fileTime <= createdAt || !isNewerThan(copy.metadata, fileTime));
+    return { kind, displayName, createdAt, hasFile: !this.isBlank, ...(isPlausible && { savedAt: fileTime }) };
+  }
+
+  /** When the file had last been written when it was last read or written here. */
+  get fileTime(): number | undefined {
+    return this.contents?.version && fileTimeOf(this.contents.version);
   }
 
   /** Notes what was opened. A new document has no contents yet. */
@@ -112,6 +120,7 @@ export class State {
     this.path = path;
     this.contents = contents;
     this.restored = undefined;
+    this.refusedTarget = undefined;
     this.isFileGone = false;
     this.#hasChanges = this.changeVersion !== version;
   }

@@ -18,19 +18,19 @@ const { t } = createMessages({
   },
   update_disk_space_manual_recovery: {
     ru: "Нужно {required}, а свободно {available}. Освободите место на диске и установите приложение заново",
-    en: "It needs {required}, but only {available} is free. Free some disk space and install the application anew",
+    en: "It needs {required}, but only {available} is free. Free some disk space and reinstall the application",
     tr: "{required} gerekiyor, ancak yalnızca {available} boş. Diskte yer açın ve uygulamayı yeniden yükleyin",
     kk: "{required} керек, ал бос орын {available}. Дискіден орын босатып, қолданбаны қайта орнатыңыз",
   },
   update_repair_title: {
     ru: "Обновление не завершилось",
-    en: "The update was not completed",
+    en: "The update wasn’t completed",
     tr: "Güncelleme tamamlanmadı",
     kk: "Жаңарту аяқталмады",
   },
   update_repair_description: {
     ru: "Часть приложения могла остаться от старой версии. Чтобы оно работало надёжно, установите его заново",
-    en: "Parts of the application may be left from the old version. Install it anew so that it works reliably",
+    en: "Parts of the application may be left from the old version. Reinstall it so that it works reliably",
     tr: "Uygulamanın bazı bölümleri eski sürümden kalmış olabilir. Güvenilir çalışması için yeniden yükleyin",
     kk: "Қолданбаның бір бөлігі ескі нұсқадан қалуы мүмкін. Сенімді жұмыс істеуі үшін оны қайта орнатыңыз",
   },
@@ -53,8 +53,8 @@ const { t } = createMessages({
     kk: "Бұл жүйе баптауларында бір рет жасалады",
   },
   update_authorization_bootstrap_required: {
-    ru: "Установите приложение заново, и следующие обновления будут приходить сами",
-    en: "Install the application anew, and later updates will come by themselves",
+    ru: "Установите приложение заново, и следующие обновления будут устанавливаться сами",
+    en: "Reinstall the application, and later updates will install by themselves",
     tr: "Uygulamayı yeniden yükleyin, sonraki güncellemeler kendiliğinden gelecek",
     kk: "Қолданбаны қайта орнатыңыз, келесі жаңартулар өздері келеді",
   },

@@ -4,7 +4,7 @@ import { app, type Window } from "@zorvy/desktop-shell";
 import { EMPTY_PATH, FileOperationError, type FileResult, resolveFileKey } from "@zorvy/files";
 import { createMessages } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
-import type { DialogEntry } from "@zorvy/utils";
+import { type DialogEntry, sleep } from "@zorvy/utils";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import { kindOfFormat, type RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { recoveryDialog, recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
@@ -24,6 +24,19 @@ interface OpenRequest
 }
 
 const { t } = createMessages({
+  several_failed: {
+    ru: "Не удалось открыть несколько файлов",
+    en: "Several files can’t be opened",
+    tr: "Bazı dosyalar açılamadı",
+    kk: "Бірнеше файлды ашу мүмкін болмады",
+  },
+  failure: {
+    ru: "«{name}». {cause}",
+    en: "“{name}”. {cause}",
+    tr: "“{name}”. {cause}",
+    kk: "«{name}». {cause}",
+  },
+  close: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" },
   no_text_editor: {
     ru: "Это текстовый документ, а эта версия приложения их не открывает",
     en: "It is a text document, which this edition of the application doesn’t open",
@@ -38,12 +51,27 @@ const { t } = createMessages({
   },
 });
 
+/** A file that didn't open, and what the user is told when it is the only one. */
+interface Failure {
+  path: string;
+  error: FileOperationError;
+  entry: DialogEntry;
+}
+
+/** More would make the box too high. */
+const NAMED_FAILURES = 12;
+/** Files that fail late are told of later. */
+const FAILURES_LIMIT_MS = 3000;
+
 /** The way of every document into a window: from a command line, from a dialog, from a recovery copy, or empty. */
 export class DocumentOpener {
   readonly #windows: WindowManager;
   readonly #documents: DocumentFactory;
   /** The documents that are on their way into a window. */
   readonly #openings = new Set<Promise<unknown>>();
+  /** The files that didn't open and of which the user doesn't know yet. */
+  readonly #failures: Failure[] = [];
+  #isTellingFailures = false;
 
   constructor(windows: WindowManager, documents: DocumentFactory) {
     this.#windows = windows;
@@ -232,19 +260,54 @@ export class DocumentOpener {
     entry = error.getErrorEntry(),
   ): Promise<void> {
     logger.error("Cannot open file", "desktop", { error, additional: { path } });
-    const remaining = () =>
-      this.#windows.landing ?? this.#windows.editors.findLast((editor) => editor !== failed)?.window;
     // An empty document that doesn't open would not open a second time either.
     if (path === EMPTY_PATH) await tell(entry, failed?.window);
-    else if (!remaining()) await this.openDefaultWindow();
+    else if (!this.#otherWindow(failed)) await this.openDefaultWindow();
     if (failed) this.#windows.destroy(failed);
     if (path === EMPTY_PATH) return;
-    const answer = tell({ ...entry, fileName: basename(path) }, remaining());
-    void answer.then((role) => role === "PLAIN" && this.openFile(path));
+    this.#failures.push({ path, error, entry });
+    if (!this.#isTellingFailures) void this.#tellFailures();
+  }
+
+  /** Shows one box for all files that were asked for together, and the next one for those that have failed meanwhile. */
+  async #tellFailures(): Promise<void> {
+    this.#isTellingFailures = true;
+    try {
+      while (this.#failures.length) {
+        await this.settle();
+        const opened = this.#windows.editors.map(({ document }) => document.opened);
+        await Promise.race([Promise.all(opened), sleep(FAILURES_LIMIT_MS)]);
+        const failures = this.#failures.splice(0);
+        const answer = await tell(describeFailures(failures), this.#otherWindow());
+        if (answer === "PLAIN") for (const { path } of failures) void this.openFile(path);
+      }
+    } finally {
+      this.#isTellingFailures = false;
+    }
+  }
+
+  /** A window that stays when the one of `failed` goes. */
+  #otherWindow(failed?: EditorWindow): Window | undefined {
+    return this.#windows.landing ?? this.#windows.editors.findLast((editor) => editor !== failed)?.window;
   }
 }
 
+function describeFailures(failures: readonly Failure[]): DialogEntry {
+  const [{ path, entry }] = failures as [Failure];
+  if (failures.length === 1) return { ...entry, fileName: basename(path) };
+  const lines = failures
+    .slice(0, NAMED_FAILURES)
+    .map(({ path, error }) => t("failure", { name: basename(path), cause: error.getCause() }));
+  return {
+    severity: "ERROR",
+    title: t("several_failed"),
+    description: [...lines, ...(failures.length > NAMED_FAILURES ? ["…"] : [])].join("\n\n"),
+    buttons: [{ role: "CANCEL", text: t("close") }],
+  };
+}
+
+/** Says something about a file that the window doesn't show. */
 async function tell(entry: DialogEntry, above: Window | undefined) {
   await app.whenReady();
-  return new ZorvyDialog(above).show(entry);
+  return new ZorvyDialog(above, app.title).show(entry);
 }

@@ -23,6 +23,7 @@ const shell = vi.hoisted(() => ({
 
 vi.mock("@zorvy/desktop-shell", () => ({
   app: {
+    title: "Product",
     whenReady: async () => {},
     path: () => folder,
     pageFolder: "",
@@ -216,6 +217,7 @@ test("a file that can't be opened is explained above a window that stays", async
   plan.mockResolvedValueOnce(err(new FileOperationError("FILE_PASSWORD_PROTECTED")));
   expect(await opener.openFile(file("locked.docx"))).toBe(false);
   expect([windows.editors, windows.landing]).toEqual([[], shell.windows[0]]);
+  await expect.poll(() => shell.messageBox.mock.calls).toHaveLength(1);
   expect(shell.messageBox.mock.calls[0]).toMatchObject([
     { message: "Файл защищён паролем", detail: expect.stringMatching(/^locked\.docx\n/) },
     shell.windows[0],
@@ -235,6 +237,22 @@ test("a file that can't be opened is explained above a window that stays", async
   documents.at(-1)!.opening.resolve({ type: "failed", error: new FileOperationError("FILE_CORRUPTED") });
   await new Promise(setImmediate);
   expect(shell.messageBox).toHaveBeenCalledTimes(2);
+});
+
+test("files that were asked for together and don't open are told of in one box", async () => {
+  vi.spyOn(logger, "error").mockImplementation(() => {});
+  windows.openLanding();
+  for (const reason of ["empty-file", "other-contents"]) {
+    plan.mockResolvedValueOnce(err(new FileOperationError("UNSUPPORTED_FORMAT", { metadata: { reason } })));
+  }
+  for (const name of ["empty.docx", "photo.docx", "good.docx", "broken.docx"]) await opener.openFile(file(name));
+  const [good, broken] = documents as [FakeDocument, FakeDocument];
+  good.opening.resolve({ type: "opened" });
+  broken.opening.resolve({ type: "failed", error: new FileOperationError("FILE_CORRUPTED") });
+  await expect.poll(() => shell.messageBox.mock.calls).toHaveLength(1);
+  const [{ title, message, detail }] = shell.messageBox.mock.calls[0] as any;
+  expect([title, message]).toEqual(["Product", "Не удалось открыть несколько файлов"]);
+  expect(detail).toMatch(/«empty.docx». Он пустой.*\n\n«photo.docx». По имени.*\n\n«broken.docx». Файл повреждён$/s);
 });
 
 test("a spreadsheet with the name of a text document opens as one", async () => {

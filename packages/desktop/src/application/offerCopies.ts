@@ -23,7 +23,7 @@ const { t } = createMessages({
   },
   lost_windows: {
     ru: "Окна закрылись из-за сбоя. Вот копии последних изменений:",
-    en: "The windows closed because of a failure. These are copies of the latest changes:",
+    en: "The windows closed because of an error. These are copies of the latest changes:",
     tr: "Pencereler bir hata nedeniyle kapandı. Son değişikliklerin kopyaları:",
     kk: "Терезелер ақаудан жабылды. Соңғы өзгерістердің көшірмелері:",
   },
@@ -37,7 +37,7 @@ const { t } = createMessages({
   later: { ru: "Позже", en: "Later", tr: "Daha sonra", kk: "Кейінірек" },
   lost_windows_title: {
     ru: "Окна закрылись из-за сбоя",
-    en: "The windows closed because of a failure",
+    en: "The windows closed because of an error",
     tr: "Pencereler bir hata nedeniyle kapandı",
     kk: "Терезелер ақаудан жабылды",
   },

@@ -16,7 +16,7 @@ const { t } = createMessages({
   },
   description: {
     ru: "Чтобы помочь нам исправить проблему, вы можете сохранить отчёт о сбое с диагностической информацией. Хотите сохранить отчёт?",
-    en: "To help us mend the problem, you can save a crash report with diagnostic information. Would you like to save it?",
+    en: "To help us fix the problem, you can save a crash report with diagnostic information. Would you like to save it?",
     tr: "Sorunu gidermemize yardımcı olmak için tanılama bilgileri içeren bir çökme raporu kaydedebilirsiniz. Kaydetmek ister misiniz?",
     kk: "Ақауды түзетуге көмектесу үшін диагностикалық ақпараты бар ақау туралы есепті сақтай аласыз. Есепті сақтайсыз ба?",
   },

@@ -13,7 +13,7 @@ import { printPdf } from "./printPdf.ts";
 const { t } = createMessages({
   printErrorTitle: {
     ru: "Не удалось напечатать документ",
-    en: "The document could not be printed",
+    en: "The document couldn’t be printed",
     tr: "Belge yazdırılamadı",
     kk: "Құжатты басып шығару мүмкін болмады",
   },
@@ -25,7 +25,7 @@ const { t } = createMessages({
   },
   printUncertainTitle: {
     ru: "Не удалось подтвердить отправку на печать",
-    en: "The print job could not be confirmed",
+    en: "The print job couldn’t be confirmed",
     tr: "Yazdırma işi doğrulanamadı",
     kk: "Басып шығаруға жіберілгенін растау мүмкін болмады",
   },

@@ -14,3 +14,9 @@ test.each([
   const service = new SystemInfoService(async () => ({ platform, distro, release, kernel: "6.1" }));
   expect(await service.getInfo()).toMatchObject({ osFamily, osVersion });
 });
+
+test("the system that this runs on has a name", async () => {
+  const { osVersion, systemVersion } = await new SystemInfoService().getInfo();
+  expect(osVersion).not.toBe("unknown");
+  expect(systemVersion).toMatch(/^\d+\./);
+});

@@ -1,15 +1,7 @@
 import { app } from "@zorvy/desktop-shell";
 import { service } from "@zorvy/signals";
 import { platformFlagsOf } from "@zorvy/utils";
-import { askSystem } from "./askSystem.ts";
-
-/** What the system tells about itself, as far as it can. */
-interface SystemVersion {
-  platform: string;
-  distro: string;
-  release: string;
-  kernel: string;
-}
+import { readSystemVersion, type SystemVersion } from "./readSystemVersion.ts";
 
 /** The system that the application runs on, in the form for logs and statistics. */
 export interface SystemInfo {
@@ -60,8 +52,4 @@ function nameVersion({ platform, distro, release }: SystemVersion): string {
   if (platform !== "win32" || major < 10) return "";
   // Windows 11 still calls itself 10; only its builds are newer.
   return major === 10 ? (build >= 22_000 ? "11" : "10") : String(major);
-}
-
-async function readSystemVersion(): Promise<SystemVersion> {
-  return (await askSystem("osInfo")).osInfo;
 }

@@ -1,13 +1,27 @@
+import { readFile } from "node:fs/promises";
+import { cpus, totalmem } from "node:os";
+import { app } from "@zorvy/desktop-shell";
 import { formatBytes } from "@zorvy/utils";
-import { askSystem } from "./askSystem.ts";
+import { readSystemVersion } from "./readSystemVersion.ts";
 
 /** What helps to understand a report from a machine that nobody here has seen. */
 export async function collectSystemInformation() {
-  const { osInfo, cpu, mem, graphics } = await askSystem("osInfo", "cpu", "mem", "graphics");
+  const [{ distro, release }, cores, graphicsCard] = await Promise.all([
+    readSystemVersion(),
+    countCores(),
+    app.graphicsCard(),
+  ]);
   return {
-    os: `${osInfo.distro} ${osInfo.release} (${osInfo.arch})`,
-    cpu: `${cpu.manufacturer} ${cpu.brand} (${cpu.physicalCores} Phys. Cores)`,
-    memory: formatBytes(mem.total),
-    gpu: graphics.controllers[0]?.model || "N/A",
+    os: `${distro} ${release} (${process.arch})`,
+    cpu: `${cpus()[0]?.model.trim()} (${cores} Phys. Cores)`,
+    memory: formatBytes(totalmem()),
+    gpu: graphicsCard || "N/A",
   };
+}
+
+/** Only Linux tells which of its processors share a core. */
+async function countCores(): Promise<number> {
+  const text = await readFile("/proc/cpuinfo", "utf8").catch(() => "");
+  const places = text.split("\n\n").flatMap((processor) => processor.match(/^(physical|core) id.*$/gm)?.join() ?? []);
+  return new Set(places).size || cpus().length;
 }

@@ -2,7 +2,7 @@ import { basename } from "node:path";
 import { type DialogEntry, VError } from "@zorvy/utils";
 import type { FileErrorCode } from "./FileErrorCode.ts";
 import type { FileErrorContext } from "./FileErrorContext.ts";
-import { fileErrorEntry } from "./fileErrorEntries.ts";
+import { fileErrorCause, fileErrorEntry } from "./fileErrorEntries.ts";
 
 const RETRYABLE: ReadonlySet<FileErrorCode> = new Set(["READ_ERROR", "WRITE_ERROR", "TIMEOUT", "FILE_IS_LOCKED"]);
 
@@ -38,6 +38,11 @@ export class FileOperationError extends VError {
   getErrorEntry(): DialogEntry {
     const { path } = this.context;
     return { ...fileErrorEntry(this.code, this.context), ...(path && { fileName: basename(path) }) };
+  }
+
+  /** Why it failed, in a sentence for the user. */
+  getCause(): string {
+    return fileErrorCause(this.code, this.context);
   }
 
   /** Returns this error with more context. New fields replace old ones whole, `metadata` too. */

@@ -62,24 +62,49 @@ const errorCatalogue: Readonly<Record<FileErrorCode, Entry>> = {
 /** What is told instead where the context's `metadata` names a reason that says more than the code. */
 const reasons: Readonly<Record<string, Partial<Entry>>> = {
   "legacy-office-format": { whyKey: "old_format_why" },
+  "empty-file": { whyKey: "empty_why" },
+  "other-contents": { whyKey: "other_contents_why" },
   "open-in-other-window": { titleKey: "shown_elsewhere", whyKey: "shown_elsewhere_why" },
 };
+
+/** The titles that only say that something has failed. */
+const VAGUE_TITLES: ReadonlySet<FileErrorText> = new Set([
+  "open_failed",
+  "save_failed",
+  "folder_chosen",
+  "system_error",
+  "unknown",
+]);
+
+const entryOf = (code: FileErrorCode, { metadata }: FileErrorContext): Entry => ({
+  ...errorCatalogue[code],
+  ...reasons[String(metadata?.reason)],
+});
+
+/** What the message says of the cause, for a list of failures. */
+export function fileErrorCause(code: FileErrorCode, context: FileErrorContext): string {
+  const { titleKey, whyKey } = entryOf(code, context);
+  return t(VAGUE_TITLES.has(titleKey) ? whyKey : titleKey);
+}
 
 /**
  * The message for a failure. Where it can happen on opening and on saving alike, the title says which of them failed. What
  * can't be written in one place may be saved in another.
  */
-export function fileErrorEntry(code: FileErrorCode, { operation, metadata }: FileErrorContext): DialogEntry {
-  const { severity, titleKey, whyKey, buttons } = { ...errorCatalogue[code], ...reasons[String(metadata?.reason)] };
+export function fileErrorEntry(code: FileErrorCode, context: FileErrorContext): DialogEntry {
+  const { severity, titleKey, whyKey, buttons } = entryOf(code, context);
+  const { operation } = context;
   const offered = buttons.filter((button) => button !== "save_as" || !isReadLike(operation));
   if (isWriteLike(operation) && !offered.includes("save_as")) offered.splice(-1, 0, "save_as");
+  // Beside another way on, "Close" would seem to close the document.
+  const dismissal = offered.length > 1 ? "cancel" : "close";
   return {
     severity,
     title: t(code === "FILE_TOO_LARGE" || code === "FILE_IS_LOCKED" ? titleOf(operation, titleKey) : titleKey),
     description: t(whyKey),
     buttons: offered.map((button) => ({
       role: ROLES[button],
-      text: t(button === "cancel" && offered.length === 1 ? "close" : button),
+      text: t(button === "cancel" || button === "close" ? dismissal : button),
     })),
   };
 }

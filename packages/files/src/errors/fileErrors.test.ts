@@ -35,7 +35,7 @@ test("every code has its message, and nobody is offered to cancel what has ended
     expect(buttons!.at(-1)!.role).toBe("CANCEL");
     for (const operation of ["read", "write"]) {
       const offered = new FileOperationError(code, { operation }).getErrorEntry().buttons!;
-      if (offered.length === 1) expect(offered[0]!.text).not.toBe("Отмена");
+      expect(offered.at(-1)!.text).not.toBe(offered.length === 1 ? "Отмена" : "Закрыть");
       if (operation === "read") expect(offered.map(({ role }) => role)).not.toContain("SAVE_AS");
     }
   }

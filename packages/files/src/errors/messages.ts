@@ -121,7 +121,7 @@ export const { t } = createMessages({
   },
   invalid_path: {
     ru: "Неверный путь к файлу",
-    en: "The path to the file is wrong",
+    en: "The file path isn’t valid",
     tr: "Dosya yolu geçersiz",
     kk: "Файл жолы қате",
   },
@@ -161,9 +161,21 @@ export const { t } = createMessages({
     tr: "Bu biçim desteklenmiyor",
     kk: "Мұндай пішімге қолдау көрсетілмейді",
   },
+  empty_why: {
+    ru: "Он пустой. Возможно, файл не до конца скопировался или скачался",
+    en: "It is empty. Perhaps it wasn’t copied or downloaded completely",
+    tr: "Dosya boş. Kopyalama veya indirme yarım kalmış olabilir",
+    kk: "Ол бос. Файл толық көшірілмеген немесе жүктелмеген болуы мүмкін",
+  },
+  other_contents_why: {
+    ru: "По имени это документ или таблица, но внутри что-то другое. Попробуйте открыть его в другом приложении",
+    en: "It has the name of a document or spreadsheet, but holds something else. Try opening it in another application",
+    tr: "Adı belge veya tablo olduğunu söylüyor, ama içinde başka bir şey var. Başka bir uygulamada açmayı deneyin",
+    kk: "Атауы бойынша бұл құжат немесе кесте, бірақ ішінде басқа нәрсе бар. Оны басқа қолданбада ашып көріңіз",
+  },
   old_format_why: {
     ru: "Он сохранён в старом формате, как .doc или .xls. Сохраните его в другом приложении как .docx или .xlsx",
-    en: "It has an old format, that of .doc or .xls. Save it as .docx or .xlsx in another application",
+    en: "It is in an old format, such as .doc or .xls. Save it as .docx or .xlsx in another application",
     tr: "Dosya .doc veya .xls gibi eski bir biçimde. Başka bir uygulamada .docx veya .xlsx olarak kaydedin",
     kk: "Ол .doc немесе .xls сияқты ескі пішімде сақталған. Оны басқа қолданбада .docx немесе .xlsx ретінде сақтаңыз",
   },

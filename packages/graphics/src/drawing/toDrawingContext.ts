@@ -1,3 +1,4 @@
+import { fontRegistry } from "../fonts/registry/FontRegistry.ts";
 import { prepareTextContext, setLetterSpacing } from "../text/prepareTextContext.ts";
 import type { DrawingContext, Picture } from "./DrawingContext.ts";
 
@@ -13,8 +14,15 @@ const additions = {
     spacing = 0,
   ) {
     this.font = fontString;
-    setLetterSpacing(this, spacing);
-    this.fillText(text, x, baselineY);
+    const stretch = fontRegistry.stretchOf(fontString);
+    setLetterSpacing(this, spacing / stretch);
+    if (stretch === 1) this.fillText(text, x, baselineY);
+    else {
+      this.save();
+      this.scale(stretch, 1);
+      this.fillText(text, x / stretch, baselineY);
+      this.restore();
+    }
   },
   drawPicture(
     this: CanvasRenderingContext2D,

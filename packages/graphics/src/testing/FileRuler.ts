@@ -1,6 +1,7 @@
 import { readFileSync } from "node:fs";
 import { event } from "@zorvy/signals";
 import { create, type Font } from "fontkit";
+import { fontCatalogue } from "../fonts/catalogue/fontCatalogue.ts";
 import type { StyleKey } from "../fonts/catalogue/styleKey.ts";
 import { type DrawnFace, findFaces } from "../fonts/faces/findFaces.ts";
 import { catalogueHeight, type FamilyHeight, toFamilyHeight } from "../text/FamilyHeight.ts";
@@ -29,7 +30,7 @@ export class FileRuler implements FontRuler {
       const font = faces.find((font) => font.hasGlyphForCodePoint(code)) ?? faces[0]!;
       width += font.glyphForCodePoint(code).advanceWidth / font.unitsPerEm;
     }
-    return width;
+    return width * (fontCatalogue.get(family)?.stretch ?? 1);
   }
 
   measureHeight(family: string): FamilyHeight {

@@ -22,7 +22,8 @@ export class CanvasRuler implements FontRuler {
   }
 
   measureWidth(family: string, key: StyleKey, text: string): number {
-    return this.#measure(family, key, text).width / SIZE;
+    const { width } = this.#measure(family, key, text);
+    return (width / SIZE) * fontRegistry.getFont(family).stretch;
   }
 
   measureHeight(family: string): FamilyHeight {

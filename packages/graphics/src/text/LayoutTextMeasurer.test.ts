@@ -23,6 +23,7 @@ test("text is as wide as in the author's program: its letters side by side, in t
   const cases: [family: string, text: string, units: number, unitsPerEm: number][] = [
     ["Times New Roman", "AVA", 1479 * 3, 2048],
     ["Arial", "Тест", 1251 + 1139 + 1024 + 938, 2048],
+    ["Arial Narrow", "Тест", 1026 + 934 + 840 + 769, 2048],
     ["Calibri", "ti", 686 + 470, 2048],
     ["Cambria", "on", 480 + 558, 1000],
     ["Courier New", "код", 1229 * 3, 2048],

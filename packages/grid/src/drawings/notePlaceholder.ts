@@ -2,14 +2,14 @@ import { createMessages } from "@zorvy/i18n";
 
 const { t } = createMessages({
   picture: {
-    ru: "Эту картинку не удалось показать. В файле она сохранится.",
-    en: "This picture can't be shown. It stays in the file.",
+    ru: "Это изображение не удалось показать. В файле оно сохранится.",
+    en: "This picture can’t be shown. It stays in the file.",
     tr: "Bu resim gösterilemiyor. Dosyada korunur.",
     kk: "Бұл суретті көрсету мүмкін болмады. Ол файлда сақталады.",
   },
   chart: {
     ru: "Диаграммы этого вида пока не показываются. В файле она сохранится.",
-    en: "Charts of this kind can't be shown yet. It stays in the file.",
+    en: "Charts of this kind can’t be shown yet. It stays in the file.",
     tr: "Bu türdeki grafikler henüz gösterilemiyor. Dosyada korunur.",
     kk: "Мұндай диаграммалар әзірге көрсетілмейді. Ол файлда сақталады.",
   },

@@ -5,10 +5,12 @@ import {
   RangeIndex,
   type RangePath,
   rangeOf,
+  rangeTransformForCellShift,
   reverseShift,
+  ShiftAxis,
+  spanOf,
   tearsRange,
   toA1Text,
-  transformRangeForCellShift,
 } from "@zorvy/ranges";
 import { isEqual, VError } from "@zorvy/utils";
 import type { PartNode, WorkbookDraft } from "@zorvy/workbook";
@@ -53,46 +55,65 @@ export function shiftMerges(
   const old = mergesOf(draft, shift.path[0]);
   const merges = updated(shifted(old, shift), updates);
   setMerges(draft, shift.path[0], merges);
-  const wanted = new Set(old.map(({ ref }) => ref!));
-  const back = new Set(shifted(merges, reverseShift(shift)).map(({ ref }) => ref!));
+  const returned = shifted(merges, reverseShift(shift));
+  // Nearly all come back as they were, and only those in between have to be looked up.
+  const isSame = (at: number, from: number) => old.at(at)?.ref === returned.at(from)?.ref;
+  const shorter = Math.min(old.length, returned.length);
+  let [first, behind] = [0, 0];
+  while (first < shorter && isSame(first, first)) first++;
+  while (behind < shorter - first && isSame(-1 - behind, -1 - behind)) behind++;
+  const wanted = old.slice(first, old.length - behind).map(({ ref }) => ref!);
+  const back = returned.slice(first, returned.length - behind).map(({ ref }) => ref!);
+  const [isWanted, isBack] = [new Set(wanted), new Set(back)];
   return [
-    ...[...back].flatMap((ref) => (wanted.has(ref) ? [] : { oldRef: ref, ref: null })),
-    ...old.flatMap(({ ref }, index) => (back.has(ref!) ? [] : { oldRef: null, ref: ref!, index })),
+    ...back.flatMap((ref) => (isWanted.has(ref) ? [] : { oldRef: ref, ref: null })),
+    ...wanted.flatMap((ref, at) => (isBack.has(ref) ? [] : { oldRef: null, ref, index: first + at })),
   ];
 }
 
-/** The text of a merged range after a shift. Null for one that is deleted, torn or left with one cell. */
-export function shiftMergedRef(ref: string, shift: CellShift): string | null {
-  const range = fromA1Text(ref);
-  if (!range) return ref;
-  const path: RangePath = [shift.path[0], ...range];
-  const moved = tearsRange(path, shift) ? null : transformRangeForCellShift(path, shift);
-  if (moved === path) return ref;
-  const text = moved && toA1Text(rangeOf(moved));
-  return text && text.includes(":") === ref.includes(":") ? text : null;
+/** Gives the text of a merged range after a shift. Null for one that is deleted, torn or left with one cell. */
+export function mergedRefShifter(shift: CellShift): (ref: string) => string | null {
+  const [sheet] = shift.path;
+  const [first] = spanOf(shift.path, shift.md);
+  const end = shift.md === ShiftAxis.Y ? 2 : 3;
+  const transform = rangeTransformForCellShift(shift);
+  return (ref) => {
+    const range = fromA1Text(ref);
+    // A sheet can have 50,000 of them, of which most stay where they are.
+    if (!range || (range[end] >= 0 && range[end] < first)) return ref;
+    const path: RangePath = [sheet, ...range];
+    const moved = tearsRange(path, shift) ? null : transform(path);
+    if (moved === path) return ref;
+    const text = moved && toA1Text(rangeOf(moved));
+    return text && text.includes(":") === ref.includes(":") ? text : null;
+  };
 }
 
 function shifted(merges: readonly Merge[], shift: CellShift): Merge[] {
-  return merges.flatMap((merge) => {
-    const ref = shiftMergedRef(merge.ref ?? "", shift);
-    return ref === null ? [] : ref === merge.ref ? merge : { ...merge, ref };
-  });
+  const refAfter = mergedRefShifter(shift);
+  const list: Merge[] = [];
+  for (const merge of merges) {
+    const ref = refAfter(merge.ref ?? "");
+    if (ref !== null) list.push(ref === merge.ref ? merge : { ...merge, ref });
+  }
+  return list;
 }
 
-function updated(merges: readonly Merge[], updates: readonly MergedUpdate[]): Merge[] {
-  const present = new Set(merges.map(({ ref }) => ref));
+function updated(merges: readonly Merge[], updates: readonly MergedUpdate[]): readonly Merge[] {
+  if (!updates.length) return merges;
   const successors = new Map<string | undefined, string | null>();
-  const added: MergedUpdate[] = [];
-  for (const update of updates) {
-    const { oldRef, ref } = update;
+  for (const { oldRef, ref } of updates) {
     if (ref !== null && !fromA1Text(ref)) throw new VError("{ref} is no range to merge", { additional: { ref } });
-    if (oldRef !== null && present.has(oldRef)) successors.set(oldRef, ref);
-    else if (ref !== null) added.push(update);
+    if (oldRef !== null) successors.set(oldRef, ref);
   }
-  const list = merges.flatMap((merge) => {
+  const present = new Set<string | null | undefined>();
+  const list: Merge[] = [];
+  for (const merge of merges) {
     const ref = successors.get(merge.ref);
-    return ref === undefined ? merge : ref === null ? [] : { ...merge, ref };
-  });
+    if (ref !== undefined) present.add(merge.ref);
+    if (ref !== null) list.push(ref === undefined ? merge : { ...merge, ref });
+  }
+  const added = updates.filter(({ oldRef, ref }) => ref !== null && !present.has(oldRef));
   for (const { ref, index = list.length } of added) list.splice(index, 0, { ref: ref! });
   return list;
 }
@@ -101,6 +122,6 @@ function mergesOf(draft: WorkbookDraft, sheet: number): readonly Merge[] {
   return draft.model.worksheet[sheet]!.mergeCells.mergeCell;
 }
 
-function setMerges(draft: WorkbookDraft, sheet: number, merges: Merge[]): void {
+function setMerges(draft: WorkbookDraft, sheet: number, merges: readonly Merge[]): void {
   if (!isEqual(merges, mergesOf(draft, sheet))) draft.writable(["worksheet", sheet, "mergeCells"])!.mergeCell = merges;
 }

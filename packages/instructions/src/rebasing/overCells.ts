@@ -18,7 +18,7 @@ import {
   WHOLE_SHEET,
 } from "@zorvy/ranges";
 import type { Cells, ColumnNode, ModelPath } from "@zorvy/workbook";
-import { shiftMergedRef } from "../execution/merges.ts";
+import { mergedRefShifter } from "../execution/merges.ts";
 import { movesWholeLines, shiftStore } from "../execution/runShiftCells.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
@@ -137,8 +137,9 @@ function columnsIn({ path: old, cols = [] }: Shift, path: RangePath): ColumnNode
 
 function cellsOverShift(target: UpdateCells, reason: CellShift): EditInstruction[] {
   if (isMergesOnly(target)) {
+    const refAfter = mergedRefShifter(reason);
     const moved = (merges: UpdateCells["mergedCellsToDelete"] = []) =>
-      merges.map(({ ref }) => shiftMergedRef(ref, reason)).flatMap((ref) => (ref ? { ref } : []));
+      merges.map(({ ref }) => refAfter(ref)).flatMap((ref) => (ref ? { ref } : []));
     return [
       {
         ...target,

@@ -36,24 +36,23 @@ export function findLineBeyond(
   x: number,
   step: 1 | -1,
 ): PlacedLine | undefined {
-  const outer = outerFlowOf(from);
+  const own = columnOf(from);
   const edgeOf = (part: PlacedPart) => (step > 0 ? part.y + heightOf(part) : part.y);
   let edge = 0;
   for (let part: PlacedPart | undefined = from; part; part = part.flow.cell) {
-    const found = firstLineBeyond(part.flow, outer.x + x, (edge = edgeOf(part)), step);
+    const found = firstLineBeyond(part.flow, own.x + x, (edge = edgeOf(part)), step);
     if (found) return found;
   }
   const story = from.paragraph.closestRoot;
   const flows = flowsOf(from.page, story);
   // A frame is left for the text around it.
-  const own = flows.includes(outer) ? outer : flowsNear(from.page, from, story)[0];
-  const around = own && own !== outer ? firstLineBeyond(own, outer.x + x, edge, step) : undefined;
+  const around = own === outerFlowOf(from) ? undefined : firstLineBeyond(own, own.x + x, edge, step);
   const enter = (others: PlacedFlow[]) =>
     firstFound(step > 0 ? others : others.reverse(), (flow) =>
       firstLineBeyond(flow, flow.x + x, -step * Infinity, step),
     );
   let found =
-    around ?? (own && enter(step > 0 ? flows.slice(flows.indexOf(own) + 1) : flows.slice(0, flows.indexOf(own))));
+    around ?? enter(step > 0 ? flows.slice(flows.indexOf(own) + 1) : flows.slice(0, Math.max(flows.indexOf(own), 0)));
   // A header begins anew on each page.
   if (story !== story.root) return found;
   for (let index = pages.indexOf(from.page) + step; !found && pages[index]; index += step) {
@@ -67,8 +66,14 @@ export function firstLineOn(page: PageLayout, story: ModelTreeNode): PlacedLine 
   return firstFound(flowsOf(page, story), (flow) => firstLineBeyond(flow, -page.width, -Infinity, 1));
 }
 
-/** The column, header or frame that a line stands in, be it in a table there. */
-export function outerFlowOf({ flow }: PlacedPart): PlacedFlow {
+/** The column or header that a line stands in, be it in a table there. For one in a frame, that is the nearest one. */
+export function columnOf(line: PlacedLine): PlacedFlow {
+  const outer = outerFlowOf(line);
+  const flows = flowsNear(line.page, outer, line.paragraph.closestRoot);
+  return flows.includes(outer) ? outer : (flows[0] ?? outer);
+}
+
+function outerFlowOf({ flow }: PlacedPart): PlacedFlow {
   return flow.cell ? outerFlowOf(flow.cell) : flow;
 }
 

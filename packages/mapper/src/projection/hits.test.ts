@@ -1,10 +1,10 @@
 import { forwardWalker, type ModelTreeNode, Range, type TableRowNode, TextNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
 import { emus, floatingPicture } from "../testing/floatXml.ts";
-import { layOut, paragraph, run, section } from "../testing/layOut.ts";
+import { layOut, paragraph, run, section, twips } from "../testing/layOut.ts";
 import { cell, row, table } from "../testing/tableXml.ts";
 import { findGridLineRange } from "./findGridLineRange.ts";
-import { findLineBeyond } from "./findLine.ts";
+import { columnOf, findLineBeyond } from "./findLine.ts";
 import { hitPage } from "./hitPage.ts";
 import { picturesOn } from "./picturesOn.ts";
 import type { PlacedLine } from "./placesOn.ts";
@@ -39,11 +39,11 @@ describe("hitPage", () => {
 
   it("divides the gap beside a picture between the words, and lets text win over a picture behind it", async () => {
     const beside = await open(
-      paragraph(floatingPicture({ x: 32, width: 80, height: 10 }) + run("ааа ббб")) + section(20, 9),
+      paragraph(floatingPicture({ x: 40, width: 80, height: 10 }) + run("ааа ббб")) + section(20, 9),
     );
     expect([beside.placeAt(105, 55), beside.placeAt(120, 55)]).toEqual(["ааа |ббб", "ааа |ббб"]);
     expect([105, 120].map((x) => beside.hit(x, 55).textCursor!.direction)).toEqual([1, -1]);
-    expect([beside.hit(152, 50).picture?.layer, beside.hit(153, 50).picture]).toEqual(["front", undefined]);
+    expect([beside.hit(160, 50).picture?.layer, beside.hit(161, 50).picture]).toEqual(["front", undefined]);
 
     const picture = floatingPicture({ width: 100, wrap: "<wp:wrapNone/>", attributes: 'behindDoc="1"' });
     const { hit, text } = await open(paragraph(picture + run("ааа")) + section(20, 9));
@@ -54,8 +54,11 @@ describe("hitPage", () => {
 
   const inline = `<w:r><w:drawing><wp:inline><wp:extent cx="${emus(80)}" cy="${emus(20)}"/><a:graphic><a:graphicData><pic:pic/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
 
+  const floating = floatingPicture({ width: 80, height: 20, degrees: 90, wrap: "<wp:wrapNone/>" });
+
   it.each<[string, string]>([
-    ["that floats", paragraph(floatingPicture({ width: 80, height: 20, degrees: 90, wrap: "<wp:wrapNone/>" }))],
+    ["that floats", paragraph(floating)],
+    ["that is a shape", paragraph(floating.replaceAll("pic:pic", "wps:wsp").replaceAll("pic:", "wps:"))],
     ["with its cell", table([60], row([cell(paragraph(inline), '<w:textDirection w:val="btLr"/>')]))],
   ])("takes a turned picture where it shows: one %s", async (_, body) => {
     const { pages, hit } = await open(body + section(20, 9));
@@ -75,6 +78,17 @@ describe("hitPage", () => {
     const { x, y, width, height } = caretBoxOf(projectCursor(pages, { node: text("аб"), index: 1 })!);
     expect([height, placeAt(x + width / 2, y)]).toEqual([0, "а|бвг"]);
   });
+});
+
+it("leads straight down out of a floating table, whose place counts in the column", async () => {
+  const place = `<w:tblpPr w:horzAnchor="margin" w:vertAnchor="text" w:tblpX="${twips(60)}"/>`;
+  const { pages, text } = await open(
+    paragraph("над") + table([40], row(["в"]), place) + paragraph("а\nб\nг") + section(26, 8),
+  );
+  const { line, x } = projectCursor(pages, { node: text("в"), index: 0 })!;
+  const column = columnOf(line!);
+  expect([column.x, x]).toEqual([pages[0]!.columns[0]!.x, column.x + 60]);
+  expect(textOf(findLineBeyond(pages, line!, x - column.x, 1)!)).toBe("б");
 });
 
 it("leads from line to line through cells, a divided row, columns and pages, and back", async () => {

@@ -31,7 +31,7 @@ function floatsOn({ floats }: PageLayout, layer: "behind" | "front"): PlacedPict
   return floats
     .filter(({ content, isBehindText }) => !content && isBehindText === (layer === "behind"))
     .map(({ x, y, width, height, node, figure }) => {
-      const frame = { x, y, width, height, angle: PictureKind.is(node) ? angleOf(node) : 0 };
+      const frame = { x, y, width, height, angle: PictureKind.is(node) ? angleOf(node) : angleOfFigure(figure) };
       return { node, layer, figure, frame };
     });
 }
@@ -45,15 +45,24 @@ function* inlinesOn(page: PageLayout): Generator<PlacedPicture> {
   }
 }
 
-function frameInLine({ x: left, width, height, node }: PicturePiece, { line, flow, x, y }: PlacedLine): PictureFrame {
+function frameInLine(
+  { x: left, width, height, node, figure }: PicturePiece,
+  { line, flow, x, y }: PlacedLine,
+): PictureFrame {
   const room = turnBox(flow, { x: x + left, y: y + line.baseline - height, width, height });
   const cellAngle = angleOfFlow(flow);
   const corner = { x: room.x + (room.width - width) / 2, y: room.y + (room.height - height) / 2 };
-  const frame = { ...corner, width, height, angle: cellAngle };
+  const frame = { ...corner, width, height, angle: cellAngle + angleOfFigure(figure) };
   if (!PictureKind.is(node)) return frame;
   // The room in a line includes what shadows and a rotation add.
   const { l = 0, t = 0, r = 0, b = 0 } = node.drawing?.effectExtent ?? {};
   return { ...withEdgesMoved(frame, { l: -l, t: -t, r: -r, b: -b }), angle: cellAngle + angleOf(node) };
+}
+
+/** A figure of several shapes isn't turned itself. */
+function angleOfFigure(figure: FigureLayout | undefined): number {
+  const [shape, ...others] = figure?.shapes ?? [];
+  return others.length ? 0 : ((shape?.node.shape.place.rotation ?? 0) * Math.PI) / 180;
 }
 
 /** How far the text of a flow is turned clockwise by the cells around it, in radians. */

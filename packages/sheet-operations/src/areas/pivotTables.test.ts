@@ -5,14 +5,20 @@ import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { pasteSpecial } from "../clipboard/pasteSpecial.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFill } from "../formats/setFill.ts";
-import { answerOf, at } from "../testing/sheetFixtures.ts";
-import { setCellValues } from "../values/setCellValues.ts";
+import { answerOf, at, cellAt } from "../testing/sheetFixtures.ts";
+import { setCellValues, setCellValueWithType } from "../values/setCellValues.ts";
 
 const workbook = await openWorkbook({
   sheets: { A: "<sheetData><row><c r='A1'><v>1</v></c><c r='C1'><v>2</v></c><c r='C2'><v>3</v></c></row></sheetData>" },
   parts: {
     "xl/pivotTables/pivotTable1.xml": {
       content: '<pivotTableDefinition cacheId="1"><location ref="C1:D2"/></pivotTableDefinition>',
+      type: "pivotTable",
+      from: "xl/worksheets/sheet1.xml",
+    },
+    "xl/pivotTables/pivotTable2.xml": {
+      content: `<pivotTableDefinition cacheId="1"><location ref="G6:H8" rowPageCount="2" colPageCount="2"/>
+        <pageFields><pageField fld="0"/><pageField fld="1"/><pageField fld="2"/></pageFields></pivotTableDefinition>`,
       type: "pivotTable",
       from: "xl/worksheets/sheet1.xml",
     },
@@ -31,6 +37,10 @@ const write =
 test.each<[string, boolean, (context: InstructionContext) => unknown]>([
   ["typing", false, write(3)],
   ["typing on both sides of it", true, write(1, 4)],
+  ["typing into the last of its filters", false, (context) => setCellValueWithType(context, cellAt("K3"), 5)],
+  ["typing beside its filters", true, (context) => setCellValueWithType(context, cellAt("K4"), 5)],
+  ["cutting it without its filters", false, cut("G6:H8", "G20")],
+  ["cutting it with them", true, cut("G3:K8", "G20")],
   ["clearing", false, (context) => clearContents(context, [at("A1:C1")])],
   ["pasting values", false, (context) => pasteSpecial(context, at("A1"), at("D2"), "values")],
   ["copying onto it", false, (context) => buildClipboardRange(context, at("A1"), at("D2"))],

@@ -4,6 +4,7 @@ import {
   fromA1Text,
   intersectRanges,
   limitRangeToGrid,
+  type Range,
   type RangePath,
   rangeOf,
 } from "@zorvy/ranges";
@@ -13,6 +14,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 
 export type TableNode = PartNode<"s:CT_Table">;
+type PivotTableNode = PartNode<"s:CT_pivotTableDefinition">;
 
 /** The ranges of a sheet that mustn't be torn, nor meet each other. Those without a `table` are pivot tables. */
 export function tablesAndPivotTablesOf(
@@ -37,10 +39,25 @@ export function meetsTable({ model }: InstructionContext, path: RangePath): bool
 
 /** Whether a range has cells of a pivot table, other than those that are moved as a whole with `moved`. */
 export function meetsPivotTable(model: SpreadsheetModel, path: RangePath, moved?: RangePath): boolean {
-  return tablesAndPivotTablesOf(model, path[0]).some(({ path: pivot, table }) => {
-    const isMoved = moved && moved[0] === pivot[0] && containsRange(rangeOf(moved), rangeOf(pivot));
-    return !table && !isMoved && intersectRanges(rangeOf(pivot), rangeOf(path)) !== undefined;
+  return model.worksheet[path[0]]!.pivotTables.some((pivot) => {
+    const ranges = rangesOfPivotTable(pivot);
+    const isMoved = moved?.[0] === path[0] && ranges.every((range) => containsRange(rangeOf(moved), range));
+    return !isMoved && ranges.some((range) => intersectRanges(range, rangeOf(path)));
   });
+}
+
+/** The table itself, and the cells above it that filter it: a name and a value for each field, with an empty line below. */
+function rangesOfPivotTable({ location, pageFields, pageOverThenDown }: PivotTableNode): Range[] {
+  const table = fromA1Text(location?.ref ?? "");
+  if (!table) return [];
+  const { rowPageCount: rows = 0, colPageCount: columns = 1 } = location!;
+  const filters = (rows && columns ? (pageFields?.pageField ?? []) : []).map((_, index): Range => {
+    const down = pageOverThenDown ? Math.floor(index / columns) : index % rows;
+    const across = pageOverThenDown ? index % columns : Math.floor(index / rows);
+    const [row, col] = [table[0] - 1 - rows + down, table[1] + 3 * across];
+    return [row, col, row, col + 1];
+  });
+  return [table, ...filters];
 }
 
 /** Refuses to write into pivot tables: they only show what they were made of. */

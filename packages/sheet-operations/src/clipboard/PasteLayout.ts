@@ -90,6 +90,11 @@ export class PasteLayout implements Move {
     return [this.dstSheet, ...toRange(this.rows.target.span, this.cols.target.span)];
   }
 
+  /** Whether rows are passed over, in the source or in the target. */
+  get hasGaps(): boolean {
+    return this.rows.source.runs.length + this.rows.target.runs.length > 2;
+  }
+
   get repeats(): number {
     return this.rows.repeats * this.cols.repeats;
   }

@@ -191,7 +191,7 @@ describe("what lies on the cells", () => {
   test("goes to another sheet as rules of their own, also in the saved file", async () => {
     const before = await openSheet("", { sheets, after });
     const model = await saveAndReopen(edit(before, paste("B3", "Other!C5:C9"), paste("B2", "Other!F2:F3")));
-    expect(describeSheet(model, 1)).toEqual(["C5:C9 B5>$A$1 1", "F2:F3 E2>$A$1 3", "F2 Other!A1", "F3 Other!A1"]);
+    expect(describeSheet(model, 1)).toEqual(["C5:C9 B5>$A$1 1", "F2:F3 E2>$A$1 3", "F2:F3 Other!A1"]);
     const { conditionalFormatting, extLst } = model.worksheet[1]!;
     const ids = extLst.ext[0]!.conditionalFormattings!.conditionalFormatting.map(({ cfRule }) => cfRule[0]!.id!);
     expect(new Set([bar, ...ids]).size).toBe(3);
@@ -200,6 +200,33 @@ describe("what lies on the cells", () => {
       true,
     ]);
   });
+});
+
+test("a formula brings its value where hidden rows between it and what it reads are left out", async () => {
+  const model = await openSheet(
+    rowsOf(
+      "0 5 8",
+      "1 =A2*2 =B1+A2",
+      "-2 =A3*2 =B2",
+      "-3 =A4*2 =B3",
+      "1 =A5*2 =B4+$A$2",
+      "1 =A6*2 =B5",
+      "=SUM(A2:A6) =SUM(A$2:A$6) =SUM(A5:A6)",
+    ),
+    { after: FILTER.replace("C6", "C7"), sheets },
+  );
+  const pasted = edit(model, paste("A1:C7", "E1"));
+  expect(contentsOf(pasted, "E1:G7")).toEqual([
+    "0 5 8",
+    "1 =E2*2 =F1+E2",
+    ". . .",
+    ". . .",
+    "1 =E5*2 0",
+    "1 =E6*2 =F5",
+    "0 0 =SUM(E5:E6)",
+  ]);
+  const { sheetData } = edit(model, paste("A1:C7", "Other!A1")).worksheet[1]!;
+  expect([0, 1, 2].map((col) => sheetData.formulaAt(4, col)?.v_)).toEqual([undefined, undefined, "SUM(A3:A4)"]);
 });
 
 test("notes are copied with each repeat, but not from hidden rows, and move with a cut", async () => {
@@ -219,6 +246,20 @@ test("a paste on a table's header renames its column", async () => {
     ["Name Name2 Q2"],
     ["=SUM(Sales[Name2])-SUM(Sales[Q2])"],
   ]);
+});
+
+test.each([
+  ["A1:C5", "E1", "A1:C3 E1:G3", "=SUM(Sales1[Q1])-SUM(Sales1[Q2])"],
+  ["A1:C3", "A7:A12", "A1:C3 A7:C9 A10:C12", "."],
+  ["A1:B3", "E1", "A1:C3", "."],
+  ["A1:C3", "C6", "A1:C3 C6:E8", "."],
+  ["A1:C3", "C3", "A1:C3", "."],
+])("a copy of %s to %s makes tables on %s", async (from, to, refs, formula) => {
+  const model = edit(await openTable(), paste(from, to));
+  const tables = model.worksheet[0]!.tableParts.tablePart.map(({ table }) => table!);
+  expect(tables.map(({ ref }) => ref).join(" ")).toBe(refs);
+  expect(new Set(tables.flatMap(({ id, displayName }) => [id, displayName])).size).toBe(tables.length * 2);
+  expect(contentsOf(model, "E5")).toEqual([formula]);
 });
 
 describe("moved lines", () => {

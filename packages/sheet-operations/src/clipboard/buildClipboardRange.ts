@@ -11,12 +11,15 @@ import { refuse } from "../context/refuse.ts";
 import { followCut } from "../following/followCut.ts";
 import { runsWithout } from "../lines/runs.ts";
 import { snapshotOf } from "../styles/copyStyles.ts";
+import { watchTables } from "../tables/growTables.ts";
 import { releaseArrays } from "../values/emptyCells.ts";
 import { followHeaders } from "../values/followHeaders.ts";
+import { requireFittingFormulas } from "../values/requireFittingContent.ts";
 import { copiedCells, withMergeRoots } from "./copiedCells.ts";
 import { copyComments, copyLinks } from "./copyLinksAndComments.ts";
 import { addStyledBlanks, copyLineProperties, resetLineProperties } from "./copyLooks.ts";
 import { copyRules } from "./copyRules.ts";
+import { copyWholeTables } from "./copyWholeTables.ts";
 import { PasteLayout, type RangeCopyOptions } from "./PasteLayout.ts";
 import {
   applyPastedTableBorders,
@@ -27,6 +30,7 @@ import {
 } from "./pastedMerges.ts";
 
 export type PasteRefusal =
+  | "formula-too-long"
   | "paste-leaves-sheet"
   | "paste-too-large"
   | "too-many-comments"
@@ -58,14 +62,17 @@ export function buildClipboardRange(
     const allowed = requireNoPivotTable(context, path, moved);
     if (!allowed.ok) return allowed;
   }
-  const pasted = options.cut ? moveRange(context, layout) : copyRange(context, layout);
-  return pasted.ok ? ok(layout.dstPath) : pasted;
+  const growTables = watchTables(context, layout.dstPath);
+  const pasted = options.cut ? moveRange(context, layout) : copyRange(context, layout, { isDragged: options.drag });
+  if (!pasted.ok) return pasted;
+  growTables();
+  return ok(layout.dstPath);
 }
 
 function copyRange(
   context: InstructionContext,
   layout: PasteLayout,
-  keepsMerges = false,
+  { keepsMerges = false, isDragged = false } = {},
 ): Result<undefined, PasteRefusal> {
   const worksheet = context.worksheet(layout.srcSheet);
   const merges = keepsMerges ? [] : collectMergedCellsToCopy(worksheet, layout, false);
@@ -76,6 +83,7 @@ function copyRange(
   const cells = copiedCells(context, layout, source.sheetData, false);
   const written = writePasted(context, layout, { source, cells, merges: keepsMerges ? undefined : merges });
   if (!written.ok) return written;
+  if (!keepsMerges && !isDragged) copyWholeTables(context, layout);
   copyRules(context, layout);
   const commented = copyComments(context, layout);
   if (!commented.ok) return commented;
@@ -119,6 +127,8 @@ function writePasted(
   { source, cells, merges, cutOptions }: Pasted,
 ): Result<undefined, PasteRefusal> {
   const { dstSheet, dstPath, targets } = layout;
+  const fitting = requireFittingFormulas(cells);
+  if (!fitting.ok) return fitting;
   const hasArrays = arraysIn(context.model, dstPath).length > 0;
   for (const range of hasArrays ? targets : []) {
     const released = releaseArrays(context, [dstSheet, ...range]);
@@ -159,7 +169,9 @@ function pasteIntoMerge(
   const [srcSheet, row, col] = srcPath;
   const [top, left] = mergeIndexOf(context.worksheet(srcSheet)).at(row, col)?.range ?? [row, col];
   const borderStyle = outlineAt(context, srcSheet, top, left);
-  const pasted = copyRange(context, PasteLayout.ofCell([srcSheet, top, left], [merge[0], merge[1], merge[2]]), true);
+  const pasted = copyRange(context, PasteLayout.ofCell([srcSheet, top, left], [merge[0], merge[1], merge[2]]), {
+    keepsMerges: true,
+  });
   if (!pasted.ok) return pasted;
   applyPastedTableBorders(context, merge[0], [{ range: rangeOf(merge), borderStyle }]);
   return ok(merge);

@@ -1,9 +1,11 @@
-import { shiftFormulaRelative } from "@zorvy/formulas";
+import { extractFormulaPaths, shiftFormulaRelative } from "@zorvy/formulas";
 import { formulaTextAt } from "@zorvy/instructions";
 import { cellText, type Range, RangeIndex, rangeOf, toA1Text } from "@zorvy/ranges";
 import { CellKind, type CellNode, CellStore, type Cells, type WorksheetNode } from "@zorvy/workbook";
 import { type ArrayFormula, arraysIn } from "../areas/arraysIn.ts";
+import { tableNameAt } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { findOrAdd } from "../styles/findOrAdd.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
 type Place = readonly [row: number, col: number];
@@ -12,8 +14,9 @@ type Place = readonly [row: number, col: number];
 type CellMaker = (place: Place) => CellNode;
 
 /**
- * The cells of the source at the places where they land. The formulas of a copy read from there and have no result yet; those of
- * a cut stay as they are, for the instruction to move.
+ * The cells of the source at the places where they land. The formulas of a copy read from there and have no result yet, but where
+ * hidden rows were left out between a cell and what it reads, it brings its value. Those of a cut stay as they are, for the
+ * instruction to move.
  */
 export function copiedCells(
   context: InstructionContext,
@@ -38,6 +41,12 @@ export function copiedCells(
     });
   };
 
+  /** Whether a formula that reads the row of its table finds it at another place. */
+  const isInSameTable = (text: string, from: Place, to: Place): boolean =>
+    !text.includes("#This Row") ||
+    (layout.srcSheet === layout.dstSheet &&
+      tableNameAt(context, [layout.srcSheet, ...from]) === tableNameAt(context, [layout.dstSheet, ...to]));
+
   const formulaMaker = (cell: CellNode, from: Place, array: ArrayFormula | undefined): CellMaker => {
     const { t, si, ref, ...single } = cell.f!;
     const text = formulaTextAt(source, ...from)!;
@@ -48,15 +57,19 @@ export function copiedCells(
     const { s, cm, ph, potentialImplicitIntersection } = cell;
     // An answer costs a request, so it goes along until the user asks for another.
     const kept = cell.ai ? cell : { s, cm, ph, potentialImplicitIntersection };
-    return (place) => ({
-      ...kept,
-      ...(cell.aiUuid && { aiUuid: context.host.newId() }),
-      f: {
-        ...single,
-        v_: shiftFormulaRelative(text, from, place),
-        ...(array && { t, ref: toA1Text(filledRange(layout, array, place)) }),
-      },
-    });
+    const maySuffer = layout.hasGaps && !array && source.kindAt(...from) > CellKind.Blank;
+    return (place) =>
+      maySuffer && !(readsAlike(layout, text, from[0], place[0]) && isInSameTable(text, from, place))
+        ? { ...toValue(context, source, ...from), s }
+        : {
+            ...kept,
+            ...(cell.aiUuid && { aiUuid: context.host.newId() }),
+            f: {
+              ...single,
+              v_: shiftFormulaRelative(text, from, place),
+              ...(array && { t, ref: toA1Text(filledRange(layout, array, place)) }),
+            },
+          };
   };
 
   const cells = new CellStore();
@@ -68,6 +81,44 @@ export function copiedCells(
   };
   for (const range of layout.sources) source.walk(range, copy, { byColumns: true });
   return cells;
+}
+
+/** What a cell shows, as a value. The text that a formula gave becomes one of the workbook. Nothing for a blank cell. */
+export function toValue(context: InstructionContext, cells: Cells, row: number, col: number): CellNode | undefined {
+  const kind = cells.kindAt(row, col);
+  if (kind <= CellKind.Blank) return undefined;
+  const { t, v, is } = cells.cell(row, col)!;
+  // What can't be a formula is shown as it was typed, and no error has such a name.
+  const isText = kind === CellKind.Text || cells.formulaAt(row, col)?.validation_ === false;
+  return isText ? { t: "s", v: { v_: `${findOrAdd(context, "si", v?.v_ ?? "")}` } } : { t, v, is };
+}
+
+/** Whether the cells that a formula reads relative to its own have come to lie just as far from it as they did. */
+function readsAlike({ rows, srcSheet, dstSheet }: PasteLayout, text: string, row: number, to: number): boolean {
+  const { source, target } = rows;
+  const [first, last] = source.span;
+  const place = target.countBefore(to) - source.countBefore(row);
+  const isTogether = (from: number, end: number) => {
+    const [start, stop] = [Math.max(from, first), Math.min(end, last)];
+    const lands = (line: number) => {
+      const index = place + source.countBefore(line);
+      return index >= 0 && index < target.count && target.at(index) - to === line - row;
+    };
+    return source.has([start, stop]) && lands(start) && lands(stop);
+  };
+  return extractFormulaPaths(text).every((reference) => {
+    if (reference.kind !== "range") return true;
+    const { path, absMap } = reference;
+    // "$A$1" still means the same cell on its sheet.
+    const isFixed = absMap.every(Boolean) && (srcSheet === dstSheet || reference.reference !== undefined);
+    const lines = [path[0], path[2]].filter((line) => line >= 0);
+    const isRelative = !absMap[0] || !absMap[2];
+    if (!lines.length || isFixed || (!isRelative && lines.every((line) => line < first || line > last))) return true;
+    // What stands still has to be where an ordinary copy would have it, and so have the rows of another sheet.
+    const standsStill = absMap[0] || absMap[2] || reference.reference !== undefined;
+    const others = standsStill ? [row, first] : [row];
+    return isTogether(Math.min(...lines, ...others), Math.max(...lines, ...others));
+  });
 }
 
 /** The copy of an array keeps its fixed range if it lands whole and in one piece. Otherwise it is its first cell. */

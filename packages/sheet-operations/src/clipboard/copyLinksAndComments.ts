@@ -1,4 +1,4 @@
-import { type CellPath, fromSqref, limitRangeToGrid, type Range, rangeOf, toA1Text } from "@zorvy/ranges";
+import { type CellPath, fromSqref, limitRangeToGrid, rangeOf, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import { pasteComment, readComments } from "../comments/commentsInRange.ts";
@@ -7,7 +7,6 @@ import { refuse } from "../context/refuse.ts";
 import { removeHyperlinksInPath } from "../links/hyperlinks.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
-import { isOneCell } from "./pastedMerges.ts";
 
 /** Other programs don't open a sheet with more links. */
 const MOST_LINKS = 65_530;
@@ -25,14 +24,9 @@ export function copyLinks(
   const links = linkIndexOf(worksheet)
     .search(rangeOf(layout.srcPath))
     .map((index) => worksheet.hyperlinks.hyperlink[index]!);
-  // A link is removed whole, so each cell gets its own while they are few enough.
-  const placesOf = (range: Range) =>
-    isOneCell(range) && links.length * layout.repeats <= MOST_LINKS / 2
-      ? layout.repeatRefRanges(range)
-      : layout.coverOf(range);
   const copies: PartNode<"s:CT_Hyperlink">[] = [];
   for (const { ref, location, tooltip, display, target } of links) {
-    const ranges = fromSqref(ref).flatMap(placesOf);
+    const ranges = fromSqref(ref).flatMap((range) => layout.coverOf(range));
     if (copies.length + ranges.length > MOST_LINKS) return refuse("paste-too-large");
     // Without an id, a copy gets a relationship of its own.
     for (const range of ranges)

@@ -1,11 +1,11 @@
-import { formatKindOf } from "@zorvy/formulas";
+import { calendarDayOf, dayNumberOf, formatKindOf, START_OF_1904 } from "@zorvy/formulas";
 import { type CellPath, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
-import { type CellEntry, setCellValues } from "../values/setCellValues.ts";
+import { type CellEntry, setCellValues, type ValueRefusal } from "../values/setCellValues.ts";
 import { buildClipboardRange, type PasteRefusal } from "./buildClipboardRange.ts";
 import { continueTexts } from "./continueTexts.ts";
 import { TimeSeriesPredictor } from "./TimeSeriesPredictor.ts";
@@ -22,7 +22,7 @@ export function fillRange(
   context: InstructionContext,
   srcPath: RangePath,
   dstPath: RangePath,
-): Result<undefined, PasteRefusal | "formula-in-table-header"> {
+): Result<undefined, PasteRefusal | ValueRefusal> {
   const [sheet] = srcPath;
   const [source, target] = [limitRangeToGrid(rangeOf(srcPath)), limitRangeToGrid(rangeOf(dstPath))];
   const isDown = source[0] !== target[0] || source[2] !== target[2];
@@ -88,10 +88,37 @@ function continuationOf(
         };
   }
   if (values.length === 1 && kind !== "date") return undefined;
+  const months = kind === "date" ? continueMonths(values, model.workbook.workbookPr?.date1904 ?? false) : undefined;
+  if (months) return months;
   const step = values.length > 1 ? values[1]! - values[0]! : isBackwards ? -1 : 1;
   const at = (index: number) => Number((values[0]! + step * index).toPrecision(DIGITS));
   if (values.some((value, index) => at(index) !== Number(value.toPrecision(DIGITS)))) return undefined;
   return (index) => at(values.length + index);
+}
+
+/**
+ * What comes behind dates that are the same number of months apart, as quarters and years are too: always the same day, or the last
+ * one where a month is shorter. Nothing for other dates.
+ */
+function continueMonths(values: readonly number[], date1904: boolean): ((at: number) => number) | undefined {
+  const start = date1904 ? START_OF_1904 : 0;
+  const time = values[0]! - Math.floor(values[0]!);
+  const days = values.map((value) => calendarDayOf(Math.floor(value) + start));
+  const [first, second] = days.map(([year, month]) => year * 12 + month);
+  if (second === undefined || second === first) return undefined;
+  const day = Math.max(...days.map((date) => date[2]));
+  const areLast = days.every(([year, month, own]) => own === daysIn(year * 12 + month));
+  const at = (index: number) => {
+    const month = first! + (second - first!) * index;
+    const own = areLast ? daysIn(month) : Math.min(day, daysIn(month));
+    return dayNumberOf(Math.floor(month / 12), month % 12, own) - start + time;
+  };
+  return values.every((value, index) => at(index) === value) ? (index) => at(values.length + index) : undefined;
+}
+
+function daysIn(month: number): number {
+  const [year, own] = [Math.floor(month / 12), month % 12];
+  return dayNumberOf(year, own + 1, 1) - dayNumberOf(year, own, 1);
 }
 
 /** The text of a cell that has one of its own, in a single font. */

@@ -11,7 +11,7 @@ import {
 } from "@zorvy/ranges";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { insertCells } from "../shifts/shiftCells.ts";
+import { insertCells, mergesTornBy } from "../shifts/shiftCells.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 
 /** Makes room for a copy of a range at the first cell of another one, along an axis, and returns the range that it fills. */
@@ -31,6 +31,7 @@ export function insertCopiedCells(
   // The room would lie in the middle of what is copied.
   if (!source || lengthOf(spanOf(source, axis)) !== lengthOf(spanOf(srcPath, axis)))
     return refuse("selections-overlap");
+  if (mergesTornBy(context.worksheet(target[0]), "insert", target, axis).length) return refuse("tears-merge");
   const inserted = insertCells(context, target, axis);
   return inserted.ok ? buildClipboardRange(context, source, target) : inserted;
 }

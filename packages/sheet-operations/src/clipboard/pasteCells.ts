@@ -11,6 +11,7 @@ import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
 import { type ColorNode, cellFormatOf, styleAt } from "../styles/cellFormat.ts";
+import { watchTables } from "../tables/growTables.ts";
 import { readTypedText, type TypedValue } from "../typing/readTypedText.ts";
 import { typedTextOptions } from "../typing/typedTextOptions.ts";
 import { type CellEntry, type CellValue, setCellValues, type ValueRefusal } from "../values/setCellValues.ts";
@@ -64,6 +65,7 @@ export function pasteCells(
   if (count * width * repeat.x > MOST_CELLS) return refuse("paste-too-large");
 
   const range = [shown.at(0), left, shown.at(count - 1), right] as const;
+  const growTables = watchTables(context, [sheet, ...range]);
   if (!isOneCell(range) || merges.length > 0) removeMerges(context, [sheet, ...range]);
   const styleOf = styleFinder(context, sheet);
   const options = typedTextOptions(context);
@@ -103,6 +105,7 @@ export function pasteCells(
       }
     }
   }
+  growTables();
   return ok([sheet, ...range]);
 }
 

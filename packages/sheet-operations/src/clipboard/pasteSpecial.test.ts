@@ -1,14 +1,25 @@
 import { expect, test } from "vitest";
 import { styleAt } from "../styles/cellFormat.ts";
-import { at, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { setCellValueWithType } from "../values/setCellValues.ts";
 import { type PasteKind, pasteSpecial } from "./pasteSpecial.ts";
 
 const styles = `<cellXfs><xf/><xf numFmtId="9"/><xf numFmtId="14"/></cellXfs>`;
 const rule = `<cfRule type="cellIs" operator="equal" priority="1"><formula>1</formula></cfRule>`;
 
+test("a formula that can't be one is pasted as the text that it shows", async () => {
+  const model = edit(
+    await openSheet(),
+    (context) => setCellValueWithType(context, cellAt("A1"), { formula: "=1+" }),
+    (context) => pasteSpecial(context, at("A1"), at("B1"), "values"),
+  );
+  expect(model.worksheet[0]!.sheetData.cell(0, 1)).toMatchObject({ t: "s", v: { v_: "0" } });
+  expect([...model.sst.si]).toEqual(["=1+"]);
+});
+
 test.each<[PasteKind, string, string, string]>([
-  ["values", "3 7 3 7", "2 2 . .", "A1 C1"],
-  ["formulas", "3 =C1*2 3 =E1*2", "2 2 . .", "A1 C1"],
+  ["values", "3 7 3 7", "2 2 1 .", "A1 C1"],
+  ["formulas", "3 =C1*2 3 =E1*2", "2 2 1 .", "A1 C1"],
   ["styles", "0.5 5 6 .", "1 . 1 .", "A1 C1 E1"],
 ])("%s are pasted alone, and repeated", async (kind, contents, looks, conditioned) => {
   const cells = [`s="1"><v>3</v>`, `><f>A1*2</f><v>7</v>`, `s="2"><v>0.5</v>`, `s="2"><v>5</v>`, `><v>6</v>`];

@@ -1,25 +1,31 @@
 import { type RangePath, WHOLE_SHEET } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import { CellKind, CellStore, type WorksheetNode } from "@zorvy/workbook";
+import { CellStore, type WorksheetNode } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { requireNoPivotTable } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
-import { styleAt } from "../styles/cellFormat.ts";
+import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
+import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { copyStyles, snapshotOf } from "../styles/copyStyles.ts";
-import { findOrAdd } from "../styles/findOrAdd.ts";
+import { GENERAL } from "../styles/numberFormats.ts";
+import { watchTables } from "../tables/growTables.ts";
 import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
 import { followHeaders } from "../values/followHeaders.ts";
+import { requireFittingFormulas } from "../values/requireFittingContent.ts";
 import { MOST_CELLS, type PasteRefusal } from "./buildClipboardRange.ts";
-import { copiedCells } from "./copiedCells.ts";
+import { copiedCells, toValue } from "./copiedCells.ts";
 import { copyRules } from "./copyRules.ts";
 import { PasteLayout } from "./PasteLayout.ts";
 
 /** The one thing that is to be pasted of copied cells. Formulas bring the values of cells without any. */
 export type PasteKind = "values" | "formulas" | "styles";
 
-/** Pastes one thing of a copied range, as often as it fits into the destination, and returns the range that it has changed. */
+/**
+ * Pastes one thing of a copied range, as often as it fits into the destination, and returns the range that it has changed. Values
+ * and formulas bring their number formats to cells that have none.
+ */
 export function pasteSpecial(
   context: InstructionContext,
   srcPath: RangePath,
@@ -35,7 +41,10 @@ export function pasteSpecial(
     copyRules(context, layout, ["format", "extendedFormat"]);
     return ok(layout.dstPath);
   }
-  return pasteContents(context, layout, kind);
+  const growTables = watchTables(context, layout.dstPath);
+  const pasted = pasteContents(context, layout, kind);
+  if (pasted.ok) growTables();
+  return pasted;
 }
 
 function pasteContents(
@@ -55,32 +64,49 @@ function pasteContents(
   }
   const target = context.worksheet(dstSheet);
   const merges = mergeIndexOf(target);
+  const styleOf = styleFinder(context, source, target);
   const cells = new CellStore();
   let count = 0;
   const put = (row: number, col: number, from: CellStore) => {
     const [top, left] = merges.at(row, col)?.range ?? [row, col];
     // What a merged cell covers would come to light when that is taken apart.
     if (top !== row || left !== col || from.isBareAt(row, col)) return;
-    cells.setCell(row, col, { ...from.cell(row, col), s: styleAt(target, row, col) });
+    const s = styleOf([layout.rows.sourceOf(row), layout.cols.sourceOf(col)], [row, col]);
+    cells.setCell(row, col, { ...from.cell(row, col), s });
     count++;
   };
   const all = contents ?? valuesOf(context, layout, source);
   all.walk(WHOLE_SHEET, (row, col) => put(row, col, all), { byColumns: true });
   if (count > MOST_CELLS) return refuse("paste-too-large");
+  const fitting = requireFittingFormulas(cells);
+  if (!fitting.ok) return fitting;
   writeCells(context, dstSheet, cells);
   followHeaders(context, dstPath);
   return ok(dstPath);
+}
+
+/** Cells keep their looks, but those without a number format get that of the value, or a date would become a number. */
+function styleFinder(context: InstructionContext, source: WorksheetNode, target: WorksheetNode) {
+  const found = new Map<string, number>();
+  return (from: readonly [number, number], to: readonly [number, number]): number => {
+    const [own, brought] = [styleAt(target, ...to), styleAt(source, ...from)];
+    const key = `${own},${brought}`;
+    let style = found.get(key);
+    if (style === undefined) {
+      const [kept, code] = [own, brought].map((other) => cellFormatOf(context.model.styleSheet, other).formatCode);
+      style = kept === GENERAL && code !== GENERAL && code !== "@" ? applyNumberFormatCode(context, own, code!) : own;
+      found.set(key, style);
+    }
+    return style;
+  };
 }
 
 /** What cells show, at the places where they land. The texts that formulas gave become texts of the workbook. */
 function valuesOf(context: InstructionContext, { sources, rows, cols }: PasteLayout, { sheetData }: WorksheetNode) {
   const cells = new CellStore();
   const copy = (row: number, col: number) => {
-    const kind = sheetData.kindAt(row, col);
-    if (kind === CellKind.Blank) return;
-    const { t, v, is } = sheetData.cell(row, col)!;
-    const isText = kind === CellKind.Text;
-    const cell = isText ? { t: "s", v: { v_: `${findOrAdd(context, "si", v?.v_ ?? "")}` } } : { t, v, is };
+    const cell = toValue(context, sheetData, row, col);
+    if (!cell) return;
     for (const across of cols.targetsOf(col)) for (const down of rows.targetsOf(row)) cells.setCell(down, across, cell);
   };
   for (const range of sources) sheetData.walk(range, copy, { byColumns: true });

@@ -68,13 +68,17 @@ export function toFilterColumn(context: InstructionContext, column: FilterColumn
   return createFromObject("s:CT_FilterColumn", { colId: column.column, filters, ...toCondition(context, column) });
 }
 
+/** No cell has this text. It stands in a list that lets nothing pass, since other programs take an empty one for damage. */
+const NO_TEXT = "\ue000";
+
 export function buildFilters(texts: ReadonlySet<string>): PartNode<"s:CT_Filters"> {
-  const filter = [...texts].filter(Boolean).map((val) => ({ val }));
+  const filter = (texts.size ? [...texts].filter(Boolean) : [NO_TEXT]).map((val) => ({ val }));
   return createFromObject("s:CT_Filters", { filter, blank: texts.has("") || undefined });
 }
 
 export function textsOf({ filter, blank }: PartNode<"s:CT_Filters">): Set<string> {
-  return new Set([...filter.map(({ val = "" }) => val), ...(blank ? [""] : [])]);
+  const texts = filter.map(({ val = "" }) => val).filter((text) => text !== NO_TEXT);
+  return new Set([...texts, ...(blank ? [""] : [])]);
 }
 
 /** Files hold the colour of a font as a fill too. */

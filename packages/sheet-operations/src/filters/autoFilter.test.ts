@@ -2,6 +2,7 @@ import { WHOLE_SHEET } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
+import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFill } from "../formats/setFill.ts";
 import { hiddenRuns, setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
@@ -113,6 +114,18 @@ test("columns hide rows together, and a filter that goes takes back all that it 
   expect([...state(), model.worksheet[0]!.autoFilter.ref]).toEqual(["2345678", false, undefined, undefined]);
 });
 
+test("other programs get the columns in order, and a list where nothing passes", async () => {
+  const [second, first] = [apply({ column: 1, ...texts("1") }), apply({ column: 0, ...texts() })];
+  const model = await saveAndReopen(edit(await openList(), create, second, first));
+  const { filterColumn } = model.worksheet[0]!.autoFilter;
+  expect(shownRows(model)).toBe("");
+  expect(filterColumn.map(({ colId, filters }) => [colId, filters!.filter.length])).toEqual([
+    [0, 1],
+    [1, 1],
+  ]);
+  expect(toFilterColumnModel(model, filterColumn[0]!, WHOLE_SHEET).matchFilter!.textValues.size).toBe(0);
+});
+
 test("black texts are saved as texts without a colour, where there are such", async () => {
   const model = edit(await openList(), create, apply({ column: 0, colorFilter: { isCell: false, value: "#000000" } }));
   const { filterColumn } = model.worksheet[0]!.autoFilter;
@@ -135,4 +148,19 @@ test("a range that begins in a table gets the table's filter", async () => {
     "A1:C3",
   ]);
   expect(shownRows(edit(model, (context) => clearAutoFilter(context, { sheet: 0, tableIndex: 0 })))).toBe("2345678");
+});
+
+test.each([
+  ["A5:B8", [0, 12, 0, 15, 1], ["Data!$A$1:$B$8"]],
+  ["A8:B8", [0, 8, 0, 8, 1], ["Data!$A$1:$B$8"]],
+  ["A1:B8", [1, 1, 1, 8, 2], ["Other!$B$2:$C$9"]],
+] as const)("after a cut of %s to %j other programs know where the filter is", async (cut, target, names) => {
+  const before = edit(await openSheet("", { sheets: { Other: "<sheetData/>" } }), (context) =>
+    createAutoFilter(context, at("A1:B8")),
+  );
+  const model = edit(before, (context) => buildClipboardRange(context, at(cut), target, { cut: true }));
+  expect(model.workbook.definedNames.definedName.map(({ v_ }) => v_)).toEqual(names);
+  expect(model.worksheet.flatMap((sheet) => sheet!.autoFilter.ref ?? [])).toEqual([
+    names[0].replace(/.*!/, "").replaceAll("$", ""),
+  ]);
 });

@@ -1,4 +1,3 @@
-import { absoluteReferenceText } from "@zorvy/formulas";
 import { SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
@@ -17,17 +16,15 @@ import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { EditedField } from "../following/EditedField.ts";
+import { nameFilterRange } from "../following/nameFilterRange.ts";
 import { setFont } from "../formats/setFont.ts";
 import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
 import { extendRuns, type Run } from "../lines/runs.ts";
-import { addDefinedName, removeDefinedName } from "../names/definedNames.ts";
 import { ColumnCells } from "./ColumnCells.ts";
 import { DYNAMIC_DATES, dynamicPeriod } from "./dynamicPeriod.ts";
 import { buildFilters, type FilterColumnModel, type FilterColumnNode, toFilterColumn } from "./FilterColumnModel.ts";
+import { currentFilterRange } from "./findFilterArea.ts";
 import { rowTestOf } from "./rowTestOf.ts";
-
-/** The hidden name by which other programs know the range of a sheet's filter. */
-const FILTER_NAME = "_xlnm._FilterDatabase";
 
 /** Which filter is meant: a sheet's own, or that of one of its tables. */
 export interface FilterPlace {
@@ -64,8 +61,7 @@ export function createAutoFilter(
     clearAutoFilter(context, place);
     setFont(context, [headerOf(sheet, selected)], { b: true });
     filter.at("ref").set(toA1Text(selected));
-    const ref = absoluteReferenceText(context.model.workbook.sheets.sheet[sheet]!.name!, selected);
-    addDefinedName(context, { name: FILTER_NAME, sheetIndex: sheet, ref, hidden: true });
+    nameFilterRange(context, sheet);
   }
 
   if (filterValuePath) filterByCell(context, place, filterValuePath);
@@ -74,7 +70,7 @@ export function createAutoFilter(
 
 /** Leaves only the rows in sight that show what a cell below the header does. */
 export function filterByCell(context: InstructionContext, place: FilterPlace, [, row, col]: CellPath): void {
-  const filter = filterAt(context, place);
+  const filter = growFilter(context, place);
   const range = rangeOfFilter(filter);
   if (!range || row <= range[0] || !containsCell(range, row, col)) return;
   const column = col - range[1];
@@ -91,18 +87,18 @@ export function clearAutoFilter(
   const filter = filterAt(context, place);
   const range = rangeOfFilter(filter);
   const isOfSheet = place.tableIndex === undefined;
-  if (isOfSheet) removeDefinedName(context, { name: FILTER_NAME, sheetIndex: place.sheet });
   if (!range) return;
   const [first, last] = bodyOf(filter.context.worksheet(filter.sheet), range);
   if (conditionsOf(filter.value).length && first <= last)
     context.add({ t: SheetOp.UpdateRows, path: [place.sheet, first, -1, last, -1], props: [["hidden", null]] });
   if (isOfSheet && restylesHeader) setFont(context, [headerOf(place.sheet, range)], { b: false });
   filter.set(undefined);
+  if (isOfSheet) nameFilterRange(context, place.sheet);
 }
 
 /** Sets what one column asks for, or without any condition lets it pass all. Rows are hidden and shown by all the columns. */
 export function applyFilterColumn(context: InstructionContext, place: FilterPlace, model: FilterColumnModel): void {
-  const filter = filterAt(context, place);
+  const filter = growFilter(context, place);
   const range = rangeOfFilter(filter);
   if (!range || model.column < 0 || model.column > range[3] - range[1]) return;
   const cells = cellsOf(filter, range, model.column);
@@ -128,7 +124,7 @@ export function clearFilterConditions(context: InstructionContext, place: Filter
 
 /** Hides and shows rows by what they have now, and by what "today" is now. */
 export function reapplyFilter(context: InstructionContext, place: FilterPlace): void {
-  const filter = filterAt(context, place);
+  const filter = growFilter(context, place);
   const range = rangeOfFilter(filter);
   if (!range || !conditionsOf(filter.value).length) return;
   for (const dynamic of filter.each<PartNode<"s:CT_DynamicFilter">>("filterColumn.*.dynamicFilter")) {
@@ -163,7 +159,12 @@ function setFilterColumn(filter: EditedFilter, column: FilterColumnNode): void {
   const next = { ...column, ...(hiddenButton && { hiddenButton }), ...(showButton === false && { showButton }) };
   if (!hasCondition(column) && !hiddenButton && showButton !== false) former?.remove();
   else if (former) former.set(next);
-  else filter.context.append([...filter.path, "filterColumn"], next);
+  else {
+    const columns = filter.value?.filterColumn ?? [];
+    // Other programs expect them from left to right.
+    const at = columns.filter(({ colId = 0 }) => colId < column.colId!).length;
+    filter.context.add({ t: SheetOp.InsertElement, path: [...filter.path, "filterColumn", at], content: next });
+  }
 }
 
 /** Until a filter has had a condition, it is the user who has hidden rows, and these stay hidden. */
@@ -219,6 +220,16 @@ function headerOf(sheet: number, [top, left, , right]: Range): RangePath {
 function rangeOfFilter(filter: EditedFilter): Range | undefined {
   const range = fromA1Text(filter.value?.ref ?? "");
   return range && limitRangeToGrid(range);
+}
+
+/** Takes the rows into a filter that have been added at its end, and returns it. That of a table grows with the table. */
+export function growFilter(context: InstructionContext, place: FilterPlace): EditedFilter {
+  const filter = filterAt(context, place);
+  const range = place.tableIndex === undefined ? currentFilterRange(context.model, place.sheet) : undefined;
+  if (!range || range[2] === rangeOfFilter(filter)![2]) return filter;
+  filter.at("ref").set(toA1Text(range));
+  nameFilterRange(context, place.sheet);
+  return filter;
 }
 
 function filterAt(context: InstructionContext, { sheet, tableIndex }: FilterPlace): EditedFilter {

@@ -100,7 +100,6 @@ test.each([
   ["A1:B1", "A1:B7"],
   ["A2:A4", "A2:A4"],
 ])("a filter on %s is one on %s", async (selected, area) => {
-  const { worksheet } = await openList();
   const [, ...range] = at(selected);
-  expect(toA1Text(findFilterArea(worksheet[0]!, range))).toBe(area);
+  expect(toA1Text(findFilterArea(await openList(), 0, range))).toBe(area);
 });

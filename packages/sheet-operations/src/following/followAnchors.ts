@@ -64,7 +64,8 @@ export function followShape(edited: EditedField, change: ChangeOfCells): void {
   const { cells } = change;
   if (edited.value.__tag === "group") for (const inner of edited.each("children.*")) followShape(inner, change);
   const data = clientDataOf(edited);
-  if (data && !data.isNote) {
+  // A shape in a group goes with the group, and may have no anchor of its own.
+  if (data?.anchor.value && !data.isNote) {
     data.anchor.set(
       anchorAfter(data.anchor, (corners) => cornersAfter(edited.sheet, corners, cells, data.isStretched)),
     );
@@ -99,7 +100,7 @@ export function moveNoteShape(shape: EditedField, [, row, col]: CellPath): void 
   }
   if (row !== top) data.row.set(`${row}`);
   if (col !== left) data.column.set(`${col}`);
-  data.anchor.set(anchor);
+  if (data.anchor.value) data.anchor.set(anchor);
 }
 
 function anchorAfter({ value }: EditedField, change: (corners: Corners) => Corners): string {

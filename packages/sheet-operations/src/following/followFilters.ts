@@ -4,6 +4,7 @@ import { cloneFrom, type PartNode } from "@zorvy/workbook";
 import { filteredRows } from "../lines/filteredRows.ts";
 import type { CellChange, ChangeOfCells } from "./Change.ts";
 import { EditedField } from "./EditedField.ts";
+import { filterNameOf, nameFilterRange } from "./nameFilterRange.ts";
 
 type EditedFilter = EditedField<PartNode<"s:CT_AutoFilter">>;
 type EditedSortState = EditedField<PartNode<"s:CT_SortState">>;
@@ -11,18 +12,23 @@ type EditedSortState = EditedField<PartNode<"s:CT_SortState">>;
 /** The filter of a sheet or of one of its custom views. It goes with its header, and then hides no rows any more. */
 export function followFilter(edited: EditedFilter, { cells }: ChangeOfCells): void {
   const path = edited.at("ref").range;
-  if (!path || (cells.shift && tearsRange(path, cells.shift))) return;
+  if (!path) return;
+  const isOfSheet = edited.path.length === 3;
+  const isNamed = isOfSheet && !!filterNameOf(edited.context, edited.sheet);
+  if (cells.shift && tearsRange(path, cells.shift)) {
+    if (isNamed) nameFilterRange(edited.context, edited.sheet);
+    return;
+  }
   const rows = spanOf(path, ShiftAxis.Y);
   const next = cells.place(path);
   const hasHeader = !cells.shift || cells.place(withSpan(path, ShiftAxis.Y, [rows[0], rows[0]]));
-  const isOfSheet = edited.path.length === 3;
   if (isOfSheet && (!hasHeader || next?.[0] !== edited.sheet)) showFilteredRows(edited, path);
-  if (!next || !hasHeader) {
-    edited.set(isOfSheet ? ({} as never) : undefined);
-    return;
-  }
-  moveFilter(edited, next, cells);
-  carry(edited, next[0]);
+  if (next && hasHeader) {
+    moveFilter(edited, next, cells);
+    carry(edited, next[0]);
+  } else edited.set(isOfSheet ? ({} as never) : undefined);
+  if (isNamed)
+    for (const sheet of new Set([edited.sheet, next?.[0] ?? edited.sheet])) nameFilterRange(edited.context, sheet);
 }
 
 /** Gives a filter another range. Its conditions stay with their columns. */

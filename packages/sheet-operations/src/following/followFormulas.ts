@@ -1,4 +1,4 @@
-import { type FormulaReference, isSameName, mapFormulaReferences, withPath } from "@zorvy/formulas";
+import { type FormulaReference, isSameName, LOST_REFERENCE, mapFormulaReferences, withPath } from "@zorvy/formulas";
 import { fromA1Text, type Range, toA1Text } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { type DefinedNameNode, derived, type ModelPath, type PartNode } from "@zorvy/workbook";
@@ -27,7 +27,14 @@ export function followName(edited: EditedField<DefinedNameNode>, change: Change)
       next.path.map((line, index) => (isRelative(index) ? old.path[index] : line)) as unknown as Range,
     );
   };
-  edited.at("v_").set(mapFormulaReferences(formula, follow));
+  const next = mapFormulaReferences(formula, follow);
+  const isOfTitles = isSameName(edited.value.name, "_xlnm.Print_Titles") && next.includes(LOST_REFERENCE);
+  // Rows or columns that are gone are no longer repeated on paper. Commas in the name of a sheet part nothing.
+  const kept = isOfTitles
+    ? next.match(/(?:'(?:[^']|'')*'|[^',])+/g)!.filter((titles) => !titles.includes(LOST_REFERENCE))
+    : [next];
+  if (kept.length) edited.at("v_").set(kept.join());
+  else edited.remove();
 }
 
 /** Only a link into this workbook names its cells. */

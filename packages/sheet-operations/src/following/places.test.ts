@@ -61,6 +61,9 @@ test("what lay on deleted cells is gone, and what pointed at them says so", asyn
   expect(legacyDrawing.vml.shapes.map(({ clientData }) => clientData?.fmlaLink?.v_)).toEqual(["#REF!"]);
   expect(drawing.wsDr.anchors[0]).toMatchObject({ from: { row: { v_: 4 } }, to: { row: { v_: 9 } } });
   expect(model.workbook.definedNames.definedName[0]!.v_).toBe("SUM(#REF!, #REF!)*1.50+[1]Data!$D$6");
+  expect(model.workbook.definedNames.definedName.find(({ name }) => name === "_xlnm.Print_Titles")!.v_).toBe(
+    "Data!$D:$D",
+  );
   expect(JSON.stringify(model)).not.toMatch(/pivotCaches|pivotSource/);
 });
 
@@ -75,8 +78,7 @@ test("the charts and names of a copy read from the copy", async () => {
   expect(original).not.toContain("Data (2)");
   expect(copy).toContain("'Data (2)'!$E$6:$E$8");
   expect(copy).not.toMatch(/Data!|pivotSource/);
-  expect(workbook.definedNames.definedName.at(-1)).toMatchObject({
-    localSheetId: 1,
-    v_: "'Data (2)'!$5:$6,'Data (2)'!$D:$D",
-  });
+  const names = workbook.definedNames.definedName.filter(({ localSheetId }) => localSheetId === 1);
+  expect(names.map(({ v_ }) => v_)).toContain("'Data (2)'!$5:$6,'Data (2)'!$D:$D");
+  expect(JSON.stringify(names)).not.toMatch(/(?<!\])Data!/);
 });

@@ -18,10 +18,10 @@ test.each<[string, (context: InstructionContext) => unknown, string[], string]>(
   [
     "a link over part of another",
     (c) => setHyperlink(c, at("D1"), { location: "Total" }),
-    [`B1 ${SITE}`, "D1 Total"],
-    ". u . u",
+    [`B1 ${SITE}`, "C1 Data!A9", "D1 Total"],
+    ". u u u",
   ],
-  ["removing reaches the whole link", (c) => removeHyperlinksInPath(c, at("D:D")), [`B1 ${SITE}`], ". u . ."],
+  ["removing leaves the rest", (c) => removeHyperlinksInPath(c, at("D:D")), [`B1 ${SITE}`, "C1 Data!A9"], ". u u ."],
   ["clearing the contents", (c) => clearContents(c, [at("B1")]), ["C1:D1 Data!A9"], ". . u u"],
   ["clearing the formats", (c) => clearFormats(c, [at("A1:C1")]), [`B1 ${SITE}`, "C1:D1 Data!A9"], ". u u u"],
   ["a merge keeps the link of its value", (c) => mergeSelections(c, 0, [[0, 0, 0, 3]]), [`A1 ${SITE}`], "u u u u"],

@@ -1,5 +1,4 @@
 import {
-  cellText,
   containsCell,
   fromSqref,
   intersectRanges,
@@ -8,10 +7,14 @@ import {
   type Range,
   type RangePath,
   rangeOf,
+  subtractRanges,
   toA1Text,
+  toSqref,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
+import { cloneFrom } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { refuse } from "../context/refuse.ts";
 import { styleWithLinkLook, styleWithoutLinkLook } from "../formats/linkLook.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
 import { setCellValueWithType, type ValueRefusal } from "../values/setCellValues.ts";
@@ -23,13 +26,17 @@ export type Hyperlink = { readonly tooltip?: string } & (
   | { readonly target?: undefined; readonly location: string }
 );
 
+/** Other programs don't open a file with a longer one. */
+const LONGEST_LINK = 2079;
+
 /** Makes cells a link, in place of those that they have, with the look of one. A text is put into the first cell. */
 export function setHyperlink(
   context: InstructionContext,
   path: RangePath,
   link: Hyperlink,
   text?: string,
-): Result<undefined, ValueRefusal> {
+): Result<undefined, ValueRefusal | "link-too-long"> {
+  if (Math.max(link.target?.length ?? 0, link.location?.length ?? 0) > LONGEST_LINK) return refuse("link-too-long");
   const range = limitRangeToGrid(rangeOf(path));
   const written = text === undefined ? ok() : setCellValueWithType(context, [path[0], range[0], range[1]], text);
   if (!written.ok) return written;
@@ -39,37 +46,57 @@ export function setHyperlink(
   return ok();
 }
 
-/** Removes each link that reaches into a range, whole. Its cells lose the look of a link, unless `keepsLook`. */
+/** Takes links off the cells of a range, which lose the look of one, unless `keepsLook`. Other cells keep the same links. */
 export function removeHyperlinksInPath(context: InstructionContext, path: RangePath, { keepsLook = false } = {}): void {
-  const links = linksIn(context, path);
-  if (!keepsLook && links.length)
-    updateStyles(
-      context,
-      links.flatMap(({ paths }) => paths),
-      (style) => styleWithoutLinkLook(context, style),
-    );
-  for (const { index } of links.reverse()) context.remove([...linksOf(path[0]), index]);
+  if (!keepsLook) {
+    const linked = linkedPartsOf(context, path);
+    if (linked.length) updateStyles(context, linked, (style) => styleWithoutLinkLook(context, style));
+  }
+  for (const { index, paths } of linksIn(context, path).reverse())
+    setLinkRanges(context, path[0], index, subtractRanges(paths.map(rangeOf), [rangeOf(path)]));
+}
+
+/** Puts a link on other cells. It lies on one range, so it becomes several for more, and none for none. */
+export function setLinkRanges(
+  context: InstructionContext,
+  sheet: number,
+  index: number,
+  ranges: readonly Range[],
+): void {
+  const list = linksOf(sheet);
+  const link = context.worksheet(sheet).hyperlinks.hyperlink[index]!;
+  const [first, ...others] = toSqref(ranges);
+  // Without an id, a copy gets a relationship of its own.
+  const { id, ...copy } = cloneFrom(link);
+  if (!first) context.remove([...list, index]);
+  else if (first !== link.ref) context.update([...list, index], "ref", first);
+  for (const ref of others) context.append(list, { ...copy, ref });
 }
 
 /** Leaves a merged range only the link of the cell whose value is kept, or of its first, and puts that on its first cell. */
 export function moveHyperlinksToMergeOrigin(context: InstructionContext, mergePath: RangePath, root?: Range): void {
   const [sheet] = mergePath;
-  const [top, left] = limitRangeToGrid(rangeOf(mergePath));
+  const merge = rangeOf(mergePath);
+  const [top, left] = limitRangeToGrid(merge);
   const kept = linkIndexOf(context.worksheet(sheet)).at(root?.[0] ?? top, root?.[1] ?? left);
   for (const { index, paths } of linksIn(context, mergePath).reverse()) {
-    const isOnOrigin = paths.some((path) => containsCell(rangeOf(path), top, left));
-    if (index !== kept) context.remove([...linksOf(sheet), index]);
-    else if (!isOnOrigin) context.update([...linksOf(sheet), index], "ref", cellText(top, left));
+    const ranges = paths.map(rangeOf);
+    if (index === kept && ranges.some((range) => containsCell(range, top, left))) continue;
+    const origin: Range[] = index === kept ? [[top, left, top, left]] : [];
+    setLinkRanges(context, sheet, index, [...origin, ...subtractRanges(ranges, [merge])]);
   }
 }
 
 /** Gives the look of a link back to the cells of a range that have one. */
 export function restoreLinkLook(context: InstructionContext, path: RangePath): void {
+  updateStyles(context, linkedPartsOf(context, path), (style) => styleWithLinkLook(context, style));
+}
+
+function linkedPartsOf(context: InstructionContext, path: RangePath): RangePath[] {
   const linked = linksIn(context, path).flatMap(({ paths }) =>
     paths.map((own) => intersectRanges(rangeOf(own), rangeOf(path))),
   );
-  const paths = linked.flatMap((range): RangePath[] => (range ? [[path[0], ...openRange(range)]] : []));
-  updateStyles(context, paths, (style) => styleWithLinkLook(context, style));
+  return linked.flatMap((range): RangePath[] => (range ? [[path[0], ...openRange(range)]] : []));
 }
 
 function linksIn(context: InstructionContext, path: RangePath): { index: number; paths: RangePath[] }[] {

@@ -1,31 +1,49 @@
+import { extractFormulaPaths, isSameName } from "@zorvy/formulas";
 import { SheetOp } from "@zorvy/instructions";
+import { rangeOf } from "@zorvy/ranges";
 import { ok } from "@zorvy/utils";
-import { type AnchorNode, cloneFrom, cloneOutOf } from "@zorvy/workbook";
+import { type AnchorNode, cloneFrom, cloneOutOf, type DefinedNameNode, type SpreadsheetModel } from "@zorvy/workbook";
+import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import { renewNoteShapeIds } from "../comments/shapeIds.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { formulaAfter } from "../following/Change.ts";
+import { type Change, formulaAfter } from "../following/Change.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { followPlaces } from "../following/followChange.ts";
 import { sheetFormulas } from "../following/places.ts";
+import { rewriteCellFormulas } from "../following/rewriteCellFormulas.ts";
+import { addCopyOfTable, tableRenaming } from "../tables/copyTables.ts";
 import { sheetRenaming } from "./sheetChanges.ts";
 import { nameOfCopy } from "./sheetNames.ts";
 
 /**
- * Puts a copy behind a worksheet, and returns its index. It has the sheet's own names and its drawings, which read from the
- * copy, but not its tables and pivot tables.
+ * Puts a copy behind a worksheet, and returns its index. It has tables, names and drawings of its own, which read from the copy,
+ * but no pivot tables.
  */
 export function copySheet(context: InstructionContext, sheet: number) {
   if (!context.model.worksheet[sheet]) return refuse("no-worksheet");
   const oldName = context.model.workbook.sheets.sheet[sheet]!.name!;
   const [index, name] = [sheet + 1, nameOfCopy(context.model, oldName)];
-  const change = sheetRenaming(oldName, name);
+  const sheetNames = sheetRenaming(oldName, name);
+  const ownNames = namesOfSheet(context.model, sheet);
   context.add({ t: SheetOp.AddWorksheet, path: [index], name, copyIndex: sheet });
   renewNoteShapeIds(context, index);
 
-  for (const own of context.model.workbook.definedNames.definedName.filter(
-    ({ localSheetId }) => localSheetId === sheet,
-  )) {
+  const newNames = new Map<string, string>();
+  for (const { table, path } of tablesAndPivotTablesOf(context.model, sheet)) {
+    if (!table) continue;
+    newNames.set(table.displayName!.toLowerCase(), addCopyOfTable(context, table, [index, ...rangeOf(path)]));
+  }
+  const tables = tableRenaming(newNames);
+  const change: Change = {
+    reference(old, home) {
+      const next = sheetNames.reference(old, home);
+      return next && tables.reference(next, home);
+    },
+  };
+  if (newNames.size) rewriteCellFormulas(context, tables, [index]);
+
+  for (const own of ownNames) {
     const copy = cloneFrom(own, { localSheetId: index, v_: formulaAfter(change, own.v_, [index]) });
     context.append(["workbook", "definedNames", "definedName"], copy);
   }
@@ -38,6 +56,33 @@ export function copySheet(context: InstructionContext, sheet: number) {
   }
   followPlaces([copy], sheetFormulas, change);
   return ok(index);
+}
+
+/**
+ * The names that a sheet has for itself, and those of the workbook that lead to its cells or tables: the copy's formulas would read
+ * the original through them.
+ */
+function namesOfSheet(model: SpreadsheetModel, sheet: number): DefinedNameNode[] {
+  const all = model.workbook.definedNames.definedName;
+  const own = all.filter(({ localSheetId }) => localSheetId === sheet);
+  const sheetName = model.workbook.sheets.sheet[sheet]!.name;
+  const tables = tablesAndPivotTablesOf(model, sheet).map(({ table }) => table?.displayName);
+  const isOwn = (name: string | undefined) => own.some((other) => isSameName(other.name, name));
+  const leadsThere = ({ v_: text }: DefinedNameNode) =>
+    extractFormulaPaths(text).some((reference) => {
+      if (reference.workbook !== undefined) return false;
+      if (reference.reference !== undefined) return isSameName(reference.reference, sheetName);
+      const name =
+        reference.kind === "name" ? reference.name : reference.kind === "table" ? reference.table : undefined;
+      return name !== undefined && (tables.some((table) => isSameName(table, name)) || isOwn(name));
+    });
+  for (let count = -1; count < own.length; ) {
+    count = own.length;
+    for (const name of all) {
+      if (name.localSheetId === undefined && !isOwn(name.name) && leadsThere(name)) own.push(name);
+    }
+  }
+  return own;
 }
 
 /** A frame that holds no chart is a slicer, a diagram or the like, of which a workbook can't have two. */

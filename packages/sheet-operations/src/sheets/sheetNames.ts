@@ -1,3 +1,4 @@
+import { isSameName } from "@zorvy/formulas";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 
@@ -8,6 +9,7 @@ export function sheetNameRefusal(model: SpreadsheetModel, name: string, sheet?: 
   if (!name.trim()) return "no-name";
   if (/[\\/?*[\]:\x00-\x1f]|^'|'$/.test(name)) return "restricted-symbols";
   if (name.length > MOST_CHARACTERS) return "name-too-long";
+  if (isSameName(name, "History")) return "reserved-name";
   return [undefined, sheet].includes(sheetIndexByName(model, name)) ? undefined : "same-name";
 }
 

@@ -4,7 +4,15 @@ import { expect, test } from "vitest";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { copySheet } from "./copySheet.ts";
-import { addSheet, deleteSheet, moveSheet, renameSheet, setSheetColor, setSheetHidden } from "./sheets.ts";
+import {
+  addSheet,
+  deleteSheet,
+  moveSheet,
+  renameSheet,
+  setActiveSheet,
+  setSheetColor,
+  setSheetHidden,
+} from "./sheets.ts";
 
 type Operation = (context: InstructionContext) => unknown;
 
@@ -49,6 +57,53 @@ test("sheets are added, copied, moved, coloured and hidden", async () => {
   expect(worksheet[1]!.sheetViews.sheetView[0]!.tabSelected).toBeUndefined();
 });
 
+test("a copy has tables and names of its own, and calculates from them", async () => {
+  const content = `<table id="3" name="Costs7" displayName="Costs7" ref="A1:A3" xr:uid="{1}" tableType="queryTable"><autoFilter ref="A1:A3"/><tableColumns>
+    <tableColumn id="1" name="Sum"><calculatedColumnFormula>Costs7[[#This Row],[Sum]]</calculatedColumnFormula></tableColumn></tableColumns></table>`;
+  const names = { Total: "SUM(Costs7[Sum])", Half: "Total/2", First: "Plan!$A$2", Rate: "Rates!$A$1" };
+  const definedNames = Object.entries(names).map(([name, text]) => `<definedName name="${name}">${text}</definedName>`);
+  const original = await openWorkbook({
+    strings: ["Sum"],
+    sheets: {
+      Plan: `<sheetData><row><c t="s"><v>0</v></c><c><f>Half+SUM(Costs7[Sum])+ROWS(costs7)*Rate</f></c></row></sheetData><tableParts><tablePart r:id="rId1"/></tableParts>`,
+      Rates: "",
+    },
+    workbook: `<definedNames>${definedNames.join("")}</definedNames>`,
+    parts: { "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } },
+  });
+  const model = await saveAndReopen(runOperation(original, (context) => copySheet(context, 0))!.model);
+  const [first, second] = model.worksheet.map((sheet) => sheet!.tableParts.tablePart[0]?.table);
+  expect([first!.displayName, first!.tableType]).toEqual(["Costs7", "queryTable"]);
+  expect(second).toMatchObject({
+    id: 4,
+    name: "Costs1",
+    displayName: "Costs1",
+    ref: "A1:A3",
+    autoFilter: { ref: "A1:A3" },
+  });
+  expect([second!.tableType, second!.tableColumns!.tableColumn[0]!.calculatedColumnFormula!.v_]).toEqual([
+    undefined,
+    "Costs1[[#This Row],[Sum]]",
+  ]);
+  expect(formulaTextAt(model.worksheet[1]!.sheetData, 0, 1)).toBe("Half+SUM(Costs1[Sum])+ROWS(Costs1)*Rate");
+  const own = model.workbook.definedNames.definedName.filter(({ localSheetId }) => localSheetId === 1);
+  expect(own.map(({ name, v_ }) => `${name} ${v_}`).sort()).toEqual([
+    "First 'Plan (2)'!$A$2",
+    "Half Total/2",
+    "Total SUM(Costs1[Sum])",
+  ]);
+});
+
+test("a workbook opens on the sheet that it is told, and selects no other", async () => {
+  const { model } = runOperation(await workbook(), (context) => {
+    context.update(["worksheet", 2], "sheetViews", { sheetView: [{ workbookViewId: 0 }] });
+    setActiveSheet(context, 2);
+  })!;
+  const { workbook: book, worksheet } = await saveAndReopen(model);
+  expect(book.bookViews!.workbookView[0]!.activeTab).toBe(2);
+  expect(worksheet.map((sheet) => !!sheet!.sheetViews.sheetView[0]?.tabSelected)).toEqual([false, false, true, false]);
+});
+
 test("a copy has no second slicer or mapped cell", async () => {
   const from = "xl/worksheets/sheet1.xml";
   const slicers = '<x14:slicerList><x14:slicer r:id="rId2"/></x14:slicerList>';
@@ -70,7 +125,7 @@ test("a copy has no second slicer or mapped cell", async () => {
 
 test("what would spoil the file is refused", async () => {
   const context = new InstructionContext(await workbook(), testHost);
-  const reasons = [" ", "a/b", "'a", "a".repeat(32), "SHEET3"].map((name) => renameSheet(context, 0, name));
+  const reasons = [" ", "a/b", "'a", "a".repeat(32), "history", "SHEET3"].map((name) => renameSheet(context, 0, name));
   for (const sheet of [1, 2, 3]) setSheetHidden(context, sheet, true);
   expect(
     [...reasons, setSheetHidden(context, 0, true), deleteSheet(context, 0)].map((result) => !result.ok && result.error),
@@ -79,6 +134,7 @@ test("what would spoil the file is refused", async () => {
     "restricted-symbols",
     "restricted-symbols",
     "name-too-long",
+    "reserved-name",
     "same-name",
     "last-visible-sheet",
     "last-visible-sheet",

@@ -90,6 +90,19 @@ export function setSheetHidden(context: InstructionContext, sheet: number, isHid
   return ok();
 }
 
+/** Lets the workbook open on a sheet. Only that one is selected then: other programs type into all that are. */
+export function setActiveSheet(context: InstructionContext, sheet: number): void {
+  const { sheets, bookViews } = context.model.workbook;
+  if ((bookViews?.workbookView[0]?.activeTab ?? 0) === sheet) return;
+  ensureView(context);
+  context.update(["workbook", "bookViews", "workbookView", 0], "activeTab", sheet);
+  for (const index of sheets.sheet.keys()) {
+    const isActive = index === sheet;
+    for (const view of contentOf(context, index).each("sheetViews.sheetView.*"))
+      if ((view.value.tabSelected ?? false) !== isActive) view.at("tabSelected").set(isActive || undefined);
+  }
+}
+
 /** A workbook without a view opens on its first sheet, even if that is a hidden one. */
 function ensureView(context: InstructionContext): void {
   if (!context.model.workbook.bookViews?.workbookView.length)

@@ -1,6 +1,8 @@
 import { pushesCellsOff, referenceAfterShift, SheetOp } from "@zorvy/instructions";
 import {
   type CellShift,
+  fromA1Text,
+  intersectRanges,
   isWholeColumns,
   isWholeRows,
   lastLine,
@@ -17,12 +19,14 @@ import {
   withSpan,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
+import type { WorksheetNode } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
+import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { changeOfCells } from "../following/Change.ts";
 import { followChange } from "../following/followChange.ts";
-import { unfilteredRows } from "../lines/filteredRows.ts";
+import { conditionsOf, filteredRows, unfilteredRows } from "../lines/filteredRows.ts";
 import { copyStyles } from "../styles/copyStyles.ts";
 import { fillTableColumns } from "../tables/fillTableColumns.ts";
 import {
@@ -34,11 +38,12 @@ import {
 } from "../tables/shiftTables.ts";
 import { writeHeaders } from "../values/followHeaders.ts";
 import { liftFormulas } from "./liftFormulas.ts";
+import { takeIntoTotals } from "./takeIntoTotals.ts";
 
 /** From so many runs of rows on, it is quicker to write all formulas anew than to have each deletion rewrite them. */
 const MANY_RUNS = 8;
 
-export type ShiftResult = Result<undefined, "pushes-cells-off" | "splits-array" | TableRefusal>;
+export type ShiftResult = Result<undefined, "pushes-cells-off" | "splits-array" | "tears-filter" | TableRefusal>;
 
 /** The neighbour from which inserted cells take their formats, sizes, conditional formats and validations. */
 export type Neighbour = "before" | "after";
@@ -98,6 +103,7 @@ export function insertCells(
   if (pattern) copyStyles(context, pattern, shift.path);
   writeHeaders(context, shift.path);
   fillTableColumns(context, shift.path);
+  takeIntoTotals(context, shift.path, shift.md);
   return ok();
 }
 
@@ -140,6 +146,33 @@ function shiftOf(t: CellShift["t"], path: RangePath, axis: ShiftAxis): CellShift
   return { t, path: [path[0], ...range], md: isWholeColumns(range) ? ShiftAxis.X : axis };
 }
 
+/** The merged ranges that the insertion or deletion of cells takes apart, since it only moves some of their cells. */
+export function mergesTornBy(
+  worksheet: WorksheetNode,
+  operation: "insert" | "delete",
+  path: RangePath,
+  axis: ShiftAxis,
+): Merge[] {
+  const shift = shiftOf(operation === "insert" ? SheetOp.InsertCells : SheetOp.DeleteCells, path, axis);
+  const merges = mergeIndexOf(worksheet).search(rangeOf(movingArea(shift)));
+  return merges.filter(({ range }) => tearsRange([path[0], ...range], shift));
+}
+
+/** Hidden rows stay where they are when only some of their cells move, and a filter's columns stay below their buttons. */
+function tearsFilteredRows(worksheet: WorksheetNode, shift: CellShift): boolean {
+  if (isWholeRows(rangeOf(shift.path)) || isWholeColumns(rangeOf(shift.path))) return false;
+  const moving = movingArea(shift);
+  const filters = [worksheet.autoFilter, ...worksheet.tableParts.tablePart.map(({ table }) => table?.autoFilter)];
+  return filters.some((filter) => {
+    const range = conditionsOf(filter).length ? fromA1Text(filter?.ref ?? "") : undefined;
+    const common = range && intersectRanges(range, rangeOf(moving));
+    if (!common) return false;
+    return shift.md === ShiftAxis.X
+      ? tearsRange([shift.path[0], ...range], shift)
+      : filteredRows(worksheet, [common[0], common[2]]).length > 0;
+  });
+}
+
 function refusalOf(context: InstructionContext, shift: CellShift) {
   const [sheet] = shift.path;
   if (pushesCellsOff(context.worksheet(sheet).sheetData, shift)) return "pushes-cells-off";
@@ -149,5 +182,8 @@ function refusalOf(context: InstructionContext, shift: CellShift) {
     const isResized = next && lengthOf(spanOf(next, shift.md)) !== lengthOf(spanOf(path, shift.md));
     return !isDynamic && (isResized || tearsRange(path, shift));
   });
-  return splitsArray ? "splits-array" : tableRefusal(context, shift);
+  if (splitsArray) return "splits-array";
+  return (
+    tableRefusal(context, shift) ?? (tearsFilteredRows(context.worksheet(sheet), shift) ? "tears-filter" : undefined)
+  );
 }

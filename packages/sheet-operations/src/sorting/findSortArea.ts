@@ -4,21 +4,25 @@ import {
   fromA1Text,
   isWholeColumns,
   limitRangeToGrid,
+  MAX_COLUMNS,
   MAX_ROWS,
   type Range,
   type RangePath,
   rangeOf,
 } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
-import { growToData } from "../areas/growToData.ts";
+import { growToData, hasData } from "../areas/growToData.ts";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
+import { withoutTotals } from "../areas/totalLines.ts";
 import type { FilterPlace } from "../filters/autoFilter.ts";
+import { currentFilterRange } from "../filters/findFilterArea.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import type { Sorting } from "./sortRows.ts";
 
 /**
- * The rows that the user means: those of the filter or the table that the active cell is in, else the selected ones, and for a
- * single cell or whole columns all data around them. Headers stay out. Nothing where there is no data.
+ * The rows that the user means: those of the filter or the table that the active cell is in, else the selected ones with all that
+ * stands beside them, and for a single cell or whole columns all data around them. Headers and totals stay out. Nothing where
+ * there is no data.
  */
 export function findSortArea(
   model: SpreadsheetModel,
@@ -28,8 +32,10 @@ export function findSortArea(
   const worksheet = model.worksheet[sheet]!;
   const at = (range: Range, place?: FilterPlace) =>
     range[0] <= range[2] ? { area: [sheet, ...range] as const, place } : undefined;
-  const filter = fromA1Text(worksheet.autoFilter.ref ?? "");
-  if (filter && containsCell(filter, row, col)) return at(withoutFirstRow(limitRangeToGrid(filter)), { sheet });
+  const filter = currentFilterRange(model, sheet);
+  if (filter && containsCell(filter, row, col)) {
+    return at(withoutFirstRow(withoutTotals(model, sheet, filter)), { sheet });
+  }
   const tables = worksheet.tableParts.tablePart;
   const tableIndex = tables.findIndex(({ table }) =>
     containsCell(fromA1Text(table?.ref ?? "") ?? [-2, -2, -2, -2], row, col),
@@ -40,9 +46,20 @@ export function findSortArea(
   // Whoever selects a column by its header hardly wants to tear it from its rows.
   const isColumn = isWholeColumns(rangeOf(selection));
   const isCell = selected[0] === selected[2] && selected[1] === selected[3];
-  const area = isColumn ? tallestList(worksheet, col) : isCell ? growToData(worksheet, selected) : selected;
-  const range = area && withoutBlankEnds(worksheet, area);
-  return range && at(hasHeader(model, sheet, range) ? withoutFirstRow(range) : range);
+  const around = isCell ? growToData : growSideways;
+  const area = isColumn ? tallestList(worksheet, col) : around(worksheet, selected);
+  const filled = area && withoutBlankEnds(worksheet, area);
+  if (!filled) return undefined;
+  const range = withoutTotals(model, sheet, filled);
+  return at(hasHeader(model, sheet, range) ? withoutFirstRow(range) : range);
+}
+
+/** The same rows with all columns up to a blank one, so that a sorting doesn't tear them. */
+function growSideways({ sheetData }: WorksheetNode, [top, left, bottom, right]: Range): Range {
+  let [first, last] = [left, right];
+  while (first > 0 && hasData(sheetData, [top, first - 1, bottom, first - 1])) first--;
+  while (last < MAX_COLUMNS - 1 && hasData(sheetData, [top, last + 1, bottom, last + 1])) last++;
+  return [top, first, bottom, last];
 }
 
 /** Of the lists that have data in a column. Titles and totals may stand apart from it. */

@@ -5,16 +5,15 @@ import {
   limitRangeToGrid,
   type Range,
   subtractRanges,
-  toSqref,
   uniteRanges,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { cloneFrom, type PartNode } from "@zorvy/workbook";
 import { rearrangeComments } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
 import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
+import { setLinkRanges } from "../links/hyperlinks.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 
 /**
@@ -53,20 +52,13 @@ function placeRange(range: Range, area: Range, rowAfter: (row: number) => number
   return moved;
 }
 
-/** A link lies on one range, so one whose rows have parted becomes several. */
 function moveLinks(
   context: InstructionContext,
   sheet: number,
   area: Range,
   placesOf: (ranges: readonly Range[]) => Range[],
 ): void {
-  const list = ["worksheet", sheet, "hyperlinks", "hyperlink"];
-  for (const index of linkIndexOf(context.worksheet(sheet)).search(area)) {
-    const link = new EditedField<PartNode<"s:CT_Hyperlink">>(context, [...list, index]);
-    const [first, ...others] = toSqref(placesOf(fromSqref(link.value.ref)));
-    // Without an id, a copy gets a relationship of its own.
-    const { id, ...copy } = cloneFrom(link.value);
-    link.at("ref").set(first);
-    for (const ref of others) context.append(list, { ...copy, ref });
-  }
+  const { hyperlink } = context.worksheet(sheet).hyperlinks;
+  for (const index of linkIndexOf(context.worksheet(sheet)).search(area))
+    setLinkRanges(context, sheet, index, placesOf(fromSqref(hyperlink[index]!.ref)));
 }

@@ -93,6 +93,30 @@ test("rows that a filter hides stay, as does its header", async () => {
   expect(sorted.worksheet[0]!.autoFilter.sortState.ref).toBe("A2:A5");
 });
 
+test("rows that were added below a filter are filtered and sorted with the others, and their total isn't", async () => {
+  const model = edit(
+    await openSheet(),
+    put("A1", "Head", 3, 1),
+    (context) => createAutoFilter(context, at("A1:A3")),
+    put("A4", 2, 3, { formula: "=SUM(A2:A5)" }),
+  );
+  const { area, place } = findSortArea(model, at("A5"), cellAt("A5"))!;
+  const sorted = edit(model, (context) => sortRows(context, { area, place, column: 0, order: { descending: false } }));
+  expect(contentsOf(sorted, "A1:A6")).toEqual(["Head", "1", "2", "3", "3", "=SUM(A2:A5)"]);
+  const filtered = edit(model, (context) =>
+    applyFilterColumn(context, { sheet: 0 }, { column: 0, matchFilter: { textValues: new Set(["3"]) } }),
+  );
+  const { autoFilter, sheetData } = filtered.worksheet[0]!;
+  expect([autoFilter.ref, filtered.workbook.definedNames.definedName[0]!.v_]).toEqual(["A1:A5", "Data!$A$1:$A$5"]);
+  expect([1, 2, 3, 4, 5].map((row) => sheetData.rowProperties(row)?.hidden ?? false)).toEqual([
+    false,
+    true,
+    true,
+    false,
+    false,
+  ]);
+});
+
 test("rows come together by their colours, or one colour comes first", async () => {
   const fill = (cells: string, rgb: string) => (context: InstructionContext) => setFill(context, [at(cells)], { rgb });
   const model = edit(
@@ -121,9 +145,11 @@ test("arrays can't be sorted, and merged rows are taken apart", async () => {
 
 test.each([
   ["A2", "A2:B4"],
-  ["B3:B4", "B3:B4"],
+  ["B3:B4", "A3:B4"],
   ["B:B", "A2:B4"],
   ["D:D", "D7:D8"],
+  ["F2", "F2:G3"],
+  ["G2:G4", "F2:G3"],
   ["D9:F9", undefined],
 ])("what is meant by selecting %s", async (selected, area) => {
   const model = edit(
@@ -131,6 +157,8 @@ test.each([
     put("A1", "Name", "b", "a", "c"),
     put("B1", "Sum", 2, 1, 3),
     put("D4", "Title", "", "Head", 2, 1),
+    put("F1", "Name", "b", "a", "Всего", "НДС"),
+    put("G1", "Sum", 2, 1, { formula: "=SUM(G2:G3)" }, { formula: "=G4*0.2" }),
   );
   const found = findSortArea(model, at(selected), cellAt(selected.replace(/^(.):.$/, "$11")));
   expect(found && toA1Text(found.area.slice(1) as never)).toBe(area);

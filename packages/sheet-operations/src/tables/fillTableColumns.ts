@@ -1,11 +1,12 @@
 import { shiftFormulaRelative } from "@zorvy/formulas";
 import { cellText, intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
 import { CellStore } from "@zorvy/workbook";
+import { hasData } from "../areas/growToData.ts";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 
-/** Gives blank cells that have come into a table the formulas of their columns. */
+/** Gives the blank cells among those that have come into a table the formulas of their columns. */
 export function fillTableColumns(context: InstructionContext, added: RangePath): void {
   const [sheet] = added;
   const cells = new CellStore();
@@ -18,7 +19,9 @@ export function fillTableColumns(context: InstructionContext, added: RangePath):
       const formula = tableColumns?.tableColumn[col - path[2]]?.calculatedColumnFormula;
       if (!formula?.v_) continue;
       for (let row = blank[0]; row <= blank[2]; row++) {
-        const s = context.worksheet(sheet).sheetData.styleAt(row, col);
+        const { sheetData } = context.worksheet(sheet);
+        if (hasData(sheetData, [row, col, row, col])) continue;
+        const s = sheetData.styleAt(row, col);
         const isArray = formula.array && { t: "array", ref: cellText(row, col) };
         cells.setCell(row, col, {
           s,

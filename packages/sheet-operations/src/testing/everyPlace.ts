@@ -121,7 +121,8 @@ export function everyPlace({
           <v:shape><x:ClientData ObjectType="Note">${box}<x:Row>${6 + down}</x:Row><x:Column>${4 + right}</x:Column></x:ClientData></v:shape>
           <v:shape><x:ClientData ObjectType="Drop">${box}<x:FmlaLink>${fromLeft("G8")}</x:FmlaLink></x:ClientData></v:shape>
           <v:roundrect><x:ClientData ObjectType="Note">${box}<x:Row>${7 + down}</x:Row><x:Column>${5 + right}</x:Column></x:ClientData></v:roundrect>
-          <v:group><v:group><v:rect><x:ClientData ObjectType="Checkbox">${box}<x:FmlaLink>${fromLeft("G8")}</x:FmlaLink></x:ClientData></v:rect></v:group></v:group></xml>`,
+          <v:group><v:group><v:rect><x:ClientData ObjectType="Checkbox">${box}<x:FmlaLink>${fromLeft("G8")}</x:FmlaLink></x:ClientData></v:rect>
+            <v:rect><x:ClientData ObjectType="Group"/></v:rect></v:group></v:group></xml>`,
         type: "vmlDrawing",
         from: FIRST,
         id: "shapes",

@@ -25,6 +25,17 @@ export const featureFaults: readonly ((sheet: WorksheetNode, model: SpreadsheetM
     );
     return isShared && "a cell has two validations";
   },
+  ({ autoFilter }) =>
+    !autoFilter.ref &&
+    (autoFilter.filterColumn?.length > 0 || !!autoFilter.sortState?.ref) &&
+    "a filter without cells has conditions or a sorting",
+  (sheet, model) => {
+    const name = model.workbook.definedNames.definedName.find(
+      ({ name, localSheetId }) => name === "_xlnm._FilterDatabase" && localSheetId === model.worksheet.indexOf(sheet),
+    );
+    const cells = name?.v_.replace(/.*!/, "").replaceAll("$", "");
+    return !!name && !!sheet.autoFilter.ref && cells !== sheet.autoFilter.ref && "a filter's name means other cells";
+  },
   (_, { workbook }) =>
     repeats(
       workbook.definedNames.definedName.map(({ name, localSheetId }) => `${localSheetId}!${name?.toLowerCase()}`),

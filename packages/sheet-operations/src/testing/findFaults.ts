@@ -1,13 +1,14 @@
-import { fromA1Text, intersectRanges } from "@zorvy/ranges";
+import { WHOLE_SHEET } from "@zorvy/ranges";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { featureFaults } from "./featureFaults.ts";
 import { structureFaults } from "./structureFaults.ts";
 
 /** Each returns what is wrong with a sheet. A fault that the file came with doesn't count, so they name no places. */
 const rules: readonly ((sheet: WorksheetNode, model: SpreadsheetModel) => string | false | undefined)[] = [
-  ({ mergeCells }) => {
-    const ranges = mergeCells.mergeCell.flatMap(({ ref }) => [fromA1Text(ref ?? "")].filter((range) => !!range));
-    const overlaps = ranges.some((range, at) => ranges.some((other, to) => to < at && intersectRanges(range, other)));
+  (sheet) => {
+    const merges = mergeIndexOf(sheet);
+    const overlaps = merges.search(WHOLE_SHEET).some(({ range }) => merges.search(range).length > 1);
     return overlaps && "merged ranges overlap";
   },
   ...structureFaults,

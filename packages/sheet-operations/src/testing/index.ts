@@ -2,6 +2,7 @@ export { createDataValidation } from "../validations/dataValidations.ts";
 export { assertSurvivesSaving } from "./assertSurvivesSaving.ts";
 export { editAtRandom } from "./editAtRandom.ts";
 export { findFaults } from "./findFaults.ts";
+export { generatedWorkbooks } from "./generatedWorkbooks.ts";
 export { largeWorkbook } from "./largeWorkbook.ts";
 export { randomOperations } from "./randomOperations.ts";
 export { randomShifts } from "./randomStructureOperations.ts";

@@ -1,5 +1,5 @@
 import { absoluteReferenceText } from "@zorvy/formulas";
-import { type RangePath, rangeOf, toSqref, WHOLE_SHEET } from "@zorvy/ranges";
+import { fromA1Text, type RangePath, rangeOf, toSqref, WHOLE_SHEET } from "@zorvy/ranges";
 import { type ChartType, createChart } from "../charts/createChart.ts";
 import {
   setChartBackground,
@@ -224,10 +224,18 @@ export const randomFeatureOperations: Readonly<Record<string, RandomOperation>> 
   clearFilter: (context, dice) => clearAutoFilter(context, anyFilter(context, dice), { restylesHeader: dice.oneIn(2) }),
 
   sort(context, dice) {
-    const area = dice.range(context.model);
-    const place = dice.oneIn(3) ? { sheet: area[0] } : undefined;
     const order = dice.pick<SortOrder>([{ descending: false }, { descending: true }, { color: "cellColor" }]);
-    return sortRows(context, { area, column: Math.max(area[2], 0), order, place });
+    const sheet = dice.sheet(context.model);
+    const [top, left, bottom, right] = fromA1Text(context.worksheet(sheet).autoFilter.ref ?? "") ?? [];
+    if (top !== undefined && top < bottom! && dice.oneIn(2))
+      return sortRows(context, {
+        area: [sheet, top + 1, left!, bottom!, right!],
+        column: left!,
+        order,
+        place: { sheet },
+      });
+    const area = dice.range(context.model);
+    return sortRows(context, { area, column: Math.max(area[2], 0), order });
   },
 
   createChart(context, dice) {

@@ -1,4 +1,4 @@
-import { isFormulaText } from "@zorvy/formulas";
+import { formatKindOf, isFormulaText } from "@zorvy/formulas";
 import type { CellPath, RangePath } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { type NodeRecord, type RichTextNode, textOfRichText } from "@zorvy/workbook";
@@ -8,6 +8,7 @@ import { styleWithAlignment } from "../formats/setAlignment.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
 import { cellFormatOf, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
 import { GENERAL } from "../styles/numberFormats.ts";
+import { growTableForText } from "../tables/growTables.ts";
 import { hasAllowedResult, isAllowedValue } from "../validations/isAllowedValue.ts";
 import { setArrayFormula, setCellValueWithType } from "../values/setCellValues.ts";
 import { readTypedText } from "./readTypedText.ts";
@@ -34,14 +35,20 @@ export function writeCellText(
   { arrayPath }: TypingOptions = {},
 ): Result<undefined, TypingRefusal> {
   const [sheet, row, col] = path;
+  const plain = textOfRichText(text as string | RichTextNode);
+  const isNewInTable = !arrayPath && growTableForText(context, path, plain);
   const worksheet = context.worksheet(sheet);
   const { styleSheet } = context.model;
   let style = styleAt(worksheet, row, col);
-  const plain = textOfRichText(text as string | RichTextNode);
   // In the format for texts a formula is one, unless the cell has calculated before.
   const staysFormula = isFormulaText(plain) && worksheet.sheetData.formulaAt(row, col) !== undefined;
   const formatCode = staysFormula ? GENERAL : cellFormatOf(styleSheet, style).formatCode;
-  const typed = readTypedText(plain, formatCode, typedTextOptions(context));
+  let typed = readTypedText(plain, formatCode, typedTextOptions(context));
+  if (isNewInTable && typeof typed.value === "number" && formatKindOf(formatCode) === "percent") {
+    // A cell of the column would have shown the sign while the number was typed.
+    const share = readTypedText(`${plain}%`, formatCode, typedTextOptions(context));
+    if (typeof share.value === "number" && !plain.includes("%")) typed = share;
+  }
   const formula = typeof typed.value === "object" && "formula" in typed.value ? typed.value.formula : undefined;
   const plainValue = typeof typed.value === "object" ? plain : typed.value;
   if (formula === undefined && !isAllowedValue(context, path, plainValue)) return refuse("invalid-value");

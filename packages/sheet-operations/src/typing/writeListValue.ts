@@ -3,6 +3,7 @@ import type { Result } from "@zorvy/utils";
 import { CellKind } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatAt, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
+import { growTableForText } from "../tables/growTables.ts";
 import type { ListChoice } from "../validations/listSourceAt.ts";
 import { type CellValue, setCellValueWithType, type ValueRefusal } from "../values/setCellValues.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
@@ -16,6 +17,7 @@ export function writeListChoice(
   path: CellPath,
   { text, source }: ListChoice,
 ): Result<undefined, ValueRefusal> {
+  growTableForText(context, path, text);
   if (source) return writeListValue(context, path, source);
   return setCellValueWithType(context, path, NUMBER.test(text) ? Number(text) : text);
 }

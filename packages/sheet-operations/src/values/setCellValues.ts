@@ -24,6 +24,7 @@ import { findOrAdd } from "../styles/findOrAdd.ts";
 import { emptyCells, releaseArrays } from "./emptyCells.ts";
 import { followHeaders, headersIn } from "./followHeaders.ts";
 import { getFormulaNumberFormatStyle } from "./getFormulaNumberFormatStyle.ts";
+import { requireFittingFormulas, requireFittingText } from "./requireFittingContent.ts";
 
 /** A formula with its "=", in the English form in which it is stored. */
 export interface FormulaValue {
@@ -52,7 +53,8 @@ export interface CellEntry {
   readonly style?: number;
 }
 
-export type ValueRefusal = "part-of-array" | "formula-in-table-header" | "in-pivot-table";
+export type ValueRefusal =
+  "part-of-array" | "formula-in-table-header" | "formula-too-long" | "in-pivot-table" | "text-too-long";
 
 /** Puts a value or a formula into a cell. A formula has no result until it is calculated. */
 export function setCellValueWithType(
@@ -89,7 +91,13 @@ export function setCellValues(
     if (group.some((entry) => isFormula(entry.value) && isInHeader(entry))) return refuse("formula-in-table-header");
 
     const cells = new CellStore();
-    for (const entry of group) cells.setCell(entry.path[1], entry.path[2], toCell(context, entry));
+    for (const entry of group) {
+      const fitting = requireFittingText(entry.value);
+      if (!fitting.ok) return fitting;
+      cells.setCell(entry.path[1], entry.path[2], toCell(context, entry));
+    }
+    const fitting = requireFittingFormulas(cells);
+    if (!fitting.ok) return fitting;
     if (isRectangle) context.add({ t: SheetOp.UpdateCells, path: area, rows: cells });
     else writeCells(context, sheet, cells);
     followHeaders(context, area);
@@ -102,7 +110,7 @@ export function setArrayFormula(
   context: InstructionContext,
   path: RangePath,
   formula: string,
-): Result<undefined, "part-of-array" | "array-in-table" | "array-in-merge"> {
+): Result<undefined, "part-of-array" | "array-in-table" | "array-in-merge" | "formula-too-long"> {
   const [sheet] = path;
   const range = limitRangeToGrid(rangeOf(path));
   if (mergeIndexOf(context.worksheet(sheet)).meets(range)) return refuse("array-in-merge");
@@ -116,6 +124,8 @@ export function setArrayFormula(
   emptyCells(context, path);
   const cells = new CellStore();
   cells.setCell(row, col, isValid ? { ...cell, f: { ...cell.f!, t: "array", ref: toA1Text(range) } } : cell);
+  const fitting = requireFittingFormulas(cells);
+  if (!fitting.ok) return fitting;
   writeCells(context, sheet, cells);
   return ok();
 }

@@ -3,6 +3,7 @@ import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { ensureDynamicArrayMetadata } from "../areas/dynamicArrayMetadata.ts";
 import { clearAll, clearContents } from "../clearing/clearCells.ts";
+import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { answerOf, at, cellAt, contentsOf, edit, openSheet, openTable } from "../testing/sheetFixtures.ts";
@@ -61,6 +62,23 @@ test.each([
     workbook,
   });
   expect(cellFormatAt(edit(before, type(cell, { formula })), cellAt(cell)).formatCode).toBe(formatCode);
+});
+
+test("no cell gets a text or a formula that other programs can't open", async () => {
+  const [longText, longFormula] = ["x".repeat(32_767), `="${"x".repeat(8187)}"&A9`];
+  const model = edit(await openSheet(), type("A1", longText), type("B1", { formula: longFormula }));
+  const wide = { r: [{ t: { v_: longText } }, { t: { v_: "x" } }] } as CellValue;
+  const fill = (context: InstructionContext) => buildClipboardRange(context, at("B1"), at("B2"));
+  const answers: ((context: InstructionContext) => unknown)[] = [
+    type("A1", `${longText}x`),
+    type("A1", wide),
+    type("A1", { formula: `${longFormula}0` }),
+    fill,
+  ];
+  expect(answers.map((operate) => answerOf(model, operate))).toMatchObject(
+    ["text-too-long", "text-too-long", "formula-too-long", "formula-too-long"].map((error) => ({ error })),
+  );
+  expect(contentsOf(model, "A1:B1")).toEqual([`${longText} ${longFormula}`]);
 });
 
 test("an array with a fixed range changes only as a whole", async () => {

@@ -55,6 +55,7 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
     held: { unsupportedSheet_: "boolean" },
     defaults: { name: "", sheetId: 1, state: "visible" },
   },
+  "s:CT_ExternalReference": { parts: { externalLink: "s:CT_ExternalLink" } },
   "s:CT_CustomWorkbookView": { defaults: { name: "", guid: "", windowWidth: -1, windowHeight: -1, activeSheetId: -1 } },
 
   // Sheets.

@@ -71,6 +71,7 @@ export const partKinds = {
   definition: kind("pivotCacheDefinition", "s:pivotCacheDefinition", "pivotCache/pivotCacheDefinition#.xml", {
     isLeaf,
   }),
+  externalLink: kind("externalLink", "s:externalLink", "externalLinks/externalLink#.xml", { isLeaf }),
   table: kind("table", "s:table", "tables/table#.xml", { isLeaf }),
   slicers: kind("slicer", "x14:slicers", "slicers/slicer#.xml", { isLeaf }),
   slicerCacheDefinition: kind("slicerCache", "x14:slicerCacheDefinition", "slicerCaches/slicerCache#.xml", { isLeaf }),
@@ -119,6 +120,7 @@ export const fieldsBehindIds: { readonly [Name in NodeTypeName]?: PartField } = 
   "s:CT_Control": "formControlPr",
   "s:CT_TablePart": "table",
   "s:CT_PivotCache": "definition",
+  "s:CT_ExternalReference": "externalLink",
   "x14:CT_SlicerRef": "slicers",
   "x14:CT_SlicerCache": "slicerCacheDefinition",
 };

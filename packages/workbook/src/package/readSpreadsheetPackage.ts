@@ -35,6 +35,7 @@ import {
   repairSheetEntries,
   withFirstFormat,
   withMissingStrings,
+  withNumbersForDates,
 } from "./repairs.ts";
 import {
   type ModelPart,
@@ -99,6 +100,7 @@ class PackageReader {
   readonly #nodes = new Map<PartFile, AnyNode | undefined>();
   readonly #pictures = new Set<AssetStub>();
   #isStrict = false;
+  #hasDate1904 = false;
 
   constructor(
     private readonly archive: ArchiveReader,
@@ -111,6 +113,8 @@ class PackageReader {
     const entries = root?.c_?.find(({ t_ }) => t_ === "s:sheets")?.c_?.filter(({ t_ }) => t_ === "s:sheet");
     if (root?.t_ !== partKinds.workbook.tag || !entries?.length)
       throw new Refusal({ reason: "damaged", path: main.path });
+    const properties = root.c_!.find(({ t_ }) => t_ === "s:workbookPr");
+    this.#hasDate1904 = /^(1|true)$/.test(String(properties?.date1904));
     const asRead = JSON.stringify(root);
     repairSheetEntries(entries);
     await this.options.prepareWorkbook?.(root, main);
@@ -190,7 +194,8 @@ class PackageReader {
     return this.#refusing(path, () => {
       if (kind === partKinds.worksheet) {
         const { root, cells } = readWorksheetXml(text, transformer);
-        return { root, fields: { sheetData: cells } };
+        const hasDates = text.includes(' t="d"');
+        return { root, fields: { sheetData: hasDates ? withNumbersForDates(cells, this.#hasDate1904) : cells } };
       }
       if (kind === partKinds.sst) {
         const { root, items } = readSharedStringsXml(text, transformer);

@@ -41,3 +41,14 @@ test("a format or a font that the file lacks is the first one, and a formula wit
   // Else the next format would show up in the file.
   expect(savedParts(model)["xl/worksheets/sheet1.xml"]).not.toMatch(/(s|style)="[789]"/);
 });
+
+test.each([
+  ["", [32_874, 32_874.5, 1, "12:30"]],
+  ['<workbookPr date1904="1"/>', [31_412, 31_412.5, -1460, "12:30"]],
+])("dates that are written out are numbers in a workbook with %s", async (workbook, values) => {
+  const dates = ["1990-01-01", "1990-01-01T12:00:00Z", "1900-01-01", "12:30"];
+  const row = dates.map((date) => `<c t="d"><v>${date}</v></c>`).join("");
+  const { worksheet } = await openWorkbook({ sheets: { A: `<sheetData><row>${row}</row></sheetData>` }, workbook });
+  const cells = worksheet[0]!.sheetData.toJSON().row[0]!.c!;
+  expect(cells.map(({ t, v }) => (t ? v!.v_ : Number(v!.v_)))).toEqual(values);
+});

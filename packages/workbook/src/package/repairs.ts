@@ -1,7 +1,7 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { MAX_COLUMNS, WHOLE_SHEET } from "@zorvy/ranges";
 import { CellStore } from "../cells/CellStore.ts";
-import type { Cells } from "../model/Cells.ts";
+import { CellKind, type Cells } from "../model/Cells.ts";
 import type { ColumnNode, StyleSheetNode, WorksheetNode, XfNode } from "../model/PartNode.ts";
 import { StringList } from "../model/StringList.ts";
 import { createFromObject } from "../nodes/createFromObject.ts";
@@ -99,6 +99,23 @@ export function repairedSheet(sheet: WorksheetNode, formatCount: number): Worksh
   if (sheetData === sheet.sheetData && !cols.col.some(({ style }) => isLost(style))) return sheet;
   const col = cols.col.map((column) => (isLost(column.style) ? { ...column, style: 0 } : column));
   return { ...sheet, cols: { ...cols, col }, sheetData };
+}
+
+const DAY = 86_400_000;
+
+/** The cells with numbers for dates that are written out, as strict files have them. Other programs read those in their own ways. */
+export function withNumbersForDates(cells: CellStore, date1904: boolean): CellStore {
+  cells.walk(WHOLE_SHEET, (row, col) => {
+    if (cells.kindAt(row, col) !== CellKind.Date) return;
+    const text = cells.textAt(row, col)!.replace(/Z$/, "");
+    const time = Date.parse(text.includes("T") ? `${text}Z` : text);
+    const days = (time - Date.UTC(date1904 ? 1904 : 1899, date1904 ? 0 : 11, date1904 ? 1 : 30)) / DAY;
+    if (Number.isNaN(days)) return;
+    // Workbooks have a 29 February in 1900.
+    const number = !date1904 && days < 61 ? days - 1 : days;
+    cells.setCell(row, col, { ...cells.cell(row, col), t: undefined, v: { v_: `${number}` } });
+  });
+  return cells;
 }
 
 function withKnownFormats(cells: Cells, isLost: (style: number | undefined) => boolean): Cells {

@@ -31,7 +31,7 @@ export interface WorkbookFixture {
   styles?: string;
   /** The shared strings: a text, or the XML of an `si`. */
   strings?: readonly string[];
-  /** Further parts by their paths. */
+  /** Further parts by their paths, and links by their addresses. */
   parts?: Record<string, FixturePart>;
 }
 
@@ -79,7 +79,9 @@ function withRelationships(parts: Record<string, FixturePart>): Record<string, s
   for (const [path, { content, type, from = WORKBOOK, id }] of Object.entries(parts)) {
     const relationship = (relationshipTypes as Record<string, string>)[type] ?? type;
     const ids = (targets[relationshipsPathFor(from)] ??= {});
-    ids[id ?? `rId${Object.keys(ids).length + 1}`] = [relationship, `/${path}`];
+    const isLink = type === "hyperlink";
+    ids[id ?? `rId${Object.keys(ids).length + 1}`] = [relationship, isLink ? path : `/${path}`];
+    if (isLink) continue;
     const contentType = spreadsheetTargetContentTypes.get(relationship);
     if (contentType) types[path] = contentType;
     const isText = typeof content === "string" && !path.endsWith(".vml");

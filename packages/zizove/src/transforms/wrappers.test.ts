@@ -19,7 +19,7 @@ function textsOf(node: ModelTreeNode): TextNode[] {
 describe("text in wrappers is text of the model, and goes back into them", () => {
   it.each([
     ["controls in a line, one within the other", p(control(a + control(b, `<w:id w:val="7"/>`)) + control(c))],
-    ["an empty control", p(a + empty + b) + empty + p(c)],
+    ["an empty control", p(a + control("<w:r/>") + b) + empty + p(c)],
     ["controls around paragraphs, two of them alike", control(p(a)) + control(p(b) + control(p(c)))],
     [
       "a control that ends a cell",

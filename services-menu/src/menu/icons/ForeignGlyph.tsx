@@ -18,7 +18,7 @@ export function ForeignGlyph({ markup }: { markup: string }) {
       fill="currentColor"
       aria-hidden
       focusable="false"
-      ref={(svg) => svg?.replaceChildren(DOMPurify.sanitize(markup, SHAPES))}
+      ref={(svg) => svg?.replaceChildren(DOMPurify.sanitize(markup, SHAPES) ?? "")}
     />
   );
 }

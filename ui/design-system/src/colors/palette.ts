@@ -1,17 +1,23 @@
-import { createMessages } from "@zorvy/i18n";
+import { createMessages, getLocale } from "@zorvy/i18n";
 
 const { t } = createMessages({
-  gray: { ru: "Оттенок серого", en: "Shade of grey", tr: "Gri tonu", kk: "Сұр реңк" },
-  maroon: { ru: "Бордовый", en: "Maroon", tr: "Bordo", kk: "Қою қызыл" },
+  black: { ru: "Чёрный", en: "Black", tr: "Siyah", kk: "Қара" },
+  white: { ru: "Белый", en: "White", tr: "Beyaz", kk: "Ақ" },
+  gray: { ru: "Серый", en: "Grey", tr: "Gri", kk: "Сұр" },
+  maroon: { ru: "Бордовый", en: "Maroon", tr: "Bordo", kk: "Күрең қызыл" },
   red: { ru: "Красный", en: "Red", tr: "Kırmızı", kk: "Қызыл" },
   orange: { ru: "Оранжевый", en: "Orange", tr: "Turuncu", kk: "Қызғылт сары" },
   yellow: { ru: "Жёлтый", en: "Yellow", tr: "Sarı", kk: "Сары" },
   green: { ru: "Зелёный", en: "Green", tr: "Yeşil", kk: "Жасыл" },
   teal: { ru: "Бирюзовый", en: "Teal", tr: "Turkuaz", kk: "Көгілдір жасыл" },
-  sky: { ru: "Голубой", en: "Sky blue", tr: "Açık mavi", kk: "Көгілдір" },
+  sky: { ru: "Голубой", en: "Sky blue", tr: "Gök mavisi", kk: "Көгілдір" },
   blue: { ru: "Синий", en: "Blue", tr: "Mavi", kk: "Көк" },
   violet: { ru: "Фиолетовый", en: "Violet", tr: "Mor", kk: "Күлгін" },
   pink: { ru: "Розовый", en: "Pink", tr: "Pembe", kk: "Қызғылт" },
+  pale: { ru: "Бледно-{hue}", en: "Pale {hue}", tr: "Soluk {hue}", kk: "Бозғылт {hue}" },
+  light: { ru: "Светло-{hue}", en: "Light {hue}", tr: "Açık {hue}", kk: "Ашық {hue}" },
+  dark: { ru: "Тёмно-{hue}", en: "Dark {hue}", tr: "Koyu {hue}", kk: "Қою {hue}" },
+  darkest: { ru: "Очень тёмный {hue}", en: "Very dark {hue}", tr: "Çok koyu {hue}", kk: "Өте қою {hue}" },
 });
 
 const HUES = ["maroon", "red", "orange", "yellow", "green", "teal", "sky", "blue", "violet", "pink"] as const;
@@ -30,9 +36,22 @@ export const PALETTE: readonly string[] = `
   .trim()
   .split(/\s+/);
 
-/** What a screen reader and a tooltip call a colour. Those of the palette have a word before their digits. */
+/** How the colours of each row differ from the pure ones. */
+const SHADES = ["plain", "plain", "pale", "light", "plain", "dark", "darkest"] as const;
+
+/** What a screen reader and a tooltip call a colour. Those of the palette have words, most of them before their digits. */
 export function colorName(color: string): string {
   const index = PALETTE.indexOf(color);
   if (index < 0) return color;
-  return `${t(index < PALETTE_COLUMNS ? "gray" : HUES[index % PALETTE_COLUMNS]!)} ${color}`;
+  if (index === 0) return t("black");
+  if (index === PALETTE_COLUMNS - 1) return t("white");
+  const [row, column] = [Math.floor(index / PALETTE_COLUMNS), index % PALETTE_COLUMNS];
+  const hue = HUES[column]!;
+  if (row === 0) return `${shadeOf("gray", column < 4 ? "dark" : column > 4 ? "light" : "plain")} ${color}`;
+  // What is lighter than maroon is pink.
+  return `${shadeOf(hue === "maroon" && row > 1 && row < 5 ? "pink" : hue, SHADES[row]!)} ${color}`;
+}
+
+function shadeOf(hue: "gray" | (typeof HUES)[number], shade: (typeof SHADES)[number]): string {
+  return shade === "plain" ? t(hue) : t(shade, { hue: t(hue).toLocaleLowerCase(getLocale()) });
 }

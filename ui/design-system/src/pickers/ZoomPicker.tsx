@@ -4,7 +4,7 @@ import { NumberPicker } from "./NumberPicker.tsx";
 
 const { t } = createMessages({
   zoom: { ru: "Масштаб", en: "Zoom", tr: "Yakınlaştırma", kk: "Масштаб" },
-  fit_width: { ru: "По ширине", en: "Fit width", tr: "Genişliğe sığdır", kk: "Ені бойынша" },
+  fit_width: { ru: "По ширине страницы", en: "Fit page width", tr: "Sayfa genişliğine sığdır", kk: "Бет ені бойынша" },
 });
 
 const PERCENTS = [50, 75, 90, 100, 125, 150, 200, 300, 400];

@@ -16,6 +16,7 @@ import {
   type SnapshotOptions,
   type StyleClass,
   type StyleRecord,
+  type TableNode,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
@@ -73,6 +74,7 @@ class FragmentWriter {
     return {
       blocks: isOpen ? blocks : [...blocks, newParagraph()],
       inlineLastParagraph: !isOpen || isOnlyText,
+      hasWholeRows: content.length === 1 && "rows" in last && !isNarrower(last),
       lists: isOnlyText && !blocks[0]!.children.some(({ figure }: Snapshot) => figure) ? {} : this.#lists,
       images: {},
       source: {
@@ -143,13 +145,12 @@ class FragmentWriter {
     return data;
   }
 
-  #table({ node, columns, rows }: CopiedTable): Snapshot {
+  #table(copied: CopiedTable): Snapshot {
+    const { node, columns, rows } = copied;
     const table = snapshotOf(node);
-    const width = node.grid?.length ?? node.meta.colsCount;
-    const [left, right] = [columns[0], Math.min(columns[1], width - 1)];
-    const isNarrower = left > 0 || right < width - 1;
+    const [left, right] = [columns[0], Math.min(columns[1], widthOf(node) - 1)];
     delete table.orignialGrid;
-    if (isNarrower) {
+    if (isNarrower(copied)) {
       table.grid = node.grid?.slice(left, right + 1);
       ownProps(table, "tblPr").tblW = table.grid && { w: sum(table.grid), type: "dxa" };
     }
@@ -159,7 +160,7 @@ class FragmentWriter {
     }
     table.children = rows.map(({ node, cells }) => {
       const row = snapshotOf(node);
-      if (isNarrower) {
+      if (isNarrower(copied)) {
         const gridBefore = cells[0]!.place.gridColumn - left || undefined;
         const gridAfter = right - cells.at(-1)!.place.gridColumn || undefined;
         Object.assign(ownProps(row, "trPr"), { gridBefore, gridAfter, wBefore: undefined, wAfter: undefined });
@@ -189,6 +190,15 @@ class FragmentWriter {
   #noteStyle(style: StyleClass | undefined): void {
     this.#styles[style?.styleId ?? ""] ??= resolveStyle(this.document, style);
   }
+}
+
+function widthOf({ grid, meta }: TableNode): number {
+  return grid?.length ?? meta.colsCount;
+}
+
+/** Whether a copy of a table lacks some of its columns. */
+function isNarrower({ node, columns }: CopiedTable): boolean {
+  return columns[0] > 0 || columns[1] < widthOf(node) - 1;
 }
 
 /** The prefixes that a reader of a story's part may pass over. */

@@ -25,7 +25,7 @@ import { t } from "../messages.ts";
 import { Adoption, type LoadedImages } from "./Adoption.ts";
 import { applyDestinationFormatting } from "./fitToTarget.ts";
 import { insertBlocks } from "./insertBlocks.ts";
-import { canFill, pasteTableIntoCells } from "./pasteTableIntoCells.ts";
+import { canFill, insertRowsFor, pasteTableIntoCells } from "./pasteTableIntoCells.ts";
 import { textToFragment } from "./textToFragment.ts";
 
 export interface PasteOptions {
@@ -34,7 +34,7 @@ export interface PasteOptions {
   readonly selectPasted?: boolean;
 }
 
-/** Puts a fragment in the place of the selection. A table that is pasted into a table fills its cells. */
+/** Puts a fragment in the place of the selection. A table that is pasted into a table fills its cells, and whole rows become new ones. */
 export const pasteFragment = command(
   { actionName: "paste" },
   (fragment: Fragment, { images = new Map(), selectPasted }: PasteOptions = {}) => {
@@ -42,7 +42,8 @@ export const pasteFragment = command(
     const rect = table && selectedRect();
     const adoption = new Adoption(fragment, images);
     if (rect && canFill(rect)) {
-      pasteTableIntoCells(rect, table, (cell, blocks) => insertAt(endOf(cell), blocks, adoption, false));
+      const place = (fragment.hasWholeRows && insertRowsFor(table, rect)) || rect;
+      pasteTableIntoCells(place, table, (cell, blocks) => insertAt(endOf(cell), blocks, adoption, false));
     } else {
       const [start, end] = insertAt(makeWayFor(fragment), fragment.blocks, adoption, fragment.inlineLastParagraph);
       if (selectPasted) editorSelection.selectBetween(start, end);

@@ -5,7 +5,7 @@ import { areasIn, placesIn, placesOf, type TableRect } from "../../places/TableR
 import { selectRect } from "../../tables/selectRect.ts";
 import { insertTableColumns } from "../../tables/structure/columns.ts";
 import { reshape } from "../../tables/structure/reshape.ts";
-import { insertTableRows, rowsOf } from "../../tables/structure/rows.ts";
+import { hasWholeRows, insertTableRows, rowsOf } from "../../tables/structure/rows.ts";
 import { applySpanChanges, type SpanChange } from "../../tables/structure/spans.ts";
 import { contentOf, deleteRange } from "../../typing/deleteRange.ts";
 import { newParagraph } from "../Fragment.ts";
@@ -49,6 +49,23 @@ export function pasteTableIntoCells(
     fill(cell, source?.children ?? [newParagraph()]);
   }
   selectRect(rect);
+}
+
+/**
+ * Makes new rows for those that were copied, above the cell or the whole rows that are selected. Returns nothing where the columns
+ * aren't as many, or some other cells are selected: these are to be filled.
+ */
+export function insertRowsFor({ children: copied }: Snapshot, selected: TableRect): TableRect | undefined {
+  const { table, rows } = selected;
+  const { colsCount } = table.meta;
+  const isAsWide = copied.every(({ children }: Snapshot) => children.length === colsCount);
+  if (!isAsWide || (areasIn(selected).length > 1 && !hasWholeRows(selected))) return undefined;
+  const added = insertTableRows("prev", rowsOf(table)[rows[0]]!, copied.length) ?? [];
+  for (const [index, row] of added.entries()) {
+    const trHeight = essenceOf(copied[index].styles?.ownStyles?.trPr?.trHeight) as Snapshot | undefined;
+    edit().updateTableRowStyles(row, { trHeight }, false);
+  }
+  return added.length ? { table, rows: [rows[0], rows[0] + added.length - 1], columns: [0, colsCount - 1] } : undefined;
 }
 
 function growTableForPaste(

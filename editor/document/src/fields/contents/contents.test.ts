@@ -9,12 +9,12 @@ import { copyContentTo, moveTextRange } from "../../clipboard/drag/moveTextRange
 import { commandManager } from "../../editing/CommandManager.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
-import { bookmark, field, p, run } from "../../testing/xml.ts";
+import { bookmark, field, link, p, run } from "../../testing/xml.ts";
 import { revisionMode, setTracking } from "../../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../../tracking/settleRevisions.ts";
 import { insertBreak, typeText } from "../../typing/typeText.ts";
 import { documentView } from "../../view/DocumentView.ts";
-import { selectedFields, settlePageNumbers, updateFields } from "../updateFields.ts";
+import { selectedFields, settlePageNumbers, updateFields, updateSelectedFields } from "../updateFields.ts";
 import { paragraphsOf, tocLevelOf } from "./entries.ts";
 import { insertContents } from "./insertContents.ts";
 import { applyTocSettings } from "./settings/applyTocSettings.ts";
@@ -183,6 +183,16 @@ describe("updating", () => {
     expect(editor.savedBody).toContain(run("2", "<w:b/>"));
     expect(editor.savedBody).toContain(field("PAGE", "2"));
     expect(toastStore.has("field-not-updated")).toBe(true);
+  });
+
+  test.each([
+    ["a field that can't be worked out", field("IF 1 = 1 a", "a"), true],
+    ["a link", link("a"), false],
+  ])("says so of %s alone", async (_, content, isTold) => {
+    toastStore.close("field-not-updated");
+    (await openPages(p(content))).select("|a");
+    await updateSelectedFields();
+    expect(toastStore.has("field-not-updated")).toBe(isTold);
   });
 });
 

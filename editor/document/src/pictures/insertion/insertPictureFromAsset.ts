@@ -1,11 +1,15 @@
 import type { PictureInsertion } from "@zorvy/editor-shared/pictures";
-import { InlineDrawingNode, type ModelTreeNode, TreePictureNode } from "@zorvy/zizove";
+import { InlineDrawingNode, type ModelTreeNode, ParagraphIdentity, TreePictureNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { availableWidth, pageSetupAround } from "../../places/availableWidth.ts";
+import { paragraphOf } from "../../places/places.ts";
 import { deleteSelection, insertAtCaret, typingProps } from "../../typing/insertion.ts";
 import { withRunProps } from "../../typing/typeText.ts";
 import { toExtent } from "../reframePicture.ts";
 import { embedImage } from "./embedImage.ts";
+
+/** So wide may a picture be, in pixels, where the indents leave no room at all. */
+const LEAST_WIDTH = 8;
 
 /** Puts a picture in the place of the selection, and the caret behind it. One that doesn't fit there is made smaller. */
 export const insertPictureFromAsset = command({ actionName: "insertPicture" }, (insertion: PictureInsertion) => {
@@ -13,12 +17,16 @@ export const insertPictureFromAsset = command({ actionName: "insertPicture" }, (
   return insertAtCaret(withRunProps(newPicture(node, insertion), typingProps()));
 });
 
-/** Makes a picture for the text beside a node, within a command: no wider than its column or cell, nor higher than its page. */
+/** Makes a picture for the text beside a node, within a command: no wider than the lines there, nor higher than its page. */
 export function newPicture(place: ModelTreeNode, { asset, width, height }: PictureInsertion): TreePictureNode {
   const page = pageSetupAround(place);
+  const { start, end, firstLineHanging } = (
+    ParagraphIdentity.is(place) ? place : paragraphOf({ node: place, index: 0 })
+  ).ind;
+  const indents = start + end + Math.max(0, firstLineHanging);
   const scale = Math.min(
     1,
-    Math.floor(availableWidth(place)) / width,
+    Math.max(LEAST_WIDTH, Math.floor(availableWidth(place) - indents)) / width,
     (page.height - Math.abs(page.top) - Math.abs(page.bottom)) / height,
   );
   const extent = { cx: toExtent(width * scale), cy: toExtent(height * scale) };

@@ -20,6 +20,7 @@ service.override(assetManager, AssetManager);
 
 const gif = new TextEncoder().encode("GIF89a…");
 const size = { width: 30, height: 20 };
+const indent = '<w:ind w:firstLine="600"/>';
 const page = '<w:pgSz w:w="9000" w:h="9000"/><w:pgMar w:top="1500" w:right="1500" w:bottom="1500" w:left="1500"/>';
 
 function answerFetches(answer: () => Promise<Result<Uint8Array, string>>): void {
@@ -32,8 +33,11 @@ describe("an inserted picture", () => {
     ["is no wider than its column", "te|xt", [800, 200], [400, 100]],
     ["is no higher than its page", "te|xt", [200, 800], [100, 400]],
     ["is no wider than its cell", "ce|ll", [800, 400], [86, 43]],
+    ["is no wider than the first line of its paragraph", "in|dented", [800, 400], [360, 180]],
   ] as const)("%s", async (_, caret, [width, height], [cx, cy]) => {
-    const editor = await openEditor(`${table(["cell"])}${p("text")}<w:sectPr>${page}</w:sectPr>`);
+    const editor = await openEditor(
+      `${table(["cell"])}${p("text")}${p("indented", indent)}<w:sectPr>${page}</w:sectPr>`,
+    );
     const picture = editor.select(caret).run(() => insertPictureFromAsset({ asset: sampleImage, width, height }))!;
     expect(picture.drawing!.extent).toEqual({ cx, cy });
   });

@@ -2,7 +2,7 @@ import { createMessages } from "@zorvy/i18n";
 
 /** The words for what a change of formatting has touched. */
 export const { t } = createMessages({
-  style: { ru: "стиль", en: "style", tr: "stil", kk: "стиль" },
+  style: { ru: "стиль", en: "style", tr: "stil", kk: "мәнер" },
   font: { ru: "шрифт", en: "font", tr: "yazı tipi", kk: "қаріп" },
   size: { ru: "размер шрифта", en: "font size", tr: "yazı tipi boyutu", kk: "қаріп өлшемі" },
   bold: { ru: "полужирный", en: "bold", tr: "kalın", kk: "қалың" },
@@ -25,7 +25,7 @@ export const { t } = createMessages({
   pagination: { ru: "положение на странице", en: "page breaks", tr: "sayfa sonları", kk: "беттегі орны" },
   direction: { ru: "направление текста", en: "text direction", tr: "metin yönü", kk: "мәтін бағыты" },
   outline: { ru: "уровень структуры", en: "outline level", tr: "ana hat düzeyi", kk: "құрылым деңгейі" },
-  tabs: { ru: "табуляция", en: "tab stops", tr: "sekme durakları", kk: "қойындылар" },
+  tabs: { ru: "табуляция", en: "tab stops", tr: "sekme durakları", kk: "табуляция" },
   list: { ru: "список", en: "list", tr: "liste", kk: "тізім" },
   list_added: { ru: "добавлен список", en: "list added", tr: "liste eklendi", kk: "тізім қосылды" },
   list_removed: { ru: "убран список", en: "list removed", tr: "liste kaldırıldı", kk: "тізім алынды" },

@@ -25,8 +25,8 @@ export const { t } = createMessages({
   in_note: {
     ru: "В сноске или надписи: только просмотр",
     en: "In a note or a text box: view only",
-    tr: "Notta veya metin kutusunda: yalnızca görüntüleme",
-    kk: "Түсіндірмеде не жазуда: тек қарау",
+    tr: "Dipnotta veya metin kutusunda: yalnızca görüntüleme",
+    kk: "Түсіндірмеде не жазу өрісінде: тек қарау",
   },
   text_gone: {
     ru: "Текста, о котором шла речь, больше нет",

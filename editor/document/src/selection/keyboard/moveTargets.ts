@@ -1,11 +1,11 @@
 import { viewport } from "@zorvy/graphics";
 import {
   caretBoxOf,
+  columnOf,
   findLineBeyond,
   firstLineOn,
   getCursorByOffset,
   hitPage,
-  outerFlowOf,
   type PlacedLine,
 } from "@zorvy/mapper";
 import type { MapperCursor } from "@zorvy/zizove";
@@ -59,9 +59,9 @@ export const byLine: Move = (from, step, preservedX) => {
   // The page behind may be blank.
   const shown = findAtOnce(from, step > 0 ? 2 : 0);
   if (!shown?.line) return byCharacter(from, step, undefined);
-  const x = preservedX ?? shown.x - outerFlowOf(shown.line).x;
+  const x = preservedX ?? shown.x - columnOf(shown.line).x;
   const line = findLineBeyond(documentView.layout.pages, shown.line, x, step);
-  return { cursor: line && cursorIn(line, outerFlowOf(line).x + x), preservedX: x };
+  return { cursor: line && cursorIn(line, columnOf(line).x + x), preservedX: x };
 };
 
 /** The pages scroll by as much as is seen, and the caret keeps its place on the screen. */
@@ -69,7 +69,7 @@ export const byScreen: Move = (from, step, preservedX) => {
   const shown = findAtOnce(from);
   const { builder, pages: view } = documentView;
   if (!shown?.line || !builder || !view || from.node.hasLocalRoot) return toEdgeOfStory(from, step, undefined);
-  const left = outerFlowOf(shown.line).x;
+  const left = columnOf(shown.line).x;
   const x = preservedX ?? shown.x - left;
   const start = view.toScrollPane(shown.pageIndex, { ...caretBoxOf(shown), x: left + x });
   const way = step * viewport.viewport.height * SCREEN_SHARE;

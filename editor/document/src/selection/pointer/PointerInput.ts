@@ -3,9 +3,11 @@ import { viewport } from "@zorvy/graphics";
 import { event, Initable, reaction, service } from "@zorvy/signals";
 import { documentView } from "../../view/DocumentView.ts";
 import { followGesture } from "./followGesture.ts";
+import { followRestingFinger } from "./followRestingFinger.ts";
 import { type HitTarget, hitAt } from "./HitTarget.ts";
+import { LongPressDetector } from "./LongPressDetector.ts";
 import type { PointerGesture, PointerTool } from "./PointerTool.ts";
-import { selectForContextMenu, textSelectionTool } from "./textSelectionTool.ts";
+import { isInSelection, selectForContextMenu, textSelectionTool } from "./textSelectionTool.ts";
 
 /** Hands what the pointer does on the pages to the tools of the features. What lies over the pages keeps its events. */
 export class PointerInput extends Initable {
@@ -52,7 +54,15 @@ export class PointerInput extends Initable {
     pane.addEventListener("mousedown", (event) => this.#press(event), options);
     pane.addEventListener("mousemove", (event) => this.#hover(isOnPages(event) ? event : undefined), options);
     pane.addEventListener("mouseleave", () => this.#hover(undefined), options);
-    pane.addEventListener("contextmenu", (event) => this.#longPress(event as PointerEvent), options);
+    const longPresses = new LongPressDetector((press) => this.#longPress(press));
+    const isTouch = (event: Event) => (event as PointerEvent).pointerType === "touch";
+    pane.addEventListener(
+      "pointerdown",
+      (event) => isTouch(event) && isOnPages(event) && longPresses.detect(event),
+      options,
+    );
+    // For a finger it is the detector that asks for the menu.
+    pane.addEventListener("contextmenu", (event) => isTouch(event) && event.preventDefault(), options);
     for (const type of ["keydown", "keyup"] as const) {
       window.addEventListener(type, (event) => this.#followModifier(event), options);
     }
@@ -74,11 +84,14 @@ export class PointerInput extends Initable {
     }
   }
 
-  /** A finger that rests asks for the context menu without a button. */
-  #longPress(event: PointerEvent): void {
-    if (event.pointerType !== "touch" || !isOnPages(event)) return;
-    const hit = hitAt(event);
-    if (hit) selectForContextMenu(hit, "word");
+  /** A finger that rests asks for the context menu. What is selected can be dragged from there on. */
+  #longPress(press: PointerEvent): void {
+    const hit = hitAt(press);
+    if (!hit) return;
+    followRestingFinger(press, isInSelection(hit));
+    selectForContextMenu(hit, "word");
+    const { clientX, clientY } = press;
+    press.target!.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true, clientX, clientY }));
   }
 
   #followModifier({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): void {

@@ -1,4 +1,5 @@
 import { type Hunspell, type HunspellFactory, loadModule } from "hunspell-asm";
+import { isDerivedForm } from "./isDerivedForm.ts";
 import type { LanguageSources, SpellcheckEngine, SpellcheckLanguage, SpellOptions } from "./SpellcheckEngine.ts";
 
 /** The library gives up after three seconds, which a busy machine can take. */
@@ -27,7 +28,8 @@ export class HunspellEngine implements SpellcheckEngine {
   }
 
   async spell(words: readonly string[], { lang }: SpellOptions): Promise<string[]> {
-    return words.filter((word) => !this.#dictionaries.get(lang)!.spell(word));
+    const isKnown = (word: string) => this.#dictionaries.get(lang)!.spell(word);
+    return words.filter((word) => !isKnown(word) && !isDerivedForm(word, isKnown));
   }
 
   async suggest(word: string, { lang }: SpellOptions): Promise<string[]> {

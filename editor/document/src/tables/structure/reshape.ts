@@ -11,9 +11,14 @@ import { applySpanChanges, areasAcross, crossesMerge, dropFalseSpans, splitArea 
  * and says so, unless rows and columns are tracked too and the change is one that can be.
  */
 export function reshape<Result>(table: TableNode, isTrackable: boolean, change: () => Result): Result {
-  const revisionsNotSupported = !isTrackable || featureFlags.isOff(FeatureFlagKey.REVISION_TABLES);
+  const revisionsNotSupported = !isTrackable || !tracksTables();
   dropFalseSpans(table);
   return trackingSwitch.run({ revisionsNotSupported }, change);
+}
+
+/** Whether rows and columns that come and go can be tracked. */
+export function tracksTables(): boolean {
+  return !featureFlags.isOff(FeatureFlagKey.REVISION_TABLES);
 }
 
 /** Whether a row or a cell counts as gone: its deletion is tracked, and so is what the running command does. */

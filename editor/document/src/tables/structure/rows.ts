@@ -1,14 +1,13 @@
 import { logger } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
-import { RevisionNode, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
+import { type CursorLike, RevisionNode, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { toData } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { startOf } from "../../places/places.ts";
-import { countVisible, isWithin, type Lines, selectedRect } from "../../places/TableRect.ts";
-import { deleteTable } from "./deleteTable.ts";
+import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../../places/TableRect.ts";
 import { emptyCellLike, emptyRowLike } from "./newCells.ts";
 import { cutOutOfMerges, isAcrossMerge, isStruckOut, reshape } from "./reshape.ts";
 import { applySpanChanges, crossesMerge, splitMergedCellsAlongLine } from "./spans.ts";
@@ -65,15 +64,28 @@ export function insertTableRowsAction(side: Side, target?: TableRowNode, count?:
 export const removeSelectedTableRows = command({ actionName: "removeTableRows" }, () => {
   const rect = selectedRect();
   if (!rect) return logger.warn("[tableRowsRemoveAction] Cant find parent TableNode", "action");
-  const { table, rows, columns } = rect;
-  if (rowsOf(table).every((row, index) => isWithin(rows, index) || isStruckOut(row))) return void deleteTable(table);
-  const near = table.meta.matrix[rows[1] + 1] ?? table.meta.matrix[rows[0] - 1]!;
-  const next = (near.find(({ gridColumn }) => gridColumn >= columns[0]) ?? near.at(-1))?.positionNode;
   // Thousands of selected cells would each be looked after at every deletion.
   editorSelection.select([]);
-  reshape(table, !isAcrossMerge(table, true, rows), () => removeRows(table, rows));
-  editorSelection.setCaret(startOf(next?.meta?.visibleNode ?? table));
+  editorSelection.setCaret(removeRowsOf(rect));
 });
+
+/** Removes the rows of a rectangle, within a command, and the table with the last of them. Returns the place behind them. */
+export function removeRowsOf({ table, rows, columns }: TableRect): CursorLike {
+  if (rowsOf(table).every((row, index) => isWithin(rows, index) || isStruckOut(row))) {
+    const next = table.nextSibling!;
+    edit().deleteElement(table);
+    return startOf(next);
+  }
+  const near = table.meta.matrix[rows[1] + 1] ?? table.meta.matrix[rows[0] - 1]!;
+  const next = (near.find(({ gridColumn }) => gridColumn >= columns[0]) ?? near.at(-1))?.positionNode;
+  reshape(table, !isAcrossMerge(table, true, rows), () => removeRows(table, rows));
+  return startOf(next?.meta?.visibleNode ?? table);
+}
+
+/** Whether a rectangle has its rows from the first column to the last. */
+export function hasWholeRows({ table, columns }: TableRect): boolean {
+  return columns[0] === 0 && columns[1] >= table.meta.colsCount - 1;
+}
 
 /** Removes some rows of a table but not all, within a command. A merged cell that reaches out of them keeps its text. */
 export function removeRows(table: TableNode, rows: Lines): void {

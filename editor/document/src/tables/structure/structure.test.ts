@@ -10,6 +10,7 @@ import { openTable, sketchOf, tableIn } from "../../testing/sketchedTables.ts";
 import { bookmark, p, run, table } from "../../testing/xml.ts";
 import { revisionMode, setTracking } from "../../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../../tracking/settleRevisions.ts";
+import { typeText } from "../../typing/typeText.ts";
 import { stepToCell } from "../stepToCell.ts";
 import { insertTableColumns, removeSelectedTableColumns } from "./columns.ts";
 import { shrinkProportionally } from "./grid.ts";
@@ -24,6 +25,10 @@ const right = () => insertTableColumns("next", selectedRect()!);
 const left = () => insertTableColumns("prev", selectedRect()!);
 const toRow = (index: number) => () => moveLines(selectedRect()!, { isRowAxis: true, index });
 const toColumn = (index: number) => () => moveLines(selectedRect()!, { isRowAxis: false, index });
+const typeInto = (side: "next" | "prev") => () => {
+  stepToCell(side);
+  typeText("x");
+};
 const [removeRows, removeColumns] = [removeSelectedTableRows, removeSelectedTableColumns];
 
 describe("the structure of a table", () => {
@@ -53,8 +58,8 @@ describe("the structure of a table", () => {
     ["moves no row into a merge", "a b / ^ c / d e", "de", toRow(1), "a b / ^ c / d e"],
     ["moves columns", "a b c / _ d e", "ce", toColumn(1), "a c b / _ e d"],
     ["moves no column into a gap", "a b c / _ d e", "ce", toColumn(0), "a b c / _ d e"],
-    ["is stepped through past covered cells", "a < / b c", "a", () => stepToCell("next"), "a < / |b c"],
-    ["is stepped through backwards", "a b / ^ c", "c", () => stepToCell("prev"), "a |b / ^ c"],
+    ["is stepped through past covered cells", "a < / b c", "a", typeInto("next"), "a < / |x c"],
+    ["is stepped through backwards", "a b / ^ c", "c", typeInto("prev"), "a |x / ^ c"],
     ["has nothing before its first cell", "a b", "a", () => stepToCell("prev"), "|a b"],
     ["gets a row behind its last cell", "a b / c ^", "c", () => stepToCell("next"), "a b / c ^ / | ."],
   ])("%s", async (_, sketch, selection, command, expected) => {

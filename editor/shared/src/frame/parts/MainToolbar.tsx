@@ -11,14 +11,17 @@ import { t } from "./messages.ts";
 import { useFittingCount } from "./useFittingCount.ts";
 
 const MORE_WIDTH = 32;
-/** The order goes by the window and not by what fits, so that no button moves when the caret enters a table. */
+/** From this width on, the buttons that are seldom needed stand where they belong. */
 const ROOM_FOR_ALL = "(width >= 1800px)";
 
-/** The row of buttons under the menus. Groups that don't fit move into "more". */
+/**
+ * The row of buttons under the menus. Groups that don't fit move into "more". Those that come and go have no everyday buttons
+ * behind them, so that none of these moves away under the pointer when the caret enters a table.
+ */
 export const MainToolbar = observer(() => {
   const all = useMemo(() => frameStore.placed(({ toolbar }) => toolbar), []);
   const isRoomy = useMediaQuery(ROOM_FOR_ALL);
-  const groups = useObserved(() => (isRoomy ? all : seldomLast(all)).filter(isShown), [all, isRoomy]);
+  const groups = useObserved(() => inPlace(all, isRoomy).filter(isShown), [all, isRoomy]);
   const { row, count } = useFittingCount(MORE_WIDTH, groups);
   const render = (group: ToolbarGroup, index: number, shown: ToolbarGroup[], isLeftOut: boolean) => (
     <div key={all.indexOf(group)} className="zrv-toolbar-group" inert={isLeftOut}>
@@ -38,8 +41,9 @@ export const MainToolbar = observer(() => {
   );
 });
 
-function seldomLast(groups: readonly ToolbarGroup[]): ToolbarGroup[] {
-  return [...groups.filter(({ givesWay }) => !givesWay), ...groups.filter(({ givesWay }) => givesWay)];
+function inPlace(groups: readonly ToolbarGroup[], isRoomy: boolean): ToolbarGroup[] {
+  const turnOf = ({ isShown, givesWay }: ToolbarGroup) => (isShown ? 1 : givesWay && !isRoomy ? 2 : 0);
+  return groups.toSorted((a, b) => turnOf(a) - turnOf(b));
 }
 
 function useMediaQuery(query: string): boolean {

@@ -20,13 +20,13 @@ export const { t } = createMessages({
   remove: { ru: "Удалить правило", en: "Delete the rule", tr: "Kuralı sil", kk: "Ережені жою" },
   remove_all: {
     ru: "Удалить все правила листа",
-    en: "Delete all rules of the sheet",
+    en: "Delete all rules on this sheet",
     tr: "Sayfanın tüm kurallarını sil",
     kk: "Парақтың барлық ережесін жою",
   },
   remove_selected: {
     ru: "Убрать из выделенных ячеек",
-    en: "Clear the selected cells",
+    en: "Remove from selected cells",
     tr: "Seçili hücrelerden kaldır",
     kk: "Таңдалған ұяшықтардан алып тастау",
   },
@@ -35,7 +35,7 @@ export const { t } = createMessages({
   new_rule: { ru: "Новое правило", en: "New rule", tr: "Yeni kural", kk: "Жаңа ереже" },
   edit_rule: { ru: "Изменение правила", en: "Edit the rule", tr: "Kuralı düzenle", kk: "Ережені өзгерту" },
   cells: { ru: "Ячейки", en: "Cells", tr: "Hücreler", kk: "Ұяшықтар" },
-  look: { ru: "Вид правила", en: "Kind of rule", tr: "Kural türü", kk: "Ереже түрі" },
+  look: { ru: "Вид правила", en: "Rule type", tr: "Kural türü", kk: "Ереже түрі" },
   one_color: { ru: "Один стиль", en: "One style", tr: "Tek stil", kk: "Бір мәнер" },
   color_scale: { ru: "Цветовая шкала", en: "Colour scale", tr: "Renk ölçeği", kk: "Түс шкаласы" },
   condition: { ru: "Условие", en: "Condition", tr: "Koşul", kk: "Шарт" },
@@ -54,8 +54,8 @@ export const { t } = createMessages({
   count: { ru: "Сколько", en: "How many", tr: "Kaç tane", kk: "Қанша" },
   stop_if_true: {
     ru: "Не применять следующие правила",
-    en: "Skip the rules that follow",
-    tr: "Sonraki kuralları uygulama",
+    en: "Skip the following rules",
+    tr: "Sonraki kuralları atla",
     kk: "Келесі ережелерді қолданбау",
   },
   only_cells: {
@@ -65,7 +65,7 @@ export const { t } = createMessages({
     kk: "Мұндай ереженің мұнда тек ұяшықтары өзгереді. Қалғаны файлдағыдай сақталады.",
   },
 
-  type_cellIs: { ru: "Значение ячейки", en: "Value of the cell", tr: "Hücre değeri", kk: "Ұяшық мәні" },
+  type_cellIs: { ru: "Значение ячейки", en: "Cell value", tr: "Hücre değeri", kk: "Ұяшық мәні" },
   type_text: { ru: "Текст", en: "Text", tr: "Metin", kk: "Мәтін" },
   type_timePeriod: { ru: "Дата", en: "Date", tr: "Tarih", kk: "Күн" },
   type_containsBlanks: { ru: "Пустые ячейки", en: "Empty cells", tr: "Boş hücreler", kk: "Бос ұяшықтар" },
@@ -89,7 +89,7 @@ export const { t } = createMessages({
   },
   type_duplicateValues: {
     ru: "Повторяющиеся значения",
-    en: "Repeated values",
+    en: "Duplicate values",
     tr: "Yinelenen değerler",
     kk: "Қайталанатын мәндер",
   },
@@ -130,7 +130,7 @@ export const { t } = createMessages({
   is_notBetween: { ru: "Вне промежутка", en: "Not between", tr: "Aralığın dışında", kk: "Аралықтан тыс" },
 
   text_containsText: { ru: "Содержит", en: "Contains", tr: "İçerir", kk: "Қамтиды" },
-  text_notContainsText: { ru: "Не содержит", en: "Doesn't contain", tr: "İçermez", kk: "Қамтымайды" },
+  text_notContainsText: { ru: "Не содержит", en: "Doesn’t contain", tr: "İçermez", kk: "Қамтымайды" },
   text_beginsWith: { ru: "Начинается с", en: "Begins with", tr: "Şununla başlar", kk: "Мынадан басталады" },
   text_endsWith: { ru: "Заканчивается на", en: "Ends with", tr: "Şununla biter", kk: "Мынаған аяқталады" },
 
@@ -154,7 +154,7 @@ export const { t } = createMessages({
 
   style: { ru: "Оформление", en: "Style", tr: "Stil", kk: "Мәнер" },
   template: { ru: "Образец {number}", en: "Sample {number}", tr: "Örnek {number}", kk: "Үлгі {number}" },
-  no_format: { ru: "Не менять", en: "As it is", tr: "Değiştirme", kk: "Өзгертпеу" },
+  no_format: { ru: "Не менять", en: "Don’t change", tr: "Olduğu gibi bırak", kk: "Өзгертпеу" },
 
   presets: { ru: "Готовые шкалы", en: "Ready-made scales", tr: "Hazır ölçekler", kk: "Дайын шкалалар" },
   stop_low: { ru: "Минимум", en: "Minimum", tr: "En düşük", kk: "Минимум" },
@@ -172,7 +172,7 @@ export const { t } = createMessages({
 
   fault_no_cells: {
     ru: "Укажите ячейки этого листа",
-    en: "Name cells of this sheet",
+    en: "Enter cells of this sheet",
     tr: "Bu sayfanın hücrelerini belirtin",
     kk: "Осы парақтың ұяшықтарын көрсетіңіз",
   },
@@ -184,7 +184,7 @@ export const { t } = createMessages({
   },
   fault_broken: {
     ru: "В формуле ошибка. Проверьте скобки и знаки.",
-    en: "This is no whole formula. Check its brackets and signs.",
+    en: "This formula isn’t complete. Check its brackets and signs.",
     tr: "Formülde hata var. Parantezleri ve işaretleri denetleyin.",
     kk: "Формулада қате бар. Жақшалар мен белгілерді тексеріңіз.",
   },
@@ -196,13 +196,13 @@ export const { t } = createMessages({
   },
   fault_several_cells: {
     ru: "Сравнить можно только с одной ячейкой",
-    en: "Only a single cell can be compared with",
+    en: "Values can be compared with only one cell",
     tr: "Yalnızca tek bir hücreyle karşılaştırılabilir",
     kk: "Тек бір ұяшықпен салыстыруға болады",
   },
   fault_no_number: {
     ru: "Здесь нужно число",
-    en: "This has to be a number",
+    en: "Enter a number",
     tr: "Burada sayı gerekir",
     kk: "Мұнда сан керек",
   },

@@ -4,13 +4,13 @@ export const { t } = createMessages({
   add: { ru: "Новый список", en: "New list", tr: "Yeni liste", kk: "Жаңа тізім" },
   rules: {
     ru: "Проверки этого листа",
-    en: "Rules of this sheet",
+    en: "Rules on this sheet",
     tr: "Bu sayfanın kuralları",
     kk: "Осы парақ ережелері",
   },
   empty: {
     ru: "На этом листе можно вводить любые значения. Список подскажет допустимые и раскрасит их.",
-    en: "The cells of this sheet take any value. A list offers the allowed ones, and colours them.",
+    en: "Cells on this sheet accept any value. A list offers the allowed ones and colours them.",
     tr: "Bu sayfanın hücreleri her değeri alır. Liste, izin verilen değerleri sunar ve renklendirir.",
     kk: "Бұл парақтың ұяшықтары кез келген мәнді қабылдайды. Тізім рұқсат етілген мәндерді ұсынып, бояп береді.",
   },
@@ -40,10 +40,10 @@ export const { t } = createMessages({
     kk: "Мәндері бар ұяшықтар",
   },
   colors: { ru: "Цвета значений", en: "Colours of the values", tr: "Değerlerin renkleri", kk: "Мәндердің түстері" },
-  view: { ru: "Вид в ячейке", en: "Look in the cell", tr: "Hücredeki görünüm", kk: "Ұяшықтағы көрініс" },
+  view: { ru: "Вид в ячейке", en: "Look in cell", tr: "Hücredeki görünüm", kk: "Ұяшықтағы көрініс" },
   chip: { ru: "Цветная метка", en: "Coloured chip", tr: "Renkli etiket", kk: "Түрлі түсті белгі" },
   arrow: { ru: "Текст со стрелкой", en: "Text with an arrow", tr: "Oklu metin", kk: "Көрсеткісі бар мәтін" },
-  text: { ru: "Только текст", en: "Only text", tr: "Yalnızca metin", kk: "Тек мәтін" },
+  text: { ru: "Только текст", en: "Text only", tr: "Yalnızca metin", kk: "Тек мәтін" },
   only_cells: {
     ru: "Здесь можно изменить только ячейки, на которые действует эта проверка.",
     en: "Only the cells of this rule can be changed here.",
@@ -53,7 +53,7 @@ export const { t } = createMessages({
 
   no_cells: {
     ru: "Укажите ячейки, для которых нужен список",
-    en: "Name the cells that get the list",
+    en: "Enter the cells that need the list",
     tr: "Listeyi alacak hücreleri belirtin",
     kk: "Тізім қажет ұяшықтарды көрсетіңіз",
   },
@@ -65,19 +65,19 @@ export const { t } = createMessages({
   },
   comma: {
     ru: "В значении не может быть запятой. Такие значения можно взять из ячеек.",
-    en: "A value can't have a comma. Such values can be taken from cells.",
+    en: "A value can’t contain a comma. Such values can be taken from cells.",
     tr: "Değerde virgül olamaz. Böyle değerler hücrelerden alınabilir.",
     kk: "Мәнде үтір болмауы керек. Мұндай мәндерді ұяшықтардан алуға болады.",
   },
   no_source: {
     ru: "Укажите ячейки, в которых стоят значения",
-    en: "Name the cells that hold the values",
+    en: "Enter the cells that hold the values",
     tr: "Değerlerin bulunduğu hücreleri belirtin",
     kk: "Мәндер тұрған ұяшықтарды көрсетіңіз",
   },
   source_in_cells: {
     ru: "Значения не могут стоять в самих ячейках со списком. Укажите другие ячейки.",
-    en: "The values can't stand in the cells that get the list. Name others.",
+    en: "The values can’t be in the cells that have the list. Choose other cells.",
     tr: "Değerler, listeyi alan hücrelerde olamaz. Başka hücreler belirtin.",
     kk: "Мәндер тізімі бар ұяшықтардың өзінде бола алмайды. Басқа ұяшықтарды көрсетіңіз.",
   },

@@ -32,17 +32,19 @@ test.each([
 });
 
 test.each([
-  ["photos.zip", archiveOf("photo.jpg"), "UNSUPPORTED_FORMAT"],
+  ["photos.zip", archiveOf("photo.jpg"), "UNSUPPORTED_FORMAT", "Такой формат"],
+  ["photo.jpg", Buffer.from("photo"), "UNSUPPORTED_FORMAT", "Такой формат"],
   ["protected.docx", protectedFile, "FILE_PASSWORD_PROTECTED"],
   ["protected.doc", protectedFile, "FILE_PASSWORD_PROTECTED"],
-  ["renamed.docx", compoundFile, "UNSUPPORTED_FORMAT"],
-  ["text.docx", Buffer.from("text"), "UNSUPPORTED_FORMAT"],
-  ["empty.docx", Buffer.alloc(0), "UNSUPPORTED_FORMAT"],
+  ["renamed.docx", compoundFile, "UNSUPPORTED_FORMAT", "Он сохранён в старом формате"],
+  ["text.docx", Buffer.from("text"), "UNSUPPORTED_FORMAT", "внутри что-то другое"],
+  ["empty.docx", Buffer.alloc(0), "UNSUPPORTED_FORMAT", "Он пустой"],
   ["folder.docx", undefined, "FILE_IS_DIRECTORY"],
   ["missing/file.docx", undefined, "FILE_NOT_FOUND"],
-])("%s is refused", async (name, contents, code) => {
+])("%s is refused", async (name, contents, code, why = "") => {
   const path = join(folder, name);
   if (contents) writeFileSync(path, contents);
   else if (code === "FILE_IS_DIRECTORY") mkdirSync(path);
-  expect(await planOpening(path)).toMatchObject({ ok: false, error: { code, context: { path } } });
+  const message = expect.stringContaining(why);
+  expect(await planOpening(path)).toMatchObject({ ok: false, error: { code, message, context: { path } } });
 });

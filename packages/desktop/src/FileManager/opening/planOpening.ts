@@ -30,7 +30,10 @@ export async function planOpening(path: string): Promise<FileResult<OpenPlan>> {
       ? refuse("FILE_PASSWORD_PROTECTED", { detection: "encrypted-package" })
       : refuse("UNSUPPORTED_FORMAT", { reason: "legacy-office-format", actualFormat: "cfb" });
   }
-  if (!start.payload.startsWith(SIGNATURES.zip)) return refuse("UNSUPPORTED_FORMAT", { detection: "probe-magic" });
+  if (!start.payload.startsWith(SIGNATURES.zip)) {
+    const reason = start.payload === "" ? "empty-file" : kind === undefined ? undefined : "other-contents";
+    return refuse("UNSUPPORTED_FORMAT", { detection: "probe-magic", reason });
+  }
   if (kind !== undefined) return ok({ kind });
 
   const data = await FileSystem.readBuffer(path);

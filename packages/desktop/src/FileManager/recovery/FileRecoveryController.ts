@@ -179,7 +179,9 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   }
 
   #noteChange(): void {
-    this.#changedAt = this.#state.isDirty ? (this.#changedAt ?? performance.now()) : undefined;
+    // Of a document that is as saved again, the copy has what the user has undone.
+    const isOutdated = this.#state.isDirty || this.#ownedKeys.size > 0;
+    this.#changedAt = isOutdated ? (this.#changedAt ?? performance.now()) : undefined;
     this.#arm();
   }
 
@@ -227,12 +229,15 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const { state, document } = this.#window;
     if (!this.#mayCapture) return ok();
     if (!state.isDirty || state.pendingRecovery || state.isUnchangedRecovery) this.#changedAt = undefined;
+    if (!state.isDirty) await this.#retire([...this.#ownedKeys]);
     if (this.#changedAt === undefined) return ok(0);
     const { changeVersion } = state;
     const [createdAt, start] = [Date.now(), performance.now()];
     const captured = await this.#capture(isUrgent);
     if (!captured) return ok();
     if (!captured.ok) return captured;
+    // A save has just ended, and only now has the page said that it had everything.
+    if (!state.isDirty) return ok(0);
     const capturedAt = performance.now();
 
     const source = await this.#source();
@@ -240,10 +245,11 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const key = recoveryKey(source);
     const format = formatOfKind[state.kind];
     const displayName = state.restored?.metadata.displayName ?? state.filename;
+    const { fileTime } = state.restored?.metadata ?? state;
     const isFirst = !this.#ownedKeys.has(key);
     this.#claim(key);
     const written = await autoRecoverManager.store.write(
-      { version: 1, source, format, displayName, createdAt },
+      { version: 1, source, format, displayName, createdAt, fileTime },
       (path) => document.checkCopy(path),
       (path, options) => document.writeCopy(path, captured.payload, options),
     );
@@ -261,7 +267,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     return ok(writeMs);
   }
 
-  /** Asks the page for its document. Returns nothing when its user never pauses, or nobody waits for it any longer. */
+  /** Asks the page for its document. Returns nothing when nobody waits for it any longer. */
   #capture(isUrgent: boolean): Promise<FileResult<CapturedSnapshot> | undefined> {
     const { promise, resolve } = withResolvers<FileResult<CapturedSnapshot> | undefined>();
     const fail = (code: FileErrorCode, reason?: string) =>
@@ -269,8 +275,8 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     this.#abortCapture = () => resolve(undefined);
     this.#window.api.CaptureRecoverySnapshot.ask(isUrgent).then(
       (answer) => {
-        if (!answer.ok) fail("READ_ERROR", answer.error);
-        else resolve(answer.payload ? ok(answer.payload) : undefined);
+        if (answer.ok) resolve(answer);
+        else fail("READ_ERROR", answer.error);
       },
       (error) => fail(error instanceof ChannelTimeoutError ? "TIMEOUT" : "READ_ERROR", toError(error).message),
     );

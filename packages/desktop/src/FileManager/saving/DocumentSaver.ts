@@ -44,7 +44,7 @@ export class DocumentSaver {
 
   /** Writes what the page has captured, and tells the user when that fails. */
   async write({ saveType, snapshotVersion: version, ...captured }: SaveRequest): Promise<Answer<undefined>> {
-    const { options, settings, state, document, dialog, recovery, recoveryQuestion } = this.#window;
+    const { options, settings, state, document, api, dialog, recovery, recoveryQuestion } = this.#window;
     if (recoveryQuestion.ask()) return err("Choose a version before saving");
     if (this.running) return err("Save already in progress");
     if (!Number.isSafeInteger(version) || version < 0 || version > state.changeVersion) {
@@ -60,6 +60,7 @@ export class DocumentSaver {
       captured,
       version,
       asNewFile: saveType === SaveType.NEW_FILE,
+      onQuestion: (isOpen) => void api.SaveQuestion.ask(isOpen).catch(() => {}),
     });
     const outcome = await this.running.finally(() => {
       this.running = undefined;

@@ -28,8 +28,8 @@ const { t } = createMessages({
     kk: "PDF әлі сақталып жатыр",
   },
   closing_loses_it: {
-    ru: "Если закрыть окно сейчас, файла не будет",
-    en: "If you close the window now, there will be no file",
+    ru: "Если закрыть окно сейчас, файл не сохранится",
+    en: "If you close the window now, the file won’t be saved",
     tr: "Pencereyi şimdi kapatırsanız dosya oluşturulmaz",
     kk: "Терезені қазір жапсаңыз, файл сақталмайды",
   },

@@ -35,26 +35,53 @@ export interface DocumentSave {
   version: number;
   /** Whether the user wants to choose the file. */
   asNewFile: boolean;
+  /** Told before the user is asked where to save, or whether to, and again after the answer. */
+  onQuestion: (isOpen: boolean) => void;
 }
 
 /** Writes a captured document into its file, or into the one that the user chooses. */
 export async function saveDocument(save: DocumentSave): Promise<SaveOutcome> {
   const path = await chooseTarget(save);
   if (path === undefined) return { type: "cancelled" };
-  return save.guardSaveTarget(path, () => save.recovery.save(() => write(save, path)));
+  const outcome = await save.guardSaveTarget(path, () => save.recovery.save(() => write(save, path)));
+  if (outcome.type === "failed") save.state.refusedTarget = path;
+  return outcome;
 }
 
-async function chooseTarget({ state, dialog, asNewFile }: DocumentSave): Promise<string | undefined> {
+async function chooseTarget(save: DocumentSave): Promise<string | undefined> {
+  const question = await findQuestion(save);
+  if (!question) return save.state.path;
+  save.onQuestion(true);
+  return question().finally(() => save.onQuestion(false));
+}
+
+/** What the user has to be asked before a save, if anything. It gives the path, or nothing when there shall be no save. */
+async function findQuestion({
+  state,
+  dialog,
+  asNewFile,
+}: DocumentSave): Promise<(() => Promise<string | undefined>) | undefined> {
   const { path, context, filename } = state;
   if (asNewFile || state.isBlank) {
-    return dialog.getPathForLocalFile(context, state.isBlank ? proposeTarget(state) : path);
+    const proposed = (await findRefusedTarget(state)) ?? (state.isBlank ? proposeTarget(state) : path);
+    return () => dialog.getPathForLocalFile(context, proposed);
   }
   // The user has only asked for a save, and should know why there is something to choose.
-  if (!(await FileSystem.fileExists(path))) return dialog.getPathForLocalFile(context, path, lostFileTitle(filename));
-  if (!(await hasChangedOutside(path, state.contents))) return path;
-  const answer = await dialog.show(externalChangeQuestion());
-  if (answer === "DESTRUCTIVE") return path;
-  return answer === "SAVE_AS" ? dialog.getPathForLocalFile(context, path) : undefined;
+  if (!(await FileSystem.fileExists(path))) {
+    return () => dialog.getPathForLocalFile(context, path, lostFileTitle(filename));
+  }
+  if (!(await hasChangedOutside(path, state.contents))) return;
+  return async () => {
+    const answer = await dialog.show(externalChangeQuestion());
+    if (answer === "DESTRUCTIVE") return path;
+    return answer === "SAVE_AS" ? dialog.getPathForLocalFile(context, path) : undefined;
+  };
+}
+
+/** Of a folder that doesn't exist only the name is worth proposing. */
+async function findRefusedTarget({ refusedTarget }: State): Promise<string | undefined> {
+  if (!refusedTarget || (await FileSystem.fileExists(dirname(refusedTarget)))) return refusedTarget;
+  return basename(refusedTarget);
 }
 
 /** The restored copy of a file is proposed beside that file. */

@@ -63,6 +63,32 @@ export default function testEditor(): void {
     return { snapshot: encodePackage(opened.snapshot, transformer), assets };
   };
 
+  const editor = {
+    api,
+    saveQuestions: [] as boolean[],
+    /** What happens before a recovery copy gets the document. */
+    whileCapturing: async () => {},
+    async open() {
+      const { chunk, source } = await ask("openDocument", null);
+      const snapshot = packageSnapshot(source.parts.map(([path, value]) => [path, decodeValue(value)]));
+      opened = { snapshot, context: source.context };
+      const text = chunk.flatMap(decodeValue).find((token) => typeof token === "string") ?? "";
+      setText(text);
+      await api.Metric.ask({ timeOriginMs: performance.timeOrigin, marks: { navigationStart: 0, editorReady: 1 } });
+      return text;
+    },
+    write,
+    /** Works on a text that is only in the document when somebody waits for it. */
+    beginToWrite(text: string) {
+      begun = text;
+    },
+    insertPicture(content: string) {
+      const reference = { userId: 1, index: assets.length };
+      assets.push({ reference, bytes: new TextEncoder().encode(content) });
+      opened.snapshot["word/media/image.png"] = { t_: "asset", ...reference, hash: "", size: content.length };
+    },
+    readAsset: async (index: number) => [...((await ask("asset", index)) ?? [])],
+  };
   registerHandlers(api, {
     Id: (_, ok) => ok(),
     FileInfo: (_, ok) => ok(),
@@ -72,36 +98,19 @@ export default function testEditor(): void {
       begun = undefined;
       return ok();
     },
-    CaptureRecoverySnapshot: (_, ok) => ok(capture()),
+    CaptureRecoverySnapshot: async (_, ok) => {
+      await editor.whileCapturing();
+      return ok(capture());
+    },
+    SaveQuestion: (isOpen, ok) => {
+      editor.saveQuestions.push(isOpen);
+      return ok();
+    },
     TriggerSave: async (saveType) => {
       const answer = await api.SaveFile.ask({ ...capture(), saveType, snapshotVersion: version });
       if (answer.ok) await report(DirtyState.CLEAN);
       return answer;
     },
   });
-  Object.assign(window, {
-    editor: {
-      api,
-      async open() {
-        const { chunk, source } = await ask("openDocument", null);
-        const snapshot = packageSnapshot(source.parts.map(([path, value]) => [path, decodeValue(value)]));
-        opened = { snapshot, context: source.context };
-        const text = chunk.flatMap(decodeValue).find((token) => typeof token === "string") ?? "";
-        setText(text);
-        await api.Metric.ask({ timeOriginMs: performance.timeOrigin, marks: { navigationStart: 0, editorReady: 1 } });
-        return text;
-      },
-      write,
-      /** Works on a text that is only in the document when somebody waits for it. */
-      beginToWrite(text: string) {
-        begun = text;
-      },
-      insertPicture(content: string) {
-        const reference = { userId: 1, index: assets.length };
-        assets.push({ reference, bytes: new TextEncoder().encode(content) });
-        opened.snapshot["word/media/image.png"] = { t_: "asset", ...reference, hash: "", size: content.length };
-      },
-      readAsset: async (index: number) => [...((await ask("asset", index)) ?? [])],
-    },
-  });
+  Object.assign(window, { editor });
 }

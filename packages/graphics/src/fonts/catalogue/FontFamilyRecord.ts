@@ -24,6 +24,8 @@ export interface FontFamilyRecord {
    * broke, and `embedFallback` draws the rest.
    */
   latinTwin?: string;
+  /** How many times wider than its own letters `embedFallback` draws those of this family. */
+  stretch?: number;
   /** Known, but not offered in lists of fonts. */
   isHidden?: boolean;
   isUnknown?: boolean;

@@ -5,13 +5,16 @@ type Row = [
   fallback: string,
   license: FontLicense,
   metrics: [ascent: number, descent: number, lineGap: number, unitsPerEm: number] | undefined,
-  rest?: Pick<FontFamilyRecord, "embedFallback" | "latinTwin" | "isHidden">,
+  rest?: Pick<FontFamilyRecord, "embedFallback" | "latinTwin" | "stretch" | "isHidden">,
 ];
 
 const arialMetrics: Row[3] = [1854, -434, 67, 2048];
 const timesMetrics: Row[3] = [1825, -443, 87, 2048];
 const courierMetrics: Row[3] = [1705, -615, 0, 2048];
 const nefaMetrics: Row[3] = [928, -244, 0, 1000];
+const narrowMetrics: Row[3] = [1916, -434, 0, 2048];
+/** Narrow letters of the same design are just as much narrower as these. */
+const asNarrowArial = { embedFallback: "Arimo", stretch: 0.82 };
 const hiddenAs = (embedFallback: string) => ({ embedFallback, isHidden: true });
 
 // Free families with a stand-in are those whose files no package carries.
@@ -31,7 +34,7 @@ const rows: Row[] = [
   ["IBM Plex Mono", "monospace", "free", [1025, -275, 0, 1000]],
   ["Inter", "sans-serif", "free", [1984, -494, 0, 2048]],
   ["Liberation Mono", "monospace", "free", courierMetrics, { embedFallback: "Cousine" }],
-  ["Liberation Sans Narrow", "sans-serif", "free", [1916, -434, 0, 2048], { embedFallback: "Roboto Condensed" }],
+  ["Liberation Sans Narrow", "sans-serif", "free", narrowMetrics, asNarrowArial],
   ["Lora", "serif", "free", [1006, -274, 0, 1000]],
   ["Merriweather", "serif", "free", [983, -273, 0, 1000]],
   ["Montserrat", "sans-serif", "free", [968, -251, 0, 1000]],
@@ -65,6 +68,7 @@ const rows: Row[] = [
   ["Nefa Text Wide", "sans-serif", "owned", nefaMetrics, hiddenAs("Montserrat")],
 
   // Not offered, but common in documents.
+  ["Arial Narrow", "sans-serif", "commercial", narrowMetrics, { ...asNarrowArial, isHidden: true }],
   ["Cambria", "serif", "commercial", [1946, -455, 0, 2048], { ...hiddenAs("PT Serif"), latinTwin: "Caladea" }],
   ["Consolas", "monospace", "commercial", [1521, -527, 350, 2048], hiddenAs("Cousine")],
   ["Courier", "monospace", "commercial", courierMetrics, hiddenAs("Cousine")],

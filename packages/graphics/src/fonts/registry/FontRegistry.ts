@@ -6,6 +6,7 @@ import { parseStyleKey, type StyleKey, toStyleKey } from "../catalogue/styleKey.
 import { symbolFamilies } from "../catalogue/symbolFamilies.ts";
 import { type DrawnFace, findFaces } from "../faces/findFaces.ts";
 import { ships } from "../faces/fontFiles.ts";
+import { parseFontString } from "../strings/parseFontString.ts";
 import { isFamilyInstalled } from "./isFamilyInstalled.ts";
 
 /** A document is shown after this time, though some of its fonts be still on their way. */
@@ -24,6 +25,8 @@ export interface FontEntry {
   meta: FontFamilyRecord;
   /** Text is drawn in the family itself, not in a stand-in: it ships with the pages, or the user has it. */
   isAvailable: boolean;
+  /** How many times wider than the page draws them its letters are, which is so with some stand-ins. */
+  stretch: number;
 }
 
 /**
@@ -35,6 +38,7 @@ export class FontRegistry {
   readonly familyArrived = event<string>();
 
   readonly #entries = new Map<string, FontEntry>();
+  readonly #stretches = new Map<string, number>();
   readonly #loads = new Map<string, Promise<void> | undefined>();
 
   getFont(name: string): FontEntry {
@@ -43,10 +47,20 @@ export class FontRegistry {
       const meta = fontCatalogue.get(name) ?? { ...unknownFamily, name };
       // The characters of symbol families are drawn as the signs that they stand for, which those families lack.
       const isAvailable = ships(name) || (!symbolFamilies.has(name) && isFamilyInstalled(name));
-      entry = { name, meta, isAvailable };
+      entry = { name, meta, isAvailable, stretch: isAvailable ? 1 : (meta.stretch ?? 1) };
       this.#entries.set(name, entry);
     }
     return entry;
+  }
+
+  /** The `stretch` of the family in a font string. It is fast enough to be asked for each word that is drawn. */
+  stretchOf(fontString: string): number {
+    let stretch = this.#stretches.get(fontString);
+    if (stretch === undefined) {
+      stretch = this.getFont(parseFontString(fontString, true).name).stretch;
+      this.#stretches.set(fontString, stretch);
+    }
+    return stretch;
   }
 
   /** Loads a face at its first use. It is there at once, and nothing returned, when the user has the family. */

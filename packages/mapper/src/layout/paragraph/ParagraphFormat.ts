@@ -101,13 +101,16 @@ function readLineRule({ line, lineRule }: ParagraphNode["spacing"]): Pick<Paragr
   return line < 0 ? { line: -line, lineRule: "exact" } : { line, lineRule };
 }
 
-function readGridPitch({ effectiveParent: section, effectiveStyles }: ParagraphNode): number {
+function readGridPitch(paragraph: ParagraphNode): number {
+  const pitch = gridPitchAround(paragraph);
+  return pitch && paragraph.effectiveStyles.getParagraphStyle("unsupported.snapToGrid") !== false ? pitch : 0;
+}
+
+/** The distance of the lines in the grid of a paragraph's section, or 0. */
+export function gridPitchAround({ effectiveParent: section }: ParagraphNode): number {
   const { type, linePitch = 0 } = (SectionIdentity.is(section) && section.unsupported?.docGrid) || {};
-  const hasLines = type === "lines" || type === "linesAndChars";
   // Files give the distance in twentieths of a point.
-  return hasLines && effectiveStyles.getParagraphStyle("unsupported.snapToGrid") !== false
-    ? Math.max(0, linePitch) / 15
-    : 0;
+  return type === "lines" || type === "linesAndChars" ? Math.max(0, linePitch) / 15 : 0;
 }
 
 function readSpace(space: number, lines: number, isAutomatic: boolean): number {

@@ -3,6 +3,7 @@ import type { Changes } from "../document/Changes.ts";
 import { breakLine } from "./breakLine.ts";
 import type { Line } from "./Line.ts";
 import { type KeptLines, linesBeforeChange } from "./linesBeforeChange.ts";
+import { gridPitchAround } from "./ParagraphFormat.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
 import type { RawContent } from "./RawContent.ts";
 import { isOnlyAnEnd, readParagraphText } from "./readParagraphText.ts";
@@ -14,6 +15,8 @@ interface KeptParagraph {
   readonly rescale: ParagraphStore["rescale"];
   /** It takes no room then. That depends on its neighbours, which change without it. */
   readonly isOnlyAnEnd: boolean;
+  /** That of its section, which changes without it too. */
+  readonly gridPitch: number;
   readonly text: ParagraphText;
   /** The lines that were asked for. */
   readonly lines: KeptLines;
@@ -57,7 +60,8 @@ export class ParagraphStore {
   #find(paragraph: ParagraphNode): KeptParagraph {
     let kept = this.#kept.get(paragraph);
     const isEnd = isOnlyAnEnd(paragraph);
-    if (kept?.isOnlyAnEnd !== isEnd) kept = undefined;
+    const gridPitch = gridPitchAround(paragraph);
+    if (kept?.isOnlyAnEnd !== isEnd || kept.gridPitch !== gridPitch) kept = undefined;
     const changedAt = this.changes.changedAt(paragraph);
     const isCurrent = kept && changedAt <= kept.seen && (!kept.text.isPerPage || kept.page === this.page);
     if (!kept || !isCurrent || kept.rescale !== this.rescale) {
@@ -69,7 +73,7 @@ export class ParagraphStore {
       if (text.label) this.changes.followLabel(paragraph);
       const before = kept && this.changes.everywhere <= kept.seen ? kept : undefined;
       const lines = before ? linesBeforeChange(before.text, text, before.lines) : new Map();
-      kept = { seen: this.changes.now, page, rescale, isOnlyAnEnd: isEnd, text, lines };
+      kept = { seen: this.changes.now, page, rescale, isOnlyAnEnd: isEnd, gridPitch, text, lines };
       this.#kept.set(paragraph, kept);
     }
     if (kept.text.isPerPage) this.#perPageCount++;

@@ -4,7 +4,6 @@ import { assertIsDefined, type Task } from "@zorvy/utils";
 import { dataDeserialize, get, type Typed, type TypedElement } from "@zorvy/xsd-types";
 import { ParagraphIdentity } from "../../common/identities.ts";
 import { RawBlocks } from "../../elements/RawBlocks.ts";
-import { unwrapBlocks } from "../../elements/structuredTags.ts";
 import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
@@ -25,7 +24,7 @@ export function* toDocumentNode(element: Typed<"w:CT_Document">, context: Import
   document.unsupported = unsupported;
   if (background) document.background = readBackground(background);
   let section = readSection(body?.sectPr, context).prependTo(document);
-  const blocks = unwrapBlocks(body?.children ?? []);
+  const blocks = context.blocksOf(body?.children ?? []);
   for (let index = blocks.length - 1; index >= 0; index--) {
     if (context.stopCounter.incStopCounter()) yield;
     const block = blocks[index]!;

@@ -1,8 +1,11 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { contentOf, fillWrapper, toWrapper, type Wrapper } from "../../elements/wrappers.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { UnsupportedTreeNode } from "./UnsupportedTreeNode.ts";
+
+const emptyRun: TypedElement = { __type: "w:CT_R", __tag: "r", children: [] };
 
 /**
  * Reads a control, a smart tag or the like around runs. These become ordinary nodes of the paragraph, between two nodes
@@ -16,21 +19,35 @@ export function readInlineWrapper(element: TypedElement, paragraph: ModelTreeNod
     context.revisionsBuilder.markWithCurrentRunRevisions(edge);
   };
   addEdge({ __closes: keyOf(element) });
-  context.readInlines(contentOf(element), paragraph);
-  addEdge({ __opens: toWrapper(element) });
+  const content = contentOf(element);
+  context.readInlines(content, paragraph);
+  addEdge({ __opens: toWrapper(element), ...(!content.length && { __wasEmpty: true }) });
+}
+
+/** The data of the edges between which an element begins again when its paragraph is cut in two. Its id stays with the first half. */
+export function edgesOfRest({ unsupported: { __opens } }: ModelTreeNode): { opens: Snapshot; closes: Snapshot } {
+  const { element, ...wrapper } = __opens as Wrapper;
+  const { id, ...sdtPr } = (element.sdtPr ?? {}) as TypedElement;
+  const rest: TypedElement = element.sdtPr ? { ...element, sdtPr } : element;
+  return { opens: { __opens: { ...wrapper, element: rest } }, closes: { __closes: keyOf(rest) } };
 }
 
 /** Puts what was written between such edges into their element. One that has lost an edge is gone; its text stays. */
 export function fillInlineWrappers(elements: TypedElement[]): TypedElement[] {
   if (!elements.some(hasEdge)) return elements;
   const filled: TypedElement[] = [];
-  const open: { wrapper: Wrapper; start: number }[] = [];
+  const open: { edge: TypedElement; start: number }[] = [];
   for (const element of elements) {
-    if (element.__opens) open.push({ wrapper: element.__opens as Wrapper, start: filled.length });
+    if (element.__opens) open.push({ edge: element, start: filled.length });
     else if (element.__closes) {
-      const index = open.findLastIndex(({ wrapper }) => keyOf(wrapper.element) === element.__closes);
+      const index = open.findLastIndex(({ edge }) => keyOf((edge.__opens as Wrapper).element) === element.__closes);
       const [closed] = index < 0 ? [] : open.splice(index);
-      if (closed) filled.push(fillWrapper(closed.wrapper, filled.splice(closed.start)));
+      if (!closed) continue;
+      const content = filled.splice(closed.start);
+      const wrapper = closed.edge.__opens as Wrapper;
+      // Strict programs refuse a control that has lost all its content. The run is dropped when the file is read.
+      if (!content.length && wrapper.element.sdtContent && !closed.edge.__wasEmpty) content.push(emptyRun);
+      filled.push(fillWrapper(wrapper, content));
     } else filled.push(hasEdge(element) ? { ...element, children: fillInlineWrappers(element.children!) } : element);
   }
   return filled;

@@ -12,10 +12,17 @@ export function wrapFormula(formula: UnsupportedTreeNode): ParagraphNode {
   return paragraph;
 }
 
-/** The formula of such a paragraph. While it is all that the paragraph has, it stands in the file without it. */
+/**
+ * The formula of such a paragraph. While it is all that the paragraph has, it stands in the file without it. Formatting and
+ * tracked changes of either need the paragraph, too.
+ */
 export function bareFormulaOf(node: ModelTreeNode | undefined): UnsupportedTreeNode | undefined {
   if (!ParagraphIdentity.is(node) || !node.unsupported.__isAroundFormula) return undefined;
   const { firstChild: formula, glyphNode: mark } = node;
-  const isAlone = UnsupportedTreeIdentity.is(formula) && formula.nextSibling === mark;
-  return isAlone && !peekOwnStyles(node)?.pPr ? formula : undefined;
+  if (!UnsupportedTreeIdentity.is(formula) || formula.nextSibling !== mark) return undefined;
+  const saysMore = [node, formula, mark].some((part) => {
+    const { pPr, rPr, change } = peekOwnStyles(part) ?? {};
+    return pPr || rPr || change || part.ins || part.del || part.change;
+  });
+  return saysMore ? undefined : formula;
 }

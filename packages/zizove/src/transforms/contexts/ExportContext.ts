@@ -5,6 +5,7 @@ import { wrapBlocks } from "../../elements/structuredTags.ts";
 import { CommentsTransformer } from "../../model/comments/CommentsTransformer.ts";
 import { RevisionCommentTransport } from "../../model/comments/RevisionCommentTransport.ts";
 import { DrawingIds } from "../../model/drawings/DrawingIds.ts";
+import { splitInstructionParagraphs } from "../../model/fields/transforms/instructionParagraphs.ts";
 import { tagsOfContents } from "../../model/fields/transforms/tagsOfContents.ts";
 import { BookmarksTransformer } from "../../model/inline/BookmarksTransformer.ts";
 import { writeRun } from "../../model/paragraphs/writeRun.ts";
@@ -44,7 +45,9 @@ export class ExportContext {
   /** Writes what stands among paragraphs. Nothing for a node that leaves no trace in files. */
   *writeBlock(node: ModelTreeNode): Task<readonly TypedElement[]> {
     const written = blockWriters[node._typeName]?.(node, this);
-    const elements = toList(isTask(written) ? yield* written : written);
+    const elements = toList(isTask(written) ? yield* written : written).flatMap((element) =>
+      splitInstructionParagraphs(element, this.revisionsTransformer),
+    );
     const tags = node.unsupported.__tags ?? tagsOfContents(node);
     return tags ? elements.map((element) => ({ ...element, __tags: tags })) : elements;
   }

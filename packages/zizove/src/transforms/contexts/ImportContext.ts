@@ -8,6 +8,7 @@ import { CommentsBuilder } from "../../model/comments/CommentsBuilder.ts";
 import type { DocumentNode } from "../../model/document/DocumentNode.ts";
 import { ComplexFieldStack } from "../../model/fields/transforms/ComplexFieldStack.ts";
 import { foldFields } from "../../model/fields/transforms/foldFields.ts";
+import { joinInstructionParagraphs } from "../../model/fields/transforms/instructionParagraphs.ts";
 import { BookmarksBuilder } from "../../model/inline/BookmarksBuilder.ts";
 import { endWithParagraph } from "../../model/paragraphs/endWithParagraph.ts";
 import { RevisionsBuilder } from "../../model/revisions/RevisionsBuilder.ts";
@@ -50,9 +51,14 @@ export class ImportContext {
     return Object.assign(Object.create(ImportContext.prototype), this, overrides);
   }
 
+  /** The blocks among some elements, out of the tags around them. Paragraphs that are shown as one are one. */
+  blocksOf(elements: readonly TypedElement[]): readonly TypedElement[] {
+    return joinInstructionParagraphs(unwrapBlocks(elements));
+  }
+
   /** Reads what stands among paragraphs, backwards, and puts it in front of what the parent holds. */
   *readBlocks(elements: readonly TypedElement[], parent: ModelTreeNode): Task<void> {
-    const blocks = unwrapBlocks(elements);
+    const blocks = this.blocksOf(elements);
     for (let index = blocks.length - 1; index >= 0; index--) {
       if (this.stopCounter.incStopCounter()) yield;
       yield* this.readBlock(blocks[index]!, parent);

@@ -7,7 +7,7 @@ export const { t } = createMessages({
     tr: "Ayarlamak için imleci içindekiler tablosuna getirin.",
     kk: "Баптау үшін меңзерді мазмұнға қойыңыз.",
   },
-  look: { ru: "Вид", en: "Look", tr: "Görünüm", kk: "Көрінісі" },
+  look: { ru: "Вид", en: "Style", tr: "Görünüm", kk: "Көрінісі" },
   preset_dots: { ru: "С точками", en: "With dots", tr: "Noktalı", kk: "Нүктелермен" },
   preset_plain: { ru: "Простое", en: "Plain", tr: "Sade", kk: "Қарапайым" },
   preset_links: { ru: "Ссылками", en: "As links", tr: "Bağlantılı", kk: "Сілтемелермен" },

@@ -54,8 +54,9 @@ describe("a save gives back what was read", () => {
     [
       "an instruction of several paragraphs",
       paragraph(text("a"), mark("begin"), code("IF "), field("MERGEFIELD x", text("old")), code(' = "1" "yes')) +
+        `<w:p><w:pPr><w:jc w:val="center"/></w:pPr>${code("or")}</w:p>` +
         paragraph(code('" no'), mark("separate"), text("yes"), mark("end"), text("b")),
-      [],
+      ['UnsupportedComplexField IF  = "1" "yesor" no: yes'],
     ],
     [
       "an instruction of which a part is new",
@@ -68,6 +69,12 @@ describe("a save gives back what was read", () => {
         `<w:del w:id="0" ${by}>${mark("begin")}<w:r><w:delInstrText>PAGE</w:delInstrText></w:r>${mark("separate")}<w:r><w:delText>1</w:delText></w:r>${mark("end")}</w:del>`,
       ),
       ["PageNumber PAGE: 1"],
+    ],
+    [
+      "a deleted instruction of several paragraphs",
+      paragraph(`<w:del w:id="0" ${by}>${mark("begin")}<w:r><w:delInstrText>IF</w:delInstrText></w:r></w:del>`) +
+        paragraph(`<w:del w:id="1" ${by}>${mark("separate")}${mark("end")}</w:del>`),
+      ["UnsupportedComplexField IF: "],
     ],
     [
       "marks without others",
@@ -201,6 +208,17 @@ describe("a save writes", () => {
       paragraph(
         `<w:del w:id="0" ${by}>${mark("begin")}<w:r><w:delInstrText xml:space="preserve">PAGE</w:delInstrText></w:r>${mark("separate")}</w:del>${text("1")}${mark("end")}`,
       ),
+    ],
+    [
+      "a tracked change for each paragraph of a deleted instruction",
+      paragraph(mark("begin"), code("IF")) + paragraph(code("a"), mark("separate"), text("1"), mark("end")),
+      (node) => node.update({ del: DelRevisionNode.new({ author: { name: "A" }, date: "2024-05-01T10:00:00Z" }) }),
+      paragraph(
+        `<w:del w:id="0" ${by}>${mark("begin")}<w:r><w:delInstrText xml:space="preserve">IF</w:delInstrText></w:r></w:del>`,
+      ) +
+        paragraph(
+          `<w:del w:id="1" ${by}><w:r><w:delInstrText xml:space="preserve">a</w:delInstrText></w:r>${mark("separate")}</w:del>${text("1")}${mark("end")}`,
+        ),
     ],
     [
       "the first result of a page number in the formatting of its instruction",

@@ -1,0 +1,62 @@
+// @vitest-environment happy-dom
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { formulaTextAt } from "@zorvy/instructions";
+import { fromA1Text, toA1Text } from "@zorvy/ranges";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
+import { totalsFeature } from "./totalsFeature.ts";
+
+const money = (cell: string) => `<c r="${cell}" s="1"><v>1</v></c>`;
+
+beforeEach(async () => {
+  service.override(fontRuler, FileRuler);
+  const rows = [1, 2].map((row) => `<row r="${row}">${money(`A${row}`)}${money(`B${row}`)}</row>`).join("");
+  const styles = `<numFmts><numFmt numFmtId="170" formatCode="#,##0\\ &quot;₽&quot;"/></numFmts><cellXfs><xf/><xf numFmtId="170"/></cellXfs>`;
+  commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` }, styles }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+});
+afterEach(() => service.destroy());
+
+const sum = (selection: string) => {
+  const range = fromA1Text(selection)!;
+  selectionStore.updateSelection(range, { activeCell: [Math.max(range[0], 0), Math.max(range[1], 0)] });
+  totalsFeature.actions!.find(({ name }) => name === "AutoSum")!.run(undefined, "Toolbar");
+};
+
+it.each([
+  ["A3", "A3 =СУММ(A1:A2"],
+  ["A1:A2", "A3 =СУММ(A1:A2"],
+  ["E9", "E9 =СУММ("],
+  ["E9:F10", "E9 =СУММ("],
+])("a total of %s is proposed as %s", (selection, proposal) => {
+  sum(selection);
+  expect(`${toA1Text(selectionStore.selection)} ${formulaBarStore.textInput}`).toBe(proposal);
+});
+
+it("goes on in the formula that is typed", () => {
+  sum("E9");
+  totalsFeature.actions!.find(({ name }) => name === "AutoSum")!.run("MAX", "Toolbar");
+  expect(formulaBarStore.textInput).toBe("=СУММ(МАКС(");
+});
+
+it("totals of a block are one step, and all are money", () => {
+  sum("A1:C3");
+  const { sheetData } = commandManager.model.worksheet[0]!;
+  const totals = ["A3", "B3", "C1", "C2", "C3"].map((cell) => fromA1Text(cell)!);
+  expect(totals.map(([row, col]) => formulaTextAt(sheetData, row, col))).toEqual([
+    "SUM(A1:A2)",
+    "SUM(B1:B2)",
+    "SUM(A1:B1)",
+    "SUM(A2:B2)",
+    "SUM(A3:B3)",
+  ]);
+  expect(new Set(totals.map(([row, col]) => sheetData.styleAt(row, col)))).toEqual(new Set([1]));
+  commandManager.undo();
+  expect(commandManager.canUndo).toBe(false);
+});

@@ -1,0 +1,37 @@
+import { fromA1Text, intersectRanges, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import { CellStore } from "@zorvy/workbook";
+import { meetsTable, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { writeCells } from "../context/writeCells.ts";
+import { formulaAfter } from "../following/Change.ts";
+import { addCopyOfTable, tableRenaming } from "../tables/copyTables.ts";
+import type { PasteLayout } from "./PasteLayout.ts";
+
+/**
+ * Comes after the cells of a copy. Where these are all cells of a table, they are another one, and the formulas that came with them
+ * read that.
+ */
+export function copyWholeTables(context: InstructionContext, layout: PasteLayout): void {
+  const { srcSheet, dstSheet } = layout;
+  for (const { path, table } of tablesAndPivotTablesOf(context.model, srcSheet)) {
+    if (!table || !layout.holds(rangeOf(path))) continue;
+    for (const range of layout.repeatRefRanges(rangeOf(path))) {
+      const landed: RangePath = [dstSheet, ...range];
+      const filter = fromA1Text(context.worksheet(dstSheet).autoFilter.ref ?? "");
+      const isWhole = range[2] - range[0] === path[3] - path[1] && range[3] - range[1] === path[4] - path[2];
+      if (!isWhole || meetsTable(context, landed) || (filter && intersectRanges(filter, range))) continue;
+      const name = addCopyOfTable(context, table, landed);
+      const renaming = tableRenaming(new Map([[table.displayName!.toLowerCase(), name]]));
+      // Of several copies, each has only its own cells for certain.
+      const area = layout.repeats === 1 ? limitRangeToGrid(rangeOf(layout.dstPath)) : range;
+      const cells = context.worksheet(dstSheet).sheetData.slice(area);
+      const changed = new CellStore();
+      cells.walkFormulas((row, col, formula) => {
+        const text =
+          formula.validation_ === false ? formula.v_ : formulaAfter(renaming, formula.v_, [dstSheet, row, col]);
+        if (text !== formula.v_) changed.setCell(row, col, { ...cells.cell(row, col), f: { ...formula, v_: text } });
+      });
+      writeCells(context, dstSheet, changed);
+    }
+  }
+}

@@ -1,0 +1,32 @@
+import { absoluteReferenceText, isSameName } from "@zorvy/formulas";
+import { fromA1Text, limitRangeToGrid } from "@zorvy/ranges";
+import type { DefinedNameNode } from "@zorvy/workbook";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { EditedField } from "./EditedField.ts";
+
+/** The hidden name by which other programs know the range of a sheet's filter. */
+const FILTER_NAME = "_xlnm._FilterDatabase";
+
+const NAMES = ["workbook", "definedNames", "definedName"];
+
+/** Files of some programs do without it. */
+export function filterNameOf(context: InstructionContext, sheet: number): EditedField<DefinedNameNode> | undefined {
+  const names = new EditedField(context, NAMES).each<DefinedNameNode>("*");
+  return names.find(({ value }) => value.localSheetId === sheet && isSameName(value.name, FILTER_NAME));
+}
+
+/**
+ * Writes the hidden name of a sheet's filter from the filter itself, or other programs filter other cells. As a formula it would
+ * follow a cut in another way.
+ */
+export function nameFilterRange(context: InstructionContext, sheet: number): void {
+  const own = filterNameOf(context, sheet);
+  const range = fromA1Text(context.worksheet(sheet).autoFilter.ref ?? "");
+  if (!range) {
+    own?.remove();
+    return;
+  }
+  const ref = absoluteReferenceText(context.model.workbook.sheets.sheet[sheet]!.name!, limitRangeToGrid(range));
+  if (own) own.at("v_").set(ref);
+  else context.append(NAMES, { name: FILTER_NAME, localSheetId: sheet, hidden: true, v_: ref });
+}

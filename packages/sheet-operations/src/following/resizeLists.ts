@@ -1,0 +1,74 @@
+import { type FormulaReference, isSameName, mapFormulaReferences, withPath } from "@zorvy/formulas";
+import { formulaTextAt } from "@zorvy/instructions";
+import {
+  columnName,
+  containsSpan,
+  otherAxis,
+  type RangePath,
+  rangeOf,
+  type ShiftAxis,
+  type Span,
+  spanOf,
+  withSpan,
+} from "@zorvy/ranges";
+import { CellStore } from "@zorvy/workbook";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { writeCells } from "../context/writeCells.ts";
+import type { Home } from "./Change.ts";
+import { EditedField } from "./EditedField.ts";
+import { followPlaces } from "./followChange.ts";
+import { sheetFormulas, workbookFormulas } from "./places.ts";
+
+/** The rows or columns of a list, and those that it has now. */
+export type ResizedList = readonly [old: Span, next: Span];
+
+/**
+ * Lets all that reads a list from end to end go on doing that when it has got more rows, or columns: formulas, names, charts and
+ * the sources of pivot tables. `area` tells over which columns, or rows, the lists lie.
+ */
+export function resizeLists(
+  context: InstructionContext,
+  area: RangePath,
+  axis: ShiftAxis,
+  lists: readonly ResizedList[],
+): void {
+  const [sheet] = area;
+  const sheetName = context.model.workbook.sheets.sheet[sheet]!.name;
+  const [across, end] = [otherAxis(axis), axis === "Y" ? 2 : 3];
+
+  const reference = (old: FormulaReference, [ownSheet, ...cell]: Home): FormulaReference => {
+    if (old.kind !== "range" || old.workbook !== undefined || old.reference2 !== undefined) return old;
+    if (old.reference === undefined ? ownSheet !== sheet : !isSameName(old.reference, sheetName)) return old;
+    // Without a cell of its own, a formula means other cells wherever it is used.
+    if (cell[0] === undefined && !old.absMap.every(Boolean)) return old;
+    const path: RangePath = [sheet, ...old.path];
+    const lines = spanOf(path, axis);
+    // A single line is no list, even if there is only one.
+    if (lines[0] === lines[1] || !containsSpan(spanOf(area, across), spanOf(path, across))) return old;
+    // The last line of a list may have a running total, which ends there on purpose.
+    const line = cell[end - 2]!;
+    if (ownSheet === sheet && !old.absMap[end] && line >= lines[0] && line <= lines[1]) return old;
+    const list = lists.find(([[first, last]]) => first === lines[0] && last === lines[1]);
+    return list ? withPath(old, rangeOf(withSpan(path, axis, list[1]))) : old;
+  };
+  // Most formulas of a large workbook read something else, as a look at their texts shows.
+  const ends = [...new Set(lists.map(([[, last]]) => (axis === "Y" ? `${last + 1}` : columnName(last))))];
+  const mayRead = (text: string) => ends.some((end) => text.includes(end));
+
+  followPlaces([new EditedField(context, ["workbook"])], workbookFormulas, { reference });
+  followPlaces(new EditedField(context).each("worksheet.*"), sheetFormulas, { reference });
+  for (const own of context.model.worksheet.keys()) {
+    const cells = context.model.worksheet[own]?.sheetData;
+    const changed = new CellStore();
+    cells?.walkFormulas((row, col, { t, si, ref, ...formula }) => {
+      if (formula.validation_ === false || (t !== "shared" && !mayRead(formula.v_ ?? ""))) return;
+      const text = formulaTextAt(cells, row, col);
+      if (!text) return;
+      const next = mapFormulaReferences(text, (old) => reference(old, [own, row, col]));
+      // The cells of a shared formula may no longer agree.
+      const f = t === "shared" ? { ...formula, v_: next } : { ...formula, t, ref, v_: next };
+      if (next !== text) changed.setCell(row, col, { ...cells.cell(row, col), f });
+    });
+    writeCells(context, own, changed, true);
+  }
+}

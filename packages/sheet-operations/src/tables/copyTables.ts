@@ -1,0 +1,49 @@
+import { fromA1Text, type RangePath, toA1Text } from "@zorvy/ranges";
+import { nextFreeNumberedName } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import type { Change } from "../following/Change.ts";
+
+/** What a table or its columns have of the query or the XML map that fills them. Of the rest, no two tables have the same. */
+const OF_ORIGINAL = /^(part_|tableType|connectionId|queryTableFieldId|uniqueName|xmlColumnPr|mc:Ignorable|.+:uid)$/;
+
+/** Makes a table of cells that are a copy of another table's, and returns its name. */
+export function addCopyOfTable(context: InstructionContext, table: TableNode, path: RangePath): string {
+  const [sheet, ...range] = path;
+  const tables = context.model.worksheet.flatMap((worksheet) => worksheet?.tableParts.tablePart ?? []);
+  const name = freeTableName(context.model, table.displayName ?? "Table");
+  const copy: TableNode = JSON.parse(JSON.stringify(table), (key, value) =>
+    OF_ORIGINAL.test(key) ? undefined : value,
+  );
+  const id = Math.max(0, ...tables.map((part) => part.table?.id ?? 0)) + 1;
+  const { totalsRowCount = 0, autoFilter, sortState: _, ...kept } = copy;
+  const [top, left, bottom, right] = range;
+  const filter = autoFilter?.ref && { autoFilter: { ref: toA1Text([top, left, bottom - totalsRowCount, right]) } };
+  const content = { ...kept, ...(totalsRowCount && { totalsRowCount }), ...filter, id, name, displayName: name };
+  context.append(["worksheet", sheet, "tableParts", "tablePart"], { table: { ...content, ref: toA1Text(range) } });
+  return name;
+}
+
+/** What becomes of references when they are to lead to other tables: from each name, in lower case, to another one. */
+export function tableRenaming(newNames: ReadonlyMap<string, string>): Change {
+  const renamed = (name: string | undefined) => newNames.get(name?.toLowerCase() ?? "");
+  return {
+    reference(old) {
+      if (old.workbook !== undefined) return old;
+      if (old.kind === "name" && old.reference === undefined) return { ...old, name: renamed(old.name) ?? old.name };
+      return old.kind === "table" ? { ...old, table: renamed(old.table) ?? old.table } : old;
+    },
+  };
+}
+
+function freeTableName({ worksheet, workbook }: SpreadsheetModel, name: string): string {
+  const taken = [
+    ...worksheet.flatMap((sheet) => sheet?.tableParts.tablePart.map(({ table }) => table?.displayName) ?? []),
+    ...workbook.definedNames.definedName.map((own) => own.name),
+  ];
+  const stem = name.replace(/\d+$/, "");
+  const next = nextFreeNumberedName(stem, taken);
+  // "Tab1" would be a cell.
+  return fromA1Text(next) || !stem || /^[rc]$/i.test(stem) ? nextFreeNumberedName(`${stem}_`, taken) : next;
+}

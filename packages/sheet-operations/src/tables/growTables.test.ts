@@ -1,0 +1,86 @@
+import { formulaTextAt } from "@zorvy/instructions";
+import { rangeOf } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { expect, test } from "vitest";
+import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
+import { fillRange } from "../clipboard/fillRange.ts";
+import { pasteCells } from "../clipboard/pasteCells.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { mergeSelections } from "../merges/mergeSelections.ts";
+import { setSheetProtection } from "../sheets/sheets.ts";
+import { cellFormatAt } from "../styles/cellFormat.ts";
+import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { writeCellText } from "../typing/writeCellText.ts";
+
+type Operation = (context: InstructionContext) => unknown;
+
+const type =
+  (cell: string, text: string): Operation =>
+  (context) =>
+    writeCellText(context, cellAt(cell), text);
+
+const paste =
+  (cell: string, ...rows: (string | number)[][]): Operation =>
+  (context) =>
+    pasteCells(context, at(cell), { rows: rows.map((row) => row.map((value) => ({ value }))) });
+
+/** A table in A1:C3 with a share, a doubled and a running sum, and what reads it: whole, in part, and by a name. */
+function openList(): Promise<SpreadsheetModel> {
+  const names = ["Item", "Part", "Double"];
+  const content = `<table id="1" displayName="Costs" ref="A1:C3"><autoFilter ref="A1:C3"/><tableColumns>
+    <tableColumn id="1" name="Item"/><tableColumn id="2" name="Part"/>
+    <tableColumn id="3" name="Double"><calculatedColumnFormula>B2*2</calculatedColumnFormula></tableColumn></tableColumns></table>`;
+  const row = (r: number, more: string) =>
+    `<row r="${r}"><c r="A${r}"><v>${r}</v></c><c r="B${r}" s="1"><v>0.5</v></c><c r="C${r}"><f>B${r}*2</f></c>${more}</row>`;
+  const formula = (cell: string, text: string) => `<c r="${cell}"><f>${text}</f></c>`;
+  return openSheet(
+    `<row r="1">${names.map((_, at) => `<c t="s"><v>${at}</v></c>`).join("")}${formula("E1", "SUM(B2:B3)")}${formula("F1", "SUM(B2:B2,B3)")}</row>
+    ${row(2, formula("E2", "SUM(Data!$B$1:$B$3)"))}${row(3, formula("E3", "SUM(B$2:B3)"))}`,
+    {
+      strings: names,
+      styles: `<cellXfs><xf/><xf numFmtId="9"/></cellXfs>`,
+      workbook:
+        "<definedNames><definedName name='Parts'>Data!$B$2:$B$3</definedName><definedName name='Rate'>Data!$F$1</definedName></definedNames>",
+      after: `<dataValidations><dataValidation type="decimal" operator="lessThan" showErrorMessage="1" sqref="B2:B3"><formula1>50000</formula1></dataValidation></dataValidations>
+        <tableParts><tablePart r:id="rId1"/></tableParts>`,
+      parts: { "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } },
+    },
+  );
+}
+
+test.each<[string, string, ...Operation[]]>([
+  ["an entry", "A1:C4", type("A4", "Rent")],
+  ["one after another", "A1:C5", type("B4", "5"), type("A5", "Food")],
+  ["a formula of single cells", "A1:C4", type("B4", "=B2*Rate")],
+  ["pasted rows", "A1:C5", paste("A4", ["Rent", 1], ["Food", 2], ["", ""], ["Note", 3])],
+  ["copied rows", "A1:C5", (context) => buildClipboardRange(context, at("A2:C3"), at("A4"))],
+  ["filled rows", "A1:C6", (context) => fillRange(context, at("A2:A3"), at("A2:A6"))],
+  ["a total", "A1:C3", type("B4", "=СУММ(B2:B3)"), type("A4", "1")],
+  ["the name of a total", "A1:C3", type("A4", "Итого за год")],
+  ["pasted rows with a total", "A1:C4", paste("A4", ["Rent", 1], ["Итого", 2])],
+  ["what is pasted beyond it", "A1:C3", paste("A4", ["a", 1, 2, 3])],
+  ["a text further down", "A1:C3", type("A5", "Rent")],
+  ["a text beside it", "A1:C3", type("D4", "Rent")],
+  ["what takes the place of a note", "A1:C3", type("D4", "x"), type("B5", "y"), paste("A4", [""]), type("A5", "Note")],
+  ["a merged cell", "A1:C3", (context) => mergeSelections(context, 0, [rangeOf(at("A4:B4"))]), type("A4", "Rent")],
+  ["a protected sheet", "A1:C3", (context) => setSheetProtection(context, 0, { sheet: true }), type("A4", "Rent")],
+])("after %s, a table lies on %s", async (_, ref, ...operations) => {
+  const { table } = edit(await openList(), ...operations).worksheet[0]!.tableParts.tablePart[0]!;
+  expect([table!.ref, table!.autoFilter!.ref]).toEqual([ref, ref]);
+});
+
+test("a typed row has what the last one had, and all that reads the whole table reads it", async () => {
+  const model = edit(await openList(), type("B4", "5"));
+  expect(contentsOf(model, "A4:C4")).toEqual([". 0.05 =B4*2"]);
+  expect(cellFormatAt(model, cellAt("B4")).formatCode).toBe("0%");
+  expect(contentsOf(edit(model, type("B5", "01.02.2026")), "B5")).toEqual(["46054"]);
+  const { dataValidations } = model.worksheet[0]!;
+  expect(dataValidations.dataValidation[0]!.sqref).toEqual(["B2:B4"]);
+  expect(contentsOf(model, "E1:F3")).toEqual([
+    "=SUM(B2:B4) =SUM(B2:B2,B3)",
+    "=SUM(Data!$B$1:$B$4) .",
+    "=SUM(B$2:B3) .",
+  ]);
+  expect(model.workbook.definedNames.definedName[0]!.v_).toBe("Data!$B$2:$B$4");
+  expect(formulaTextAt(edit(model, type("B5", "6000000")).worksheet[0]!.sheetData, 0, 4)).toBe("SUM(B2:B4)");
+});

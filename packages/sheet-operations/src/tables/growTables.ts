@@ -1,0 +1,184 @@
+import { extractFormulaPaths, isFormulaText, translateFormula } from "@zorvy/formulas";
+import {
+  type CellPath,
+  containsSpan,
+  fromA1Text,
+  intersectRanges,
+  isWholeRows,
+  lastLine,
+  limitRangeToGrid,
+  type Range,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+  spanOf,
+  subtractRanges,
+  withSpan,
+} from "@zorvy/ranges";
+import { CellStore } from "@zorvy/workbook";
+import { arraysIn } from "../areas/arraysIn.ts";
+import { hasData } from "../areas/growToData.ts";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { type TableNode, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
+import { endsWithTotal, isTotalLabel } from "../areas/totalLines.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { writeCells } from "../context/writeCells.ts";
+import { EditedField } from "../following/EditedField.ts";
+import { ruleForms } from "../following/followRule.ts";
+import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
+import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
+import { isNameOfOneCell } from "../references/cellsOfReference.ts";
+import { styleAt } from "../styles/cellFormat.ts";
+import { fillTableColumns } from "./fillTableColumns.ts";
+
+/** A table with blank rows right below it. */
+interface OpenTable {
+  readonly path: RangePath;
+  readonly table: TableNode;
+  /** How many of the rows below it are blank in its columns, up to the end of the range that was asked for. */
+  readonly room: number;
+}
+
+/**
+ * Comes before a text is written into a cell. A table takes in the blank row below it when an entry is typed there. The row gets the
+ * looks, rules and formulas of the last one, so the text is read as it would be there. A total below a table stays outside. Returns
+ * whether a table has grown.
+ */
+export function growTableForText(context: InstructionContext, [sheet, row, col]: CellPath, text: string): boolean {
+  if (!text.trim() || isTotalLabel(text) || (isFormulaText(text) && readsRanges(context, sheet, text))) return false;
+  const [open] = openTables(context, [sheet, row, col, row, col]);
+  if (!open) return false;
+  growTable(context, open, 1);
+  takeAfterLastRow(context, open.path);
+  fillTableColumns(context, rowsBelow(open.path, 1));
+  return true;
+}
+
+/**
+ * Comes before values are written into a range. What it returns comes after that: then tables take in the rows below them that were
+ * blank and have data now.
+ */
+export function watchTables(context: InstructionContext, path: RangePath): () => void {
+  const [sheet] = path;
+  const watched = openTables(context, path).filter(({ path: table }) => {
+    // What is wider than the table is no row of it, unless it is a whole row of the sheet.
+    return isWholeRows(rangeOf(path)) || containsSpan(spanOf(table, ShiftAxis.X), spanOf(path, ShiftAxis.X));
+  });
+  return () => {
+    for (const { path: old, table, room } of watched) {
+      // A cut may have taken the table elsewhere, or brought merged cells.
+      const now = openTables(context, path, true).find((open) => open.table.id === table.id);
+      if (now?.path.join() !== old.join()) continue;
+      const { model } = context;
+      const [, top, left, bottom, right] = old;
+      const isEntry = (row: number) =>
+        hasData(model.worksheet[sheet]!.sheetData, [row, left, row, right]) &&
+        !endsWithTotal(model, sheet, [top, left, row, right]);
+      let count = 0;
+      while (count < Math.min(room, now.room) && isEntry(bottom + count + 1)) count++;
+      if (!count) continue;
+      growTable(context, now, count);
+      fillTableColumns(context, rowsBelow(old, count));
+    }
+  };
+}
+
+/** The tables that could take in rows of a range. With `isWritten` these may have data already. */
+function openTables({ model }: InstructionContext, path: RangePath, isWritten = false): OpenTable[] {
+  const [sheet] = path;
+  const worksheet = model.worksheet[sheet]!;
+  if (worksheet.sheetProtection?.sheet) return [];
+  const all = tablesAndPivotTablesOf(model, sheet);
+  return all.flatMap(({ path: own, table }): OpenTable[] => {
+    const last = Math.min(spanOf(path, ShiftAxis.Y)[1], lastLine(ShiftAxis.Y));
+    if (!table || table.totalsRowCount || last <= own[3]) return [];
+    const below = rangeOf(rowsBelow(own, last - own[3]));
+    if (!intersectRanges([below[0], below[1], below[0], below[3]], rangeOf(path))) return [];
+    const filter = fromA1Text(worksheet.autoFilter.ref ?? "");
+    const obstacles = [
+      ...(filter ? [limitRangeToGrid(filter)] : []),
+      ...all.map((other) => rangeOf(other.path)),
+      ...mergeIndexOf(worksheet)
+        .search(below)
+        .map(({ range }) => range),
+      ...arraysIn(model, [sheet, ...below])
+        .map(({ range }) => range)
+        .filter((range) => !isOneCell(range)),
+    ];
+    let end = last;
+    for (const obstacle of obstacles) if (intersectRanges(obstacle, below)) end = Math.min(end, obstacle[0] - 1);
+    if (!isWritten) {
+      worksheet.sheetData.walk(below, (row, col) => {
+        if (worksheet.sheetData.isBareAt(row, col)) return false;
+        end = Math.min(end, row - 1);
+        return true;
+      });
+    }
+    return end > own[3] ? [{ path: own, table, room: end - own[3] }] : [];
+  });
+}
+
+function growTable(context: InstructionContext, { path, table }: OpenTable, count: number): void {
+  const [sheet, top, , bottom] = path;
+  const index = context.worksheet(sheet).tableParts.tablePart.findIndex((part) => part.table === table);
+  const next = withSpan(path, ShiftAxis.Y, [top, bottom + count]);
+  const lists = [top, top + (table.headerRowCount ?? 1)].map((first): ResizedList => {
+    return [
+      [first, bottom],
+      [first, bottom + count],
+    ];
+  });
+  resizeLists(context, path, ShiftAxis.Y, lists);
+  const edited = new EditedField<TableNode>(context, ["worksheet", sheet, "tableParts", "tablePart", index, "table"]);
+  edited.at("ref").setRange(next);
+  if (table.autoFilter?.ref) edited.at("autoFilter", "ref").setRange(next);
+}
+
+/** Gives the row below a table what the table's last row has, but for its values. Looks that are there already stay. */
+function takeAfterLastRow(context: InstructionContext, path: RangePath): void {
+  const [sheet, , left, last, right] = path;
+  const worksheet = context.worksheet(sheet);
+  const cells = new CellStore();
+  for (let col = left; col <= right; col++) {
+    const style = styleAt(worksheet, last, col);
+    if (style && !styleAt(worksheet, last + 1, col)) cells.setCell(last + 1, col, { s: style });
+  }
+  writeCells(context, sheet, cells);
+
+  const fields = new EditedField(context, ["worksheet", sheet]);
+  const { format, extendedFormat, validation, extendedValidation } = ruleForms;
+  for (const forms of [
+    [format, extendedFormat],
+    [validation, extendedValidation],
+  ]) {
+    // A cell has only one validation.
+    const taken = forms.flatMap((form) => fields.each(form.pattern).flatMap((rule) => rangesOfRule(rule, form)));
+    for (const form of forms) {
+      for (const rule of fields.each(form.pattern)) {
+        const ranges = rangesOfRule(rule, form);
+        const landed = ranges.flatMap((range) => {
+          const common = intersectRanges(range, [last, left, last, right]);
+          return common ? [[last + 1, common[1], last + 1, common[3]] as const] : [];
+        });
+        const free = subtractRanges(landed, form === validation || form === extendedValidation ? taken : ranges);
+        if (free.length) setRuleRanges(rule, form, [...ranges, ...free]);
+      }
+    }
+  }
+}
+
+function rowsBelow([sheet, , left, bottom, right]: RangePath, count: number): RangePath {
+  return [sheet, bottom + 1, left, bottom + count, right];
+}
+
+/** Whether a formula reads more than single cells, as a total does. */
+function readsRanges({ model, host }: InstructionContext, sheet: number, text: string): boolean {
+  return extractFormulaPaths(translateFormula(text.slice(1), host.locale, "en")).some((reference) => {
+    if (reference.kind === "name") return !isNameOfOneCell(model, sheet, reference.name);
+    return reference.kind !== "range" || !isOneCell(reference.path);
+  });
+}
+
+function isOneCell([top, left, bottom, right]: Range): boolean {
+  return top === bottom && left === right;
+}

@@ -1,0 +1,132 @@
+import { execFileSync, spawn, spawnSync } from "node:child_process";
+import { copyFileSync, cpSync, existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { basename, dirname, join, resolve } from "node:path";
+import { makeDocument } from "@zorvy/main/testing";
+import { workbookFile } from "@zorvy/workbook/testing";
+
+const CERTIFICATES = "/etc/ssl/certs/ca-certificates.crt";
+/** The display of the bare system's user. */
+const DISPLAY = ":77";
+
+/**
+ * Makes a bare Debian, and an ordinary user of it who has a browser: installs RELEASE... [tests]. That user starts the
+ * application from its sources and opens a file, runs the tests of one folder, or all with "tests", installs the package,
+ * opens both kinds of file by a double click, and removes the package. Needs root, debootstrap, Xvfb, xdotool and a package
+ * in dist/packages. The variable MIRROR names another source of Debian's packages.
+ */
+export default async function installs(words: string[]): Promise<void> {
+  const releases = words.filter((word) => word !== "tests");
+  if (!releases.length) throw new Error("usage: npm run corpus -- installs bookworm|trixie... [tests]");
+  for (const release of releases) {
+    const system = new BareSystem(release);
+    try {
+      await system.prepare();
+      await system.tryOut(words.includes("tests") ? "" : "-- packages/ranges");
+      console.log(`${release}: starts, is tested, installed, opens both kinds of file, and goes without a trace`);
+    } catch (error) {
+      console.log(`${release} FAILED: ${error}`);
+      process.exitCode = 1;
+    } finally {
+      system.remove();
+    }
+  }
+}
+
+class BareSystem {
+  readonly #root = mkdtempSync(join(tmpdir(), "installs-"));
+  readonly #mounts: string[] = [];
+  #display: ReturnType<typeof spawn> | undefined;
+
+  constructor(readonly release: string) {}
+
+  async prepare(): Promise<void> {
+    const root = this.#root;
+    const mirror = process.env.MIRROR ? [process.env.MIRROR] : [];
+    execFileSync("debootstrap", ["--variant=minbase", this.release, root, ...mirror], { stdio: "ignore" });
+    this.#mount("proc", "proc", "-t", "proc");
+    // What is mounted below must not show up in this machine's own folder.
+    this.#mount("/dev", "dev", "--bind");
+    execFileSync("mount", ["--make-private", join(root, "dev")]);
+    this.#mount("tmpfs", "dev/shm", "-t", "tmpfs");
+    mkdirSync(join(root, "tmp/.X11-unix"));
+    this.#mount("/tmp/.X11-unix", "tmp/.X11-unix", "--bind");
+    copyFileSync("/etc/resolv.conf", join(root, "etc/resolv.conf"));
+    if (existsSync(CERTIFICATES)) this.#copy(CERTIFICATES, CERTIFICATES);
+    this.#run(
+      "root",
+      "apt-get -qq update && apt-get -qq install -y --no-install-recommends git chromium chromium-sandbox zenity xdg-utils openbox",
+    );
+    this.#installNode();
+    this.#run("root", "useradd -m anna");
+    execFileSync("git", ["clone", "-q", "--no-hardlinks", ".", join(root, "home/anna/source")]);
+    const documents = join(root, "home/anna");
+    writeFileSync(join(documents, "report.docx"), makeDocument(["Report"]));
+    writeFileSync(join(documents, "budget.xlsx"), await workbookFile());
+    this.#run("root", "chown -R anna: /home/anna");
+    this.#display = spawn("Xvfb", [DISPLAY, "-ac", "-screen", "0", "1600x1000x24"], { stdio: "ignore" });
+  }
+
+  async tryOut(tests: string): Promise<void> {
+    await this.#open("cd source && npm start -- ../report.docx", "report");
+    this.#run("anna", `cd source && npm test ${tests}`);
+    const packages = resolve("dist/packages");
+    const name = readdirSync(packages).find((file) => file.endsWith(".deb"))!;
+    this.#copy(join(packages, name), `/tmp/${name}`);
+    this.#run("root", `apt-get -qq install -y /tmp/${name}`);
+    await this.#open("xdg-open report.docx", "report");
+    await this.#open("xdg-open budget.xlsx", "budget");
+    const application = basename(name).split("_")[0]!;
+    this.#run("root", `apt-get -qq purge -y ${application}`);
+    const left = this.#run("root", `find /usr /opt /etc /var/lib -path '*${application}*' -not -path '*/dpkg/*'`);
+    if (left) throw new Error(`The package has left ${left}`);
+  }
+
+  remove(): void {
+    this.#display?.kill();
+    for (const path of this.#mounts.reverse()) spawnSync("umount", ["-l", path]);
+    rmSync(this.#root, { recursive: true, force: true });
+  }
+
+  /** Runs a command until a window has this title, and ends whatever the user runs. */
+  async #open(command: string, title: string): Promise<void> {
+    const program = spawn("chroot", this.#words("anna", command), { stdio: ["ignore", "pipe", "pipe"] });
+    let output = "";
+    for (const stream of [program.stdout, program.stderr]) stream.on("data", (text) => (output += text));
+    const search = ["search", "--sync", "--onlyvisible", "--name", `^${title}`];
+    const environment = { ...process.env, DISPLAY };
+    const found = spawnSync("timeout", ["600", "xdotool", ...search], { env: environment });
+    this.#run("root", "pkill -u anna || true");
+    if (found.status) throw new Error(`“${command}” shows no window for ${title}:\n${output}`);
+  }
+
+  #run(user: string, command: string): string {
+    return execFileSync("chroot", this.#words(user, command), { encoding: "utf8", stdio: ["ignore", "pipe", "pipe"] });
+  }
+
+  #words(user: string, command: string): string[] {
+    const registry = execFileSync("npm", ["config", "get", "registry"], { encoding: "utf8" }).trim();
+    const settings = `DISPLAY=${DISPLAY} DEBIAN_FRONTEND=noninteractive npm_config_registry=${registry} NODE_EXTRA_CA_CERTS=${CERTIFICATES}`;
+    const inHome = user === "root" ? "cd /" : `cd /home/${user}`;
+    return [this.#root, "su", "-", user, "-c", `export ${settings}; ${inHome} && ${command}`];
+  }
+
+  /** That of the release may be too old. */
+  #installNode(): void {
+    const modules = join(dirname(process.execPath), "../lib/node_modules/npm");
+    this.#copy(process.execPath, "/usr/local/bin/node");
+    cpSync(modules, join(this.#root, "usr/local/lib/node_modules/npm"), { recursive: true });
+    this.#run("root", "ln -s ../lib/node_modules/npm/bin/npm-cli.js /usr/local/bin/npm");
+  }
+
+  #copy(from: string, to: string): void {
+    mkdirSync(dirname(join(this.#root, to)), { recursive: true });
+    copyFileSync(from, join(this.#root, to));
+  }
+
+  #mount(from: string, to: string, ...words: string[]): void {
+    const path = join(this.#root, to);
+    execFileSync("mount", [...words, from, path]);
+    this.#mounts.push(path);
+  }
+}
