@@ -2,6 +2,7 @@ import { describe, expect, it } from "vitest";
 import { nodesBetween } from "../../../common/walk.ts";
 import { openAndSave } from "../../../testing/openAndSave.ts";
 import type { DocumentNode } from "../../document/DocumentNode.ts";
+import { TextNode } from "../../inline/TextNode.ts";
 import { ParagraphNode } from "../../paragraphs/ParagraphNode.ts";
 import { DelRevisionNode } from "../../revisions/revisionNodes.ts";
 import { FieldLockNode } from "../FieldLockNode.ts";
@@ -195,6 +196,17 @@ describe("a save writes", () => {
         `<w:${kind} w:id="2" ${by}>${mark("begin")}${kind === "ins" ? code('HYPERLINK "new"') : '<w:r><w:delInstrText xml:space="preserve">HYPERLINK "old"</w:delInstrText></w:r>'}${mark("separate")}</w:${kind}>${text("1")}${mark("end")}`,
       ),
     ]),
+    [
+      "the parts of an instruction without the control that their paragraph has left",
+      `<w:sdt><w:sdtContent>${paragraph(mark("begin"), code("IF a"))}${paragraph(code("b"), mark("separate"), text("1"), mark("end"))}</w:sdtContent></w:sdt>`,
+      ({ parent }) => {
+        const { __tags, ...unsupported } = parent!.unsupported;
+        parent!.unsupported = unsupported;
+        parent!.append(new TextNode().setValue("c"));
+      },
+      paragraph(mark("begin"), code("IF a")) +
+        paragraph(code("b"), mark("separate"), text("1"), mark("end"), text("c")),
+    ],
     [
       "a link over two paragraphs with marks",
       paragraph(`<w:hyperlink w:anchor="b">${text("1")}</w:hyperlink>`),
