@@ -82,15 +82,22 @@ function blockBeside(block: ModelTreeNode, side: "effectivePrevSibling" | "effec
 
 function describePicture({ drawing, rel, srcRect }: TreePictureNode): string {
   const { extent, positionH, positionV, behindDoc, wrap } = drawing as AnchorDrawingNode;
-  return describe([rel?.target, srcRect, extent, positionH, positionV, behindDoc, wrap?.wrapType, wrap]);
+  const place = [extent, positionH, positionV, behindDoc, wrap?.wrapType, wrap];
+  return `${rel?.target} ${describe(srcRect, SHARE)} ${describe(place, EMU)}`;
 }
 
 function lengthsOf(record: ModelNode): unknown {
   return record.data();
 }
 
-/** Files hold lengths in whole twips. */
-function describe(properties: unknown): string {
-  const rounded = (_: string, value: unknown) => (typeof value === "number" ? Math.round(value * 15) / 15 : value);
+/** What files count in whole numbers, as parts of a pixel: most lengths, and those of drawings. */
+const TWIP = 15;
+const EMU = 9525;
+/** The parts of an image's side that are cropped. */
+const SHARE = 100_000;
+
+function describe(properties: unknown, parts = TWIP): string {
+  const rounded = (_: string, value: unknown) =>
+    typeof value === "number" ? Math.round(value * parts) / parts : value;
   return JSON.stringify(normalized(toData(properties)), rounded) ?? "";
 }

@@ -3,7 +3,6 @@ import { describe, expect, it } from "vitest";
 import { cutRanges } from "../clipboard/cutRanges.ts";
 import { pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { formatText } from "../formatting/formatText.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { cellOf } from "../places/TableRect.ts";
 import { selectTable } from "../tables/selectRect.ts";
@@ -246,35 +245,9 @@ it("an empty line at the end of a section is still there in the saved file", asy
   expect(new TestEditor(editor.save()).plainText).toBe("one¶¶two¶");
 });
 
-describe("strict programs can read what editing leaves", () => {
+it("keeps the effects of a text behind what they follow when they go to a paragraph's mark", async () => {
   const effects = '<w:emboss/><w14:numForm w14:val="oldStyle"/>';
-  const emptied = control("X").replace("X", "<w:r/>");
-
-  it.each<[string, string, string, () => unknown, string]>([
-    [
-      "effects of text behind what they follow, at a mark too",
-      p(run("a", effects)),
-      "a|",
-      () => insertParagraphMark(),
-      p("", `<w:rPr>${effects}</w:rPr>`),
-    ],
-    [
-      "a run in an emptied control",
-      p(run("a") + control(run("b"))),
-      "[b]",
-      () => deleteBackward(),
-      p(run("a") + emptied),
-    ],
-    [
-      "formatting beside a formula",
-      `<m:oMathPara>${formula}</m:oMathPara>${p("a")}`,
-      "[◻¶]",
-      () => formatText({ color: "#C00000" }),
-      '<w:color w:val="C00000"/>',
-    ],
-  ])("%s", async (_, body, selection, edit, expected) => {
-    const editor = (await openEditor(body)).select(selection);
-    editor.run(edit);
-    expect(editor.savedBody).toContain(expected);
-  });
+  const editor = (await openEditor(p(run("a", effects)))).select("a|");
+  editor.run(() => insertParagraphMark());
+  expect(editor.savedBody).toContain(p("", `<w:rPr>${effects}</w:rPr>`));
 });

@@ -31,6 +31,7 @@ import {
 } from "../conditionalFormats/conditionalFormats.ts";
 import { type RuleLocation, rulesOf } from "../conditionalFormats/ruleIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { copyDrawing } from "../drawings/copyDrawing.ts";
 import { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "../drawings/drawings.ts";
 import { applyFilterColumn, clearAutoFilter, createAutoFilter, type FilterPlace } from "../filters/autoFilter.ts";
 import { DateFilterOperator, NumberFilterOperator, TextFilterOperator } from "../filters/conditions.ts";
@@ -267,6 +268,16 @@ export const randomFeatureOperations: Readonly<Record<string, RandomOperation>> 
     setCategories(context, sheet, anchor, dice.oneIn(3) ? undefined : dice.block(context.model)),
   ),
   insertPicture: (context, dice) => insertPicture(context, dice.sheet(context.model), DOT, anyRect(dice)),
+  copyDrawing(context, dice) {
+    const { wsDr } = context.worksheet(dice.sheet(context.model)).drawing;
+    const anchor = wsDr.anchors[dice.below(wsDr.anchors.length)];
+    // Shapes and the like can't be copied.
+    if (!anchor || (!anchor.pic && !anchor.graphicFrame?.graphic?.graphicData?.chartSpace)) return;
+    const marker = { col: dice.below(5), colOff: 0, row: dice.below(9), rowOff: 0 };
+    const cells = { from: marker, to: { ...marker, col: marker.col + 2, row: marker.row + 2 } };
+    const placement = { from: marker, cells, offset: { x: 0, y: 0 }, width: 40, height: 30, angle: 0 };
+    copyDrawing(context, { wsDr, anchor }, dice.sheet(context.model), placement);
+  },
   removeDrawing(context, dice) {
     const sheet = dice.sheet(context.model);
     const { length } = context.worksheet(sheet).drawing.wsDr.anchors;

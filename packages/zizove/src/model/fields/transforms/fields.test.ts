@@ -2,6 +2,7 @@ import { describe, expect, it } from "vitest";
 import { nodesBetween } from "../../../common/walk.ts";
 import { openAndSave } from "../../../testing/openAndSave.ts";
 import type { DocumentNode } from "../../document/DocumentNode.ts";
+import { TextNode } from "../../inline/TextNode.ts";
 import { ParagraphNode } from "../../paragraphs/ParagraphNode.ts";
 import { DelRevisionNode } from "../../revisions/revisionNodes.ts";
 import { FieldLockNode } from "../FieldLockNode.ts";
@@ -183,6 +184,28 @@ describe("a save writes", () => {
           `<w:ins w:id="0" ${by}>${code('HYPERLINK "new"')}</w:ins><w:del w:id="1" ${by}><w:r><w:delInstrText xml:space="preserve">HYPERLINK "old"</w:delInstrText></w:r></w:del>`,
         ),
       ),
+    ],
+    ...(["ins", "del"] as const).map((kind): [string, string, (field: FieldLockNode) => void, string] => [
+      `a tracked change of a target as settled where the link has one itself (${kind})`,
+      paragraph(field('HYPERLINK "old"')),
+      (node) => {
+        const author = { author: { name: "A" }, date: "2024-05-01T10:00:00Z" };
+        node.update({ change: { ...author, diff: { link: "new" } }, [kind]: author });
+      },
+      paragraph(
+        `<w:${kind} w:id="2" ${by}>${mark("begin")}${kind === "ins" ? code('HYPERLINK "new"') : '<w:r><w:delInstrText xml:space="preserve">HYPERLINK "old"</w:delInstrText></w:r>'}${mark("separate")}</w:${kind}>${text("1")}${mark("end")}`,
+      ),
+    ]),
+    [
+      "the parts of an instruction without the control that their paragraph has left",
+      `<w:sdt><w:sdtContent>${paragraph(mark("begin"), code("IF a"))}${paragraph(code("b"), mark("separate"), text("1"), mark("end"))}</w:sdtContent></w:sdt>`,
+      ({ parent }) => {
+        const { __tags, ...unsupported } = parent!.unsupported;
+        parent!.unsupported = unsupported;
+        parent!.append(new TextNode().setValue("c"));
+      },
+      paragraph(mark("begin"), code("IF a")) +
+        paragraph(code("b"), mark("separate"), text("1"), mark("end"), text("c")),
     ],
     [
       "a link over two paragraphs with marks",

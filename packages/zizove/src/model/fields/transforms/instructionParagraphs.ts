@@ -44,7 +44,8 @@ function hasBreak(element: TypedElement): boolean {
   return element.__tag === BREAK || Boolean(element.children?.some(hasBreak));
 }
 
-function breakBehind({ _id, children, ...__paragraph }: TypedElement): TypedElement {
+/** The control around the paragraphs is that of the one that they become. */
+function breakBehind({ _id, children, __tags, ...__paragraph }: TypedElement): TypedElement {
   return { __tag: BREAK, __paragraph };
 }
 

@@ -27,10 +27,11 @@ export function complexFieldToOoxml(field: FieldLockNode, context: ExportContext
   const element = fieldElement(field);
   if (element) return [element];
   const read: TypedElement[] | undefined = field.unsupported.__runs;
-  const [first, ...others] =
+  const written =
     read && isSameInstruction(field, readInstruction(read))
       ? withNewIds(read, context)
       : writeInstruction(field, context);
+  const [first, ...others] = field.ins || field.del ? settled(written, field.del !== undefined) : written;
   const [mark, ...children] = first!.children!;
   const { fldLock, dirty } = field;
   const runs = [{ ...first, children: [{ ...mark, fldLock, dirty, _id: writtenId(field) }, ...children] }, ...others];
@@ -45,6 +46,19 @@ export function complexFieldToOoxml(field: FieldLockNode, context: ExportContext
 /** Numbers the tracked changes within an instruction along with all others. */
 function withNewIds(runs: readonly TypedElement[], { revisionsTransformer }: ExportContext): TypedElement[] {
   return runs.map((run) => (revisionTags.has(run.__tag!) ? { ...run, id: revisionsTransformer.nextId() } : run));
+}
+
+/**
+ * Takes the tracked changes out of the instruction of a field that has come or goes as a whole, since files can't have one change
+ * within another. What is deleted keeps its old words: they hold again when that is rejected.
+ */
+function settled(runs: readonly TypedElement[], isDeleted: boolean): readonly TypedElement[] {
+  const added = runs.filter(({ __tag }) => __tag === "ins" || __tag === "moveTo");
+  const removed = runs.filter(({ __tag }) => __tag === "del" || __tag === "moveFrom");
+  const dropped = isDeleted && removed.length ? added : added.length ? removed : [];
+  const contentOf = (run: TypedElement): readonly TypedElement[] =>
+    revisionTags.has(run.__tag!) ? run.children! : [run];
+  return runs.filter((run) => !dropped.includes(run)).flatMap(contentOf);
 }
 
 /** Writes the end of a field, unless the user has deleted the beginning. */
