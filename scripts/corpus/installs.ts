@@ -13,6 +13,7 @@ import {
 } from "node:fs";
 import { tmpdir } from "node:os";
 import { basename, dirname, join, resolve } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import { makeDocument } from "@zorvy/main/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
 
@@ -86,9 +87,11 @@ class BareSystem {
     const name = readdirSync(packages).find((file) => file.endsWith(".deb"))!;
     this.#copy(join(packages, name), `/tmp/${name}`);
     this.#run("root", `apt-get -qq install -y /tmp/${name}`);
+    // The sources leave an entry in the user's menus, which the first start of the installed copy takes away.
+    const application = basename(name).split("_")[0]!;
+    await this.#open(`rm -r source && ${application} report.docx`, "report");
     await this.#open("xdg-open report.docx", "report");
     await this.#open("xdg-open budget.xlsx", "budget");
-    const application = basename(name).split("_")[0]!;
     this.#run("root", `apt-get -qq purge -y ${application}`);
     const left = this.#run("root", `find /usr /opt /etc /var/lib -path '*${application}*' -not -path '*/dpkg/*'`);
     if (left) throw new Error(`The package has left ${left}`);
@@ -109,6 +112,8 @@ class BareSystem {
     const search = spawn("timeout", words, { env: { ...process.env, DISPLAY }, stdio: "ignore" });
     program.on("exit", (status) => status && search.kill());
     const [status] = await once(search, "exit");
+    // A start goes on behind its window.
+    await setTimeout(10_000);
     this.#run("root", "pkill -u anna || true");
     if (status !== 0) throw new Error(`“${command}” shows no window for ${title}:\n${output}`);
   }
