@@ -89,7 +89,12 @@ describe.skipIf(whyNoWindows())("a table in a window", () => {
     const mark = await window.find('[data-mark="tableColumn3"]');
     await window.drag('[data-mark="tableColumn3"]', { x: mark.x + mark.width / 2 + 30, y: mark.y }, { holding: "Alt" });
     await dragBorder(at(1.5, 1), at(1.5, 1.5));
-    const { widths, xml } = await saved();
+    await window.click(at(2.5, 3.4));
+    await window.hover(at(0.3, 1.5));
+    await window.click(handle("border", "row"));
+    await window.type("x");
+    const { widths, xml, rows } = await saved();
+    expect(rows.map((row) => row.includes("x"))).toEqual([true, false, false]);
     expect(widths).toEqual([90, 210, 180]);
     expect(xml.match(/trHeight[^>]*val="\d+"/g)!.map((found) => /\d+/.exec(found)![0])).toEqual(["900", "600", "600"]);
   });

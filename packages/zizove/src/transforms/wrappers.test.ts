@@ -60,6 +60,9 @@ describe("text in wrappers is text of the model, and goes back into them", () =>
 
 describe("after an edit", () => {
   const bound = `<w:showingPlcHdr/><w:dataBinding w:xpath="/x"/>`;
+  const picked = ' w:fullDate="2013-04-16T00:00:00Z"';
+  const dated = (content: string, attributes = "") =>
+    control(content).replace("<w:text/>", `<w:date${attributes}><w:dateFormat w:val="M/d/yyyy"/></w:date>`);
   const first = (document: DocumentNode) => textsOf(document)[0]!;
   it.each<[string, string, (document: DocumentNode) => void, string]>([
     [
@@ -85,6 +88,12 @@ describe("after an edit", () => {
       p(control(a, bound) + control(b, bound)),
       (document) => first(document).setValue("c"),
       p(control(c) + control(b, bound)),
+    ],
+    [
+      "only a date that was typed over loses the one that was picked",
+      p(dated(a, picked) + dated(b, picked)),
+      (document) => first(document).setValue("c"),
+      p(dated(c) + dated(b, picked)),
     ],
   ])("%s", async (_, body, change, expected) => {
     expect((await openAndSave(body, { change })).body).toBe(expected);

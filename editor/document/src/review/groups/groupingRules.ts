@@ -43,10 +43,24 @@ export function gatherRevisions(first: RevisionNode): Set<RevisionNode> {
     const isNew = scope && !searched.some((other) => isSameScope(scope, other));
     if (isNew) searched.push(scope);
     for (const other of [...neighboursOf(revision), ...(isNew ? revisionsOfScope(scope) : [])]) {
-      if (isSameAuthor(first.author, other.author)) found.add(other);
+      if (isSameAuthor(first.author, other.author) && !isPartedByTime(revision, other)) found.add(other);
     }
   }
   return found;
+}
+
+/**
+ * Whoever deletes words that were inserted earlier answers that insertion, also when both are called "User". So the earlier
+ * changes around such words are one change, and those since the deletion are another.
+ */
+function isPartedByTime(a: RevisionNode, b: RevisionNode): boolean {
+  return isOnOtherSide(a, b) || isOnOtherSide(b, a);
+}
+
+function isOnOtherSide(revision: RevisionNode, { date }: RevisionNode): boolean {
+  const { ins, del } = revision.getTreeNode()!;
+  if (!date || !ins?.date || !del?.date || ins.date >= del.date || kindOf(revision) === "change") return false;
+  return date < del.date === (revision === del);
 }
 
 function neighboursOf(revision: RevisionNode): RevisionNode[] {

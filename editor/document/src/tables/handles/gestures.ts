@@ -4,6 +4,8 @@ import { lookNow, type TableNode, type TableRowNode } from "@zorvy/zizove";
 import { rectAround, type TableRect } from "../../places/TableRect.ts";
 import type { HitTarget } from "../../selection/pointer/HitTarget.ts";
 import { pointerInput } from "../../selection/pointer/PointerInput.ts";
+import type { PointerGesture } from "../../selection/pointer/PointerTool.ts";
+import { textSelectionTool } from "../../selection/pointer/textSelectionTool.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { insertTableColumns } from "../structure/columns.ts";
 import { canMoveLines, moveLines } from "../structure/moveLines.ts";
@@ -30,7 +32,10 @@ export function insertAtLine({ row, column, cellArea }: TableSpot, { type, index
   }
 }
 
-/** Moves a guide with the pointer, and the border to where that is let go. */
+/**
+ * Moves a guide with the pointer, and the border to where that is let go. Without a move it is a click into the text: many borders
+ * don't show, and what is typed next would land where the caret was before.
+ */
 export function dragBorder(press: MouseEvent, border: Border): void {
   const { tablePage, row, index, offset, limits } = border;
   const axis = row ? "y" : "x";
@@ -39,11 +44,12 @@ export function dragBorder(press: MouseEvent, border: Border): void {
     const delta = clamp((point[axis] - start) / viewport.zoom.value, -limits.back, limits.forth);
     return { ...border, offset: offset + delta };
   };
-  dragGuide(press, tablePage.layout.node, lineAt, (line) => {
+  const drop = (line: ShownLine) => {
     const delta = line.offset - offset;
     if (delta && row) resizeRows(rowSizesAfterBorderDrag(row, delta, selectedRows()));
     else if (delta) moveColumnBorder(tablePage, index, delta);
-  });
+  };
+  dragGuide(press, tablePage.layout.node, lineAt, drop, (hit) => void textSelectionTool.press!(hit));
 }
 
 function selectedRows(): TableRowNode[] {
@@ -72,6 +78,7 @@ function dragGuide(
   table: TableNode,
   lineAt: (point: Point) => ShownLine | undefined,
   drop: (line: ShownLine) => void,
+  click?: PointerGesture["click"],
 ): void {
   if (press.button !== 0) return;
   const seen = lookNow();
@@ -80,6 +87,7 @@ function dragGuide(
   const cancel = () => (tableControlsStore.guide = undefined);
   pointerInput.follow(press, {
     threshold: 2,
+    click,
     move: (hit) => (tableControlsStore.guide = find(hit)),
     cancel,
     drop(hit) {
