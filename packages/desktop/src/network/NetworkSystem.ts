@@ -51,5 +51,6 @@ export const NetworkSystem = {
 async function fetchAfterStart(input: string | URL | Request, init?: RequestInit): Promise<Response> {
   const left = START_MS - performance.now();
   if (left > 0) await sleep(left, undefined, { signal: init?.signal ?? undefined });
-  return fetch(input, init);
+  const { systemFetch } = await import("./systemFetch.ts");
+  return systemFetch(input, init);
 }
