@@ -150,6 +150,12 @@ export class UpdateManager {
     return !!operation && this.adapters.processes.isCoordinatorAlive(operation.operationId);
   }
 
+  /** Whether a coordinator still works on the installation that was under way at the start. */
+  async isInstalling(): Promise<boolean> {
+    const operation = this.#installState?.activeOperation;
+    return !!operation && this.adapters.processes.isCoordinatorAlive(operation.operationId);
+  }
+
   /** Looks for an update. A user who asks may get one again that has failed today. */
   async checkForUpdates(source: "automatic" | "manual"): Outcome<ReadyUpdate | null> {
     if (this.#check) {
