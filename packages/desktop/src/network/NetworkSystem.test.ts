@@ -6,6 +6,7 @@ import { runInNewContext } from "node:vm";
 import { joinSignals } from "@zorvy/utils";
 import { expect, onTestFinished, test } from "vitest";
 import { NetworkSystem } from "./NetworkSystem.ts";
+import { systemFetch } from "./systemFetch.ts";
 
 test("a request still ends with its caller's signal, wherever that is given", async () => {
   const ask = NetworkSystem.withCancellation(async (_, init) => new Response(`${init!.signal!.aborted}`));
@@ -23,7 +24,7 @@ test("a time limit outlives the collection of garbage while a server doesn't ans
     clearInterval(collecting);
     server.close();
   });
-  const ask = NetworkSystem.withCancellation(fetch);
+  const ask = NetworkSystem.withCancellation(systemFetch);
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   const limits = [
     AbortSignal.timeout,
