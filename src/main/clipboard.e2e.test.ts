@@ -1,9 +1,13 @@
 import { execFileSync, spawnSync } from "node:child_process";
+import { once } from "node:events";
 import { readFileSync, writeFileSync } from "node:fs";
+import { createServer, type ServerResponse } from "node:http";
+import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { withResolvers } from "@zorvy/utils";
 import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
-import { assert, beforeAll, describe, expect, test } from "vitest";
+import { assert, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { DrivenApplication, DrivenDocument, drawPicture } from "./testing/index.ts";
 
 const OWN_TYPE = "web application/x-zorvy-document-1";
@@ -93,6 +97,27 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     await window.press("Mod+KeyV");
     await expectText("◻|¶");
     expect((await saved()).images).toHaveLength(1);
+  });
+
+  test("a text is saved while the server of its picture is silent, and the picture with the next save", async () => {
+    const asked = withResolvers<ServerResponse>();
+    const server = createServer((_, response) => asked.resolve(response));
+    onTestFinished(() => void server.close().closeAllConnections());
+    await once(server.listen(0, "127.0.0.1"), "listening");
+    await clear();
+    const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/flag`;
+    await offer("text/html", `<p>текст <img src="${address}" width="40" height="20"></p>`);
+    await window.press("Mod+KeyV");
+    await expect.poll(() => window.text()).toContain("текст ◻");
+    const response = await asked.promise;
+    const { xml, images } = await saved();
+    expect([xml.includes("текст"), images.length, images[0]!.equals(png)]).toEqual([true, 1, false]);
+
+    const stateOf = (state: string) => window.find(`[data-testid="save-state"][data-state="${state}"]`);
+    await stateOf("saved");
+    response.end(png);
+    await stateOf("changed");
+    expect((await saved()).images).toEqual([png]);
   });
 
   test("other programs get what shows of a cropped picture, and nothing else of it", async () => {

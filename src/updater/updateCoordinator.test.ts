@@ -147,6 +147,7 @@ installs.each<[string, "releaseManifest" | "installer", (path: string) => Buffer
   expect(await update.carryOut()).toBe("TERMINAL_FAILURE");
   expect(await update.readResult()).toMatchObject({ failure: { code } });
   expect(await update.readInstalled()).toBe("installed 1.0.0");
+  expect(await sandbox.runAsAdministrator("ls", "/var/lib/lumoko-scrivo/update")).toBe("lock\n");
 });
 
 installs("the helper lets nobody go back to an older version", async () => {

@@ -13,6 +13,7 @@ export {
   type FunnelTerminal,
   funnelOutcomeId,
   logFunnelAttempt,
+  logFunnelExit,
   logFunnelStage,
   logFunnelTerminal,
 } from "./log/logFunnel.ts";

@@ -60,6 +60,7 @@ export { nextFreeNumberedName } from "./text/nextFreeNumberedName.ts";
 export { AbortablePromise } from "./timers/AbortablePromise.ts";
 export { debounce } from "./timers/debounce.ts";
 export { exclusiveRunner } from "./timers/exclusiveRunner.ts";
+export { joinSignals } from "./timers/joinSignals.ts";
 export { sleep } from "./timers/sleep.ts";
 export { startTimer } from "./timers/startTimer.ts";
 export { throttle } from "./timers/throttle.ts";

@@ -1,6 +1,8 @@
+import { toastStore } from "@zorvy/design-system/core";
 import { analytics, desktopSessionStore, firstState } from "@zorvy/desktop-ipc";
 import { Initable, observable, reaction, service } from "@zorvy/signals";
 import { answerOf, landingApi } from "../landingApi.ts";
+import { accountText as t } from "./messages.ts";
 
 /** What the start window shows: an introduction to signing in, a sign-in that is under way or has failed, or the files. */
 export type Surface = "introduction" | "sign-in" | "hub";
@@ -80,7 +82,9 @@ export class AccountStore extends Initable {
 
   async signOut(): Promise<void> {
     analytics.count(["Hub", "Account", "Sign_out", "Click"]);
-    await answerOf(landingApi.SignOut.ask());
+    const answer = await answerOf(landingApi.SignOut.ask());
+    if (answer.ok) return;
+    toastStore.create({ feedback: "warning", title: t("sign_out_failed"), children: t("sign_out_failed_description") });
   }
 
   async #load(): Promise<void> {

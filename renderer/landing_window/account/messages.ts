@@ -71,6 +71,18 @@ export const { t: accountText } = createMessages({
     tr: "Oturum açmayı iptal et",
     kk: "Кіруді тоқтату",
   },
+  sign_out_failed: {
+    ru: "Вы вышли только до следующего запуска",
+    en: "You’re signed out only until the next start",
+    tr: "Oturumunuz yalnızca bir sonraki açılışa kadar kapalı",
+    kk: "Аккаунттан тек келесі іске қосуға дейін шықтыңыз",
+  },
+  sign_out_failed_description: {
+    ru: "Удалить данные входа с этого компьютера не удалось. Войдите и выйдите ещё раз.",
+    en: "The sign-in couldn’t be removed from this computer. Sign in and out once more.",
+    tr: "Oturum bilgileri bu bilgisayardan silinemedi. Yeniden oturum açıp kapatın.",
+    kk: "Кіру деректерін осы компьютерден жою мүмкін болмады. Қайта кіріп, тағы бір рет шығыңыз.",
+  },
   auth_error_title: {
     ru: "Не удалось войти",
     en: "Couldn’t sign in",

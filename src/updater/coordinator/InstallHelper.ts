@@ -11,6 +11,7 @@ import {
   type OperationRequest,
   openOwnFile,
 } from "@zorvy/updater";
+import { withTimeout } from "@zorvy/utils";
 import { type HelperAnswer, type HelperCommand, RELEASES, type ReleaseRole } from "../helperProtocol.ts";
 
 /** Why the helper hasn't done what it was asked for. */
@@ -38,6 +39,8 @@ interface HelperOptions {
 }
 
 const PIECE = 1024 ** 2;
+/** How long the user may think about the password. No document can be opened meanwhile. */
+const PROMPT_LIMIT_MS = 5 * 60_000;
 // How pkexec ends when it doesn't run the program.
 const DISMISSED = 126;
 const NOT_AUTHORIZED = 127;
@@ -65,7 +68,12 @@ export class InstallHelper {
       throw new HelperError("HELPER_UNAVAILABLE", null, { cause });
     });
     const helper = new InstallHelper(options, child);
-    await helper.#readAnswer();
+    await withTimeout(helper.#readAnswer(), PROMPT_LIMIT_MS, () => {
+      // Should it come to run all the same, it finds nothing to do.
+      child.stdin!.end();
+      child.kill();
+      return new HelperError("AUTHORIZATION_CANCELLED");
+    });
     return helper;
   }
 

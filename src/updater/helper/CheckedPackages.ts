@@ -89,7 +89,13 @@ export class CheckedPackages {
       throw new HelperFailure("INSTALLED_VERSION_MISMATCH");
     }
     await this.forget();
-    for (const role of RELEASES) await this.#receiveRelease(role, releases[role], stream);
+    try {
+      for (const role of RELEASES) await this.#receiveRelease(role, releases[role], stream);
+    } catch (error) {
+      // Nobody needs what was refused.
+      await this.forget();
+      throw error;
+    }
     const purpose: Purpose = { operationId, versions };
     await replaceOwnFile(this.#pathOf("purpose"), Buffer.from(JSON.stringify(purpose)));
     this.#purpose = purpose;

@@ -78,7 +78,7 @@ export class DocumentDesktopService extends DesktopService {
       this.#target ??= await this.#openTarget();
       const { structure, transformer } = this.#target;
       const captured = await captureDocument(document, structure, transformer, options);
-      return { ...captured, assets: await captureAssets(captured.snapshot, pageAssets()) };
+      return { ...captured, ...(await captureAssets(captured.snapshot, pageAssets())) };
     });
   }
 

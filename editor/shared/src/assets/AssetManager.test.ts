@@ -1,7 +1,11 @@
-import { service } from "@zorvy/signals";
+import type { EncodedPackage } from "@zorvy/core-contracts";
+import { DirtyState } from "@zorvy/desktop-ipc";
+import { AssetRecord } from "@zorvy/graphics";
+import { service, when } from "@zorvy/signals";
 import { err, ok, pictureType, withResolvers } from "@zorvy/utils";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { desktopService } from "../desktop/DesktopService.ts";
+import { SaveTracker } from "../desktop/SaveTracker.ts";
 import { AssetManager } from "./AssetManager.ts";
 import { captureAssets } from "./captureAssets.ts";
 
@@ -30,19 +34,47 @@ test("the same bytes are kept once", async () => {
   expect(ids).toEqual(["1:1", "1:2", "1:1"]);
 });
 
-test.each([
-  ["a picture", ok(gif), "SAFE", "image/gif"],
-  ["nothing", err("The server answered 404"), "ERROR_UPLOAD", "image/png"],
-])("an address that leads to %s doesn't keep the document from being saved", async (_, answer, status, type) => {
-  service.mock(desktopService, { api: { FetchImage: { ask: async () => answer } } as never });
+const stubs = (...records: AssetRecord[]): EncodedPackage =>
+  Object.fromEntries(records.map(({ id, reference }) => [`media/${id}`, { t_: "asset", ...reference }]));
+
+test("a picture from the web that doesn't come at once is saved grey, and with a later save as it is", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const answers = [ok(gif), new Promise(() => {}), err("The server answered 503")];
+  service.mock(desktopService, { api: { FetchImage: { ask: async () => answers.shift() ?? ok(svg) } } as never });
   const assets = new AssetManager();
-  const record = assets.uploadByURLSync("https://example.com/picture");
-  const captured = await captureAssets(
-    { "media/new": { t_: "asset", ...record.reference }, "media/old": { t_: "asset", index: 1 } },
-    assets,
-  );
-  expect(captured.map(({ reference, bytes }) => [reference, pictureType(bytes)])).toEqual([[record.reference, type]]);
-  expect(record.status).toBe(status);
+  const records = ["quick", "silent", "failing"].map((name) => assets.uploadByURLSync(`https://example.com/${name}`));
+  const [quick, silent, failing] = records;
+  const snapshot = stubs(...records, new AssetRecord("1"));
+  const capture = async (arrived: AssetRecord) => {
+    await when(() => arrived.isTrusted);
+    const capturing = captureAssets(snapshot, assets);
+    await vi.advanceTimersByTimeAsync(1000);
+    const { assets: captured, missing } = await capturing;
+    return [captured.map(({ bytes }) => pictureType(bytes)), missing];
+  };
+  expect(await capture(quick!)).toEqual([
+    ["image/gif", "image/png", "image/png"],
+    [silent, failing],
+  ]);
+  expect(await capture(failing!)).toEqual([["image/gif", "image/png", "image/svg+xml"], [silent]]);
+});
+
+test("a document has changes again once a picture has come that its file lacks", async () => {
+  const api = { FileStateChanged: { ask: vi.fn(async () => ok(1)) } };
+  const tracker = new SaveTracker({ changedAt: 1, currentPoint: "point" }, api as never);
+  onTestFinished(() => tracker.destroy());
+  tracker.runInit();
+  const asset = new AssetRecord("1:1");
+  asset.status = "UPLOADING";
+  tracker.markSaved("point", [asset]);
+  expect([tracker.isDirty, tracker.awaitsPicture]).toEqual([false, true]);
+  asset.receive(new Blob([gif]), "hash", "SAFE");
+  await Promise.resolve();
+  expect([tracker.isDirty, tracker.awaitsPicture]).toEqual([true, false]);
+  expect(api.FileStateChanged.ask).toHaveBeenCalledExactlyOnceWith(DirtyState.DIRTY);
+  tracker.markSaved("point", []);
+  expect(tracker.isDirty).toBe(false);
 });
 
 test("nobody waits for ever for a picture that doesn't come", async () => {

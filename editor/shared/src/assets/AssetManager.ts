@@ -17,6 +17,8 @@ const TRUST_LIMIT_MS = 45_000;
 export class AssetManager extends AssetManagerBase {
   readonly #records = observable.map<string, AssetRecord>(undefined, { deep: false });
   readonly #attempts = new Map<string, number>();
+  /** Where the pictures come from that the user has inserted by their addresses. */
+  readonly #addresses = new WeakMap<AssetRecord, string>();
   #lastIndex = 0;
 
   get assets(): AssetRecord[] {
@@ -61,8 +63,12 @@ export class AssetManager extends AssetManagerBase {
     await when(() => record.source !== undefined || !record.isBusy);
   }
 
-  retryDownload(id: string): Promise<void> {
+  /** Asks anew for the bytes of an asset that have failed to come. */
+  @action retryDownload(id: string): Promise<void> {
     this.#attempts.delete(id);
+    const record = this.getAsset(id);
+    const address = record?.status === "ERROR_UPLOAD" && this.#addresses.get(record);
+    if (address) this.#fetchFrom(record, address);
     return this.ensureDownload(id);
   }
 
@@ -93,8 +99,8 @@ export class AssetManager extends AssetManagerBase {
   /** Takes a picture by its address. The record is there at once, and gets its bytes or "ERROR_UPLOAD" later. */
   @action uploadByURLSync(address: string): AssetRecord {
     const record = this.#addOwn();
-    record.status = "UPLOADING";
-    void this.fetchOwn(record, address);
+    this.#addresses.set(record, address);
+    this.#fetchFrom(record, address);
     return record;
   }
 
@@ -129,6 +135,11 @@ export class AssetManager extends AssetManagerBase {
 
   #addOwn(): AssetRecord {
     return this.add(this.nextId());
+  }
+
+  #fetchFrom(record: AssetRecord, address: string): void {
+    record.status = "UPLOADING";
+    void this.fetchOwn(record, address);
   }
 
   async #download(record: AssetRecord): Promise<void> {

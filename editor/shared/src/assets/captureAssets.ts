@@ -1,5 +1,7 @@
 import { assetIdOfStub, type EncodedPackage } from "@zorvy/core-contracts";
-import type { CapturedAsset } from "@zorvy/desktop-ipc";
+import type { AssetReference, CapturedAsset } from "@zorvy/desktop-ipc";
+import type { AssetRecord } from "@zorvy/graphics";
+import { when } from "@zorvy/signals";
 import { fromBase64 } from "@zorvy/utils";
 import type { AssetManager } from "./AssetManager.ts";
 
@@ -7,21 +9,36 @@ import type { AssetManager } from "./AssetManager.ts";
 export const GREY_PICTURE =
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg==";
 
+/** How long a save waits for pictures that may come any moment. */
+const PATIENCE_MS = 1000;
+
+/** The pictures of a package that the user has inserted. */
+export interface CapturedAssets {
+  assets: CapturedAsset[];
+  /** Those whose bytes aren't there yet, so that `assets` has grey ones for them, as they are shown. */
+  missing: AssetRecord[];
+}
+
 /**
- * The bytes of the pictures in a package that the user has inserted; those of the opened file are with the worker that
- * writes it. A picture that could not be fetched is saved grey, as it is shown: it must not keep the text from being saved.
+ * Returns the bytes of the pictures in a package that the user has inserted; those of the opened file are with the worker
+ * that writes it. A picture from the web must not keep the text from being saved. One that couldn't be had is asked for
+ * again, for the next save.
  */
-export function captureAssets(snapshot: EncodedPackage, assets: AssetManager): Promise<CapturedAsset[]> {
+export async function captureAssets(snapshot: EncodedPackage, manager: AssetManager): Promise<CapturedAssets> {
   const inserted = Object.values(snapshot).flatMap((part) =>
     part instanceof Uint8Array || part.t_ !== "asset" || part.userId === undefined
       ? []
       : [{ userId: part.userId, index: part.index! }],
   );
-  return Promise.all(
-    inserted.map(async (reference) => {
-      const source = await assets.waitForTrusted(assetIdOfStub(reference)).catch(() => undefined);
-      const bytes = source ? new Uint8Array(await source.arrayBuffer()) : fromBase64(GREY_PICTURE);
-      return { reference, bytes };
-    }),
-  );
+  const isBusy = (reference: AssetReference) => manager.getAsset(assetIdOfStub(reference))?.isBusy;
+  await when(() => !inserted.some(isBusy), { timeout: PATIENCE_MS }).catch(() => {});
+  const missing: AssetRecord[] = [];
+  const assets = inserted.map(async (reference) => {
+    const record = manager.getAsset(assetIdOfStub(reference));
+    const source = record?.trustedSource;
+    if (record && !source) missing.push(record);
+    return { reference, bytes: source ? new Uint8Array(await source.arrayBuffer()) : fromBase64(GREY_PICTURE) };
+  });
+  for (const { id } of missing) void manager.retryDownload(id);
+  return { assets: await Promise.all(assets), missing };
 }

@@ -21,7 +21,7 @@ import {
   supportReportStore,
   type TransferStage,
 } from "@zorvy/desktop-ipc";
-import type { PageListener } from "@zorvy/graphics";
+import type { AssetRecord, PageListener } from "@zorvy/graphics";
 import { computed, logger, observable, reaction, when } from "@zorvy/signals";
 import { err, ok, sleep, splitExtension, unwrap, VError } from "@zorvy/utils";
 import { runningEdits } from "../actions/RunningEdits.ts";
@@ -49,10 +49,15 @@ const transferMarks: Readonly<Record<TransferStage, PageMark>> = {
 /** How long a save waits for edits. Those that take longer are in the next one. */
 const SAVE_PATIENCE_MS = 20_000;
 
+/** How long a closing window waits for pictures that its file lacks. */
+const PICTURE_PATIENCE_MS = 3000;
+
 /** A document as it was at some moment. */
 export interface CapturedDocument extends CapturedSnapshot {
   /** The `currentPoint` that it had. No later change has joined that one. */
   point: unknown;
+  /** The pictures that it lacks, since they were still on their way. */
+  missing: readonly AssetRecord[];
 }
 
 export interface CaptureOptions {
@@ -325,9 +330,15 @@ export abstract class DesktopService extends DocumentHost {
    * that is known it counts as a change, since nobody waits for ever.
    */
   async #finishEdits(): Promise<void> {
-    if (runningEdits.areAtWork) this.#reportDirty(true);
+    const tracker = this.#saveTracker;
+    if (runningEdits.areAtWork || tracker?.awaitsPicture) this.#reportDirty(true);
     await runningEdits.finish();
-    await this.#saveTracker?.report();
+    if (tracker?.awaitsPicture) {
+      await when(() => !tracker.awaitsPicture, { timeout: PICTURE_PATIENCE_MS }).catch(() => {});
+      // The user decides about a picture that doesn't come.
+      if (tracker.awaitsPicture) return;
+    }
+    await tracker?.report();
   }
 
   #reportDirty(isDirty: boolean): void {
@@ -382,10 +393,10 @@ export abstract class DesktopService extends DocumentHost {
       await Promise.race([runningEdits.finish(), sleep(SAVE_PATIENCE_MS)]);
       // Changes that come from now on raise the number, and the main process knows that the save may lack them.
       const snapshotVersion = await tracker.report();
-      const { point, ...captured } = await this.capture();
+      const { point, missing, ...captured } = await this.capture();
       const answer = await this.api.SaveFile.ask({ ...captured, saveType, snapshotVersion });
       if (answer.ok) {
-        tracker.markSaved(point);
+        tracker.markSaved(point, missing);
         this.#hasFile = true;
         this.#hasFailedToSave = false;
         if (this.hasUnsentComment) toastStore.create({ id: "unsent-comment", feedback: "warning", title: t("unsent") });

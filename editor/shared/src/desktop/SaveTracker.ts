@@ -1,4 +1,5 @@
 import { DirtyState, type EditorWindowChannels } from "@zorvy/desktop-ipc";
+import type { AssetRecord } from "@zorvy/graphics";
 import { Initable, observable, reaction } from "@zorvy/signals";
 import { unwrap, VError } from "@zorvy/utils";
 
@@ -15,6 +16,8 @@ export class SaveTracker extends Initable {
   readonly document: TrackedDocument;
   readonly #api: Pick<EditorWindowChannels, "FileStateChanged">;
   @observable.ref accessor #savedPoint: unknown;
+  /** Pictures that weren't there yet when the file was written. */
+  @observable.ref accessor #missing: readonly AssetRecord[] = [];
 
   constructor(document: TrackedDocument, api: Pick<EditorWindowChannels, "FileStateChanged">) {
     super();
@@ -24,22 +27,34 @@ export class SaveTracker extends Initable {
   }
 
   get isDirty(): boolean {
-    return this.document.currentPoint !== this.#savedPoint;
+    return this.document.currentPoint !== this.#savedPoint || this.#hasLatePicture;
+  }
+
+  /** Whether a picture is on its way that the file lacks. */
+  get awaitsPicture(): boolean {
+    return this.#missing.some(({ isBusy }) => isBusy);
+  }
+
+  get #hasLatePicture(): boolean {
+    return this.#missing.some(({ isTrusted }) => isTrusted);
   }
 
   override init(): void {
     super.init();
-    reaction(
-      () => this.document.changedAt,
-      () => this.report().catch(() => {}),
-      // Whatever one task changes is one piece of news.
-      { scheduler: queueMicrotask },
-    );
+    for (const news of [() => this.document.changedAt, () => this.#hasLatePicture]) {
+      reaction<unknown>(
+        news,
+        () => this.report().catch(() => {}),
+        // Whatever one task changes is one piece of news.
+        { scheduler: queueMicrotask },
+      );
+    }
   }
 
-  /** Notes that the file has the document as it was at this point. */
-  markSaved(point: unknown): void {
+  /** Notes that the file has the document as it was at this point, without some pictures. */
+  markSaved(point: unknown, missing: readonly AssetRecord[]): void {
     this.#savedPoint = point;
+    this.#missing = missing;
   }
 
   /** Tells the main process how the document stands. Returns the number by which a save names this state. */

@@ -85,7 +85,7 @@ export class SpreadsheetDesktopService extends DesktopService {
     }
     // Joining the last part and making a message of it would be too much for one task.
     await sleep(0);
-    return { snapshot, assets: await captureAssets(snapshot, pageAssets()), point };
+    return { snapshot, ...(await captureAssets(snapshot, pageAssets())), point };
   }
 
   /** For the hidden page that prints. */
@@ -110,7 +110,7 @@ export class SpreadsheetDesktopService extends DesktopService {
     // Nobody but this page has the pictures that the user has inserted.
     const inserted = pageAssets().assets.filter(({ reference }) => reference.userId !== undefined);
     const stubs = inserted.map(({ id, reference }) => [id, { t_: "asset", ...reference }]);
-    const assets = await captureAssets(Object.fromEntries(stubs), pageAssets());
+    const { assets } = await captureAssets(Object.fromEntries(stubs), pageAssets());
     return { snapshot: Object.fromEntries(named), assets, parameters };
   }
 

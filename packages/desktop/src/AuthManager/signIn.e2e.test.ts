@@ -129,6 +129,16 @@ describe.skipIf(whyNoWindows())("the account service's pages in their window", (
     await expectEnd(outcome);
   });
 
+  test("a sign-in that is cancelled at once opens no window", async () => {
+    const created = vi.fn();
+    const stop = app.on("window-created", created);
+    const starting = start();
+    void manager.cancelSignIn();
+    await signInWindow.destroy();
+    expect([await starting, created.mock.calls, ends.mock.calls]).toEqual([err("cancelled"), [], []]);
+    stop();
+  });
+
   test("a user who closes the window has cancelled", async () => {
     await start();
     press("key", "alt+F4");

@@ -11,6 +11,7 @@ import {
 } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { FileOperationError, FileSystem } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { err, ok } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -97,6 +98,15 @@ test("what can't be read for now keeps the file", async () => {
   rmSync(file);
   mkdirSync(file);
   expect(await later.restore()).toEqual(err("UNAVAILABLE"));
+});
+
+test("a session is cleared from a disk that is full, and a failure when its file can't go", async () => {
+  await credentials().commit(session);
+  vi.spyOn(FileSystem, "writeText").mockResolvedValue(err(new FileOperationError("DISK_FULL")));
+  expect([await credentials().clear(), await credentials().restore()]).toEqual([ok(), err("NOT_FOUND")]);
+
+  mkdirSync(file);
+  expect(await credentials().clear()).toMatchObject({ ok: false });
 });
 
 test("a session that makes no sense is not written", async () => {

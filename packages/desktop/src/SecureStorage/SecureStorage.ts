@@ -1,3 +1,4 @@
+import { rm } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { type FileResult, FileSystem } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
@@ -53,7 +54,7 @@ export class SecureStorage {
     return {
       read: () => this.#operations.run(key, () => readSealed(path, parse, seal)),
       write: (value) => change(() => writeSealed(path, parse(value), seal)),
-      clear: () => change(() => writePrivate(path, CLEARED)),
+      clear: () => change(() => clearFile(path)),
     };
   }
 
@@ -114,6 +115,18 @@ async function writeSealed(
   if (value === undefined) return err(new VError("Secure storage document rejected a value before encryption"));
   try {
     return await writePrivate(path, sealValue(value, await findSeal()));
+  } catch (error) {
+    return err(toError(error));
+  }
+}
+
+async function clearFile(path: string): Promise<Result<undefined, Error>> {
+  const marked = await writePrivate(path, CLEARED);
+  if (marked.ok) return marked;
+  try {
+    // A full disk has no room for the marker, but lets go of what it has.
+    await rm(path, { force: true });
+    return ok();
   } catch (error) {
     return err(toError(error));
   }

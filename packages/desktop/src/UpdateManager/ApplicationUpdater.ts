@@ -11,9 +11,6 @@ import type { HealthLaunch, Launch, StartOutcome, Updater } from "./Updater.ts";
 
 /** How long a new version tries to become the application, and to reach the coordinator: ten seconds each. */
 const PAUSES_MS = [50, 100, 200, 400, 800, 1600, 3200, 3650];
-/** An installation takes seconds, unless the user is asked for a password. */
-const INSTALLATION_MS = 120_000;
-const LOOK_MS = 200;
 /** By then the first document is on the screen. */
 const FIRST_CYCLE_MS = 5000;
 
@@ -43,8 +40,11 @@ export class ApplicationUpdater implements Updater {
     await manager.initialize({ mayResume: true });
     if (manager.isOwned) {
       logger.warn("Updater operation owns desktop startup", "desktop");
-      if (!manager.isResumed) await waitForNewVersion();
-      return "owned";
+      if (manager.isResumed) return "owned";
+      app.releaseInstanceLock();
+      const { awaitInstallation } = await import("./awaitInstallation.ts");
+      await awaitInstallation(() => manager.isInstalling());
+      return "secondary";
     }
     app.startBrowser({ opensWindow: true });
     return "ready";
@@ -95,12 +95,6 @@ export class ApplicationUpdater implements Updater {
     );
     return this.#manager;
   }
-}
-
-/** The coordinator starts it soon. Then it hears what the user wanted of this process. */
-async function waitForNewVersion(): Promise<void> {
-  app.releaseInstanceLock();
-  for (let waited = 0; waited < INSTALLATION_MS && !app.findOtherInstance(); waited += LOOK_MS) await sleep(LOOK_MS);
 }
 
 async function openLog(): Promise<void> {

@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync
 import { join } from "node:path";
 import { env } from "node:process";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
+import { logger } from "@zorvy/signals";
 import type { OperationResult } from "@zorvy/updater";
 import { TestFeed } from "@zorvy/updater/testing";
 import { ok, unwrap } from "@zorvy/utils";
@@ -110,6 +111,8 @@ test("an update is found, kept over a restart, and makes way for a newer one", a
 });
 
 test("a check can be called off, and tried again after a failure", async () => {
+  const log = vi.spyOn(logger, "info").mockImplementation(() => {});
+  onTestFinished(() => log.mockRestore());
   feed.faults.set("1.1.0_amd64.deb", "silence");
   const manager = await start();
   const checking = manager.checkForUpdates("automatic");
@@ -124,6 +127,9 @@ test("a check can be called off, and tried again after a failure", async () => {
   feed.faults.clear();
   expect(manager.clearError()).toBe(true);
   expect(await check(manager)).toBe("1.1.0");
+  const events = log.mock.calls.map(([, , options]) => options!.additional as Record<string, unknown>);
+  const exits = events.filter(({ updaterEvent }) => updaterEvent === "funnel.exit");
+  expect(exits.map(({ reason }) => reason)).toEqual(["checkCancelled", "failed"]);
 });
 
 test("a coordinator that refuses leaves the update ready, without insisting on it", async () => {

@@ -9,6 +9,7 @@ import {
   type InstallState,
   idleState,
   isSameCandidate,
+  logFunnelExit,
   logUpdateEvent,
   logUpdateWarning,
   type OperationReference,
@@ -150,6 +151,12 @@ export class UpdateManager {
     return !!operation && this.adapters.processes.isCoordinatorAlive(operation.operationId);
   }
 
+  /** Whether a coordinator still works on the installation that was under way at the start. */
+  async isInstalling(): Promise<boolean> {
+    const operation = this.#installState?.activeOperation;
+    return !!operation && this.adapters.processes.isCoordinatorAlive(operation.operationId);
+  }
+
   /** Looks for an update. A user who asks may get one again that has failed today. */
   async checkForUpdates(source: "automatic" | "manual"): Outcome<ReadyUpdate | null> {
     if (this.#check) {
@@ -159,16 +166,22 @@ export class UpdateManager {
     const checkId = randomUUID();
     const stop = new AbortController();
     const run = withUpdateLogContext({ checkId }, async () => {
+      const start = performance.now();
+      const logEnd = (outcome: string, fields = {}) =>
+        logUpdateEvent("check.completed", { ...fields, outcome, durationMs: Math.round(performance.now() - start) });
       logUpdateEvent("check.requested", { currentStatus: this.status.kind, source });
       const result = await this.#runCheck(stop.signal, source === "manual");
-      if (stop.signal.aborted) logUpdateEvent("check.completed", { outcome: "cancelled" });
-      else if (result.ok) {
+      if (stop.signal.aborted) {
+        logEnd("cancelled");
+        logFunnelExit("checkCancelled");
+      } else if (result.ok) {
         const candidateVersion = result.payload?.candidate.release.version ?? null;
         if (result.payload) this.#readyCheckId = checkId;
-        logUpdateEvent("check.completed", { outcome: candidateVersion ? "updateReady" : "upToDate", candidateVersion });
+        logEnd(candidateVersion ? "updateReady" : "upToDate", { candidateVersion });
+        if (!candidateVersion) logFunnelExit("upToDate");
       } else {
         const { code, phase, retryability } = result.error;
-        logUpdateEvent("check.completed", { outcome: "failed", code, phase, retryability });
+        logEnd("failed", { code, phase, retryability });
       }
       return result;
     });
@@ -329,6 +342,7 @@ export class UpdateManager {
     if (next.ok) this.state = next.payload;
     this.#progress = null;
     logUpdateEvent("failure.recorded", { code, phase, retryability }, "error", error);
+    logFunnelExit("failed", { code, phase, retryability });
     if (!this.#installState) return;
     const recorded = await this.adapters.state.recordError(code, retryability, context);
     if (recorded.ok) this.#installState = recorded.payload;

@@ -14,7 +14,10 @@ export type Launch =
   | { kind: "health"; launch: HealthLaunch }
   | { kind: "reject"; reason: "invalidArguments" | "unsupportedBuild" };
 
-/** With "ready" this process is the application. Otherwise another one is, or a coordinator installs an update. */
+/**
+ * With "ready" this process is the application, and with "secondary" another one was. With "owned" a coordinator installs an
+ * update, and knows what the user wants.
+ */
 export type StartOutcome = "ready" | "secondary" | "owned";
 
 /** The updater's part in the life of the application. */

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import { system } from "@zorvy/desktop-shell";
-import { VError } from "@zorvy/utils";
+import { joinSignals, VError } from "@zorvy/utils";
 
 type Fetch = (input: string | URL | Request, init?: RequestInit) => Promise<Response>;
 
@@ -26,7 +26,7 @@ export const NetworkSystem = {
     return (input, init) => {
       outage.signal.throwIfAborted();
       const own = init?.signal ?? (input instanceof Request ? input.signal : undefined);
-      return request(input, { ...init, signal: own ? AbortSignal.any([own, outage.signal]) : outage.signal });
+      return request(input, { ...init, signal: joinSignals(own, outage.signal) });
     };
   },
 
@@ -51,5 +51,6 @@ export const NetworkSystem = {
 async function fetchAfterStart(input: string | URL | Request, init?: RequestInit): Promise<Response> {
   const left = START_MS - performance.now();
   if (left > 0) await sleep(left, undefined, { signal: init?.signal ?? undefined });
-  return fetch(input, init);
+  const { systemFetch } = await import("./systemFetch.ts");
+  return systemFetch(input, init);
 }

@@ -1,6 +1,6 @@
 import { randomInt } from "node:crypto";
 import { logger } from "@zorvy/signals";
-import { isCodedError } from "@zorvy/utils";
+import { isCodedError, joinSignals } from "@zorvy/utils";
 import type { Counter } from "../config/Addresses.ts";
 import { NetworkSystem } from "../network/NetworkSystem.ts";
 
@@ -36,8 +36,7 @@ export async function sendTallyoHit(counter: Counter, hit: TallyoHit, stop?: Abo
   const limit = AbortSignal.timeout(TIME_LIMIT_MS);
   let reason: string;
   try {
-    const signal = stop ? AbortSignal.any([stop, limit]) : limit;
-    const response = await NetworkSystem.fetch(buildTallyoHit(counter, hit), { signal });
+    const response = await NetworkSystem.fetch(buildTallyoHit(counter, hit), { signal: joinSignals(stop, limit) });
     response.body?.cancel().catch(() => {});
     if (response.ok) return true;
     reason = `status ${response.status}`;

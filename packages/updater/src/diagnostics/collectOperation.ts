@@ -5,7 +5,7 @@ import { readLogTail, readOwnFile } from "../files/readOwnFile.ts";
 import { MAX_REQUEST_BYTES, type OperationRequest, readOperationRequest } from "../operation/OperationRequest.ts";
 import { MAX_RESULT_BYTES, type OperationResult, readOperationResult } from "../operation/OperationResult.ts";
 import { MAX_STATE_BYTES, type OperationState, readOperationState } from "../operation/OperationState.ts";
-import { operationPaths } from "../operation/operationPaths.ts";
+import type { OperationPaths } from "../operation/operationPaths.ts";
 import { linesOf, withoutPrivateValues } from "./logLines.ts";
 import type { ReportCollection } from "./ReportCollection.ts";
 
@@ -26,10 +26,9 @@ const LOGS = {
 /** Tells what an operation was to do, how far it has come, and what was logged meanwhile. */
 export async function collectOperation(
   report: ReportCollection,
-  userDataPath: string,
+  paths: OperationPaths,
   operationId: string,
 ): Promise<void> {
-  const paths = operationPaths(userDataPath, operationId);
   const folder = `updater/operations/${operationId}`;
   const summarise = async (file: string, summarize: () => Promise<unknown>) => {
     try {

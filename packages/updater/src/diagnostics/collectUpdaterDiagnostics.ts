@@ -2,7 +2,7 @@ import { lstat, readdir } from "node:fs/promises";
 import { join } from "node:path";
 import { readLogTail } from "../files/readOwnFile.ts";
 import { logUpdateEvent } from "../log/logUpdateEvent.ts";
-import { isOperationId, operationsFolder } from "../operation/operationPaths.ts";
+import { operationPaths, operationsFolder, readFolderName } from "../operation/operationPaths.ts";
 import { collectOperation, OPERATION_LIMITS } from "./collectOperation.ts";
 import { collectSystemLogs } from "./collectSystemLogs.ts";
 import { linesOf, parseLine } from "./logLines.ts";
@@ -17,11 +17,15 @@ export async function collectUpdaterDiagnostics(
   mainLogPath: string,
   platform: string = process.platform,
 ): Promise<DiagnosticEntry[]> {
+  const start = performance.now();
   const report = new ReportCollection();
-  const selectedOperationIds = await listOperations(report, userDataPath);
+  const operations = await listOperations(report, userDataPath);
+  const selectedOperationIds = operations.map(({ operationId }) => operationId);
   const mainLogEvents = await collectEvents(report, mainLogPath);
   const systemLog = await collectSystemLogs(report, platform);
-  for (const operationId of selectedOperationIds) await collectOperation(report, userDataPath, operationId);
+  for (const { operationId, folderName } of operations) {
+    await collectOperation(report, operationPaths(userDataPath, operationId, folderName), operationId);
+  }
   report.addDocument("updater/collection.json", {
     schemaVersion: 1,
     collectedAt: new Date().toISOString(),
@@ -45,22 +49,29 @@ export async function collectUpdaterDiagnostics(
     issues: report.issues,
   });
   const counts = { operationCount: selectedOperationIds.length, entryCount: report.entries.length };
-  logUpdateEvent("diagnostic.updaterCollection.completed", { ...counts, issueCount: report.issues.length });
+  const durationMs = Math.round(performance.now() - start);
+  logUpdateEvent("diagnostic.updaterCollection.completed", { ...counts, issueCount: report.issues.length, durationMs });
   return report.entries;
 }
 
-/** The newest comes first. */
-async function listOperations(report: ReportCollection, userDataPath: string): Promise<string[]> {
+/** Those that were put aside have gone most wrong. The newest comes first. */
+async function listOperations(
+  report: ReportCollection,
+  userDataPath: string,
+): Promise<{ operationId: string; folderName: string }[]> {
   try {
     const { operations } = operationsFolder(userDataPath);
-    const names = (await readdir(operations)).filter(isOperationId);
+    const names = (await readdir(operations)).flatMap((folderName) => {
+      const operationId = readFolderName(folderName)?.operationId;
+      return operationId ? { operationId, folderName } : [];
+    });
     const found = await Promise.all(
-      names.map(async (operationId) => ({ operationId, status: await lstat(join(operations, operationId)) })),
+      names.map(async (name) => ({ ...name, status: await lstat(join(operations, name.folderName)) })),
     );
     return found
       .filter(({ status }) => status.isDirectory())
       .sort((a, b) => b.status.mtimeMs - a.status.mtimeMs || (a.operationId < b.operationId ? 1 : -1))
-      .map(({ operationId }) => operationId);
+      .map(({ operationId, folderName }) => ({ operationId, folderName }));
   } catch {
     report.miss("operationsDirectoryUnavailable");
     return [];

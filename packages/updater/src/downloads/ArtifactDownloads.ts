@@ -1,4 +1,4 @@
-import { err, ok, type Result, sleep } from "@zorvy/utils";
+import { err, joinSignals, ok, type Result, sleep } from "@zorvy/utils";
 import type { CacheEntry } from "../CacheEntry.ts";
 import type { ArtifactStore } from "../cache/ArtifactStore.ts";
 import type { ArtifactRole } from "../cache/ResumeMetadata.ts";
@@ -121,7 +121,7 @@ export class ArtifactDownloads {
     onProgress: OnProgress,
     callerSignal?: AbortSignal,
   ): Outcome<CacheEntry<"artifact">> {
-    const signal = anySignal(callerSignal, ALL_ATTEMPTS_MS);
+    const signal = joinSignals(callerSignal, AbortSignal.timeout(ALL_ATTEMPTS_MS));
     try {
       return ok(await this.#attempt({ artifact, role, onProgress, signal }));
     } catch (error) {
@@ -143,7 +143,7 @@ export class ArtifactDownloads {
   }): Promise<CacheEntry<"artifact">> {
     let mayResume = true;
     for (let attempt = 1; ; attempt++) {
-      const signal = anySignal(download.signal, ATTEMPT_MS);
+      const signal = joinSignals(download.signal, AbortSignal.timeout(ATTEMPT_MS));
       try {
         return await downloadArtifact(this.store, this.network, { ...download, signal, mayResume });
       } catch (error) {
@@ -167,11 +167,6 @@ export class ArtifactDownloads {
 function retryDelay(completedAttempts: number): number {
   const longest = Math.min(2000, 500 * 2 ** (completedAttempts - 1));
   return Math.floor((longest / 2) * (1 + Math.random()));
-}
-
-function anySignal(signal: AbortSignal | undefined, limitMs: number): AbortSignal {
-  const limit = AbortSignal.timeout(limitMs);
-  return signal ? AbortSignal.any([signal, limit]) : limit;
 }
 
 function cacheFailure(cacheOperation: string, cause: unknown): UpdateError {

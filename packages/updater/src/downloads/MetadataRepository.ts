@@ -1,4 +1,4 @@
-import { err, ok, type Result, sleep } from "@zorvy/utils";
+import { err, joinSignals, ok, type Result, sleep } from "@zorvy/utils";
 import type { CacheEntry } from "../CacheEntry.ts";
 import type { ArtifactStore } from "../cache/ArtifactStore.ts";
 import { createUpdateError, type UpdateError, type UpdateErrorCode, wrapUpdateError } from "../errors/UpdateError.ts";
@@ -76,8 +76,7 @@ export class MetadataRepository {
     code: UpdateErrorCode,
     callerSignal?: AbortSignal,
   ): Outcome<FetchedManifest<Kind>> {
-    const limit = AbortSignal.timeout(TIME_LIMIT_MS);
-    const signal = callerSignal ? AbortSignal.any([callerSignal, limit]) : limit;
+    const signal = joinSignals(callerSignal, AbortSignal.timeout(TIME_LIMIT_MS));
     const described = { kind, url: redactUrl(url) };
     let bytes: Uint8Array;
     try {

@@ -21,6 +21,11 @@ export function logFunnelTerminal(outcome: FunnelTerminal, fields: Fields): void
   logUpdateEvent("funnel.terminal", { ...fields, outcome });
 }
 
+/** Why a check has led to no update. */
+export function logFunnelExit(reason: "checkCancelled" | "upToDate" | "failed", fields: Fields = {}): void {
+  logUpdateEvent("funnel.exit", { ...fields, reason });
+}
+
 /** Makes an id of an outcome itself, so that one which is logged again after a restart counts once. */
 export function funnelOutcomeId(outcome: {
   offerId: string;

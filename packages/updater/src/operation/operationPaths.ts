@@ -18,17 +18,22 @@ export interface OperationPaths {
   lock: string;
 }
 
+const ABANDONED = /^(.+)\.abandoned-(\d+)$/;
+
 export function operationsFolder(userDataPath: string): { root: string; operations: string } {
   if (!isAbsolute(userDataPath)) throw new VError("Updater user data path must be absolute");
   const root = join(userDataPath, "updater");
   return { root, operations: join(root, "operations") };
 }
 
-/** Where the application and the coordinator find an operation's files. Throws when the names make no path. */
-export function operationPaths(userDataPath: string, operationId: string): OperationPaths {
+/**
+ * Where the application and the coordinator find an operation's files. Throws when the names make no path. `folderName` is
+ * for one that was put aside.
+ */
+export function operationPaths(userDataPath: string, operationId: string, folderName = operationId): OperationPaths {
   const folders = operationsFolder(userDataPath);
   if (!isOperationId(operationId)) throw new VError("Updater operation identifier is invalid");
-  const operation = join(folders.operations, operationId);
+  const operation = join(folders.operations, folderName);
   return {
     ...folders,
     operation,
@@ -43,6 +48,17 @@ export function operationPaths(userDataPath: string, operationId: string): Opera
 
 export function isOperationId(name: string): boolean {
   return v.is(operationIdRule, name);
+}
+
+/** What the folder of an operation is called from now on, so that nobody goes on with it. */
+export function abandonedName(operationId: string): string {
+  return `${operationId}.abandoned-${Date.now()}`;
+}
+
+/** Tells of which operation a folder is, and when it was put aside. Nothing of other folders. */
+export function readFolderName(folderName: string): { operationId: string; abandonedAt?: number } | undefined {
+  const [, operationId = folderName, time] = ABANDONED.exec(folderName) ?? [];
+  return isOperationId(operationId) ? { operationId, ...(time && { abandonedAt: Number(time) }) } : undefined;
 }
 
 /** Throws unless an operation's folder and those around it are folders themselves, and not links. */

@@ -82,12 +82,13 @@ test("only the oldest finished operations make room for new ones", async () => {
     writeFileSync(join(operations, idOf(number), "result.json"), JSON.stringify(resultOf(idOf(number), completedAt)));
   };
   for (let number = 0; number < 20; number++) addFinished(number, number < 2 ? 5 : 6);
+  renameSync(join(operations, idOf(0)), join(operations, `${idOf(0)}.abandoned-4`));
   mkdirSync(join(operations, idOf(30)));
 
   await createOperationStorage({ userDataPath, request });
   const left = readdirSync(operations);
   expect(left).toHaveLength(21);
-  expect(left).not.toContain(idOf(0));
+  expect(left.filter((name) => name.startsWith(idOf(0)))).toEqual([]);
 
   // Too many files to be counted: all that is older goes with it.
   const crowded = join(operations, idOf(18));

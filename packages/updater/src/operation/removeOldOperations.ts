@@ -4,7 +4,7 @@ import { checkOwnFolder, syncFolder } from "../files/ownFolder.ts";
 import { readOwnFile } from "../files/readOwnFile.ts";
 import { logUpdateWarning } from "../log/logUpdateEvent.ts";
 import { MAX_RESULT_BYTES, readOperationResult } from "./OperationResult.ts";
-import { isOperationId } from "./operationPaths.ts";
+import { readFolderName } from "./operationPaths.ts";
 
 const MAX_OPERATIONS = 20;
 const MAX_ENTRIES = 4096;
@@ -12,25 +12,25 @@ const MAX_BYTES = 64 * 1024 * 1024;
 const TOO_MUCH = MAX_BYTES + 1;
 
 interface FinishedOperation {
-  id: string;
   path: string;
+  /** When it ended, or was put aside. */
   completedAt: number;
   size: number;
 }
 
 /** Makes room for another operation: the oldest ones that have ended go, while they are too many or too large. */
 export async function removeOldOperations(operations: string): Promise<void> {
-  const ids = (await readdir(operations)).filter(isOperationId);
   const found = await Promise.all(
-    ids.map((id) =>
-      inspect(operations, id).catch((error) => {
-        logUpdateWarning("operation.storage.retention.inspect.failed", error, { operationId: id });
+    (await readdir(operations)).map((name) =>
+      inspect(operations, name).catch((error) => {
+        const operationId = readFolderName(name)?.operationId;
+        logUpdateWarning("operation.storage.retention.inspect.failed", error, { operationId });
       }),
     ),
   );
   const finished = found
     .filter((operation) => operation !== undefined)
-    .sort((a, b) => a.completedAt - b.completedAt || (a.id < b.id ? -1 : 1));
+    .sort((a, b) => a.completedAt - b.completedAt || (a.path < b.path ? -1 : 1));
   let count = finished.length;
   let total = finished.reduce((sum, { size }) => sum + size, 0);
   for (const { path, size } of finished) {
@@ -43,14 +43,18 @@ export async function removeOldOperations(operations: string): Promise<void> {
 }
 
 /** Nothing, when the operation has no result and so may still go on. */
-async function inspect(operations: string, id: string): Promise<FinishedOperation | undefined> {
-  const path = join(operations, id);
+async function inspect(operations: string, name: string): Promise<FinishedOperation | undefined> {
+  const folder = readFolderName(name);
+  if (!folder) return;
+  const path = join(operations, name);
   await checkOwnFolder(path);
+  const { operationId, abandonedAt } = folder;
+  if (abandonedAt !== undefined) return { path, completedAt: abandonedAt, size: await sizeOf(path) };
   const bytes = await readOwnFile(join(path, "result.json"), MAX_RESULT_BYTES);
   if (!bytes.ok) return;
   const result = readOperationResult(bytes.payload);
-  if (!result.ok || result.payload.operationId !== id) return;
-  return { id, path, completedAt: result.payload.completedAt, size: await sizeOf(path) };
+  if (!result.ok || result.payload.operationId !== operationId) return;
+  return { path, completedAt: result.payload.completedAt, size: await sizeOf(path) };
 }
 
 async function sizeOf(folder: string): Promise<number> {

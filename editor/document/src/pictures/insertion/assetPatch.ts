@@ -8,7 +8,7 @@ import { toData } from "../../instructions/snapshots.ts";
 
 /** Tells the document and its history the size, the hash and the kind of an image, once it has come from its address. */
 export async function patchWhenFetched(asset: AssetRecord): Promise<void> {
-  await when(() => !asset.isBusy);
+  await when(() => asset.isTrusted);
   const { id, hash, trustedSource: source } = asset;
   const extension = source && imageExtensions[source.type];
   if (!extension) return;

@@ -1,5 +1,5 @@
 import type { AccountProfile } from "@zorvy/desktop-ipc";
-import { err, ok, type Result } from "@zorvy/utils";
+import { err, joinSignals, ok, type Result } from "@zorvy/utils";
 import * as v from "valibot";
 import type { AuthConfig } from "../../config/AuthConfig.ts";
 import { NetworkSystem } from "../../network/NetworkSystem.ts";
@@ -94,12 +94,11 @@ export class OAuthClient {
 
   /** Returns nothing when no answer comes. */
   async #ask(url: URL, request: RequestInit, signal?: AbortSignal): Promise<Response | undefined> {
-    const timeLimit = AbortSignal.timeout(TIME_LIMIT_MS);
     try {
       return await this.#fetch(url, {
         ...request,
         headers: { Accept: "application/json", ...request.headers },
-        signal: signal ? AbortSignal.any([signal, timeLimit]) : timeLimit,
+        signal: joinSignals(signal, AbortSignal.timeout(TIME_LIMIT_MS)),
       });
     } catch {
       return;

@@ -28,6 +28,8 @@ export class SignInWindow {
   readonly #config: AuthConfig;
   readonly #events: SignInWindowEvents;
   #window: Window | undefined;
+  /** Which call of `attach` still counts. A window opens only after some waits, and the user may have cancelled meanwhile. */
+  #attachment: symbol | undefined;
 
   constructor(config: AuthConfig, events: SignInWindowEvents) {
     this.#config = config;
@@ -36,12 +38,17 @@ export class SignInWindow {
 
   /** Opens the window over another one. Resolves when its page is there. All failures come as events too. */
   async attach(host: Window, authorizeUrl: string): Promise<Result<undefined, SignInFailure>> {
-    await this.destroy();
+    const closed = this.destroy();
+    const attachment = Symbol();
+    this.#attachment = attachment;
+    await closed;
+    if (attachment !== this.#attachment) return err("cancelled");
     if (judgeAddress(this.#config, authorizeUrl, { isFirst: true }).kind !== "allow") {
       this.#events.onFailure("invalid-config");
       return err("invalid-config");
     }
     const { x, y, width, height } = await host.findBounds();
+    if (attachment !== this.#attachment) return err("cancelled");
     if (host.isDestroyed()) {
       this.#events.onHostClosed();
       return err("cancelled");
@@ -54,6 +61,7 @@ export class SignInWindow {
   /** Closes the window without a word. Resolves when all that the service has stored is gone. */
   destroy(): Promise<void> {
     const window = this.#window;
+    this.#attachment = undefined;
     this.#window = undefined;
     window?.destroy();
     return SignInWindow.#gone;

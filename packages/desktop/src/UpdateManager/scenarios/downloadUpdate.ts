@@ -5,7 +5,7 @@ import {
   type ReadyUpdate,
   type UpdateCandidate,
 } from "@zorvy/updater";
-import { ok } from "@zorvy/utils";
+import { joinSignals, ok } from "@zorvy/utils";
 import type { RollbackSource } from "./findRollback.ts";
 import { type Scenario, take } from "./Scenario.ts";
 
@@ -50,7 +50,7 @@ async function together<A, B>(
   second: (signal: AbortSignal) => Promise<B>,
 ): Promise<[A, B]> {
   const stop = new AbortController();
-  const both = signal ? AbortSignal.any([signal, stop.signal]) : stop.signal;
+  const both = joinSignals(signal, stop.signal);
   const stopping = (error: unknown): never => {
     stop.abort(error);
     throw error;
