@@ -18,6 +18,7 @@ export { findResizeControl, type ResizeControl, resizeDrawing } from "./drawings
 export { isOnRotationHandle, rotateDrawing } from "./drawings/rotateDrawing.ts";
 export { computeSheetRowHeights, rowFitter } from "./fitting/computeSheetRowHeights.ts";
 export { fitColumnWidthsToContent } from "./fitting/fitColumnWidthsToContent.ts";
+export { growColumnsToNumbers } from "./fitting/growColumnsToNumbers.ts";
 export { type FontUnits, fontUnitsOf } from "./geometry/fontUnitsOf.ts";
 export { getRangeRect } from "./geometry/getRangeRect.ts";
 export { LineOffsets } from "./geometry/LineOffsets.ts";
