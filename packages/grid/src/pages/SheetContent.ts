@@ -102,7 +102,7 @@ export class SheetContent {
       const look = this.#looks.get(styleAt(worksheet, row, col));
       const text = placeText(look, this.#looks.textOf(look, value), getRangeRect([row, col, row, col], geometry));
       if (!text.overflow) return;
-      const { last } = findTextOverflow(worksheet, cs, row, col, 0, text.overflow[1]);
+      const { last } = findTextOverflow(worksheet, cs, row, col, 0, text.overflow[1], true);
       if (last > col) this.#overflows.set(row, [col, Math.min(last, col + FARTHEST)]);
     };
     sheetData.walk(usedArea, visit, { byColumns: true, backwards: true });
