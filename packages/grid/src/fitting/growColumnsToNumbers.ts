@@ -1,4 +1,4 @@
-import { formulaTextAt } from "@zorvy/instructions";
+import { formulaTextAt, isSheetChange } from "@zorvy/instructions";
 import { type CellPath, limitRangeToGrid, type Range, rangeOf } from "@zorvy/ranges";
 import {
   areasToFit,
@@ -28,7 +28,8 @@ const MARGINS = 2 * TEXT_PADDING + 1;
  * brought, where "####" would stand for them. It never becomes narrower.
  */
 export function growColumnsToNumbers(context: InstructionContext): void {
-  const { digitWidth } = fontUnitsOf(defaultCellFont(context.before.styleSheet));
+  // Sheets come and go with their columns as they are.
+  if (context.steps.some(isSheetChange)) return;
   const numbers = new ChangedNumbers(context);
   for (const area of areasToFit(context.steps)) {
     const [sheet] = area;
@@ -36,8 +37,9 @@ export function growColumnsToNumbers(context: InstructionContext): void {
     const worksheet = context.worksheet(sheet);
     for (const { first, last, column } of columnRuns(worksheet, [left, right])) {
       if (column?.hidden || (column?.customWidth && !column.bestFit)) continue;
-      const width = columnWidthInPixels(column?.width ?? defaultColumnWidth(worksheet), digitWidth);
       for (const [col, needed] of numbers.widthsIn(sheet, [top, first, bottom, last])) {
+        const { digitWidth } = fontUnitsOf(defaultCellFont(context.before.styleSheet));
+        const width = columnWidthInPixels(column?.width ?? defaultColumnWidth(worksheet), digitWidth);
         if (needed > width) setColumnWidth(context, sheet, [col, col], needed / digitWidth, { isFitted: true });
       }
     }
