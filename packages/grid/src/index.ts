@@ -18,6 +18,7 @@ export { findResizeControl, type ResizeControl, resizeDrawing } from "./drawings
 export { isOnRotationHandle, rotateDrawing } from "./drawings/rotateDrawing.ts";
 export { computeSheetRowHeights, rowFitter } from "./fitting/computeSheetRowHeights.ts";
 export { fitColumnWidthsToContent } from "./fitting/fitColumnWidthsToContent.ts";
+export { growColumnsToNumbers } from "./fitting/growColumnsToNumbers.ts";
 export { type FontUnits, fontUnitsOf } from "./geometry/fontUnitsOf.ts";
 export { getRangeRect } from "./geometry/getRangeRect.ts";
 export { LineOffsets } from "./geometry/LineOffsets.ts";
@@ -32,6 +33,7 @@ export { type HiddenMarker, hiddenMarkers } from "./headers/hiddenMarkers.ts";
 export type { CellLook } from "./looks/CellLook.ts";
 export { CellLooks } from "./looks/CellLooks.ts";
 export { toFormattedText } from "./looks/toFormattedText.ts";
+export { cellMarkerNodes } from "./overlays/cellMarkerNodes.ts";
 export {
   buildUserRects,
   type Collaborator,
@@ -39,7 +41,6 @@ export {
   findHoveredUsers,
   type UserRect,
 } from "./overlays/collaborators.ts";
-export { commentMarkerNodes } from "./overlays/commentMarkerNodes.ts";
 export { copiedFrameNodes } from "./overlays/copiedFrameNodes.ts";
 export { type Drags, dragNodes } from "./overlays/dragNodes.ts";
 export { frozenEdgeNodes } from "./overlays/frozenEdgeNodes.ts";

@@ -1,13 +1,15 @@
 import { viewport } from "@zorvy/graphics";
 import {
   type ChartElement,
-  commentMarkerNodes,
+  cellMarkerNodes,
   type DrawingsState,
   dragNodes,
   frozenEdgeNodes,
   selectionNodes,
 } from "@zorvy/grid";
+import type { Range } from "@zorvy/ranges";
 import { runInAction, service } from "@zorvy/signals";
+import { cellsWithErrors } from "../cellErrors/cellsWithErrors.ts";
 import { chartTitleStore } from "../charts/ChartTitleStore.ts";
 import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
@@ -28,9 +30,12 @@ export class SheetGridState implements DrawingsState {
   readonly scene = sheetScene;
 
   constructor() {
-    this.scene.add((pane) =>
-      sheetsStore.worksheet ? commentMarkerNodes(sheetsStore.worksheet, this.geometry, this.zoom, pane) : [],
-    );
+    this.scene.add((pane) => {
+      const { model, sheet, geometry, zoom } = this;
+      const { worksheet } = sheetsStore;
+      const errorsIn = (range: Range) => cellsWithErrors(model, sheet, range);
+      return worksheet ? cellMarkerNodes({ worksheet, geometry, zoom, errorsIn }, pane) : [];
+    });
     this.scene.add((pane) => dragNodes(dragStore.drags, this, pane));
     this.scene.add((pane) => frozenEdgeNodes(pane, this.zoom));
     this.scene.add((pane) => selectionNodes(this, pane));

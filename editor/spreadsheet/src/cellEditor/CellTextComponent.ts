@@ -10,6 +10,7 @@ import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { editorBoxStyle } from "./editorBoxStyle.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 import { RichTextInput } from "./RichTextInput.ts";
 import "./CellTextComponent.css";
@@ -77,7 +78,6 @@ export class CellTextComponent extends Initable {
     this.#input.element.ariaLabel = parts.filter(Boolean).join(", ");
   }
 
-  /** The box begins on the cell and grows with its text, away from the side that the text is aligned to. */
   #place(): void {
     const { style, dataset } = this.#box;
     const { worksheet } = sheetsStore;
@@ -95,13 +95,12 @@ export class CellTextComponent extends Initable {
     const [x, y] = [pane.x + (rect.x - pane.origin.x) * zoom, pane.y + (rect.y - pane.origin.y) * zoom];
     const look = CellLooks.of(commandManager.model).get(styleAt(worksheet, row, col));
     const { fontFamily, fontSize, isBold, isItalic, color } = look.font;
-    dataset.align = look.horizontal === "right" || look.horizontal === "center" ? look.horizontal : "left";
+    const align = look.horizontal === "right" || look.horizontal === "center" ? look.horizontal : "left";
+    const cell = { x, y, width: rect.width * zoom, height: rect.height * zoom };
+    dataset.align = align;
     Object.assign(style, {
-      left: `${x}px`,
-      top: `${y}px`,
-      minWidth: `${rect.width * zoom}px`,
-      minHeight: `${rect.height * zoom}px`,
-      maxWidth: `${Math.max(pane.x + pane.width - x, rect.width * zoom)}px`,
+      ...editorBoxStyle({ cell, pane, gridWidth: scrollStore.size.width, align, wraps: look.wraps }),
+      paddingInline: `${align === "left" ? look.indent * zoom : 0}px ${align === "right" ? look.indent * zoom : 0}px`,
       fontFamily: CSS.escape(fontFamily),
       fontSize: `calc(${fontSize}pt * ${zoom})`,
       fontWeight: isBold ? "bold" : "normal",

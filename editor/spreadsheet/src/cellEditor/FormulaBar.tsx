@@ -1,7 +1,7 @@
 import { documentFocus, lazyComponent } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import type { KeyboardEvent } from "react";
-import { goToText, selectionTitle } from "../selection/goToRange.ts";
+import { goToText } from "../selection/goToRange.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 import { t } from "./messages.ts";
 import { RichTextInput } from "./RichTextInput.ts";
@@ -24,12 +24,12 @@ const Helper = observer(() => (formulaBarStore.isEditing && formulaBarStore.isFo
 
 /** Shows where the user is, and goes to what he types. */
 const NameBox = observer(() => {
-  const title = selectionTitle();
+  const title = formulaBarStore.formulaBarTitle;
   const handleKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.key !== "Enter" && event.key !== "Escape") return;
     event.stopPropagation();
     if (event.key === "Enter") goToText(event.currentTarget.value);
-    event.currentTarget.value = selectionTitle();
+    event.currentTarget.value = formulaBarStore.formulaBarTitle;
     documentFocus.focus();
   };
   return (

@@ -1,9 +1,9 @@
 import { appStore, type TrackedDocument } from "@zorvy/editor-shared";
-import { beginsFormula, canPointAt, formatKindOf, parseTypedNumber } from "@zorvy/formulas";
+import { beginsFormula, canPointAt, formatKindOf, parseTypedNumber, quoteSheetName } from "@zorvy/formulas";
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { followCell } from "@zorvy/instructions";
-import type { CellPath } from "@zorvy/ranges";
+import { type CellPath, toA1Text } from "@zorvy/ranges";
 import {
   cellFormatAt,
   demandRecalculation,
@@ -17,6 +17,7 @@ import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
+import { nameOfSelection } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { getRichEditText } from "./getRichEditText.ts";
@@ -48,6 +49,8 @@ export class FormulaBarStore extends Initable {
   @observable.ref accessor fastenCell = false;
   @observable.ref accessor isProxy = false;
   @observable.ref accessor selection: TextSelection = { start: 0, end: 0 };
+  /** What the selected drawing is called, if there is one. */
+  drawingLabel: () => string | undefined = () => undefined;
   @observable.ref accessor #text = new FormattedText();
   @observable.ref accessor #edit: CellEdit | undefined;
   @observable.ref accessor #changeCount = 0;
@@ -97,6 +100,18 @@ export class FormulaBarStore extends Initable {
   /** Whether the workbook would say something else if the edit ended now. */
   get isTextChanged(): boolean {
     return !!this.#edit && !isEqual(this.#edit.history.initial.text.segments, this.#text.segments);
+  }
+
+  /** What the name box says: what is selected, or the edited cell while the user points at cells of another sheet. */
+  get formulaBarTitle(): string {
+    const drawing = this.drawingLabel();
+    if (drawing) return drawing;
+    const [sheet, row, col] = this.currentCell;
+    if (this.#edit && sheet !== sheetsStore.activeSheetIndex) {
+      const name = sheetsStore.sheets[sheet]?.name;
+      return name === undefined ? "" : `${quoteSheetName(name)}!${toA1Text([row, col, row, col])}`;
+    }
+    return nameOfSelection()?.name ?? toA1Text(selectionStore.selection);
   }
 
   /** Grows with every change of the text that is being typed. */

@@ -9,6 +9,7 @@ import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { nameSelection } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { cellHistory } from "./cellHistory.ts";
@@ -237,4 +238,24 @@ it("suggests functions in the user's language, and explains the one whose argume
   expect([formulaBarStore.textInput, formulaHelperStore.call?.parameterIndex]).toEqual(["=ОКРУГЛ(1,5;", 1]);
   formulaHelperStore.dismiss();
   expect(formulaHelperStore.call).toBeUndefined();
+});
+
+it("names what is selected, or the edited cell while another sheet is shown", () => {
+  const title = () => formulaBarStore.formulaBarTitle;
+  select("B3");
+  const titles = [title()];
+  selectionStore.updateSelection([1, 0, 4, 2]);
+  titles.push(title());
+  selectionStore.updateSelection([-1, 1, -1, 2]);
+  titles.push(title());
+  expect(nameSelection("Sales")).toBe(true);
+  titles.push(title());
+  select("B3");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type("=");
+  sheetsStore.setActiveSheetByIndex(1);
+  titles.push(title());
+  formulaBarStore.drawingLabel = () => "Chart";
+  titles.push(title());
+  expect(titles).toEqual(["B3", "A2:C5", "B:C", "Sales", "A!B3", "Chart"]);
 });

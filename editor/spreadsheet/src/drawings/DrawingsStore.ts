@@ -16,6 +16,7 @@ import { gridDataStore } from "../grid/GridDataStore.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { t } from "./messages.ts";
 
 /** The names of the series and the categories have no colour in the chart. */
 const LABELS_COLOR = "#5a606b";
@@ -47,6 +48,7 @@ export class DrawingsStore extends Initable {
       () => rangePickStore.receiver || this.select(undefined),
     );
     sheetScene.addFrames(() => this.#framed);
+    formulaBarStore.drawingLabel = () => this.selected && t(this.selected.type);
   }
 
   /** On the active sheet. */

@@ -1,4 +1,5 @@
 import { appStore, type CommandHistory, HISTORY_LIMIT, type TrackedDocument } from "@zorvy/editor-shared";
+import { growColumnsToNumbers } from "@zorvy/grid";
 import {
   type AppliedBundle,
   applyBundle,
@@ -110,7 +111,8 @@ export class CommandManager implements CommandHistory, TrackedDocument {
 
   /**
    * Runs operations as one change, and returns what they return. The workbook stays as it is when that is a refusal. Returns
-   * nothing where it can't be edited, and where they throw. What the user does gives rows the height that they need then.
+   * nothing where it can't be edited, and where they throw. What the user does gives rows and columns the room
+   * that they need then.
    */
   change<Answer>(options: ChangeOptions, edit: (context: InstructionContext) => Answer): Answer | undefined {
     if (!this.#mayChange(options)) return undefined;
@@ -119,7 +121,10 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     this.#isChanging = true;
     try {
       answer = edit(context);
-      if (!isRefusal(answer) && !options.skipAddToUndoManager) fitRowHeights(context);
+      if (!isRefusal(answer) && !options.skipAddToUndoManager) {
+        growColumnsToNumbers(context);
+        fitRowHeights(context);
+      }
     } catch (thrown) {
       const [actionName, error] = [options.actionName ?? "change", toError(thrown)];
       logger.error(error.message, "command", { error, additional: { actionName } });

@@ -71,7 +71,7 @@ export const createFilter = onSheet(
 
 export const removeFilter = onFilter(
   { name: "FilterRemove", label: t("remove"), icon: "removeFilter", keys: ["Mod+Alt+KeyF"] },
-  (context, { place }) => clearAutoFilter(context, place, { restylesHeader: true }),
+  (context, { place }) => clearAutoFilter(context, place),
   () => true,
 );
 

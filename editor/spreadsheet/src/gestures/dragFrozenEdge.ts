@@ -26,7 +26,7 @@ export const dragFrozenEdge: GestureKind = {
     if (!type) return undefined;
     const isOfRows = type === "row";
     const [offsets, along] = isOfRows ? [gridDataStore.rs, "y" as const] : [gridDataStore.cs, "x" as const];
-    const [first, last] = isOfRows ? frozenPanesStore.rows : frozenPanesStore.columns;
+    const [first, last] = isOfRows ? scrollStore.frozenRows : scrollStore.frozenColumns;
     // What follows the frozen lines is in sight then, so any of it can be chosen, and what was frozen is after it.
     const scrollToStart = () => scrollStore.scrollTo({ [along]: 0 });
     let count: number | undefined;

@@ -2,7 +2,6 @@ import { type Point, viewport } from "@zorvy/graphics";
 import { layOutPanes, type Pane } from "@zorvy/grid";
 import { containsCell } from "@zorvy/ranges";
 import { computed, service } from "@zorvy/signals";
-import { frozenPanesStore } from "./FrozenPanesStore.ts";
 import { gridDataStore } from "./GridDataStore.ts";
 import { scrollStore } from "./ScrollStore.ts";
 
@@ -16,8 +15,7 @@ export class PanesStore {
   /** The one that scrolls both ways comes last. */
   @computed get panes(): readonly Pane[] {
     const { geometry } = gridDataStore;
-    const { size, zoom, currentScroll: scroll } = scrollStore;
-    const { rows: frozenRows, columns: frozenColumns } = frozenPanesStore;
+    const { size, zoom, currentScroll: scroll, frozenRows, frozenColumns } = scrollStore;
     return layOutPanes({ geometry, frozenRows, frozenColumns, scroll, size, zoom, pixelRatio: this.pixelRatio });
   }
 

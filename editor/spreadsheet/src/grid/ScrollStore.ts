@@ -11,6 +11,8 @@ import { topLeftOfFile, viewOf } from "./fileView.ts";
 import { gridDataStore } from "./GridDataStore.ts";
 
 export const ALL_ROWS: Span = [0, MAX_ROWS - 1];
+/** What frozen lines leave to the others at least, in pixels of the screen. */
+const LEAST_ROOM = 80;
 
 /** The first row or column that is seen in the pane that scrolls, and how much of it is scrolled away. */
 interface Anchor {
@@ -61,20 +63,37 @@ export class ScrollStore extends Initable {
     return { x: this.columns.position, y: this.rows.position };
   }
 
+  /** The rows that stay in sight. A file may have frozen so many that nothing would be left to scroll: then the last of them do. */
+  @computed.struct get frozenRows(): Span {
+    return this.#limitFrozen(gridDataStore.rs, frozenPanesStore.rows, this.size.height);
+  }
+  @computed.struct get frozenColumns(): Span {
+    return this.#limitFrozen(gridDataStore.cs, frozenPanesStore.columns, this.size.width);
+  }
+
+  /** Whether something is left to scroll when so many rows and columns are frozen. */
+  canFreeze(rows: number, columns: number): boolean {
+    const { rs, cs } = gridDataStore;
+    return (
+      this.#limitFrozen(rs, [0, rows - 1], this.size.height)[1] === rows - 1 &&
+      this.#limitFrozen(cs, [0, columns - 1], this.size.width)[1] === columns - 1
+    );
+  }
+
   @computed.struct get columns(): ScrollRange {
     const { cs, maxColumns } = gridDataStore;
-    return this.#rangeOf(cs, maxColumns, frozenPanesStore.columns, this.#place.column, this.size.width);
+    return this.#rangeOf(cs, maxColumns, this.frozenColumns, this.#place.column, this.size.width);
   }
 
   @computed.struct get rows(): ScrollRange {
     const { rs, maxRows } = gridDataStore;
-    return this.#rangeOf(rs, maxRows, frozenPanesStore.rows, this.#place.row, this.size.height);
+    return this.#rangeOf(rs, maxRows, this.frozenRows, this.#place.row, this.size.height);
   }
 
   /** Scrolls to a place, if the sheet goes on to there. A coordinate that isn't given stays as it is. */
   @action scrollTo({ x = this.columns.position, y = this.rows.position }: Partial<Point>): void {
     const { rs, cs } = gridDataStore;
-    const [lastRow, lastColumn] = [frozenPanesStore.rows[1], frozenPanesStore.columns[1]];
+    const [lastRow, lastColumn] = [this.frozenRows[1], this.frozenColumns[1]];
     const [first, end] = this.rowsInReach.map((row, side) => rs.at(row + side) - rs.at(lastRow + 1));
     this.#setPlace({
       row: anchorAt(rs, lastRow + 1, Math.max(Math.min(y, end! - this.rows.seen), first!)),
@@ -98,8 +117,8 @@ export class ScrollStore extends Initable {
       return Math.min(Math.max(position, start + offsets.sizeOf(line) - seen), start);
     };
     this.scrollTo({
-      x: reveal(this.columns, cs, column, frozenPanesStore.columns[1]),
-      y: reveal(this.rows, rs, row, frozenPanesStore.rows[1]),
+      x: reveal(this.columns, cs, column, this.frozenColumns[1]),
+      y: reveal(this.rows, rs, row, this.frozenRows[1]),
     });
   }
 
@@ -143,6 +162,13 @@ export class ScrollStore extends Initable {
     }
   }
 
+  #limitFrozen(offsets: LineOffsets, [first, last]: Span, size: number): Span {
+    const end = offsets.at(first) + (size - LEAST_ROOM) / this.zoom - offsets.at(0);
+    // Before the window has a size, nothing is known.
+    if (!size || last < first || offsets.at(last + 1) <= end) return [first, last];
+    return [first, Math.max(offsets.indexAt(end), first) - 1];
+  }
+
   #rangeOf(
     offsets: LineOffsets,
     count: number,
@@ -165,8 +191,8 @@ export class ScrollStore extends Initable {
     const reach = ({ position, seen }: ScrollRange, offsets: LineOffsets, lastFrozen: number) =>
       offsets.indexAt(offsets.at(lastFrozen + 1) + position + 2 * seen) + 1;
     gridDataStore.growGridLimits(
-      reach(this.rows, rs, frozenPanesStore.rows[1]),
-      reach(this.columns, cs, frozenPanesStore.columns[1]),
+      reach(this.rows, rs, this.frozenRows[1]),
+      reach(this.columns, cs, this.frozenColumns[1]),
     );
   }
 }

@@ -68,6 +68,20 @@ it("goes on to the last row, and the scroll bar with it", async () => {
   expect(scrollStore.rows.position).toBe(200);
 });
 
+it("leaves something to scroll where a larger screen had room for all that is frozen", async () => {
+  const pane = '<pane xSplit="2" ySplit="90" topLeftCell="C91" activePane="bottomRight" state="frozen"/>';
+  await open(`<sheetViews><sheetView workbookViewId="0">${pane}</sheetView></sheetViews>${PLAIN}`);
+  const { range, height } = panesStore.panes.at(-1)!;
+  expect([scrollStore.frozenRows, range[0], height >= 80]).toEqual([[0, 25], 90, true]);
+  scrollStore.scrollTo({ y: 0 });
+  expect(panesStore.panes.at(-1)!.range[0]).toBe(26);
+  expect([scrollStore.canFreeze(20, 2), scrollStore.canFreeze(90, 2), scrollStore.canFreeze(1, 90)]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+});
+
 it("keeps what is under the pointer there while it zooms", async () => {
   await open(PLAIN);
   scrollStore.scrollTo({ x: 500, y: 1000 });

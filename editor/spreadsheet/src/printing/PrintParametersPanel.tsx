@@ -7,7 +7,7 @@ import { marginPresets, type PrintParameters, paperSizes, parametersOf } from ".
 
 /** Whatever is changed here, the pages beside it follow at once. */
 export const PrintParametersPanel = observer(() => {
-  const { params, isLoading, pages } = printSnapshotService;
+  const { params, isLoading } = printSnapshotService;
   const change = (changes: Partial<PrintParameters>) => printSnapshotService.change(changes);
   const named = <Key extends Parameters<typeof t>[0]>(keys: readonly Key[]) =>
     keys.map((itemKey) => ({ itemKey, label: t(itemKey), testId: itemKey }));
@@ -55,7 +55,7 @@ export const PrintParametersPanel = observer(() => {
         isSelected={params.isGridLinesVisible}
         onChange={(isGridLinesVisible) => change({ isGridLinesVisible })}
       />
-      {!isLoading && <p data-testid="print-page-count">{t("count", { count: pages.length })}</p>}
+      {!isLoading && <p data-testid="print-page-count">{t("count", { count: printSnapshotService.pages.length })}</p>}
     </div>
   );
 });

@@ -1,4 +1,4 @@
-import { documentHost, lazyComponent, openDialog, type Printable } from "@zorvy/editor-shared";
+import { documentHost, lazyComponent, openDialog, type Printable, runInSlices } from "@zorvy/editor-shared";
 import { loadWorkbookFonts, PrintedWorkbook, type PrintPage } from "@zorvy/grid";
 import { action, computed, observable, runInAction, service } from "@zorvy/signals";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
@@ -26,7 +26,7 @@ export class PrintSnapshotService implements Printable {
   @observable.ref accessor #choices: Partial<PrintParameters> = {};
   /** The user has asked for a PDF file, and not for paper. */
   @observable.ref accessor isDownloadMode = false;
-  /** No page can be made until the fonts are there. */
+  /** No page can be made until the fonts are there, and the sheets are measured in them. */
   @observable.ref accessor isLoading = false;
   /** Set where pages are printed for another window. */
   @observable.ref accessor #restored: PrintLayout | undefined;
@@ -65,18 +65,28 @@ export class PrintSnapshotService implements Printable {
   @action async open({ isDownloadMode = false } = {}): Promise<void> {
     if (!formulaBarStore.completeEdit()) return;
     this.isDownloadMode = isDownloadMode;
-    await Promise.all([this.loadFonts(), openDialog(PrintDialog, {}, { modalProps: { width: DIALOG_WIDTH } })]);
+    await Promise.all([this.#prepare(), openDialog(PrintDialog, {}, { modalProps: { width: DIALOG_WIDTH } })]);
   }
 
-  @action async loadFonts(): Promise<void> {
+  loadFonts(): Promise<void> {
+    return loadWorkbookFonts(commandManager.model);
+  }
+
+  @action async #prepare(): Promise<void> {
     this.isLoading = true;
-    await loadWorkbookFonts(commandManager.model).finally(() => runInAction(() => (this.isLoading = false)));
+    try {
+      await this.loadFonts();
+      await runInSlices(this.workbook.measure(this.#sheets));
+    } finally {
+      runInAction(() => (this.isLoading = false));
+    }
   }
 
   @action change(changes: Partial<PrintParameters>): void {
     const choices = Object.entries({ ...this.#choices, ...changes });
     // What is as in the file is no choice, and another sheet may have it otherwise.
     this.#choices = Object.fromEntries(choices.filter(([, value]) => value !== "AsInFile"));
+    if (changes.printArea) void this.#prepare();
   }
 
   captureLayout(): PrintLayout {

@@ -1,4 +1,4 @@
-import { containsCell, limitRangeToGrid, type Range, rangeOf } from "@zorvy/ranges";
+import { containsCell, containsRange, intersectRanges, limitRangeToGrid, type Range, rangeOf } from "@zorvy/ranges";
 import { expandRangeOverMergedCells, mergeIndexOf } from "@zorvy/sheet-operations";
 import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
@@ -6,8 +6,10 @@ import { type CommittedChange, commandManager } from "../editing/CommandManager.
 import { placeAfter } from "../editing/cellsAfter.ts";
 import { type SheetSelection, selectionOfFile } from "../grid/fileView.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
+import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { changedCells } from "./changedCells.ts";
 
 /** What the active range is, by its form. */
 export type SelectionType = "cell" | "range" | "row" | "column" | "all";
@@ -100,8 +102,9 @@ export class SelectionStore extends Initable {
     });
   }
 
-  /** What is selected goes with its cells when others insert or delete some. */
+  /** What is selected goes with its cells when others insert or delete some. Undo and redo show what they have done. */
   #follow(change: CommittedChange): void {
+    if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change);
     if (change.origin !== "remote") return;
     const { workbook, worksheet } = change.before;
     for (const [sheet, { sheetId = 0 }] of workbook.sheets.sheet.entries()) {
@@ -113,6 +116,29 @@ export class SelectionStore extends Initable {
       const after = { ...before, ranges, activeCell: isThere ? ([row, column] as const) : ([first, left] as const) };
       if (!isEqual(after, before)) this.#selections.set(sheetId, after);
     }
+  }
+
+  /** On another sheet or scrolled away nobody would notice it, and undo more. */
+  @action #showChanged({ before, model, cmd }: CommittedChange): void {
+    // Sheets that come and go are shown by themselves.
+    if (before.workbook.sheets !== model.workbook.sheets) return;
+    const changed = changedCells(cmd.bundle);
+    const { activeSheetIndex } = sheetsStore;
+    const sheet = changed.has(activeSheetIndex)
+      ? activeSheetIndex
+      : [...changed.keys()].find((index) => sheetsStore.canShow(index));
+    if (sheet === undefined) return;
+    sheetsStore.setActiveSheetByIndex(sheet);
+    const ranges = changed.get(sheet)!;
+    const { panes } = panesStore;
+    const isSeen = ranges.some((range) => panes.some((pane) => intersectRanges(pane.range, limitRangeToGrid(range))));
+    const [row, column, bottom, right] = ranges[0]!;
+    // Of whole rows and columns, what is in sight is as good as their beginning.
+    const [top, left] = panes.at(-1)!.range;
+    const activeCell = [row < 0 ? top : row, column < 0 ? left : column] as const;
+    if (!ranges.every((range) => this.selections.some((selected) => containsRange(selected, range))))
+      this.updateSelections({ ranges: ranges.map((range) => this.widen(range)), active: 0, activeCell });
+    if (!isSeen || (row === bottom && column === right)) scrollStore.updateScroll(activeCell);
   }
 
   @computed.struct get #selectionOfFile(): SheetSelection {

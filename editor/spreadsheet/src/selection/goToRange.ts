@@ -1,5 +1,5 @@
 import { absoluteReferenceText, typedReferences } from "@zorvy/formulas";
-import { limitRangeToGrid, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
+import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { addDefinedName, cellsOfReference, setSheetHidden, sheetIndexByName } from "@zorvy/sheet-operations";
 import { runInAction } from "@zorvy/signals";
 import type { DefinedNameNode } from "@zorvy/workbook";
@@ -58,12 +58,6 @@ export function nameSelection(name: string): boolean {
 export function nameOfSelection(): DefinedNameNode | undefined {
   const ref = selectionReference();
   return commandManager.model.workbook.definedNames.definedName.find(({ v_, hidden }) => v_ === ref && !hidden);
-}
-
-/** What the name box says of the selection: the name that it has, or else the address of the active cell. */
-export function selectionTitle(): string {
-  const [row, column] = selectionStore.activeCell;
-  return nameOfSelection()?.name ?? toA1Text([row, column, row, column]);
 }
 
 function selectionReference(): string {

@@ -3,12 +3,21 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { fromA1Text, toA1Text } from "@zorvy/ranges";
+import {
+  clearContents,
+  type InstructionContext,
+  insertRows,
+  setColumnWidth,
+  writeCellText,
+} from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { selectionStore } from "./SelectionStore.ts";
 import { selectionFeature } from "./selectionFeature.ts";
 
@@ -84,4 +93,26 @@ it("goes round within what is selected, from range to range and past merged cell
   expect(way.join(" ")).toBe("C4 B5 F1 H1 B4 C4");
   for (let step = 0; step < 3; step++) run("MoveCursorUpInSelection");
   expect(selectionStore.current.active).toBe(1);
+});
+
+it("shows what undo and redo change, also on another sheet and far away", async () => {
+  commandManager.load(await openWorkbook({ sheets: { A: SHEET, Other: SHEET } }));
+  const edits: [number, string, (context: InstructionContext) => unknown][] = [
+    [0, "C900", (context) => writeCellText(context, [0, 899, 2], "45")],
+    [1, "B2:D3", (context) => clearContents(context, [[1, 1, 1, 2, 3]])],
+    [0, "3:4", (context) => insertRows(context, 0, 2, 3)],
+    [0, "F:F", (context) => setColumnWidth(context, 0, [5, 5], 30)],
+  ];
+  for (const [, , edit] of edits) commandManager.change({}, edit);
+  const places = edits.map(([sheet, place]) => [sheet, place]);
+  const seen = (direction: "undo" | "redo") => {
+    sheetsStore.setActiveSheetByIndex(1 - sheetsStore.activeSheetIndex);
+    selectionStore.selectCell([400, 0]);
+    commandManager[direction]();
+    const [row, column] = selectionStore.current.activeCell;
+    expect(panesStore.getPaneByPath([row, column])).toBeDefined();
+    return [sheetsStore.activeSheetIndex, toA1Text(selectionStore.selection)];
+  };
+  expect(edits.map(() => seen("undo"))).toEqual(places.toReversed());
+  expect(edits.map(() => seen("redo"))).toEqual(places);
 });

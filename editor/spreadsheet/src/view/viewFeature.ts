@@ -5,6 +5,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { frozenPanesStore } from "../grid/FrozenPanesStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { countSelected, type Lines, selectedLinesText } from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -17,14 +18,14 @@ const freeze = (
   name: string,
   label: Action["label"],
   countsOf: (present: Counts) => Counts,
-  isEnabled?: () => boolean,
+  isEnabled = () => true,
 ): Action => {
   const nextCounts = () => countsOf([frozenPanesStore.numFrozenRows, frozenPanesStore.numFrozenColumns]);
   return {
     name,
     label,
     edits: true,
-    isEnabled,
+    isEnabled: () => isEnabled() && leavesRoom(nextCounts()),
     preview() {
       const { rs, cs } = gridDataStore;
       const [rows, columns] = nextCounts();
@@ -42,6 +43,12 @@ const freeze = (
     },
   };
 };
+
+/** Whether something is left to scroll with these lines frozen. Those that are frozen already may stay so. */
+function leavesRoom([rows, columns]: Counts): boolean {
+  const { numFrozenRows, numFrozenColumns } = frozenPanesStore;
+  return scrollStore.canFreeze(rows === numFrozenRows ? 0 : rows, columns === numFrozenColumns ? 0 : columns);
+}
 
 /** How many rows and columns there are up to the active cell, with its own. Something must be left to scroll. */
 function countsToCell(): Counts {

@@ -1,5 +1,6 @@
-import { mergeIndexOf } from "@zorvy/sheet-operations";
-import { CellKind, type WorksheetNode } from "@zorvy/workbook";
+import { containsCell, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
+import { mergeIndexOf, validationIndexOf } from "@zorvy/sheet-operations";
+import { CellKind, derived, type WorksheetNode } from "@zorvy/workbook";
 import type { LineOffsets } from "../geometry/LineOffsets.ts";
 
 /** The columns that a text reaches over. */
@@ -8,9 +9,21 @@ export interface TextOverflow {
   readonly last: number;
 }
 
+/** The cells beside the buttons of filters, also of those of tables. */
+const filterHeadersOf = derived((worksheet: WorksheetNode): readonly Range[] => {
+  const filters = [worksheet.autoFilter, ...worksheet.tableParts.tablePart.map(({ table }) => table?.autoFilter)];
+  return filters.flatMap((filter): Range[] => {
+    const range = fromA1Text(filter?.ref ?? "");
+    if (!range) return [];
+    const [top, left, , right] = limitRangeToGrid(range);
+    return [[top, left, top, right]];
+  });
+});
+
 /**
  * How far a text goes that sticks out of its cell by so many pixels on each side. A cell with content stops it, a merged one too,
- * and the edge of the sheet. Hidden columns don't.
+ * and the edge of the sheet. So does one for a value from a list, unless its arrow is missing as on paper. Hidden columns don't.
+ * Texts in the header of a filter and those with a validation stay in their cells.
  */
 export function findTextOverflow(
   worksheet: WorksheetNode,
@@ -19,18 +32,27 @@ export function findTextOverflow(
   col: number,
   toLeft: number,
   toRight: number,
+  isPaper: boolean,
 ): TextOverflow {
-  return { first: reach(worksheet, cs, row, col, -1, toLeft), last: reach(worksheet, cs, row, col, 1, toRight) };
-}
-
-function reach(worksheet: WorksheetNode, cs: LineOffsets, row: number, col: number, step: 1 | -1, need: number) {
+  const validations = validationIndexOf(worksheet);
+  const isInHeader = filterHeadersOf(worksheet).some((header) => containsCell(header, row, col));
+  if (isInHeader || validations.meets([row, col, row, col])) return { first: col, last: col };
   const merges = mergeIndexOf(worksheet);
   const hasMerges = worksheet.mergeCells.mergeCell.length > 0;
+  const isTaken = (next: number) => {
+    if (worksheet.sheetData.kindAt(row, next) > CellKind.Blank || (hasMerges && merges.at(row, next))) return true;
+    const list = validations.search([row, next, row, next])[0]?.node.viewType;
+    return list === "chip" || (list === "arrow" && !isPaper);
+  };
+  return { first: reach(cs, col, -1, toLeft, isTaken), last: reach(cs, col, 1, toRight, isTaken) };
+}
+
+function reach(cs: LineOffsets, col: number, step: 1 | -1, need: number, isTaken: (col: number) => boolean): number {
   let end = col;
   for (let next = col + step; need > 0 && next >= 0 && next < cs.count; next += step) {
     const size = cs.sizeOf(next);
     if (!size) continue;
-    if (worksheet.sheetData.kindAt(row, next) > CellKind.Blank || (hasMerges && merges.at(row, next))) break;
+    if (isTaken(next)) break;
     end = next;
     need -= size;
   }

@@ -123,6 +123,18 @@ describe("texts", () => {
     expect(`${found.x} to ${found.right}${found.clip ? ` in ${found.clip}` : ""}`).toBe(expected);
   });
 
+  const list = (look: string, sqref: string) =>
+    `<dataValidations><dataValidation type="list" xmlns:qix="https://lumoko.com/schemas/document/model" qix:viewType="${look}" sqref="${sqref}"><formula1>"a"</formula1></dataValidation></dataValidations>`;
+  it.each([
+    ["in the header of a filter", { after: '<autoFilter ref="B2:B9"/>' }, "2 to 105 in 0 to 63"],
+    ["with a validation", { after: list("none", "B2") }, "2 to 105 in 0 to 63"],
+    ["before the arrow of a list", { after: list("arrow", "C2") }, "2 to 105 in 0 to 63"],
+    ["on paper, where that has no arrow", { after: list("arrow", "C2"), isPaper: true }, "2 to 105"],
+  ])("one that is too wide stays in its cell %s", async (_, settings, expected) => {
+    const [found] = (await paint(text("B2", LONG), settings)).texts;
+    expect(`${found!.x} to ${found!.right}${found!.clip ? ` in ${found!.clip}` : ""}`).toBe(expected);
+  });
+
   it("breaks into lines, repeats to fill its cell, and is no line where a merged cell shows it", async () => {
     const read = async (...cells: Parameters<typeof paint>) => (await paint(...cells)).texts.map(({ text }) => text);
     expect(await read(text("B2", "one two three", 3))).toEqual(["one two", "three"]);

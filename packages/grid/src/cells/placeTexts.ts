@@ -38,7 +38,7 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
     if (last > col) cells.crossColumns(row, col, last);
     if (text.overflow) {
       const [toLeft, toRight] = text.overflow;
-      const reached = findTextOverflow(worksheet, cs, rows.indexes[row]!, col, toLeft, toRight);
+      const reached = findTextOverflow(worksheet, cs, rows.indexes[row]!, col, toLeft, toRight, view.isPaper ?? false);
       if (reached.last < firstColumn || reached.first > lastColumn) return;
       cells.crossColumns(row, reached.first, reached.last);
       const left = cs.at(reached.first) - view.origin.x;

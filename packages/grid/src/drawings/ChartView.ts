@@ -7,6 +7,7 @@ import { readsSameCells } from "../charts/reading/readsSameCells.ts";
 import { buildChartConfig, type ChartElement } from "../charts/rendering/buildChartConfig.ts";
 import { ChartTooltip } from "../charts/rendering/ChartTooltip.ts";
 import { loadChartFonts } from "../charts/rendering/loadChartFonts.ts";
+import { canvasRatio } from "../scene/canvasRatio.ts";
 import { notePlaceholder } from "./notePlaceholder.ts";
 
 /** Which chart is shown, and how large. */
@@ -106,18 +107,19 @@ export class ChartView {
     // A later call draws what has changed meanwhile.
     if (this.#isDestroyed || options !== this.#reading?.options) return;
     const { width, height, zoom, pixelRatio, isSelected, hidesTitle } = this.#place!;
+    const ratio = canvasRatio(zoom * pixelRatio, this.#place!);
     if (!isSelected) this.#active = undefined;
     const config = buildChartConfig(options, {
       width,
       height,
-      pixelRatio: zoom * pixelRatio,
+      pixelRatio: ratio,
       hidesTitle,
       active: this.#active,
       onLegendHover: isSelected ? (element) => this.#hover(element) : undefined,
       tooltip: this.#tooltip.optionsFor(options.date1904),
     });
     const chart = this.#chart;
-    const size = [(config as ChartConfiguration).type, width, height, zoom * pixelRatio].join();
+    const size = [(config as ChartConfiguration).type, width, height, ratio].join();
     if (chart && size === this.#drawnSize) {
       // The pointer may be over the legend, which a new chart would know nothing of.
       Object.assign(chart, { data: config.data, options: config.options });
@@ -128,8 +130,12 @@ export class ChartView {
       this.#chart = createRenderer(this.canvas, config);
       this.#drawnSize = size;
     }
-    // Whole pixels of the screen, or all would be blurred a little.
     const { canvas } = this;
+    if (ratio < zoom * pixelRatio) {
+      this.#stretch();
+      return;
+    }
+    // Whole pixels of the screen, or all would be blurred a little.
     Object.assign(canvas.style, { width: `${canvas.width / pixelRatio}px`, height: `${canvas.height / pixelRatio}px` });
   }
 

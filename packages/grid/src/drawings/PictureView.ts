@@ -1,13 +1,11 @@
 import { type FramedPicture, toDrawingContext } from "@zorvy/graphics";
 import { isEqual } from "@zorvy/utils";
 import type { PartNode, SpreadsheetModel, ThemeNode } from "@zorvy/workbook";
+import { canvasRatio } from "../scene/canvasRatio.ts";
 import type { ChartPlace } from "./ChartView.ts";
 import { notePlaceholder } from "./notePlaceholder.ts";
 import { paintSheetPicture } from "./paintSheetPicture.ts";
 import { onOtherSource, pictureOfAnchor } from "./pictureOfAnchor.ts";
-
-/** Images are never finer than this, so a larger canvas would be no sharper. */
-const LONGEST_SIDE = 2560;
 
 /** Shows the picture of an anchor on a canvas, as it lies before it is turned. It is grey until its image is there. */
 export class PictureView {
@@ -53,7 +51,7 @@ export class PictureView {
   #paint(): void {
     const { canvas } = this;
     const { width, height, zoom, pixelRatio } = this.#place!;
-    const scale = Math.min(zoom * pixelRatio, LONGEST_SIDE / Math.max(width, height));
+    const scale = canvasRatio(zoom * pixelRatio, this.#place!);
     Object.assign(canvas, { width: Math.round(width * scale), height: Math.round(height * scale) });
     const toScreen = (length: number) => `${Math.round(length * zoom * pixelRatio) / pixelRatio}px`;
     Object.assign(canvas.style, { width: toScreen(width), height: toScreen(height) });

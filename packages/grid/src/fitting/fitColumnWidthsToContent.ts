@@ -32,7 +32,8 @@ export function fitColumnWidthsToContent(context: InstructionContext, sheet: num
     const width = columnWidthInPixels(column?.width ?? defaultColumnWidth(worksheet), digitWidth);
     const widest = widestText(context, sheet, col, width - MARGINS);
     const fitted = Math.ceil(widest) + MARGINS;
-    if (widest > 0 && fitted !== width) setColumnWidth(context, sheet, [col, col], fitted / digitWidth);
+    if (widest > 0 && fitted !== width)
+      setColumnWidth(context, sheet, [col, col], fitted / digitWidth, { isFitted: true });
   }
 }
 

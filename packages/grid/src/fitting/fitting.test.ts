@@ -1,6 +1,12 @@
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { columnRuns, InstructionContext } from "@zorvy/sheet-operations";
+import {
+  columnRuns,
+  InstructionContext,
+  setColumnWidth,
+  setNumberFormat,
+  writeCellText,
+} from "@zorvy/sheet-operations";
 import { createDataValidation, testHost } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
 import { runToEnd } from "@zorvy/utils";
@@ -8,6 +14,7 @@ import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { computeSheetRowHeights } from "./computeSheetRowHeights.ts";
 import { fitColumnWidthsToContent } from "./fitColumnWidthsToContent.ts";
+import { growColumnsToNumbers } from "./growColumnsToNumbers.ts";
 
 beforeAll(() => void service.override(fontRuler, FileRuler));
 afterAll(() => service.destroy());
@@ -47,4 +54,32 @@ it("makes columns as wide as their texts", async () => {
   const after = context.finish()!.model.worksheet[0]!;
   const pixels = [0, 1, 2, 3, 4].map((col) => Math.round((columnRuns(after, [col, col])[0]!.column?.width ?? 0) * 7));
   expect(pixels).toEqual([162, 23, 0, 0, 79]);
+});
+
+it("lets columns without a width of their own grow with the numbers that a change brings", async () => {
+  const context = new InstructionContext(await openWorkbook({ styles, sheets: { A: "<sheetData/>" } }), {
+    ...testHost,
+    evaluate: () => ({ values: [1234567.5] }),
+  });
+  const widths = () =>
+    [0, 1, 2, 3, 4, 5].map((col) =>
+      Math.round((columnRuns(context.worksheet(0), [col, col])[0]!.column?.width ?? 0) * 7),
+    );
+  setColumnWidth(context, 0, [1, 1], 5);
+  for (const [col, text] of [
+    "15.03.2026",
+    "15.03.2026",
+    "a long text",
+    "3,14159265358979",
+    "=1",
+    "12345678901",
+  ].entries())
+    writeCellText(context, [0, 0, col], text);
+  setNumberFormat(context, [[0, 0, 4, 0, 4]], '#,##0.00" р."');
+  growColumnsToNumbers(context);
+  const grown = widths();
+  expect(grown).toEqual([68, 35, 0, 0, 92, 82]);
+  writeCellText(context, [0, 1, 0], "1.1.2026 12:00:00");
+  growColumnsToNumbers(context);
+  expect(widths()[0]).toBeGreaterThan(grown[0]!);
 });

@@ -77,3 +77,12 @@ test("a picture is on every page that it covers some of, and not on one that it 
   const drawings = await Promise.all(workbook.pagesOf([0]).map((page) => workbook.drawingsOn(page)));
   expect(drawings.map(({ length }) => length)).toEqual([1, 1, 2, 1]);
 });
+
+test("a long sheet is measured in steps, and only once for all papers", async () => {
+  const row = '<row><c t="str" s="1"><v>one two three four five</v></c></row>';
+  const styles = STYLES.replace('<xf fillId="2"/>', '<xf><alignment wrapText="1"/></xf>');
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${row.repeat(400)}</sheetData>` }, styles });
+  const steps = [...new PrintedWorkbook(model, settings).measure([0])].length;
+  const workbook = new PrintedWorkbook(model, { ...settings, setupOf: () => ({ ...setup, width: 500 }) });
+  expect([steps > 40, [...workbook.measure([0])].length]).toEqual([true, 0]);
+});

@@ -1,26 +1,23 @@
 import { type Box, clipped, type DrawingContext, type Picture } from "@zorvy/graphics";
 import { intersectRanges, isWholeColumns, isWholeRows, type Range, rangeOf } from "@zorvy/ranges";
-import { defaultCellFont } from "@zorvy/sheet-operations";
-import { runToEnd } from "@zorvy/utils";
+import type { Task } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { loadCellPicture } from "../cells/loadCellPicture.ts";
 import { paintCells } from "../cells/paintCells.ts";
 import { drawingItemsOf } from "../drawings/drawingItemsOf.ts";
 import { boundingBoxOf, overlap } from "../drawings/RotatedRect.ts";
-import { computeSheetRowHeights } from "../fitting/computeSheetRowHeights.ts";
-import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
-import { columnOffsets, rowOffsets, type SheetGeometry } from "../geometry/SheetGeometry.ts";
+import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 import type { SheetView } from "../scene/SheetView.ts";
 import { buildPrintPages } from "./buildPrintPages.ts";
 import { headingsSize, paintHeadings } from "./headings.ts";
+import { MeasuredSheets } from "./MeasuredSheets.ts";
 import { type PageSetup, printableSize } from "./PageSetup.ts";
 import { type PrintedDrawing, PrintedDrawings } from "./PrintedDrawings.ts";
 import type { PrintPage, SheetPage } from "./PrintPage.ts";
 import { type PagePart, pageParts } from "./pageParts.ts";
 import { paintPageHeaders } from "./paintPageHeaders.ts";
 import { pageBreaksOf, printAreaOf, printTitlesOf } from "./printRanges.ts";
-import { SheetContent } from "./SheetContent.ts";
 import { ROUNDING } from "./splitIntoPageBands.ts";
 import { trimTrailingPages } from "./trimTrailingPages.ts";
 
@@ -39,7 +36,6 @@ export interface PrintSettings {
 
 /** A workbook on paper: it cuts sheets into pages, and paints those for the preview and the printer alike. */
 export class PrintedWorkbook {
-  readonly #geometries = new Map<number, SheetGeometry>();
   readonly #conditions = new Map<number, SheetView["conditionAt"]>();
   readonly #drawings: PrintedDrawings;
   /** The pictures that stand in cells, by their names. */
@@ -51,6 +47,11 @@ export class PrintedWorkbook {
     private readonly settings: PrintSettings,
   ) {
     this.#drawings = new PrintedDrawings(model);
+  }
+
+  /** Prepares the pages of some sheets, for which a long sheet needs seconds. Otherwise `pagesOf` does that at once. */
+  *measure(sheets: readonly number[]): Task<void> {
+    for (const sheet of sheets) if (this.model.worksheet[sheet]) yield* MeasuredSheets.of(this.model).measure(sheet);
   }
 
   /** The pages of some sheets. There is always one, be it blank. */
@@ -148,8 +149,7 @@ export class PrintedWorkbook {
   #pagesOfSheet(sheet: number): SheetPage[] {
     const { model } = this;
     const worksheet = model.worksheet[sheet]!;
-    const geometry = this.#geometryOf(sheet);
-    const content = new SheetContent(model, sheet, geometry);
+    const { geometry, content } = MeasuredSheets.of(model).at(sheet);
     const printed = {
       sheet,
       geometry,
@@ -180,19 +180,7 @@ export class PrintedWorkbook {
   }
 
   #geometryOf(sheet: number): SheetGeometry {
-    let geometry = this.#geometries.get(sheet);
-    if (!geometry) {
-      const worksheet = this.model.worksheet[sheet]!;
-      const units = fontUnitsOf(defaultCellFont(this.model.styleSheet));
-      const rows = [0, worksheet.sheetData.usedArea?.[2] ?? -1] as const;
-      const fitted = runToEnd(computeSheetRowHeights(this.model, sheet, rows));
-      geometry = {
-        cs: columnOffsets(worksheet, units, 0),
-        rs: rowOffsets(worksheet.sheetData, worksheet.sheetFormatPr, units, fitted),
-      };
-      this.#geometries.set(sheet, geometry);
-    }
-    return geometry;
+    return MeasuredSheets.of(this.model).at(sheet).geometry;
   }
 }
 

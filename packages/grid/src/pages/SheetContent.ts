@@ -1,5 +1,6 @@
 import { MAX_COLUMNS, MAX_ROWS, type Range, type Span } from "@zorvy/ranges";
 import { mergeIndexOf, styleAt } from "@zorvy/sheet-operations";
+import type { Task } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 import { findTextOverflow } from "../cells/findTextOverflow.ts";
 import { placeText } from "../cells/placeText.ts";
@@ -13,18 +14,19 @@ import { cellValueAt } from "../looks/CellText.ts";
 
 /** Nobody sees it on paper. */
 const PAPER_COLOR = "#FFFFFF";
+const ROWS_AT_ONCE = 200;
 
 /** What can be seen of a sheet on paper: values, frames, coloured cells, charts and pictures. */
 export class SheetContent {
   /** From the first cell of the sheet to the last that shows something; nothing for an empty sheet. */
-  readonly area: Range | undefined;
+  area: Range | undefined;
   readonly drawings: readonly DrawingItem[];
   readonly #worksheet: WorksheetNode;
   readonly #looks: CellLooks;
   /** The columns that a text reaches over, for each row where it goes on behind the last cell. */
   readonly #overflows = new Map<number, Span>();
 
-  constructor(
+  private constructor(
     private readonly model: SpreadsheetModel,
     sheet: number,
     private readonly geometry: SheetGeometry,
@@ -34,8 +36,13 @@ export class SheetContent {
     this.drawings = drawingItemsOf(this.#worksheet, geometry).filter(
       ({ position }) => position.width && position.height,
     );
-    this.#findOverflows();
-    this.area = this.#findArea();
+  }
+
+  static *read(model: SpreadsheetModel, sheet: number, geometry: SheetGeometry): Task<SheetContent> {
+    const content = new SheetContent(model, sheet, geometry);
+    yield* content.#findOverflows();
+    content.area = content.#findArea();
+    return content;
   }
 
   isIn(range: Range): boolean {
@@ -83,7 +90,7 @@ export class SheetContent {
   }
 
   /** Only the last cell of a row can have a text that goes on where no cell is. */
-  #findOverflows(): void {
+  *#findOverflows(): Task<void> {
     const { model, geometry } = this;
     const worksheet = this.#worksheet;
     const { sheetData, mergeCells } = worksheet;
@@ -100,12 +107,19 @@ export class SheetContent {
       const value = cellValueAt(model, worksheet, row, col);
       if (value === undefined || value === "") return;
       const look = this.#looks.get(styleAt(worksheet, row, col));
+      // Such a text never leaves its cell, and takes long to break into lines.
+      if (look.wraps) return;
       const text = placeText(look, this.#looks.textOf(look, value), getRangeRect([row, col, row, col], geometry));
       if (!text.overflow) return;
-      const { last } = findTextOverflow(worksheet, cs, row, col, 0, text.overflow[1]);
+      const { last } = findTextOverflow(worksheet, cs, row, col, 0, text.overflow[1], true);
       if (last > col) this.#overflows.set(row, [col, Math.min(last, col + FARTHEST)]);
     };
-    sheetData.walk(usedArea, visit, { byColumns: true, backwards: true });
+    const [first, left, last, right] = usedArea;
+    for (let top = first; top <= last; top += ROWS_AT_ONCE) {
+      const bottom = Math.min(top + ROWS_AT_ONCE - 1, last);
+      sheetData.walk([top, left, bottom, right], visit, { byColumns: true, backwards: true });
+      yield;
+    }
   }
 }
 

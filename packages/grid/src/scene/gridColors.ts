@@ -14,7 +14,7 @@ export const gridColors = {
   DEFAULT_SELECTION_FILL_COLOR: "rgb(27 127 75 / 10%)",
   DEFAULT_COPY_DRAG_COLOR: "#858c99",
   COMMENT_COLOR: "#e8900c",
-  COMMENT_ERROR_COLOR: "#c22f27",
+  ERROR_COLOR: "#c22f27",
   FROZEN_LINE_COLOR: "#a0a5af",
   COPIED_GAP_COLOR: "#ffffff",
   ACCENT_COLOR: "#1b7f4b",

@@ -89,13 +89,15 @@ test.each([
 });
 
 test("columns hide rows together, and a filter that goes takes back all that it has done", async () => {
-  let model = edit(await openList(), (context) => createAutoFilter(context, at("A1:B8"), cellAt("B5")));
+  const list = await openList();
+  const { font } = cellFormatAt(list, cellAt("B1"));
+  let model = edit(list, (context) => createAutoFilter(context, at("A1:B8"), cellAt("B5")));
   const state = () => [
     shownRows(model),
-    !!cellFormatAt(model, cellAt("B1")).font.b,
+    cellFormatAt(model, cellAt("B1")).font,
     model.workbook.definedNames.definedName[0]?.v_,
   ];
-  expect(state()).toEqual(["5678", true, "Data!$A$1:$B$8"]);
+  expect(state()).toEqual(["5678", font, "Data!$A$1:$B$8"]);
   model = edit(
     model,
     apply({
@@ -110,8 +112,8 @@ test("columns hide rows together, and a filter that goes takes back all that it 
   expect(model.worksheet[0]!.autoFilter.filterColumn).toEqual([
     { colId: 0, filters: { filter: [{ val: "Apple" }, { val: "grape" }], dateGroupItem: [] } },
   ]);
-  model = edit(model, (context) => clearAutoFilter(context, SHEET, { restylesHeader: true }));
-  expect([...state(), model.worksheet[0]!.autoFilter.ref]).toEqual(["2345678", false, undefined, undefined]);
+  model = edit(model, (context) => clearAutoFilter(context, SHEET));
+  expect([...state(), model.worksheet[0]!.autoFilter.ref]).toEqual(["2345678", font, undefined, undefined]);
 });
 
 test("other programs get the columns in order, and a list where nothing passes", async () => {

@@ -4,7 +4,6 @@ import {
   containsCell,
   fromA1Text,
   limitRangeToGrid,
-  openRange,
   type Range,
   type RangePath,
   rangeOf,
@@ -17,7 +16,6 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { nameFilterRange } from "../following/nameFilterRange.ts";
-import { setFont } from "../formats/setFont.ts";
 import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
 import { extendRuns, type Run } from "../lines/runs.ts";
 import { ColumnCells } from "./ColumnCells.ts";
@@ -35,8 +33,7 @@ export interface FilterPlace {
 type EditedFilter = EditedField<PartNode<"s:CT_AutoFilter"> | undefined>;
 
 /**
- * Gives a range a filter in place of the sheet's former one, and a bold header. A range that begins in a table means that table's
- * filter. With `filterValuePath` only the rows stay visible that show what this cell does.
+ * Gives a range a filter in place of the sheet's former one. A range that begins in a table means that table's filter. With `filterValuePath` only the rows stay visible that show what this cell does.
  */
 export function createAutoFilter(
   context: InstructionContext,
@@ -59,7 +56,6 @@ export function createAutoFilter(
   } else {
     if (meetsTable(context, path)) return refuse("filter-meets-table");
     clearAutoFilter(context, place);
-    setFont(context, [headerOf(sheet, selected)], { b: true });
     filter.at("ref").set(toA1Text(selected));
     nameFilterRange(context, sheet);
   }
@@ -78,12 +74,8 @@ export function filterByCell(context: InstructionContext, place: FilterPlace, [,
   applyFilterColumn(context, place, { column, matchFilter: { textValues } });
 }
 
-/** Removes a filter and shows the rows that it hides. With `restylesHeader`, a sheet's header is no longer bold. */
-export function clearAutoFilter(
-  context: InstructionContext,
-  place: FilterPlace,
-  { restylesHeader = false } = {},
-): void {
+/** Removes a filter and shows the rows that it hides. */
+export function clearAutoFilter(context: InstructionContext, place: FilterPlace): void {
   const filter = filterAt(context, place);
   const range = rangeOfFilter(filter);
   const isOfSheet = place.tableIndex === undefined;
@@ -91,7 +83,6 @@ export function clearAutoFilter(
   const [first, last] = bodyOf(filter.context.worksheet(filter.sheet), range);
   if (conditionsOf(filter.value).length && first <= last)
     context.add({ t: SheetOp.UpdateRows, path: [place.sheet, first, -1, last, -1], props: [["hidden", null]] });
-  if (isOfSheet && restylesHeader) setFont(context, [headerOf(place.sheet, range)], { b: false });
   filter.set(undefined);
   if (isOfSheet) nameFilterRange(context, place.sheet);
 }
@@ -211,10 +202,6 @@ export function bodyOf({ sheetData }: WorksheetNode, range: Range): Run {
     if (hidden) last = row;
   });
   return [range[0] + 1, last];
-}
-
-function headerOf(sheet: number, [top, left, , right]: Range): RangePath {
-  return [sheet, ...openRange([top, left, top, right])];
 }
 
 function rangeOfFilter(filter: EditedFilter): Range | undefined {

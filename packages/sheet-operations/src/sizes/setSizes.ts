@@ -9,9 +9,18 @@ import { extendRuns, type Run } from "../lines/runs.ts";
 const WIDEST = 255;
 const HIGHEST = 409.5;
 
-/** Gives columns a width, in digits of the default font. Hidden ones among them stay hidden, and have it when they are shown. */
-export function setColumnWidth(context: InstructionContext, sheet: number, [first, last]: Run, width: number): void {
-  const props = Object.entries({ customWidth: true, width: clamp(width, 0, WIDEST), bestFit: null });
+/**
+ * Gives columns a width, in digits of the default font. Hidden ones among them stay hidden, and have it when they are shown. A
+ * fitted width comes from the contents, and grows with them.
+ */
+export function setColumnWidth(
+  context: InstructionContext,
+  sheet: number,
+  [first, last]: Run,
+  width: number,
+  { isFitted = false } = {},
+): void {
+  const props = Object.entries({ customWidth: true, width: clamp(width, 0, WIDEST), bestFit: isFitted || null });
   context.add({ t: SheetOp.UpdateColumns, path: [sheet, -1, first, -1, last], props });
 }
 

@@ -221,7 +221,7 @@ export const randomFeatureOperations: Readonly<Record<string, RandomOperation>> 
   },
   filterColumn: (context, dice) =>
     applyFilterColumn(context, anyFilter(context, dice), { column: dice.below(3), ...dice.pick(CONDITIONS) }),
-  clearFilter: (context, dice) => clearAutoFilter(context, anyFilter(context, dice), { restylesHeader: dice.oneIn(2) }),
+  clearFilter: (context, dice) => clearAutoFilter(context, anyFilter(context, dice)),
 
   sort(context, dice) {
     const order = dice.pick<SortOrder>([{ descending: false }, { descending: true }, { color: "cellColor" }]);

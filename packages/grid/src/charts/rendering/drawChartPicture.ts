@@ -1,5 +1,6 @@
 import { type Picture, placeholderPicture } from "@zorvy/graphics";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { canvasRatio } from "../../scene/canvasRatio.ts";
 import { buildChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
 import { buildChartConfig } from "./buildChartConfig.ts";
 import { encodeOpaquePng } from "./encodeOpaquePng.ts";
@@ -23,7 +24,8 @@ export async function drawChartPicture(
     number,
   ];
   const canvas = new OffscreenCanvas(width, height);
-  const chart = createRenderer(canvas, buildChartConfig(reading.options, { width, height, pixelRatio: PRINT_RATIO }));
+  const pixelRatio = canvasRatio(PRINT_RATIO, { width, height });
+  const chart = createRenderer(canvas, buildChartConfig(reading.options, { width, height, pixelRatio }));
   const { backgroundColor = "" } = reading.options.chartArea;
   const isOpaque = backgroundColor.length <= "#RRGGBB".length;
   const encoding = isOpaque ? encodeOpaquePng(canvas) : canvas.convertToBlob();

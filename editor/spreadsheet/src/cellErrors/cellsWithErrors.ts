@@ -1,0 +1,37 @@
+import { fromSqref, intersectRanges, type Range } from "@zorvy/ranges";
+import { linkIndexOf, validationIndexOf } from "@zorvy/sheet-operations";
+import { CellKind, derived, type SpreadsheetModel } from "@zorvy/workbook";
+import { findCellError } from "./findCellError.ts";
+
+/** To look a value up in its list can mean to work a formula out, and the sheet is painted often. */
+const knownErrors = derived((_: SpreadsheetModel) => new Map<string, boolean>());
+
+/** The cells of a range with which something is wrong, and not just late. */
+export function cellsWithErrors(model: SpreadsheetModel, sheet: number, range: Range): Range[] {
+  const worksheet = model.worksheet[sheet]!;
+  const { sheetData, hyperlinks } = worksheet;
+  const known = knownErrors(model);
+  const found = new Map<string, Range>();
+  const check = (row: number, col: number) => {
+    const key = `${sheet},${row},${col}`;
+    if (!known.has(key)) {
+      const error = findCellError(model, sheet, [row, col, row, col]);
+      known.set(key, !!error && !("outsideError" in error && error.outsideError === "loading"));
+    }
+    if (known.get(key)) found.set(key, [row, col, row, col]);
+  };
+  sheetData.walk(range, (row, col) => {
+    if (sheetData.kindAt(row, col) === CellKind.Error) check(row, col);
+  });
+  const lists = validationIndexOf(worksheet)
+    .search(range)
+    .filter(({ node }) => node.type === "list");
+  const links = linkIndexOf(worksheet)
+    .search(range)
+    .flatMap((index) => fromSqref(hyperlinks.hyperlink[index]!.ref));
+  for (const area of [...lists.flatMap(({ ranges }) => ranges), ...links]) {
+    const seen = intersectRanges(area, range);
+    if (seen) sheetData.walk(seen, check);
+  }
+  return [...found.values()];
+}

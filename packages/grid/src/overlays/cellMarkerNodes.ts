@@ -1,0 +1,53 @@
+import { type Box, type DrawingContext, snap } from "@zorvy/graphics";
+import type { Range } from "@zorvy/ranges";
+import { commentIndexOf, mergeIndexOf, noteIndexOf } from "@zorvy/sheet-operations";
+import type { WorksheetNode } from "@zorvy/workbook";
+import { getPaneRangeRect } from "../geometry/getPaneRangeRect.ts";
+import type { Pane } from "../geometry/layOutPanes.ts";
+import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
+import { gridColors } from "../scene/gridColors.ts";
+import type { SceneNode } from "../scene/SceneGraph.ts";
+
+const SIZE = 7;
+const Z_INDEX = 60;
+
+interface MarkedSheet {
+  readonly worksheet: WorksheetNode;
+  readonly geometry: SheetGeometry;
+  readonly zoom: number;
+  /** The cells of a range with which something is wrong. */
+  errorsIn(range: Range): readonly Range[];
+}
+
+/** The corners of cells: on the left where something is wrong, and on the right for a comment or a note, which then says so too. */
+export function cellMarkerNodes(sheet: MarkedSheet, pane: Pane): SceneNode[] {
+  const { worksheet, geometry, zoom } = sheet;
+  const merges = mergeIndexOf(worksheet);
+  const nodeOf = (cell: Range, side: "left" | "right", color: string): SceneNode[] => {
+    const box = getPaneRangeRect(merges.at(cell[0], cell[1])?.range ?? cell, geometry, pane, zoom);
+    return box ? [{ ...box, zIndex: Z_INDEX, renderer: (context) => paintCorner(context, box, side, color) }] : [];
+  };
+  const wrong = new Map(sheet.errorsIn(pane.range).map((cell) => [cell.join(), cell]));
+  const noted = [...noteIndexOf(worksheet).search(pane.range), ...commentIndexOf(worksheet).search(pane.range)];
+  const commented = new Map(noted.flatMap(({ cell }) => (cell ? [[cell.join(), cell]] : [])));
+  return [
+    ...[...wrong.values()].flatMap((cell) => nodeOf(cell, "left", gridColors.ERROR_COLOR)),
+    ...[...commented].flatMap(([key, cell]) =>
+      nodeOf(cell, "right", wrong.has(key) ? gridColors.ERROR_COLOR : gridColors.COMMENT_COLOR),
+    ),
+  ];
+}
+
+function paintCorner(context: DrawingContext, { x, y, width }: Box, side: "left" | "right", color: string): void {
+  const { pixelSize } = context;
+  // The last pixel of a cell is its line.
+  const [edge, top] = [snap(side === "left" ? x : x + width - pixelSize, pixelSize), snap(y, pixelSize)];
+  const size = Math.min(SIZE, width / 2);
+  context.beginPath();
+  context.moveTo(side === "left" ? edge + size : edge - size, top);
+  context.lineTo(edge, top);
+  context.lineTo(edge, top + size);
+  context.closePath();
+  context.fillStyle = color;
+  context.fill();
+}
