@@ -86,7 +86,7 @@ async function work() {
   await sleep(1000);
   await goTo(window, "1:1");
   const first = JSON.stringify((await window.cell("A1"))?.v);
-  const insert = await timeUntil("Mod+Alt+Equal", async () => JSON.stringify((await window.cell("A2"))?.v) === first);
+  const insert = await timeUntil("Mod+Equal", async () => JSON.stringify((await window.cell("A2"))?.v) === first);
   await window.close();
   return { arrow, character, commit, selectAll, copy, paste, undo, insert };
 }

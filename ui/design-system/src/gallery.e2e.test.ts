@@ -254,6 +254,12 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await window.click(id("size"));
     await window.press("ArrowDown", "Enter");
     await poll("gallery.values.size").toBe(28);
+    // From a size that isn't among the usual ones, the keys go on to its neighbours.
+    await window.click(id("size"));
+    await window.type("17\n");
+    await window.click(id("size"));
+    await window.press("ArrowDown", "Enter");
+    await poll("gallery.values.size").toBe(18);
 
     await window.click(id("text-color-options"));
     await window.click(id("mix-color"));

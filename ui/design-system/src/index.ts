@@ -19,6 +19,7 @@ export { Field, type FieldProps, FieldRow } from "./fields/Field.tsx";
 export { NumberField } from "./fields/NumberField.tsx";
 export { RadioGroup } from "./fields/RadioGroup.tsx";
 export { SearchForm } from "./fields/SearchForm.tsx";
+export { SearchList } from "./fields/SearchList.tsx";
 export { Select } from "./fields/Select.tsx";
 export { Switch } from "./fields/Switch.tsx";
 export { TextArea } from "./fields/TextArea.tsx";

@@ -13,11 +13,17 @@ export class ContextMenuStore {
   @observable.ref accessor opened: { anchor: AnchorRect; groups: readonly MenuGroup[] } | undefined;
   #openings = 0;
 
-  /** Opens it at a point of the window, or beside a rectangle. Move the selection first. */
-  async open(anchor: AnchorRect): Promise<void> {
+  /**
+   * Opens it at a point of the window, or beside a rectangle. Move the selection first. A key may want only a part of it, and
+   * names its groups.
+   */
+  async open(
+    anchor: AnchorRect,
+    wanted: readonly ContextMenuGroup[] = frameStore.placed(({ contextMenu }) => contextMenu),
+  ): Promise<void> {
     this.close();
     const opening = this.#openings;
-    const groups = frameStore.placed(({ contextMenu }) => contextMenu).filter(isShown);
+    const groups = wanted.filter(isShown);
     const found = observable.map<ContextMenuGroup, readonly Entry[]>([], { deep: false });
     const searches = groups.map((group) =>
       group.findEntries?.().then(

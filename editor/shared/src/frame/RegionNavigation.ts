@@ -35,7 +35,10 @@ function enter(region: HTMLElement): boolean {
     documentFocus.focus();
     return true;
   }
-  return [...region.querySelectorAll<HTMLElement>(FOCUSABLE)].some((element) => {
+  // Whoever goes to a panel wants its fields, and not the cross above them.
+  const isLast = (element: HTMLElement) => Number(!!element.closest("[data-entered-last]"));
+  const elements = [...region.querySelectorAll<HTMLElement>(FOCUSABLE)].sort((a, b) => isLast(a) - isLast(b));
+  return elements.some((element) => {
     element.focus();
     // A toolbar passes the focus on, unless all its controls are disabled.
     return region.contains(document.activeElement) && document.activeElement?.role !== "toolbar";

@@ -22,20 +22,23 @@ export interface ZoomableView {
 interface ZoomOptions {
   /** The editor's own ways to choose the zoom. */
   readonly others?: readonly Action[];
-  /** For the actual size. */
-  readonly resetKeys?: readonly string[];
+  /** For an editor that has another use for the everyday ones. */
+  readonly keys?: typeof KEYS;
 }
 
+const KEYS: Readonly<Record<"zoomIn" | "zoomOut" | "reset", readonly string[]>> = {
+  zoomIn: ["Mod+Equal", "Mod+Shift+Equal", "Mod+NumpadAdd"],
+  zoomOut: ["Mod+Minus", "Mod+NumpadSubtract"],
+  reset: ["Mod+Digit0", "Mod+Numpad0"],
+};
+
 /** How large the document is shown. */
-export function zoomFeature(
-  view: ZoomableView,
-  { others = [], resetKeys = ["Mod+Digit0", "Mod+Numpad0"] }: ZoomOptions = {},
-): Feature {
+export function zoomFeature(view: ZoomableView, { others = [], keys = KEYS }: ZoomOptions = {}): Feature {
   const zoomIn: Action = {
     name: "zoomIn",
     label: t("zoom_in"),
     icon: "zoomIn",
-    keys: ["Mod+Equal", "Mod+Shift+Equal", "Mod+NumpadAdd"],
+    keys: keys.zoomIn,
     repeats: true,
     worksAnywhere: true,
     isEnabled: () => view.zoom < view.zoomMax,
@@ -46,7 +49,7 @@ export function zoomFeature(
     name: "zoomOut",
     label: t("zoom_out"),
     icon: "zoomOut",
-    keys: ["Mod+Minus", "Mod+NumpadSubtract"],
+    keys: keys.zoomOut,
     repeats: true,
     worksAnywhere: true,
     isEnabled: () => view.zoom > view.zoomMin,
@@ -57,7 +60,7 @@ export function zoomFeature(
   const setZoom: Action<number | undefined> = {
     name: "setZoom",
     label: t("zoom_reset"),
-    keys: resetKeys,
+    keys: keys.reset,
     worksAnywhere: true,
     run: (zoom = 1) => view.setZoom(zoom),
   };

@@ -6,7 +6,14 @@ import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 
 // Without Alt the key hides columns.
-const zoom = zoomFeature(scrollStore, { resetKeys: ["Mod+Alt+Digit0", "Mod+Numpad0"] });
+/** Without Alt they insert and delete cells, and hide columns. */
+const zoom = zoomFeature(scrollStore, {
+  keys: {
+    zoomIn: ["Mod+Alt+Equal", "Mod+Alt+NumpadAdd"],
+    zoomOut: ["Mod+Alt+Minus", "Mod+Alt+NumpadSubtract"],
+    reset: ["Mod+Alt+Digit0", "Mod+Numpad0"],
+  },
+});
 
 /** The cells of the active sheet, and where the user is on it. */
 export const activeSheetFeature: Feature = {

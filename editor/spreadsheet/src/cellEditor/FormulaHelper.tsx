@@ -4,6 +4,7 @@ import { observer } from "@zorvy/signals/react";
 import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { formulaHelperStore } from "./FormulaHelperStore.ts";
 import { t } from "./messages.ts";
+import { shownParameters } from "./shownParameters.ts";
 import "./FormulaHelper.css";
 
 const GAP = 4;
@@ -72,25 +73,24 @@ const Suggestions = observer(() => {
 const Signature = observer(() => {
   const { help, parameterIndex } = formulaHelperStore.call!;
   const { params, name, shortDescription } = help;
-  const repeated = params.filter(({ isRepeated }) => isRepeated).length;
-  const first = params.length - repeated;
-  const active =
-    parameterIndex < params.length || !repeated ? parameterIndex : first + ((parameterIndex - first) % repeated);
+  const shown = shownParameters(params, parameterIndex);
+  const active = shown.find(({ isActive }) => isActive)?.help;
   const { argument } = formulaSeparatorsOf(getLocale());
   return (
     <div className="zrv-signature">
       <code>
         {name}(
-        {params.map((parameter, index) => (
-          <span key={parameter.name} aria-current={index === active}>
+        {shown.map(({ name, isActive }, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: They have no other identity, and no state.
+          <span key={index} aria-current={isActive}>
             {index > 0 && `${argument} `}
-            {parameter.isOptional ? `[${parameter.name}]` : parameter.name}
+            {name}
           </span>
         ))}
-        {repeated > 0 && `${argument} …`})
+        )
       </code>
-      <small>{params[active]?.description ?? shortDescription}</small>
-      {params[active] && <small className="zrv-function-purpose">{shortDescription}</small>}
+      <small>{active?.description ?? shortDescription}</small>
+      {active && <small className="zrv-function-purpose">{shortDescription}</small>}
     </div>
   );
 });

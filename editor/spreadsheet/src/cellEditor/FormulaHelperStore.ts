@@ -1,8 +1,6 @@
 import {
-  AI_FUNCTION,
   type FunctionHelpEntry,
   functionAtCaret,
-  functionNamed,
   loadFunctionHelp,
   nameAtCaret,
   type Suggestion,
@@ -12,7 +10,7 @@ import { FormattedText } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { action, computed, Initable, observable, reaction, runInAction, service, when } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
-import { outsideAnswers } from "../outside/outsideAnswers.ts";
+import { canAnswer } from "../outside/canAnswer.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 
 type Help = Awaited<ReturnType<typeof loadFunctionHelp>>;
@@ -100,11 +98,6 @@ export class FormulaHelperStore extends Initable {
     const { textInput, selection } = formulaBarStore;
     return this.#isTypingFormula && selection.start === selection.end ? nameAtCaret(textInput, selection.end) : "";
   }
-}
-
-/** Some functions need somebody outside the workbook, whom not every build has. */
-function canAnswer(name: string): boolean {
-  return !!outsideAnswers.current || !["IMPORTRANGE", AI_FUNCTION].includes(functionNamed(name, "en") ?? "");
 }
 
 export const formulaHelperStore = service(FormulaHelperStore);

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { modalStore } from "@zorvy/design-system/core";
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { type Action, AppLoadingState, appStore, contextMenuStore, documentFocus } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { fromA1Text, toA1Text } from "@zorvy/ranges";
@@ -54,6 +54,19 @@ it.each([
   expect([column(), toA1Text(selectionStore.selection)]).toEqual([values, selection]);
   commandManager.undo();
   expect(commandManager.model.worksheet[0]!.sheetData.equals(model.worksheet[0]!.sheetData)).toBe(true);
+});
+
+it("deletes whole rows by a key, and asks by a menu what is meant of single cells", () => {
+  documentFocus.input = document.createElement("textarea");
+  const press = (range: string) => {
+    const [row, col] = fromA1Text(range)!;
+    selectionStore.updateSelection(fromA1Text(range)!, { activeCell: [Math.max(row, 0), Math.max(col, 0)] });
+    run("DeleteSelectedRowOrColumn");
+    const [, wanted] = contextMenuStore.opened?.groups ?? [];
+    return [column(), (wanted?.entries as readonly Action[] | undefined)?.flatMap(({ name }) => name ?? [])];
+  };
+  expect(press("2:2")).toEqual(["13....", undefined]);
+  expect(press("A1:B1")).toEqual(["13....", ["DeleteRow", "DeleteColumn", "DeleteCellsUp", "DeleteCellsLeft"]]);
 });
 
 it("asks before a shift takes merged cells apart, and refuses one that filtered rows wouldn't follow", async () => {

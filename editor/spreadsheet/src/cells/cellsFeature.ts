@@ -1,4 +1,11 @@
-import type { Action, Entry, Feature, Submenu } from "@zorvy/editor-shared";
+import {
+  type Action,
+  contextMenuStore,
+  documentFocus,
+  type Entry,
+  type Feature,
+  type Submenu,
+} from "@zorvy/editor-shared";
 import { ShiftAxis } from "@zorvy/ranges";
 import {
   clearAll,
@@ -89,20 +96,6 @@ const cellDeletions = [
   shifting("DeleteCellsLeft", "delete_cells_left", "delete", ShiftAxis.X),
 ];
 
-/** The keys go by what is selected as a whole. Of cells they couldn't tell whether rows or columns are meant. */
-const INSERT_KEY = "Mod+Alt+Equal";
-const DELETE_KEY = "Mod+Alt+Minus";
-const byKey = (name: string, key: string, ofRows: Action, ofColumns: Action): Action => {
-  const meant = () => ({ row: ofRows, column: ofColumns })[selectionStore.selectionType as string];
-  return {
-    name,
-    keys: [key],
-    edits: true,
-    isEnabled: () => meant()?.isEnabled?.() ?? false,
-    run: (_, place) => meant()!.run(undefined, place),
-  };
-};
-
 const insertion: Submenu = {
   name: "insertCells",
   label: t("insert"),
@@ -118,17 +111,36 @@ const deletion: Submenu = {
   entries: [deleteRows, deleteColumns, "-", ...cellDeletions],
 };
 
+const INSERT_KEYS = ["Mod+Shift+Equal", "Mod+Equal", "Mod+NumpadAdd"];
+const DELETE_KEYS = ["Mod+Minus", "Mod+NumpadSubtract"];
+
+/** The keys go by what is selected as a whole. Of single cells they can't tell what is meant, and ask by a menu. */
+const byKey = (name: string, keys: readonly string[], ofRows: Action, ofColumns: Action, ofCells: Submenu): Action => {
+  const meant = () => ({ row: ofRows, column: ofColumns })[selectionStore.selectionType as string];
+  return {
+    name,
+    keys,
+    edits: true,
+    isEnabled: () => isOnSheet() && (meant()?.isEnabled?.() ?? selectionStore.selectionType !== "all"),
+    run(_, place) {
+      const action = meant();
+      if (action) action.run(undefined, place);
+      else void contextMenuStore.open(documentFocus.anchor, [{ order: 0, entries: ofCells.entries }]);
+    },
+  };
+};
+
 /** Of whole rows or columns the context menu names only what concerns them. */
 function contextEntries(): readonly Entry[] {
-  const withKey = (action: Action, key: string): Action => ({ ...action, keys: [key] });
+  const withKey = (action: Action, keys: readonly string[]): Action => ({ ...action, keys });
   switch (selectionStore.selectionType) {
     case "row":
-      return [withKey(rowsAbove, INSERT_KEY), rowsBelow, withKey(deleteRows, DELETE_KEY), clear, "-", ...rowSizes];
+      return [withKey(rowsAbove, INSERT_KEYS), rowsBelow, withKey(deleteRows, DELETE_KEYS), clear, "-", ...rowSizes];
     case "column":
       return [
-        withKey(columnsLeft, INSERT_KEY),
+        withKey(columnsLeft, INSERT_KEYS),
         columnsRight,
-        withKey(deleteColumns, DELETE_KEY),
+        withKey(deleteColumns, DELETE_KEYS),
         clear,
         "-",
         ...columnSizes,
@@ -152,8 +164,8 @@ export const cellsFeature: Feature = {
     ...cellDeletions,
     ...rowSizes,
     ...columnSizes,
-    byKey("AddRowOrColumn", INSERT_KEY, rowsAbove, columnsLeft),
-    byKey("DeleteSelectedRowOrColumn", DELETE_KEY, deleteRows, deleteColumns),
+    byKey("AddRowOrColumn", INSERT_KEYS, rowsAbove, columnsLeft, insertion),
+    byKey("DeleteSelectedRowOrColumn", DELETE_KEYS, deleteRows, deleteColumns, deletion),
   ],
   menus: {
     edit: [{ order: 40, entries: [clear, deletion] }],

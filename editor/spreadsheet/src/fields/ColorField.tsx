@@ -15,7 +15,8 @@ interface Props {
 
 /** A colour that opens the palette. */
 export function ColorField({ label, value, emptyLabel, onChange, isSmall, testId }: Props) {
-  const color = value && !value.endsWith("00", 9) ? value.slice(0, 7) : undefined;
+  const isTransparent = value?.length === "#RRGGBBAA".length && value.endsWith("00");
+  const color = isTransparent ? undefined : value?.slice(0, 7);
   return (
     <PopoverButton
       label={label}

@@ -57,8 +57,11 @@ const onFilter = (
 const activePath = () =>
   [sheetsStore.activeSheetIndex, ...selectionStore.activeCell.slice(0, 2)] as [number, number, number];
 
+/** They switch it on and off. */
+const FILTER_KEYS = ["Mod+Shift+KeyL", "Mod+Alt+KeyF"];
+
 export const createFilter = onSheet(
-  { name: "FilterCreate", label: t("create"), icon: "filter", keys: ["Mod+Alt+KeyF"] },
+  { name: "FilterCreate", label: t("create"), icon: "filter", keys: FILTER_KEYS },
   () => !!sheetsStore.worksheet && !filterStore.current,
   () => {
     const path = [
@@ -70,7 +73,7 @@ export const createFilter = onSheet(
 );
 
 export const removeFilter = onFilter(
-  { name: "FilterRemove", label: t("remove"), icon: "removeFilter", keys: ["Mod+Alt+KeyF"] },
+  { name: "FilterRemove", label: t("remove"), icon: "removeFilter", keys: FILTER_KEYS },
   (context, { place }) => clearAutoFilter(context, place),
   () => true,
 );

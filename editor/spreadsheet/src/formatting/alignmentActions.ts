@@ -26,11 +26,7 @@ const align = <Field extends keyof AlignmentChange>(
 };
 
 export const horizontalAlignments: readonly Action[] = [
-  align(
-    { name: "AlignLeft", label: t("align_left"), icon: "alignLeft", keys: ["Mod+Shift+KeyL"] },
-    "horizontal",
-    "left",
-  ),
+  align({ name: "AlignLeft", label: t("align_left"), icon: "alignLeft" }, "horizontal", "left"),
   align(
     { name: "AlignCenter", label: t("align_center"), icon: "alignCenter", keys: ["Mod+Shift+KeyE"] },
     "horizontal",

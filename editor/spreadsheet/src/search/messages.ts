@@ -43,6 +43,12 @@ export const { t } = createMessages({
     tr: "{count} hücre değişti.",
     kk: "Өзгерген ұяшықтар: {count}.",
   },
+  locked_message: {
+    ru: "Защищённых ячеек осталось без изменений: {count}.",
+    en: "{count, plural, one {# protected cell was} other {# protected cells were}} left unchanged.",
+    tr: "{count} korumalı hücre değişmedi.",
+    kk: "Өзгермей қалған қорғалған ұяшықтар: {count}.",
+  },
   success_message_all_sheet: {
     ru: "Изменено ячеек: {count}, листов: {sheetsCount}.",
     en: "{count, plural, one {# cell has} other {# cells have}} changed on {sheetsCount, plural, one {# sheet} other {# sheets}}.",

@@ -79,14 +79,17 @@ it("replaces on all sheets in one step, or one match after another", async () =>
   );
 });
 
-it("says why it replaces nothing", async () => {
+it("says what protected sheets have kept, and why it replaces nothing", async () => {
   commandManager.load(
     await openWorkbook({
-      sheets: { A: sheet({ A1: "=tea" }), B: sheet({ A1: "tea" }, `<sheetProtection sheet="1"/>`) },
+      sheets: { A: sheet({ A1: "=tea", A2: "tea pot" }), B: sheet({ A1: "tea" }, `<sheetProtection sheet="1"/>`) },
     }),
   );
   store.searchArea = "file";
   await search("tea", "A1");
+  store.replaceText = "cup";
+  store.replaceAll();
+  expect(toastStore.toasts.at(-1)!.children).toMatch(/ячеек: 1.*Защищённых .*: 1\./);
   const { model } = commandManager;
   store.replaceAll();
   expect(commandManager.model).toBe(model);

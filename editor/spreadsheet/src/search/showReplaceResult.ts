@@ -10,9 +10,9 @@ const failures = {
   mixed: "error_mixed_message",
 } as const;
 
-/** Says how many cells have changed, or why none has. */
+/** Says how many cells have changed and how many are locked, or why none has changed. */
 export function showReplaceResult(
-  { countUpdate: count, sheetsUpdate, skipped }: ReplaceOutcome,
+  { countUpdate: count, sheetsUpdate, skipped, lockedCount }: ReplaceOutcome,
   isOfFile: boolean,
 ): void {
   if (!count) {
@@ -27,6 +27,7 @@ export function showReplaceResult(
     const message = isOfFile
       ? t("success_message_all_sheet", { count, sheetsCount: sheetsUpdate })
       : t("success_message_sheet", { count });
-    toastStore.create({ ...TOAST, feedback: "info", title: t("success_title"), children: message });
+    const children = lockedCount ? `${message} ${t("locked_message", { count: lockedCount })}` : message;
+    toastStore.create({ ...TOAST, feedback: "info", title: t("success_title"), children });
   }
 }

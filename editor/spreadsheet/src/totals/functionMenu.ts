@@ -1,5 +1,11 @@
-import { type Action, choice, type Submenu } from "@zorvy/editor-shared";
-import { declarationOf, type FunctionCategory, functionCatalogue, localFunctionName } from "@zorvy/formulas";
+import { type Action, choice, lazyComponent, type Submenu } from "@zorvy/editor-shared";
+import {
+  declarationOf,
+  type FunctionCategory,
+  functionCatalogue,
+  loadFunctionHelp,
+  localFunctionName,
+} from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { t } from "./messages.ts";
@@ -38,6 +44,20 @@ function functionsOf(category: FunctionCategory) {
     .map((name) => choice(insertFunction, name, { label: localFunctionName(name, getLocale()) }))
     .sort((first, second) => first.label.localeCompare(second.label, getLocale()));
 }
+
+const loadList = async () => {
+  const [help, { createFunctionList }] = await Promise.all([loadFunctionHelp(), import("./FunctionList.tsx")]);
+  return { FunctionList: createFunctionList(help) };
+};
+
+/** All functions, with a field that searches them. */
+export const allFunctions: Submenu = {
+  name: "allFunctions",
+  label: t("all_functions"),
+  icon: "search",
+  edits: true,
+  panel: lazyComponent(loadList, "FunctionList"),
+};
 
 /** The functions that read nothing but the workbook, by what they are for. */
 export const functionCategories: readonly Submenu[] = CATEGORIES.map((category) => ({

@@ -2,6 +2,8 @@ import { createMessages } from "@zorvy/i18n";
 
 export const { t } = createMessages({
   functions: { ru: "Функции", en: "Functions", tr: "İşlevler", kk: "Функциялар" },
+  all_functions: { ru: "Все функции", en: "All functions", tr: "Tüm işlevler", kk: "Барлық функциялар" },
+  find_function: { ru: "Найти функцию", en: "Find a function", tr: "İşlev bul", kk: "Функцияны табу" },
   math: { ru: "Математические", en: "Mathematical", tr: "Matematik", kk: "Математикалық" },
   statistics: { ru: "Статистические", en: "Statistical", tr: "İstatistik", kk: "Статистикалық" },
   text: { ru: "Текстовые", en: "Text", tr: "Metin", kk: "Мәтіндік" },

@@ -8,7 +8,7 @@ import { changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { findTotals, type Total } from "./findTotals.ts";
-import { beginFormula, functionCategories, insertFunction } from "./functionMenu.ts";
+import { allFunctions, beginFormula, functionCategories, insertFunction } from "./functionMenu.ts";
 import { t } from "./messages.ts";
 
 const FUNCTIONS = ["SUM", "AVERAGE", "COUNT", "MAX", "MIN"] as const;
@@ -70,6 +70,7 @@ const functions: Submenu = {
       choice(insertTotals, name, { label: localFunctionName(name, getLocale()), description: t(`of_${name}`) }),
     ),
     "-",
+    allFunctions,
     ...functionCategories,
   ],
 };

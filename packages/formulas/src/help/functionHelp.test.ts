@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { declarationOf, functionCatalogue } from "../functions/functionCatalogue.ts";
-import { getFunctionHelp, suggestFunctions } from "./functionHelp.ts";
+import { getFunctionHelp, searchFunctions, suggestFunctions } from "./functionHelp.ts";
 import { helpTexts } from "./helpTexts.ts";
 import { parameterTexts } from "./parameterTexts.ts";
 
@@ -41,4 +41,13 @@ it("suggests functions by both their names", () => {
   expect(names("счет")).toContain("СЧЁТЕСЛИ");
   expect(names("log1")).toEqual(["LOG10"]);
   expect(suggestFunctions("AI", "ru", [{ name: "Aim", type: "name" }]).map(({ name }) => name)).toEqual(["AI", "Aim"]);
+});
+
+it("finds functions by a part of their names and by their purpose", () => {
+  expect(searchFunctions("", "ru").length).toBe(functionCatalogue.length);
+  expect(searchFunctions("vlook", "ru")).toEqual(["VLOOKUP"]);
+  expect(searchFunctions("счетесли", "ru").slice(0, 2)).toEqual(["COUNTIF", "COUNTIFS"]);
+  expect(searchFunctions("если", "ru")[0]).toBe("IF");
+  expect(searchFunctions("складывает числа", "ru")).toContain("SUM");
+  expect(searchFunctions("nothing like it", "en")).toEqual([]);
 });

@@ -68,6 +68,25 @@ export function suggestFunctions(prefix: string, locale: string, others: readonl
   return [...others, ...functions].sort((first, second) => first.name.localeCompare(second.name, locale));
 }
 
+/**
+ * The functions whose name in the user's language or in English, or whose purpose, holds what was typed, by their English names.
+ * Those come first whose name begins with it.
+ */
+export function searchFunctions(typed: string, locale: string): string[] {
+  const words = plainFunctionName(typed).split(/\s+/).filter(Boolean);
+  const whole = words.join(" ");
+  const found = functionCatalogue.flatMap((english) => {
+    const localName = localFunctionName(english, locale);
+    const names = [localName, localFunctionName(english, "en")].map(plainFunctionName);
+    const purpose = words.length ? plainFunctionName(getFunctionHelp(localName, locale)?.shortDescription ?? "") : "";
+    const rank = names.some((name) => name.startsWith(whole)) ? 0 : names.some((name) => name.includes(whole)) ? 1 : 2;
+    return rank < 2 || words.every((word) => purpose.includes(word)) ? [{ english, localName, rank }] : [];
+  });
+  return found
+    .sort((first, second) => first.rank - second.rank || first.localName.localeCompare(second.localName, locale))
+    .map(({ english }) => english);
+}
+
 function textsOf(name: string): [text: HelpText | undefined, isOldName: boolean] {
   const text = helpTexts[name];
   return typeof text === "string" ? [textsOf(text)[0], true] : [text, false];

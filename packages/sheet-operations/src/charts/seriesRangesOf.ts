@@ -49,6 +49,8 @@ interface SplitRange {
   readonly isVertical: boolean;
   /** It has nothing but labels. */
   readonly isText: boolean;
+  /** Whether a part of it has nothing but labels. */
+  holdsLabels(path: RangePath): boolean;
   readonly isEmpty: boolean;
 }
 
@@ -78,13 +80,14 @@ function splitChartRange(model: SpreadsheetModel, path: RangePath): SplitRange {
     labelsColumn: hasColumn ? [sheet, firstRow, left, bottom, left] : undefined,
     isVertical: bottom - firstRow >= right - firstCol,
     isText: holdsLabels([firstRow, firstCol, bottom, right]),
+    holdsLabels: (part) => holdsLabels(rangeOf(part)),
     isEmpty: !hasData(cells, [top, left, bottom, right]),
   };
 }
 
 /** Among several ranges, one of labels alone is no series: it names the categories of the others. */
 function buildSeriesRanges(split: SplitRange, isOneOfSeveral: boolean): SeriesRanges[] {
-  const { dataPath, labelsRow, labelsColumn, isVertical, isText, isEmpty } = split;
+  const { dataPath, labelsRow, labelsColumn, isVertical, isText, isEmpty, holdsLabels } = split;
   if (isEmpty || (isText && isOneOfSeveral)) return [];
   const [start, end] = isVertical ? [2, 4] : [1, 3];
   const lineOf = (path: RangePath, line: number) => path.with(start, line).with(end, line) as unknown as RangePath;
@@ -93,7 +96,8 @@ function buildSeriesRanges(split: SplitRange, isOneOfSeveral: boolean): SeriesRa
     values: lineOf(dataPath, dataPath[start]! + at),
     name: names && lineOf(names, dataPath[start]! + at),
     categories: isVertical ? labelsColumn : labelsRow,
-  }));
+    // A column of texts between the numbers would be drawn as zeros.
+  })).filter(({ values }) => isText || !holdsLabels(values));
 }
 
 function categoriesOf({ dataPath, labelsRow, labelsColumn, isVertical, isText }: SplitRange): RangePath | undefined {

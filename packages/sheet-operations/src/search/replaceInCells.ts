@@ -23,6 +23,8 @@ export interface ReplaceOutcome {
   readonly sheetsUpdate: number;
   /** What has kept others from it: that a formula gives their text, or that their sheet locks them. */
   readonly skipped?: "formula" | "protected" | "mixed";
+  /** How many are locked. */
+  readonly lockedCount: number;
 }
 
 /**
@@ -36,12 +38,15 @@ export function replaceInCells(
 ): Result<ReplaceOutcome, ValueRefusal> {
   const entries: CellEntry[] = [];
   const reasons = new Set<"formula" | "protected">();
+  let lockedCount = 0;
   for (const { path, isFormula } of matches) {
     const [sheet, row, col] = path;
     const cell: CellPath = [sheet, row, col];
     if (isFormula) reasons.add("formula");
-    else if (hasLockedCell(context.model, [sheet, ...rangeOf(cell)])) reasons.add("protected");
-    else {
+    else if (hasLockedCell(context.model, [sheet, ...rangeOf(cell)])) {
+      reasons.add("protected");
+      lockedCount++;
+    } else {
       const entry = entryFor(context, cell, replacement);
       if (entry) entries.push(entry);
     }
@@ -53,6 +58,7 @@ export function replaceInCells(
     countUpdate: entries.length,
     sheetsUpdate: new Set(entries.map(({ path }) => path[0])).size,
     skipped: reasons.size > 1 ? "mixed" : reason,
+    lockedCount,
   });
 }
 

@@ -58,7 +58,7 @@ test("replacing changes the values themselves, and keeps formulas, codes and fon
   expect(contentsOf(weights, "A1:A6")).toEqual(["5", "007", "5 и 5", "10.256", '=1&" кг"', "кг"]);
   expect([weights.worksheet[0]!.sheetData.numberAt(0, 0), outcome]).toEqual([
     5,
-    { countUpdate: 4, sheetsUpdate: 1, skipped: "formula" },
+    { countUpdate: 4, sheetsUpdate: 1, skipped: "formula", lockedCount: 0 },
   ]);
   const text = weights.sst.si.at(weights.worksheet[0]!.sheetData.numberAt(2, 0));
   expect(typeof text === "object" && text.r.map(({ rPr, t }) => `${t.v_}${rPr?.b ? "!" : ""}`)).toEqual(["5!", " и 5"]);
@@ -68,7 +68,12 @@ test("replacing changes the values themselves, and keeps formulas, codes and fon
 
 test("cells of a protected sheet are left alone", async () => {
   const model = edit(await openSheet("", { after: `<sheetProtection sheet="1"/>` }), put({ A1: "a", A2: "b" }));
-  expect(replace(model, "a", "c")[1]).toEqual({ countUpdate: 0, sheetsUpdate: 0, skipped: "protected" });
+  expect(replace(model, "a", "c")[1]).toEqual({
+    countUpdate: 0,
+    sheetsUpdate: 0,
+    skipped: "protected",
+    lockedCount: 1,
+  });
 });
 
 /** As calculation does. */

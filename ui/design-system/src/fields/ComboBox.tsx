@@ -10,6 +10,7 @@ import { tooltipAttributes } from "../tooltip/Tooltip.tsx";
 import { ComboList, optionId } from "./ComboList.tsx";
 import type { FieldProps } from "./Field.tsx";
 import { TextField } from "./TextField.tsx";
+import { stepsOf, useWalkedRow } from "./useWalkedRow.ts";
 
 export interface ComboBoxProps extends FieldProps {
   /** The text that it shows while nobody types; an empty one for a selection with several values. */
@@ -23,8 +24,6 @@ export interface ComboBoxProps extends FieldProps {
   placeholder?: string;
 }
 
-const PAGE_ROWS = 10;
-
 /**
  * A field with a list, into which one can also type. In a toolbar it gives the focus to the document when it is done, and
  * leaving it changes nothing; in a form, leaving it enters the text.
@@ -36,17 +35,16 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
   const [isOpen, setOpen] = useState(false);
   const [typed, setTyped] = useState<string>();
   const [isRefused, setRefused] = useState(false);
-  const [walkedKey, setWalkedKey] = useState<string>();
 
   const entries = useMemo(() => (isOpen ? items(typed) : []), [isOpen, items, typed]);
   const rows = rowsOf(entries).filter((row) => !row.isDisabled);
   const suggested = typed === undefined ? rows.find((row) => row.isSelected) : prefersFirstRow && typed && rows[0];
-  const active = rows.find((row) => row.itemKey === walkedKey) ?? (suggested || undefined);
+  const { active, walk, point } = useWalkedRow(rows, suggested || undefined);
 
   const reset = (text?: string) => {
     setOpen(text !== undefined);
     setTyped(text);
-    setWalkedKey(undefined);
+    point(undefined);
     setRefused(false);
   };
 
@@ -75,16 +73,11 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
     reset();
   };
 
-  const walk = (steps: number) => {
-    const index = active ? rows.indexOf(active) + steps : steps > 0 ? 0 : rows.length - 1;
-    setWalkedKey(rows[Math.max(0, Math.min(index, rows.length - 1))]?.itemKey);
-  };
-
   const handleKey = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
     // The list must be gone before the focus moves, or Tab would lead into it.
     if (event.key === "Tab") return leave();
-    const steps = { ArrowDown: 1, ArrowUp: -1, PageDown: PAGE_ROWS, PageUp: -PAGE_ROWS }[event.key];
+    const steps = stepsOf(event.key);
     if (steps && isOpen) walk(steps);
     else if (steps) setOpen(true);
     else if (event.key === "Enter" && (isOpen || isInToolbar)) enter();
@@ -151,7 +144,7 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
             id={listId}
             label={field.label}
             {...{ entries, active }}
-            onPoint={setWalkedKey}
+            onPoint={point}
             onChoose={choose}
           />
         </Popover>

@@ -28,7 +28,7 @@ export function SidebarPanel({
 }: SidebarPanelProps) {
   return (
     <section className="tessel-panel" aria-label={title} data-testid={testId}>
-      <div className="tessel-panel-header">
+      <div className="tessel-panel-header" data-entered-last>
         <h2 className="tessel-line">{title}</h2>
         {headerSlot}
         <IconButton icon="close" label={t("close")} onClick={() => onClose()} />

@@ -25,10 +25,15 @@ export function NumberPicker(props: NumberPickerProps) {
   const { value, onChange, presets, min, max, step, unit = "", otherItems = [], ...field } = props;
   const write = (number: number) => formatDecimal(number) + unit;
 
+  const offered = presets.filter((number) => number >= min && number <= max);
+  const current = otherItems.some((item) => item.isSelected) ? undefined : value;
+  // The list opens at the current number, be it a usual one or not.
+  const listed = current === undefined || offered.includes(current) ? offered : [...offered, current];
+
   const row = (number: number): MenuItem => ({
     itemKey: String(number),
     label: write(number),
-    isSelected: number === value && !otherItems.some((item) => item.isSelected),
+    isSelected: number === current,
     onAction: () => onChange(number),
   });
 
@@ -42,10 +47,7 @@ export function NumberPicker(props: NumberPickerProps) {
     <ComboBox
       {...field}
       value={value === undefined ? "" : write(value)}
-      items={() => [
-        { itemKey: "others", items: otherItems },
-        ...presets.filter((number) => number >= min && number <= max).map(row),
-      ]}
+      items={() => [{ itemKey: "others", items: otherItems }, ...listed.toSorted((a, b) => a - b).map(row)]}
       onEnterText={enterNumber}
     />
   );

@@ -1,0 +1,31 @@
+import { SearchList } from "@zorvy/design-system";
+import { actionTable } from "@zorvy/editor-shared";
+import { type loadFunctionHelp, localFunctionName } from "@zorvy/formulas";
+import { getLocale } from "@zorvy/i18n";
+import { canAnswer } from "../outside/canAnswer.ts";
+import { insertFunction } from "./functionMenu.ts";
+import { t } from "./messages.ts";
+
+type Help = Awaited<ReturnType<typeof loadFunctionHelp>>;
+
+/** Makes the list of all functions, which are found by their names and by what they do. */
+export function createFunctionList({ searchFunctions, getFunctionHelp }: Help) {
+  const locale = getLocale();
+  const find = (typed: string) =>
+    searchFunctions(typed, locale)
+      .filter(canAnswer)
+      .map((name) => ({
+        itemKey: name,
+        label: localFunctionName(name, locale),
+        onAction: () => actionTable.run(insertFunction, "Menu", name),
+      }));
+  return ({ close }: { close(): void }) => (
+    <SearchList
+      label={t("find_function")}
+      testId="find-function"
+      items={find}
+      explain={({ label }) => getFunctionHelp(label as string, locale)?.shortDescription}
+      close={close}
+    />
+  );
+}

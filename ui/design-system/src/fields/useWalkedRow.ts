@@ -1,0 +1,24 @@
+import { useState } from "react";
+import type { MenuItem } from "../menus/MenuItem.ts";
+
+const PAGE_ROWS = 10;
+const STEPS: Readonly<Record<string, number>> = {
+  ArrowDown: 1,
+  ArrowUp: -1,
+  PageDown: PAGE_ROWS,
+  PageUp: -PAGE_ROWS,
+};
+
+/** How many rows a key goes on in the list of a field, which itself keeps the focus. */
+export const stepsOf = (key: string) => STEPS[key];
+
+/** The row of such a list that Enter takes: the one to which the keys or the pointer have gone, or else a suggested one. */
+export function useWalkedRow(rows: readonly MenuItem[], suggested: MenuItem | undefined) {
+  const [walkedKey, point] = useState<string>();
+  const active = rows.find((row) => row.itemKey === walkedKey) ?? suggested;
+  const walk = (steps: number) => {
+    const index = active ? rows.indexOf(active) + steps : steps > 0 ? 0 : rows.length - 1;
+    point(rows[Math.max(0, Math.min(index, rows.length - 1))]?.itemKey);
+  };
+  return { active, walk, point };
+}
