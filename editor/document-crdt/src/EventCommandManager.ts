@@ -21,7 +21,6 @@ import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { modelNodeRegistry, valueAt } from "@zorvy/zizove";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
-import { lostText } from "./replica/lostText.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
 
@@ -48,8 +47,6 @@ export class EventCommandManager extends CommandManager {
   override readonly isEGWalkerCommandManager = true;
   /** An event of this page is complete, and can go to others. */
   readonly onEvent = event<DocumentEvent>();
-  /** Others have deleted a text without knowing what was written there. It tells these words. */
-  readonly onLoss = event<string>();
 
   #replica: DocumentReplica | undefined;
   #events: EventManager<TreeInstruction, never> | undefined;
@@ -64,18 +61,10 @@ export class EventCommandManager extends CommandManager {
   /** The merge that is under way. */
   #merging: Flow | undefined;
   readonly #closed = new Map<HistoryCommand, ClosedStep>();
-  /** The ids of this user's events. */
-  readonly #own = new Set<string>();
 
   /** Whether something that was received follows an event that isn't here. */
   get hasPendingEvents(): boolean {
     return this.#events?.hasPendingEvents ?? false;
-  }
-
-  /** Takes up what this user has done in a page that was closed. */
-  restoreEvents(values: readonly DocumentEvent[]): void {
-    for (const { id } of values) this.#own.add(id);
-    this.receiveEvents(values);
   }
 
   /** Merges events of other replicas, known or not, in any order. */
@@ -102,29 +91,14 @@ export class EventCommandManager extends CommandManager {
     const { events, replica } = this.#core;
     const selection = currentSelection();
     const kept = replica.keepSelection(selection);
-    const known = events.events.length;
     yield* events.receiveDeferred(values);
     this.#merging = undefined;
     const isMoved = !compareStructural(currentSelection(), selection);
-    const done = runInAction(() => this.#follow("remote"));
+    runInAction(() => this.#follow("remote"));
     const followed = kept.get();
     kept.release();
     // The model has lost the characters of the selection where texts had to be made anew.
     if (!isMoved && !compareStructural(currentSelection(), followed)) followSelection(followed);
-    if (done) this.#tellLoss(done, events.events.slice(known));
-  }
-
-  #tellLoss({ rollback }: AppliedCommand, received: readonly DocumentEvent[]): void {
-    const putBack = rollback.bundle.filter(isTreeInstruction).filter(([op]) => op === TreeOp.Insert);
-    if (!putBack.length) return;
-    const { events, replica } = this.#core;
-    const deletions = received.filter(
-      ({ id, undoOf, ops = [] }) => !this.#own.has(id) && (undoOf || ops.some(([op]) => op === TreeOp.Delete)),
-    );
-    const isUnseen = ({ id: own }: DocumentEvent) => deletions.some(({ id }) => !events.isFollowedBy(own, id));
-    const unseen = events.events.filter((event) => this.#own.has(event.id) && isUnseen(event));
-    const text = lostText(putBack.reverse(), unseen, replica);
-    if (text) this.onLoss.fire(text);
   }
 
   #finishMerging(): void {
@@ -174,7 +148,7 @@ export class EventCommandManager extends CommandManager {
     const event = events.createEvent({ ops, undoable: false, actionName: "amend" });
     if (events.add(event)) {
       replica.commit();
-      this.#send(event);
+      this.onEvent.fire(event);
     } else appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
     return true;
   }
@@ -183,7 +157,6 @@ export class EventCommandManager extends CommandManager {
     super.reset();
     this.#open = this.#replica = this.#events = undefined;
     this.#closed.clear();
-    this.#own.clear();
     this.#isShared = false;
     this.#releaseAt = RELEASE_STEP;
   }
@@ -219,12 +192,7 @@ export class EventCommandManager extends CommandManager {
     if (!this.#follow(origin)) return;
     applySelectionInstruction(closed[origin].get());
     closed.events = undoing.map(({ id }) => id);
-    for (const event of undoing) this.#send(event);
-  }
-
-  #send(event: DocumentEvent): void {
-    this.#own.add(event.id);
-    this.onEvent.fire(event);
+    for (const event of undoing) this.onEvent.fire(event);
   }
 
   /** Brings the model to where a merge has brought the replica. */
@@ -260,7 +228,7 @@ export class EventCommandManager extends CommandManager {
     // The event has the instructions now.
     for (const way of ["command", "rollback"] as const) step[way] = { bundle: [] };
     this.#releaseOld();
-    this.#send(event);
+    this.onEvent.fire(event);
   }
 
   /** Takes back a step that the replica refuses, and what was done since. Nobody else may get it. */

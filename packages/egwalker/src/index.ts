@@ -1,7 +1,6 @@
 // Events: what is stored and sent.
 
 export type { EditEvent } from "./events/EditEvent.ts";
-export { eventIdOf } from "./events/eventIds.ts";
 export { readEvent } from "./events/readEvent.ts";
 
 // What an event does to a copy of a document.

@@ -8,7 +8,7 @@ import {
   type UpdateSelection,
   withDifference,
 } from "@zorvy/document-editor/editing";
-import { type Control, DocumentTree, eventIdOf, type Replica, type ReplicaNode } from "@zorvy/egwalker";
+import { type Control, DocumentTree, type Replica, type ReplicaNode } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
 import { isPlainObject, nestedDifference, plainCopy, type Task } from "@zorvy/utils";
 import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
@@ -53,6 +53,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   keepRemoved(rollback: TreeInstruction): void {
     if (rollback[0] === TreeOp.Insert) this.stored.keep(rollback[2]);
     if (rollback[0] === TreeOp.Update) for (const story of storiesIn(rollback[3])) this.stored.keep(story);
+  }
+
+  begin(opId: string): readonly Control[] {
+    return this.#tree.keepShown(opId);
   }
 
   apply(instruction: TreeInstruction, opId: string): readonly Control[] {
@@ -167,11 +171,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   textOf(id: NodeRef): string {
     return this.#tree.textOf(id);
-  }
-
-  /** The letters of a text that these events have typed, also if it is gone. */
-  typedBy(events: ReadonlySet<string>, id: NodeRef): string {
-    return this.#tree.getNode(id) ? this.#tree.textOf(id, (opId) => events.has(eventIdOf(opId))) : "";
   }
 
   propertiesOf(id: NodeRef): Snapshot {

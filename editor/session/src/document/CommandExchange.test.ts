@@ -17,7 +17,7 @@ import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { CommandExchange } from "./CommandExchange.ts";
 
 it.each([1, 2, 3])("users end with one document over a bad network (seed %i)", async (seed) => {
-  await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), seed);
+  await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), { seed });
 });
 
 it.each<[string, string, string, string, string, string]>([

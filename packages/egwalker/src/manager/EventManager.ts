@@ -67,11 +67,6 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return this.#walker.graph.has(id);
   }
 
-  /** Whether the second event follows the first, directly or not. */
-  isFollowedBy(first: string, second: string): boolean {
-    return this.#walker.graph.isReachable(first, second);
-  }
-
   /** Merges what has come from elsewhere, known or not, in any order. Returns what has changed. */
   @measured("receiveFromOthers")
   receive(values: readonly unknown[]): Change[] {

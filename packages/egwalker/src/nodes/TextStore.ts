@@ -34,7 +34,11 @@ export class TextStore implements TextOwner {
   /** Where the last change was, as the next one is mostly there too: the letters, and their place in the text of the node. */
   #last: { node: ReplicaNode; piece: number; item: TextItem; index: number } | undefined;
 
-  constructor(private readonly registry: NodeRegistry<ReplicaNode>) {
+  constructor(
+    private readonly registry: NodeRegistry<ReplicaNode>,
+    /** The letters have appeared or disappeared, if only for a while. */
+    private readonly onChange: (span: TextSpan) => void,
+  ) {
     this.collectionType = registry.collectionType;
   }
 
@@ -45,12 +49,34 @@ export class TextStore implements TextOwner {
     if (text) root.item.sequence!.addAfter(root.item, TextSpan.stored(this, text, this.registry.nextInternalId()).item);
   }
 
-  /** The letters that exist, or those of them that wanted ops have typed. */
-  textOf(node: ReplicaNode, isWanted = (_opId: string) => true): string {
+  /** Makes the text of a node that an event brings. Taking the event out takes out its letters, and leaves those of others. */
+  loadTyped(node: ReplicaNode, opId: string): Control[] {
+    const text = this.textOf(node);
+    this.load(node, "");
+    return text ? [this.insert(node, 0, text, opId)] : [];
+  }
+
+  /** Gives a node another text. */
+  rewrite(node: ReplicaNode, text: string, opId: string): Control[] {
+    const deleted = this.delete(node, 0, Number.POSITIVE_INFINITY);
+    return text ? [...deleted, this.insert(node, 0, text, opId)] : deleted;
+  }
+
+  hasLetters(node: ReplicaNode): boolean {
+    for (const { item: start } of node.texts ?? []) {
+      for (let item = start.next; item && !isStart(item); item = item.next) {
+        if (item.value instanceof TextSpan && item.exists) return true;
+      }
+    }
+    return false;
+  }
+
+  /** The letters that exist. */
+  textOf(node: ReplicaNode): string {
     let text = "";
     for (const start of node.texts ?? []) {
       for (let item = start.item.next; item && !isStart(item); item = item.next) {
-        if (item.value instanceof TextSpan && item.exists && isWanted(item.value.opId)) text += item.value.text;
+        if (item.value instanceof TextSpan && item.exists) text += item.value.text;
       }
     }
     return text;
@@ -118,10 +144,15 @@ export class TextStore implements TextOwner {
     return { node, index };
   }
 
+  /** The node that has the letters now. */
+  ownerOf({ item }: TextSpan): ReplicaNode | undefined {
+    return item.sequence && startOf(item).owner;
+  }
+
   /** The nodes whose text may have changed since the last call. */
   *takeChanged(): IterableIterator<ReplicaNode> {
-    for (const { item } of this.#changed) {
-      const owner = item.sequence && startOf(item).owner;
+    for (const span of this.#changed) {
+      const owner = this.ownerOf(span);
       if (owner) yield owner;
     }
     this.#changed.clear();
@@ -134,6 +165,7 @@ export class TextStore implements TextOwner {
   onSpanChange(span: TextSpan): void {
     this.#last = undefined;
     this.#changed.add(span);
+    this.onChange(span);
   }
 
   onSpanStable(span: TextSpan): void {
