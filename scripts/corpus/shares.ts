@@ -1,4 +1,4 @@
-import { keepEventHistory } from "@zorvy/document-crdt";
+import { keepCommandHistory, keepEventHistory } from "@zorvy/document-crdt";
 import { mixedBody, mixedParts } from "@zorvy/document-editor/testing";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
@@ -19,7 +19,10 @@ async function documents(): Promise<(seed: number) => Promise<void>> {
 
 /** By what is edited, what begins a series of random edits. */
 const KINDS: Readonly<Record<string, () => Promise<(seed: number) => Promise<void>>>> = {
-  commands: documents,
+  commands() {
+    keepCommandHistory();
+    return documents();
+  },
   events() {
     keepEventHistory();
     return documents();

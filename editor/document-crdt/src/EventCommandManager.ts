@@ -44,7 +44,7 @@ interface ClosedStep {
  * undoing it takes back nothing that others have done.
  */
 export class EventCommandManager extends CommandManager {
-  override readonly isEGWalkerCommandManager = true;
+  override readonly isEGWalkerCommandManager: boolean = true;
   /** An event of this page is complete, and can go to others. */
   readonly onEvent = event<DocumentEvent>();
 
@@ -88,7 +88,7 @@ export class EventCommandManager extends CommandManager {
   }
 
   *#receiveDeferred(values: readonly unknown[]): Task<void> {
-    const { events, replica } = this.#core;
+    const { events, replica } = this.core;
     const selection = currentSelection();
     const kept = replica.keepSelection(selection);
     yield* events.receiveDeferred(values);
@@ -115,7 +115,7 @@ export class EventCommandManager extends CommandManager {
   setCriticalFrontier(frontier: readonly string[]): void {
     this.#finishMerging();
     this.finishGrouping();
-    const gone = this.#core.events.setCriticalFrontier(frontier);
+    const gone = this.core.events.setCriticalFrontier(frontier);
     this.history.forgetOldest((step) => this.#closed.get(step)?.events.some((id) => gone.has(id)) ?? false);
     this.#forgetSteps();
   }
@@ -144,13 +144,20 @@ export class EventCommandManager extends CommandManager {
     const ops = bundle.filter(isTreeInstruction).flatMap(toMembers);
     if (!super.amend({ bundle: ops }, patch)) return false;
     if (!ops.length) return true;
-    const { events, replica } = this.#core;
+    const { events, replica } = this.core;
     const event = events.createEvent({ ops, undoable: false, actionName: "amend" });
     if (events.add(event)) {
       replica.commit();
       this.onEvent.fire(event);
     } else appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
     return true;
+  }
+
+  /** Begins anew with the document as it is. Nothing of what was done before can be undone. */
+  protected forgetEvents(): void {
+    this.history.resetState();
+    this.#open = this.#replica = this.#events = undefined;
+    this.#closed.clear();
   }
 
   protected override reset(): void {
@@ -162,7 +169,7 @@ export class EventCommandManager extends CommandManager {
   }
 
   protected override applyToTree(instruction: TreeInstruction): TreeInstruction {
-    const { replica } = this.#core;
+    const { replica } = this.core;
     if (this.#isFollowing) replica.keepJoined(instruction);
     else replica.know(instruction);
     const rollback = super.applyToTree(instruction);
@@ -182,24 +189,33 @@ export class EventCommandManager extends CommandManager {
     this.#close();
     const closed = this.#closed.get(step);
     if (!closed) return;
-    const { events } = this.#core;
-    const undoing: DocumentEvent[] = [];
+    const { events } = this.core;
+    const undoing: string[] = [];
     for (const undoOf of [...closed.events].reverse()) {
       const event = events.createEvent({ undoOf, actionName: origin });
       events.merge([event]);
-      undoing.push(event);
+      if (!this.#follow(origin)) return;
+      undoing.push(event.id);
+      this.onEvent.fire(event);
     }
-    if (!this.#follow(origin)) return;
     applySelectionInstruction(closed[origin].get());
-    closed.events = undoing.map(({ id }) => id);
-    for (const event of undoing) this.onEvent.fire(event);
+    closed.events = undoing;
+  }
+
+  /** Runs what changes the model only, as the replica knows it already. */
+  protected following(work: () => void): void {
+    this.#isFollowing = true;
+    try {
+      work();
+    } finally {
+      this.#isFollowing = false;
+    }
   }
 
   /** Brings the model to where a merge has brought the replica. */
   #follow(origin: "undo" | "redo" | "remote"): AppliedCommand | undefined {
-    this.#isFollowing = true;
-    const done = this.transact(origin, () => this.#core.replica.updateModel((instruction) => this.handle(instruction)));
-    this.#isFollowing = false;
+    const update = () => this.core.replica.updateModel((instruction) => this.handle(instruction));
+    const done = this.transact(origin, () => this.following(update));
     if (!done) appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
     else if (done.command.bundle.length) this.emitter.emit("afterModelChange", { origin, ...done });
     return done;
@@ -212,7 +228,7 @@ export class EventCommandManager extends CommandManager {
     this.#open = undefined;
     const ops = step.command.bundle.filter(isTreeInstruction);
     if (!ops.length) return;
-    const { events, replica } = this.#core;
+    const { events, replica } = this.core;
     const sent = this.#closed.get(step);
     const undo = sent?.undo ?? replica.keepSelection(selectionAfter(step.rollback));
     const event = events.createEvent({ actionName, ops });
@@ -251,7 +267,7 @@ export class EventCommandManager extends CommandManager {
   /** Makes permanent what nobody can undo any more. */
   #releaseOld(): void {
     if (this.#isShared) return;
-    const { events } = this.#core;
+    const { events } = this.core;
     const stored = events.events;
     if (stored.length < this.#releaseAt) return;
     this.#forgetSteps();
@@ -272,8 +288,8 @@ export class EventCommandManager extends CommandManager {
   }
 
   /** Made with the first edit. Whoever only reads a document needs no replica. */
-  get #core(): { replica: DocumentReplica; events: EventManager<TreeInstruction, never> } {
-    const replica = (this.#replica ??= new DocumentReplica());
+  protected get core(): { replica: DocumentReplica; events: EventManager<TreeInstruction, never> } {
+    const replica = (this.#replica ??= new DocumentReplica(!this.isEGWalkerCommandManager));
     this.#events ??= new EventManager<TreeInstruction, never>({
       replica,
       onError: (error) => logger.error(error.message, "command", { error, additional: error.additional }),

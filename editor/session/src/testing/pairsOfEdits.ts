@@ -75,7 +75,12 @@ export async function findPairFaults(text: SharedText, first: string): Promise<s
       [first, second],
       [second, first],
     ]) {
-      for await (const fault of faultsOf(text, pair)) faults.push(`${pair.join(", then ")}: ${fault}`);
+      const note = (fault: unknown) => faults.push(`${pair.join(", then ")}: ${fault}`);
+      try {
+        for await (const fault of faultsOf(text, pair)) note(fault);
+      } catch (error) {
+        note(error);
+      }
       text.forget();
     }
   }

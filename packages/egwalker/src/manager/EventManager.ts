@@ -62,6 +62,19 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return isDone;
   }
 
+  /** Takes the latest events out of effect, so that one can be added which doesn't know them. They have to be put back then. */
+  takeOut(ids: readonly string[]): void {
+    for (const id of [...ids].reverse()) this.#executor.retreat(this.#walker.graph.get(id)!);
+  }
+
+  putBack(ids: readonly string[]): void {
+    for (const id of ids) this.#executor.advance(this.#walker.graph.get(id)!);
+  }
+
+  get(id: string): EditEvent<EventOp> | undefined {
+    return this.#walker.graph.get(id);
+  }
+
   /** Whether an event is here already. One that waits for others isn't. */
   has(id: string): boolean {
     return this.#walker.graph.has(id);

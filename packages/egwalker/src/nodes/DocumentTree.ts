@@ -11,7 +11,7 @@ import { KeepChange } from "./KeepChange.ts";
 import { MoveChange } from "./MoveChange.ts";
 import { type NewNode, NodeStore, type StoredProperties } from "./NodeStore.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
-import { checkUpdate, type PropertyUpdate, recordsOn } from "./properties.ts";
+import { checkUpdate, type PropertyUpdate, recordsOn, withUpdate } from "./properties.ts";
 import { holderOf, placedNamesakeOf, ReplicaNode } from "./ReplicaNode.ts";
 import { ReturnChange } from "./ReturnChange.ts";
 import { SplitChange } from "./SplitChange.ts";
@@ -24,6 +24,11 @@ import { UpdateChange } from "./UpdateChange.ts";
 
 export interface DocumentTreeOptions extends NodeRegistryOptions {
   readonly properties?: StoredProperties;
+  /**
+   * Operations of others don't say what they undo: what they bring once more is taken for what was deleted there, if it is the same.
+   * It can't be taken out of effect then.
+   */
+  readonly isRecognizing?: boolean | undefined;
 }
 
 export interface KeptCursor {
@@ -56,9 +61,9 @@ export class DocumentTree {
   /** Nodes and letters that have changed since the last event. */
   readonly #touched = new Set<ReplicaNode | TextSpan>();
 
-  constructor(options: DocumentTreeOptions = {}) {
+  constructor(private readonly options: DocumentTreeOptions = {}) {
     this.registry = new NodeRegistry(options);
-    this.#texts = new TextStore(this.registry, (span) => this.#touched.add(span));
+    this.#texts = new TextStore(this.registry, (span) => this.#touched.add(span), options.isRecognizing);
     this.#nodes = new NodeStore(this.registry, this.#texts, options.properties);
     const journal = new Journal((target, key) => this.#noteWrite(target, key));
     this.#log = new ChangeLog(journal, new TreeEditor(journal, this.#nodes), (node) => this.#nodes.forget(node));
@@ -131,7 +136,9 @@ export class DocumentTree {
   /** What others have written into the node since it was deleted stays there. */
   #bringBack(opId: string, node: ReplicaNode, place: TreePlace, newNode: NewNode): Control[] {
     this.#nodes.knowProperties(node);
-    const change = new ReturnChange(opId, node, place, this.#nodes.newPropertiesOf(newNode));
+    const isInPlace = node.parent === place.parent && node.previousSibling === place.previous;
+    const properties = this.#nodes.newPropertiesOf(newNode);
+    const change = new ReturnChange(opId, node, properties, isInPlace ? undefined : place);
     const controls = [this.#do(change)];
     if (node.isText) return [...controls, ...this.#texts.rewrite(node, newNode.meta.text ?? "", opId)];
     if (!node.isTree) return controls;
@@ -168,7 +175,7 @@ export class DocumentTree {
   insertText(opId: string, id: string, index: number, text: string): Control[] {
     const node = this.#findText(id, index);
     if (typeof text !== "string") refuse("There is no text to insert", id);
-    return text ? [this.#texts.insert(node, index, text, opId)] : [];
+    return text ? this.#texts.insertKnown(node, index, text, opId) : [];
   }
 
   deleteText(_opId: string, id: string, index: number, length: number): Control[] {
@@ -186,6 +193,15 @@ export class DocumentTree {
   splitText(opId: string, id: string, index: number, newId: string, properties: CutProperties = {}): Control[] {
     const node = this.#findText(id, index);
     this.#checkCut(node, newId, properties);
+    const text = this.#texts.textOf(node);
+    const reopened = this.#reopen(opId, node, newId, properties);
+    if (reopened) {
+      return [
+        ...reopened,
+        ...this.#texts.correct(node, text.slice(0, index), opId),
+        ...this.#texts.correct(this.getNode(newId)!, text.slice(index), opId),
+      ];
+    }
     const change = new SplitTextChange(opId, this.#nodes.makeHalf(node, newId), properties);
     change.cut = this.#texts.cut(node, index, change);
     return [this.#do(change)];
@@ -199,9 +215,35 @@ export class DocumentTree {
     if (parent.isRoot) refuse("A root can't be split", nextId);
     this.#checkCut(parent, newId, properties);
     this.#nodes.knowContent(parent);
+    const content = [...parent.children()];
+    const reopened = this.#reopen(opId, parent, newId, properties);
+    if (reopened) {
+      const first = next ? content.indexOf(next) : content.length;
+      const place = (id: string, nodes: readonly ReplicaNode[]) =>
+        nodes.flatMap((child, at) => this.move(opId, child.id, nodes[at - 1]?.id ?? identifier.head(id)));
+      return [...reopened, ...place(parent.id, content.slice(0, first)), ...place(newId, content.slice(first))];
+    }
     const previous = next ? next.previousSibling : lastChildOf(parent);
     const half = this.#nodes.makeHalf(parent, newId);
     return [this.#do(new SplitChange(opId, half, properties, parent, previous, next))];
+  }
+
+  /**
+   * A cut can give a node back that was joined or deleted, when operations don't say so. That one then stands behind the first half.
+   * Nothing where the node is new.
+   */
+  #reopen(opId: string, holder: ReplicaNode, id: string, difference: CutProperties): Control[] | undefined {
+    const latest = this.options.isRecognizing ? this.registry.getNode(id) : undefined;
+    if (latest?.mergedInto && latest.joinedBy && !latest.joinedBy.isPermanent) {
+      latest.joinedBy.discard();
+      this.#log.update();
+      if (latest.deepExists) return holder.nextSibling === latest ? [] : this.move(opId, id, holder.id);
+    }
+    const deleted = latest && placedNamesakeOf(latest);
+    if (!deleted) return undefined;
+    for (const node of [holder, deleted]) this.#nodes.knowProperties(node);
+    const place = { previous: holder, parent: holder.parent!, next: undefined };
+    return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place))];
   }
 
   /** Joins a node with the next one. */
@@ -394,6 +436,12 @@ export class DocumentTree {
       changes.registerNode(target.id);
     }
   }
+}
+
+function withDifference(holder: ReplicaNode, difference: CutProperties): CutProperties {
+  const valuesOf = (part: "own" | "head" | "tail") =>
+    withUpdate(holder[part]?.values, { path: [], value: difference[part] ?? {}, merge: true });
+  return { own: valuesOf("own"), head: valuesOf("head"), tail: valuesOf("tail") };
 }
 
 function isSameKind(first: NodeMeta, second: NodeMeta): boolean {

@@ -26,6 +26,7 @@ export class JoinChange extends TreeChange {
     if (next.isText) editor.joinTexts(node, next);
     else editor.moveRest(next.first, node);
     editor.journal.write(next, "mergedInto", node);
+    editor.journal.write(next, "joinedBy", this);
   }
 }
 

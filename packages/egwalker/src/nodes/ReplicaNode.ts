@@ -29,6 +29,8 @@ export class ReplicaNode {
   isNameless = false;
   /** The node that has its content, because the two were joined, or because the split between them was undone. */
   mergedInto: ReplicaNode | undefined;
+  /** The change that has joined it with the one before. */
+  joinedBy: TreeChange | undefined;
   /** The change that cut it off from another node. */
   cutBy: TreeChange | undefined;
   /** The piece that was cut off from its end. */

@@ -3,13 +3,14 @@ import { KeepChange } from "./KeepChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
 
-/** Brings a deleted node back, at this place and with these properties. */
+/** Brings a deleted node back with these properties. */
 export class ReturnChange extends KeepChange {
   constructor(
     opId: string,
     node: ReplicaNode,
-    private readonly place: TreePlace,
     private readonly properties: CutProperties,
+    /** Nothing where it still has its place. */
+    private readonly place: TreePlace | undefined,
   ) {
     super(opId, node);
   }
@@ -19,8 +20,9 @@ export class ReturnChange extends KeepChange {
     if (!node.isPlaced) return;
     super.perform(editor);
     editor.replaceProperties(node, properties);
+    if (!place) return;
     const [parent, previous] = editor.findPlace(place, this);
-    if (previous === node || (node.parent === parent && node.previous === previous)) return;
+    if (previous === node) return;
     for (let above: ReplicaNode | undefined = parent; above; above = above.parent) if (above === node) return;
     editor.unlink(node);
     editor.link(node, parent, previous);
