@@ -47,10 +47,8 @@ export class SharedCommandManager extends EventCommandManager {
   #last = FIRST;
   /** What the document at the server had after each event, by its latest ones. */
   readonly #versions = new Map<string, readonly string[]>([[FIRST, []]]);
-  /** The last of each page. */
-  readonly #lastOf = new Map<string, string>();
-  /** The last event of others that this page had when it made one of its own. */
-  readonly #madeAfter = new Map<string, string>();
+  /** Of one's own events that the server has yet to store: the last that it had stored when they were made, and those that they follow. */
+  readonly #unstored = new Map<string, readonly [after: string, own: readonly string[]]>();
 
   protected override reset(): void {
     super.reset();
@@ -58,26 +56,24 @@ export class SharedCommandManager extends EventCommandManager {
     this.#last = FIRST;
     this.#versions.clear();
     this.#versions.set(FIRST, []);
-    this.#lastOf.clear();
-    this.#madeAfter.clear();
+    this.#unstored.clear();
   }
 
   /** The instruction that names an event for others, and what it has come to if that isn't what its author did. */
   nameOf(id: string, edits?: readonly TreeInstruction[]): Step {
-    const { undoOf = null, ops } = this.core.events.get(id)!;
-    const after = this.#madeAfter.get(id) ?? this.#last;
-    this.#madeAfter.set(id, after);
+    const { undoOf = null, ops, frontier } = this.core.events.get(id)!;
+    const made = this.#unstored.get(id) ?? [this.#last, frontier.filter((other) => this.#unstored.has(other))];
+    this.#unstored.set(id, made);
     return edits && ops && !compareStructural(edits, ops)
-      ? [TreeOp.Empty, id, after, undoOf, ops]
-      : [TreeOp.Empty, id, after, undoOf];
+      ? [TreeOp.Empty, id, ...made, undoOf, ops]
+      : [TreeOp.Empty, id, ...made, undoOf];
   }
 
   /** The server has stored these events. */
   confirm(ids: readonly string[]): void {
     for (const id of ids) {
       this.#last = id;
-      this.#lastOf.set(pageOf(id), id);
-      this.#madeAfter.delete(id);
+      this.#unstored.delete(id);
       this.#store(id);
     }
   }
@@ -197,7 +193,7 @@ export class SharedCommandManager extends EventCommandManager {
     this.#stored = [];
     this.#versions.clear();
     this.#versions.set(this.#last, []);
-    this.#lastOf.clear();
+    this.#unstored.clear();
     const { events, replica } = this.core;
     for (const [index, { edits }] of own.entries()) {
       const from = count();
@@ -219,21 +215,18 @@ export class SharedCommandManager extends EventCommandManager {
   }
 
   /** Makes an event of what others have done, which the model shows already. */
-  #take([, id, after, undoOf, ops]: Step, edits: readonly TreeInstruction[], later: readonly string[]): string {
+  #take([, id, after, own, undoOf, ops]: Step, edits: readonly TreeInstruction[], later: readonly string[]): string {
     const { events, replica } = this.core;
-    const known = id && after ? this.#versions.get(after) : undefined;
-    if (id && after) this.#madeAfter.set(id, after);
-    const isKnown = known && !events.get(id!) && (!undoOf || events.get(undoOf));
-    if (isKnown) {
-      const own = this.#lastOf.get(pageOf(id!));
-      this.#lastOf.set(pageOf(id!), id!);
-      const frontier = own === undefined || known.includes(own) ? known : [...known, own];
-      const event = { id: id!, frontier, undoable: false, ...(undoOf ? { undoOf } : { ops: ops ?? edits }) };
+    const known = after ? this.#versions.get(after) : undefined;
+    if (id && after) this.#unstored.set(id, [after, own ?? []]);
+    const needed = [...(own ?? []), ...(undoOf ? [undoOf] : [])];
+    if (id && known && !events.get(id) && needed.every((other) => events.get(other))) {
+      const frontier = [...new Set([...known, ...(own ?? [])])];
       events.putBack(later);
-      events.merge([event]);
+      events.merge([{ id, frontier, undoable: false, ...(undoOf ? { undoOf } : { ops: ops ?? edits }) }]);
       events.takeOut(later);
       replica.noteChanged(edits);
-      return event.id;
+      return id;
     }
     const event = events.createEvent({ frontier: this.#stored, ops: edits, undoable: false, ...(id && { id }) });
     assert(events.add(event), "The replica has refused what others have done");
@@ -254,10 +247,6 @@ export class SharedCommandManager extends EventCommandManager {
     replica.commit();
     return event.id;
   }
-}
-
-function pageOf(id: string): string {
-  return id.slice(id.indexOf(".") + 1);
 }
 
 /** Cuts instructions into what each event has come to. Those of older pages don't name any. */

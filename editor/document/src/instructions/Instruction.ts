@@ -57,13 +57,14 @@ export type DeleteText = readonly [TreeOp.DeleteText, node: NodeRef, offset: num
 
 /**
  * Changes nothing. It says of the instructions behind it, up to the next one of its kind, that they are what an event comes to: which
- * one that is, after which other one its author has got no more of other users, which one it undoes, and what its author did, where
- * that was something else.
+ * one that is, which was the last that the server had stored for its author, which others of the author it follows, which one it
+ * undoes, and what the author did, where that was something else.
  */
 export type Step = readonly [
   TreeOp.Empty,
   event?: string,
   after?: string | null,
+  own?: readonly string[] | null,
   undoOf?: string | null,
   ops?: readonly TreeInstruction[],
 ];

@@ -30,7 +30,7 @@ const operands: Readonly<Record<TreeOp, readonly Check[]>> = {
   [TreeOp.DeleteTextAll]: [text],
   [TreeOp.CreateNode]: [snapshot],
   [TreeOp.RemoveNode]: [text],
-  [TreeOp.Empty]: [optional(text), optional(text), optional(text), optional(instructions)],
+  [TreeOp.Empty]: [optional(text), optional(text), optional(path), optional(text), optional(instructions)],
   [TreeOp.Panic]: [],
 };
 
