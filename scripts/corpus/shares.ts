@@ -1,8 +1,8 @@
-import { keepEventHistory } from "@zorvy/document-crdt";
+import { keepCommandHistory, keepEventHistory } from "@zorvy/document-crdt";
 import { mixedBody, mixedParts } from "@zorvy/document-editor/testing";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { shareDocumentAtRandom, shareWorkbookAtRandom } from "@zorvy/session-editor/testing/at-random";
+import { pairsDocument, shareDocumentAtRandom, shareWorkbookAtRandom } from "@zorvy/session-editor/testing/at-random";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
@@ -10,12 +10,19 @@ import { documentPackage } from "@zorvy/zizove/testing";
 async function documents(): Promise<(seed: number) => Promise<void>> {
   service.override(fontRuler, FileRuler);
   const source = await documentPackage(mixedBody, mixedParts);
-  return (seed) => shareDocumentAtRandom(source, seed);
+  const written = await pairsDocument();
+  return async (seed) => {
+    await shareDocumentAtRandom(source, { seed });
+    await shareDocumentAtRandom(written, { seed, isWriting: true });
+  };
 }
 
 /** By what is edited, what begins a series of random edits. */
 const KINDS: Readonly<Record<string, () => Promise<(seed: number) => Promise<void>>>> = {
-  commands: documents,
+  commands() {
+    keepCommandHistory();
+    return documents();
+  },
   events() {
     keepEventHistory();
     return documents();
@@ -28,7 +35,7 @@ const KINDS: Readonly<Record<string, () => Promise<(seed: number) => Promise<voi
 
 /**
  * Lets three users edit one document through a server, over a bad network: shares KIND [COUNT] [SEED]. Text documents are kept as
- * "commands" or as "events".
+ * "commands" or as "events". In half of their series, no word may be lost or come back.
  */
 export default async function shares([kind = "", ...words]: string[]): Promise<void> {
   const begin = KINDS[kind];

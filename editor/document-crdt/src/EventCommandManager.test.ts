@@ -1,7 +1,6 @@
 import "@zorvy/mapper/testing";
 import { commandManager, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import {
-  deleteBackward,
   editAtRandom,
   editingFlags,
   mixedBody,
@@ -106,25 +105,24 @@ describe("two authors", () => {
     expect([other.run(() => other.editor.plainText), editor.plainText]).toEqual(["abcone two¶", "abcone two¶"]);
   });
 
-  it.each<[string, () => void, string[]]>([
-    ["typed into it", () => typeText("new"), ["new"]],
-    ["typed and deleted", () => [typeText("n"), deleteBackward()], []],
-    ["put below it, with some of it", () => typeText("!\nnew line"), ["!\nnew line"]],
-  ])("are told what they have %s when the other deletes the whole text meanwhile", async (_, edit, told) => {
+  it("keep their words in a text that the other deletes meanwhile, and the whole text if that is undone", async () => {
     const { editor, manager, other, take } = await open("one two", "<w:p/>");
-    const lost: string[] = [];
-    manager.onLoss((text) => void lost.push(text));
-    const deleteFirst = () =>
+    const change = (work: () => void) =>
       other.run(() => {
-        const { _id } = other.editor.document.sections[0]!.firstChild!;
-        commandManager.change({ actionName: "delete" }, () => commandManager.handle([TreeOp.Delete, _id]));
+        work();
         commandManager.finishGrouping();
       });
-    editor.select("one| two").run(edit);
+    editor.select("one| two").run(() => typeText("!\nnew line"));
     manager.finishGrouping();
-    deleteFirst();
+    change(() => {
+      const { _id } = other.editor.document.sections[0]!.firstChild!;
+      commandManager.change({ actionName: "delete" }, () => commandManager.handle([TreeOp.Delete, _id]));
+    });
     manager.receiveEvents(take());
-    expect(lost).toEqual(told);
+    expect(editor.plainText).toBe("!¶new line¶¶");
+    change(() => commandManager.undo());
+    manager.receiveEvents(take());
+    expect(editor.plainText).toBe("one!¶new line two¶¶");
   });
 
   it("type on while a long merge is under way", async () => {

@@ -21,7 +21,6 @@ import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { modelNodeRegistry, valueAt } from "@zorvy/zizove";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
-import { lostText } from "./replica/lostText.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
 
@@ -45,11 +44,9 @@ interface ClosedStep {
  * undoing it takes back nothing that others have done.
  */
 export class EventCommandManager extends CommandManager {
-  override readonly isEGWalkerCommandManager = true;
+  override readonly isEGWalkerCommandManager: boolean = true;
   /** An event of this page is complete, and can go to others. */
   readonly onEvent = event<DocumentEvent>();
-  /** Others have deleted a text without knowing what was written there. It tells these words. */
-  readonly onLoss = event<string>();
 
   #replica: DocumentReplica | undefined;
   #events: EventManager<TreeInstruction, never> | undefined;
@@ -64,18 +61,10 @@ export class EventCommandManager extends CommandManager {
   /** The merge that is under way. */
   #merging: Flow | undefined;
   readonly #closed = new Map<HistoryCommand, ClosedStep>();
-  /** The ids of this user's events. */
-  readonly #own = new Set<string>();
 
   /** Whether something that was received follows an event that isn't here. */
   get hasPendingEvents(): boolean {
     return this.#events?.hasPendingEvents ?? false;
-  }
-
-  /** Takes up what this user has done in a page that was closed. */
-  restoreEvents(values: readonly DocumentEvent[]): void {
-    for (const { id } of values) this.#own.add(id);
-    this.receiveEvents(values);
   }
 
   /** Merges events of other replicas, known or not, in any order. */
@@ -99,32 +88,17 @@ export class EventCommandManager extends CommandManager {
   }
 
   *#receiveDeferred(values: readonly unknown[]): Task<void> {
-    const { events, replica } = this.#core;
+    const { events, replica } = this.core;
     const selection = currentSelection();
     const kept = replica.keepSelection(selection);
-    const known = events.events.length;
     yield* events.receiveDeferred(values);
     this.#merging = undefined;
     const isMoved = !compareStructural(currentSelection(), selection);
-    const done = runInAction(() => this.#follow("remote"));
+    runInAction(() => this.#follow("remote"));
     const followed = kept.get();
     kept.release();
     // The model has lost the characters of the selection where texts had to be made anew.
     if (!isMoved && !compareStructural(currentSelection(), followed)) followSelection(followed);
-    if (done) this.#tellLoss(done, events.events.slice(known));
-  }
-
-  #tellLoss({ rollback }: AppliedCommand, received: readonly DocumentEvent[]): void {
-    const putBack = rollback.bundle.filter(isTreeInstruction).filter(([op]) => op === TreeOp.Insert);
-    if (!putBack.length) return;
-    const { events, replica } = this.#core;
-    const deletions = received.filter(
-      ({ id, undoOf, ops = [] }) => !this.#own.has(id) && (undoOf || ops.some(([op]) => op === TreeOp.Delete)),
-    );
-    const isUnseen = ({ id: own }: DocumentEvent) => deletions.some(({ id }) => !events.isFollowedBy(own, id));
-    const unseen = events.events.filter((event) => this.#own.has(event.id) && isUnseen(event));
-    const text = lostText(putBack.reverse(), unseen, replica);
-    if (text) this.onLoss.fire(text);
   }
 
   #finishMerging(): void {
@@ -141,7 +115,7 @@ export class EventCommandManager extends CommandManager {
   setCriticalFrontier(frontier: readonly string[]): void {
     this.#finishMerging();
     this.finishGrouping();
-    const gone = this.#core.events.setCriticalFrontier(frontier);
+    const gone = this.core.events.setCriticalFrontier(frontier);
     this.history.forgetOldest((step) => this.#closed.get(step)?.events.some((id) => gone.has(id)) ?? false);
     this.#forgetSteps();
   }
@@ -170,26 +144,32 @@ export class EventCommandManager extends CommandManager {
     const ops = bundle.filter(isTreeInstruction).flatMap(toMembers);
     if (!super.amend({ bundle: ops }, patch)) return false;
     if (!ops.length) return true;
-    const { events, replica } = this.#core;
+    const { events, replica } = this.core;
     const event = events.createEvent({ ops, undoable: false, actionName: "amend" });
     if (events.add(event)) {
       replica.commit();
-      this.#send(event);
+      this.onEvent.fire(event);
     } else appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
     return true;
+  }
+
+  /** Begins anew with the document as it is. Nothing of what was done before can be undone. */
+  protected forgetEvents(): void {
+    this.history.resetState();
+    this.#open = this.#replica = this.#events = undefined;
+    this.#closed.clear();
   }
 
   protected override reset(): void {
     super.reset();
     this.#open = this.#replica = this.#events = undefined;
     this.#closed.clear();
-    this.#own.clear();
     this.#isShared = false;
     this.#releaseAt = RELEASE_STEP;
   }
 
   protected override applyToTree(instruction: TreeInstruction): TreeInstruction {
-    const { replica } = this.#core;
+    const { replica } = this.core;
     if (this.#isFollowing) replica.keepJoined(instruction);
     else replica.know(instruction);
     const rollback = super.applyToTree(instruction);
@@ -209,29 +189,33 @@ export class EventCommandManager extends CommandManager {
     this.#close();
     const closed = this.#closed.get(step);
     if (!closed) return;
-    const { events } = this.#core;
-    const undoing: DocumentEvent[] = [];
+    const { events } = this.core;
+    const undoing: string[] = [];
     for (const undoOf of [...closed.events].reverse()) {
       const event = events.createEvent({ undoOf, actionName: origin });
       events.merge([event]);
-      undoing.push(event);
+      if (!this.#follow(origin)) return;
+      undoing.push(event.id);
+      this.onEvent.fire(event);
     }
-    if (!this.#follow(origin)) return;
     applySelectionInstruction(closed[origin].get());
-    closed.events = undoing.map(({ id }) => id);
-    for (const event of undoing) this.#send(event);
+    closed.events = undoing;
   }
 
-  #send(event: DocumentEvent): void {
-    this.#own.add(event.id);
-    this.onEvent.fire(event);
+  /** Runs what changes the model only, as the replica knows it already. */
+  protected following(work: () => void): void {
+    this.#isFollowing = true;
+    try {
+      work();
+    } finally {
+      this.#isFollowing = false;
+    }
   }
 
   /** Brings the model to where a merge has brought the replica. */
   #follow(origin: "undo" | "redo" | "remote"): AppliedCommand | undefined {
-    this.#isFollowing = true;
-    const done = this.transact(origin, () => this.#core.replica.updateModel((instruction) => this.handle(instruction)));
-    this.#isFollowing = false;
+    const update = () => this.core.replica.updateModel((instruction) => this.handle(instruction));
+    const done = this.transact(origin, () => this.following(update));
     if (!done) appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
     else if (done.command.bundle.length) this.emitter.emit("afterModelChange", { origin, ...done });
     return done;
@@ -244,7 +228,7 @@ export class EventCommandManager extends CommandManager {
     this.#open = undefined;
     const ops = step.command.bundle.filter(isTreeInstruction);
     if (!ops.length) return;
-    const { events, replica } = this.#core;
+    const { events, replica } = this.core;
     const sent = this.#closed.get(step);
     const undo = sent?.undo ?? replica.keepSelection(selectionAfter(step.rollback));
     const event = events.createEvent({ actionName, ops });
@@ -260,7 +244,7 @@ export class EventCommandManager extends CommandManager {
     // The event has the instructions now.
     for (const way of ["command", "rollback"] as const) step[way] = { bundle: [] };
     this.#releaseOld();
-    this.#send(event);
+    this.onEvent.fire(event);
   }
 
   /** Takes back a step that the replica refuses, and what was done since. Nobody else may get it. */
@@ -283,7 +267,7 @@ export class EventCommandManager extends CommandManager {
   /** Makes permanent what nobody can undo any more. */
   #releaseOld(): void {
     if (this.#isShared) return;
-    const { events } = this.#core;
+    const { events } = this.core;
     const stored = events.events;
     if (stored.length < this.#releaseAt) return;
     this.#forgetSteps();
@@ -304,8 +288,8 @@ export class EventCommandManager extends CommandManager {
   }
 
   /** Made with the first edit. Whoever only reads a document needs no replica. */
-  get #core(): { replica: DocumentReplica; events: EventManager<TreeInstruction, never> } {
-    const replica = (this.#replica ??= new DocumentReplica());
+  protected get core(): { replica: DocumentReplica; events: EventManager<TreeInstruction, never> } {
+    const replica = (this.#replica ??= new DocumentReplica(!this.isEGWalkerCommandManager));
     this.#events ??= new EventManager<TreeInstruction, never>({
       replica,
       onError: (error) => logger.error(error.message, "command", { error, additional: error.additional }),

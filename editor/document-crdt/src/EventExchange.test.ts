@@ -1,5 +1,5 @@
 import "@zorvy/mapper/testing";
-import { commandManager, TreeOp } from "@zorvy/document-editor/editing";
+import { commandManager } from "@zorvy/document-editor/editing";
 import { TestEditor, typeText } from "@zorvy/document-editor/testing";
 import type { EditEvent } from "@zorvy/egwalker";
 import {
@@ -138,28 +138,4 @@ it("goes on from a snapshot and the events behind it", async () => {
   expect([first.text(), late.text(), late.isIncomplete()]).toEqual(["oneA two¶", "oneA two¶", false]);
   await receive([{ ...events.at(-1), id: "99.x", frontier: ["98.y"] }]);
   expect(late.isIncomplete()).toBe(true);
-});
-
-it("tells what a closed page had written into a text that others have deleted meanwhile", async () => {
-  const source = await documentPackage("<w:p><w:r><w:t>one</w:t></w:r></w:p><w:p/>");
-  const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
-  const open = () => {
-    const author = new Author(source, JSON.parse(chunk), () => {});
-    const manager = author.run(() => commandManager.as(EventCommandManager));
-    return { author, manager, exchange: author.run(() => new EventExchange(manager, () => {})) };
-  };
-  const [closed, next] = [open(), open()];
-  const queue = closed.author.run(() => {
-    closed.author.editor.select("one|");
-    typeText(" more");
-    return JSON.stringify(closed.exchange.captureQueue());
-  });
-  const lost: string[] = [];
-  next.author.run(() => {
-    next.manager.onLoss((text) => void lost.push(text));
-    next.exchange.restore(JSON.parse(queue));
-    const ops = [[TreeOp.Delete, next.author.editor.document.sections[0]!.firstChild!._id]];
-    next.manager.receiveEvents([{ id: "1.other", frontier: [], undoable: true, ops }]);
-  });
-  expect(lost).toEqual(["more"]);
 });

@@ -58,7 +58,7 @@ export class EventExchange extends Destroyable implements OfflineDocument {
   restore(queue: OfflineQueue): void {
     this.#pending.unshift(...queue.map(([transmissionId, events]) => ({ transmissionId, events: [...events] })));
     this.#count();
-    this.#manager.restoreEvents(queue.flatMap(([, events]) => events) as EditEvent<TreeInstruction>[]);
+    this.#manager.receiveEvents(queue.flatMap(([, events]) => events));
   }
 
   textOf(queue: OfflineQueue): string {

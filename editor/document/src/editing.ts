@@ -19,12 +19,12 @@ export {
 export { deletionOf, unionOf } from "./instructions/applyInstruction.ts";
 export {
   type Command,
-  type Instruction,
   isTreeInstruction,
   type NodeRef,
   type Position,
   type PositionRange,
   REMOVED,
+  type Step,
   type TreeInstruction,
   TreeOp,
   type UpdateSelection,

@@ -1,7 +1,6 @@
 // Events: what is stored and sent.
 
 export type { EditEvent } from "./events/EditEvent.ts";
-export { eventIdOf } from "./events/eventIds.ts";
 export { readEvent } from "./events/readEvent.ts";
 
 // What an event does to a copy of a document.
@@ -15,5 +14,6 @@ export { EventManager } from "./manager/EventManager.ts";
 
 // The copy of a document that several users change.
 
+export { commonLetters } from "./nodes/commonLetters.ts";
 export { DocumentTree } from "./nodes/DocumentTree.ts";
-export type { ReplicaNode } from "./nodes/ReplicaNode.ts";
+export { holderOf, type ReplicaNode } from "./nodes/ReplicaNode.ts";

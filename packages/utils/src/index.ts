@@ -1,3 +1,4 @@
+export { browserStorage } from "./browser/browserStorage.ts";
 export { keyValueStore } from "./browser/keyValueStore.ts";
 export { pickFiles } from "./browser/pickFiles.ts";
 export { changeLightness, type LightnessChange } from "./colors/changeLightness.ts";

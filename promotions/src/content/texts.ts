@@ -1,4 +1,5 @@
 import { useContext } from "react";
+import type { Promo } from "../records/Promo.ts";
 import { TranslationsContext } from "./contexts.ts";
 
 /** What all promotions say, in the keyset "common". */
@@ -22,6 +23,14 @@ export function getTranslation(
   const entry = (tld && member(keys, `${key}_${tld}`)) || member(keys, key);
   const form = member(member(member(entry, "translations"), lang), "form");
   return typeof form === "string" ? form : "";
+}
+
+/** Returns the texts that a promotion needs, or nothing where it has none of its own. */
+export function textsOf(translations: unknown, { keysetId, name }: Pick<Promo, "keysetId" | "name">): unknown {
+  const id = keysetId || name;
+  const keysets = member(translations, "keysets");
+  const own = member(keysets, id) ?? member(keysets, `promo_${id}`);
+  return member(own, "keys") && { keysets: { [id]: own, common: member(keysets, "common") } };
 }
 
 function member(value: unknown, name: string): unknown {

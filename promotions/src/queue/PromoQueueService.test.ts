@@ -37,8 +37,12 @@ const promo = (name: unknown, format = "popup") => ({ format, promo: { name, lin
 const chosen = (...selectedPromos: unknown[]) => ({ isSelected: true, selectedPromos });
 const names = () => queue.selection.promos.map(({ promo }) => promo.name);
 
-async function answer(reply: unknown, request = replies.length - 1): Promise<void> {
-  replies[request]!(reply);
+const textsFor = (...names: string[]) => ({
+  keysets: Object.fromEntries(names.map((name) => [name, { keys: {} }])),
+});
+
+async function answer(reply: object, request = replies.length - 1): Promise<void> {
+  replies[request]!({ translations: textsFor("a", "b", "c", "d", "new", "old"), ...reply });
   await vi.waitFor(() => expect(queue.selection.imageStore).toBeDefined());
 }
 
@@ -68,6 +72,21 @@ it("shows one promotion of each format, those that the page's address names firs
   expect([names(), queue.shouldShow]).toEqual([["b"], true]);
   queue.closePromo(queue.selection.promos[0]!);
   expect(queue.isOverlayActive).toBe(false);
+});
+
+it("shows one that has waited for this address with its own texts, and none without texts", async () => {
+  const waiting = (name: string, translations?: unknown) => ({ promo: promo(name), date: Date.now(), translations });
+  const texts = textsFor("waiting");
+  const stored = JSON.stringify({ waiting: waiting("waiting", texts) }, (_, value) => value ?? undefined);
+  vi.stubGlobal("localStorage", { getItem: () => stored, setItem() {} });
+  queue.configure(config);
+  await answer({ current: chosen(promo("wordless")) });
+  expect([names(), queue.selection.translations]).toEqual([["waiting"], texts]);
+
+  vi.stubGlobal("localStorage", { getItem: () => stored.replace("translations", "_"), setItem() {} });
+  queue.configure({ ...config, params: { ...params, cellaroVersion: "test" } });
+  await answer({});
+  expect(names()).toEqual([]);
 });
 
 it.each([

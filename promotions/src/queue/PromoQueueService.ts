@@ -11,6 +11,7 @@ import {
   runInAction,
   service,
 } from "@zorvy/signals";
+import { textsOf } from "../content/texts.ts";
 import type { ImageStore, SelectedPromo } from "../records/Promo.ts";
 import { takeSavedPromo } from "../renderer/savedPromos.ts";
 import { choosePromos } from "./choosePromos.ts";
@@ -75,16 +76,19 @@ export class PromoQueueService extends Initable {
   /** What comes for an earlier question no longer counts. */
   async #ask({ select, params, canClaimExclusiveUi }: PromoQueueConfig, { signal }: AbortController): Promise<void> {
     try {
-      const { current, persistent, ...texts } = await select(params, signal);
+      const { current, persistent, ...content } = await select(params, signal);
       if (signal.aborted) return;
       const queues = [current, persistent].filter(({ isSelected }) => isSelected);
       const promos = choosePromos(
-        queues.flatMap(({ selectedPromos }) => selectedPromos),
+        queues
+          .flatMap(({ selectedPromos }) => selectedPromos)
+          // Without its texts a dialog would cover the document with an empty button.
+          .filter(({ promo }) => textsOf(content.translations, promo)),
         location.search,
       );
       const saved = promos.length ? undefined : takeSavedPromo();
       runInAction(() => {
-        this.selection = { promos: saved ? [saved] : promos, ...texts };
+        this.selection = saved?.translations ? { ...saved, promos: [saved.promo] } : { promos, ...content };
         this.hasExclusiveUiClaim ||= this.selection.promos.length > 0 && canClaimExclusiveUi();
       });
     } catch (error) {

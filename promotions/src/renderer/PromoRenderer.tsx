@@ -47,7 +47,7 @@ export function PromoRenderer({ host, selected, onClose }: PromoRendererProps) {
     () => new MetricsLogger(sendMetric ?? (() => {}), format, promo.name, { hasSubscription }),
     [sendMetric, format, promo.name, hasSubscription],
   );
-  const [hasCome, waitAgain] = useTurn(selected);
+  const [hasCome, waitAgain] = useTurn(selected, host);
   const mayTakeFocus = useTypingPause(hasCome && host.isActive);
   const isActive = hasCome && host.isActive && (mayTakeFocus || !MODAL_FORMATS.has(format));
 

@@ -95,7 +95,7 @@ describe.skipIf(whyNoWindows())("a promotion on a page", () => {
     expect([await isShown(), await saved()]).toEqual([false, ["example"]]);
     await window.evaluate(`history.pushState(null, "", "?план=b c")`);
     await window.find(id(""));
-    expect(await window.evaluate("takeSavedPromo().promo.name")).toBe("example");
+    expect(await window.evaluate("takeSavedPromo().promo.promo.name")).toBe("example");
     expect([await window.evaluate("takeSavedPromo()"), await saved()]).toEqual([undefined, []]);
   });
 

@@ -1,10 +1,18 @@
 import * as v from "valibot";
-import { type Promo, type SelectedPromo, selectedPromoSchema } from "../records/Promo.ts";
+import { textsOf } from "../content/texts.ts";
+import { imageStoreSchema, type Promo, type SelectedPromo, selectedPromoSchema } from "../records/Promo.ts";
+import type { PromoHost } from "./PromoHost.ts";
 
 const KEY = "flyerbox_saved_promo";
 const LIFETIME_MS = 300_000;
 
-const savedSchema = v.object({ promo: selectedPromoSchema, date: v.number() });
+const savedSchema = v.object({
+  promo: selectedPromoSchema,
+  date: v.number(),
+  translations: v.unknown(),
+  imageStore: v.optional(imageStoreSchema, {}),
+});
+type SavedPromo = v.InferOutput<typeof savedSchema>;
 
 /** Returns whether a promotion may be shown on a page of this address. */
 export function suitsAddress({ showOnURL }: Promo, address: string): boolean {
@@ -24,22 +32,25 @@ export function suitsAddress({ showOnURL }: Promo, address: string): boolean {
   return method === "notEquals" && decoded !== string;
 }
 
-/** Keeps a promotion for five minutes, for a page whose address suits it. */
-export function savePromo(selected: SelectedPromo): void {
-  write({ ...read(), [selected.promo.name]: { promo: selected, date: Date.now() } });
+/** Keeps a promotion for five minutes, with its texts and pictures, for a page whose address suits it. */
+export function savePromo(selected: SelectedPromo, host: Pick<PromoHost, "translations" | "imageStore">): void {
+  const translations = textsOf(host.translations, selected.promo);
+  const { pictures = [], backgrounds = [], backgroundsCss = [], icons = [], animations = [] } = host.imageStore ?? {};
+  const imageStore = { pictures, backgrounds, backgroundsCss, icons, animations };
+  write({ ...read(), [selected.promo.name]: { promo: selected, date: Date.now(), translations, imageStore } });
 }
 
 /** Returns the first promotion that has waited for this page. It waits no longer. */
-export function takeSavedPromo(): SelectedPromo | undefined {
+export function takeSavedPromo(): SavedPromo | undefined {
   const saved = read();
   const found = Object.entries(saved).find(([, { promo }]) => suitsAddress(promo.promo, location.href));
   if (!found) return undefined;
   const { [found[0]]: _, ...rest } = saved;
   write(rest);
-  return found[1].promo;
+  return found[1];
 }
 
-type Saved = Readonly<Record<string, v.InferOutput<typeof savedSchema>>>;
+type Saved = Readonly<Record<string, SavedPromo>>;
 
 /** Whatever can't be read, or has waited too long, isn't there. */
 function read(): Saved {

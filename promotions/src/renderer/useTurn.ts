@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
 import type { SelectedPromo } from "../records/Promo.ts";
+import type { PromoHost } from "./PromoHost.ts";
 import { savePromo, suitsAddress } from "./savedPromos.ts";
 import { typingPause } from "./typingPause.ts";
 
@@ -10,7 +11,7 @@ export const getPromoShowEventName = (name: string) => `flyerbox:${name}`;
  * Returns whether a promotion's turn has come. It may wait for an address of the page, for a click on something, or for
  * an event. The function lets it wait for the next click or event, and returns whether it does.
  */
-export function useTurn(selected: SelectedPromo): [hasCome: boolean, waitAgain: () => boolean] {
+export function useTurn(selected: SelectedPromo, host: PromoHost): [hasCome: boolean, waitAgain: () => boolean] {
   const { showOnClickOn, showOnEvent } = selected.promo;
   const hasTrigger = Boolean(showOnClickOn || showOnEvent);
   const [isWaiting, setWaiting] = useState(hasTrigger);
@@ -19,7 +20,7 @@ export function useTurn(selected: SelectedPromo): [hasCome: boolean, waitAgain: 
     useSyncExternalStore(followAddress, () => location.href),
   );
 
-  const save = useEffectEvent(() => savePromo(selected));
+  const save = useEffectEvent(() => savePromo(selected, host));
   useEffect(() => {
     if (!suits) save();
   }, [suits]);

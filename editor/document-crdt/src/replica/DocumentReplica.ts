@@ -8,7 +8,7 @@ import {
   type UpdateSelection,
   withDifference,
 } from "@zorvy/document-editor/editing";
-import { type Control, DocumentTree, eventIdOf, type Replica, type ReplicaNode } from "@zorvy/egwalker";
+import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
 import { isPlainObject, nestedDifference, plainCopy, type Task } from "@zorvy/utils";
 import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
@@ -27,7 +27,12 @@ export interface KeptSelection {
  */
 export class DocumentReplica implements Replica<TreeInstruction, never>, MergedDocument {
   readonly stored = new StoredDocument();
-  readonly #tree = new DocumentTree({ model: this.stored, properties: this.stored, identifier: idGenerator });
+  readonly #tree: DocumentTree;
+
+  constructor(isRecognizing = false) {
+    const { stored } = this;
+    this.#tree = new DocumentTree({ model: stored, properties: stored, identifier: idGenerator, isRecognizing });
+  }
 
   /** Gets from the model what an instruction is about to change there. */
   know(instruction: TreeInstruction): void {
@@ -41,7 +46,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       // The second one ends.
       [TreeOp.Union]: [id, other],
     }[op as number] as (NodeRef | undefined)[] | undefined;
-    for (const holder of changed ?? []) if (holder && this.#tree.getNode(holder)) this.#tree.know(holder);
+    for (const holder of changed ?? []) if (holder && this.#tree.getNode(holder)?.deepExists) this.#tree.know(holder);
   }
 
   /** The second of two nodes that are about to be one may come back. */
@@ -53,6 +58,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   keepRemoved(rollback: TreeInstruction): void {
     if (rollback[0] === TreeOp.Insert) this.stored.keep(rollback[2]);
     if (rollback[0] === TreeOp.Update) for (const story of storiesIn(rollback[3])) this.stored.keep(story);
+  }
+
+  begin(opId: string): readonly Control[] {
+    return this.#tree.keepShown(opId);
   }
 
   apply(instruction: TreeInstruction, opId: string): readonly Control[] {
@@ -118,16 +127,31 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     };
   }
 
+  /** The model may say something else than the replica where these instructions have changed it. */
+  noteChanged(instructions: readonly TreeInstruction[]): void {
+    const { changes } = this.#tree.registry;
+    for (const instruction of instructions) {
+      for (const id of [instruction[1], instruction[2], (instruction[2] as Snapshot | undefined)?._id]) {
+        const node = typeof id === "string" ? this.#tree.getNode(id) : undefined;
+        if (node?.isText) changes.registerText(node.id);
+        if (node?.parent) changes.registerNode(node.id);
+      }
+    }
+  }
+
   /** Takes what the model shows already for granted. */
   commit(): void {
     this.#tree.commit();
   }
 
-  /** Brings the model to where events have brought the replica. */
-  updateModel(handle: (instruction: TreeInstruction) => void): void {
+  /** Brings the model to where events have brought the replica. It may have changed since the last time when it is compared. */
+  updateModel(handle: (instruction: TreeInstruction) => void, isCompared = false): void {
     const { nodes, texts } = this.#tree.takeChanges();
     const properties = new Map(
-      Array.from(this.#tree.changedProperties(), ([id, before, now]) => [id, [before, now] as [Snapshot, Snapshot]]),
+      Array.from(this.#tree.changedProperties(), ([id, before, now]) => [
+        id,
+        [isCompared ? undefined : before, now] as [Snapshot | undefined, Snapshot],
+      ]),
     );
     new ModelUpdate(this, { nodes, texts, properties }, handle).run();
     this.#tree.commit();
@@ -161,17 +185,21 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return this.#node(id).parent?.id;
   }
 
+  holderOf(id: NodeRef): NodeRef | undefined {
+    const node = this.#tree.getNode(id);
+    return node?.mergedInto && holderOf(node).id;
+  }
+
+  isText(id: NodeRef): boolean {
+    return this.#tree.getNode(id)?.isText ?? false;
+  }
+
   *childrenOf(id: NodeRef): Iterable<NodeRef> {
     for (const child of this.#node(id).children()) yield child.id;
   }
 
   textOf(id: NodeRef): string {
     return this.#tree.textOf(id);
-  }
-
-  /** The letters of a text that these events have typed, also if it is gone. */
-  typedBy(events: ReadonlySet<string>, id: NodeRef): string {
-    return this.#tree.getNode(id) ? this.#tree.textOf(id, (opId) => events.has(eventIdOf(opId))) : "";
   }
 
   propertiesOf(id: NodeRef): Snapshot {
@@ -238,12 +266,13 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       known = way.pop()!;
       tree.addRoot({ id: known, meta: this.stored.getMeta(known) });
     }
-    while (way.length && tree.getNode(known)) {
+    // A node that was gone may have been made anew by the last step.
+    while (way.length && tree.getNode(known)?.deepExists) {
       tree.knowContent(known);
       known = way.pop()!;
     }
     // Something is to stand at the end of its children.
-    if (known !== id && tree.getNode(known)) tree.knowContent(known);
+    if (known !== id && tree.getNode(known)?.deepExists) tree.knowContent(known);
     return tree.getNode(known);
   }
 }

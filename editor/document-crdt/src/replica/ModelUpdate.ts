@@ -6,6 +6,7 @@ import {
   TreeOp,
   unionOf,
 } from "@zorvy/document-editor/editing";
+import { commonLetters } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
 import { type ModelTreeNode, modelNodeRegistry, type Snapshot, TextIdentity, type TextNode } from "@zorvy/zizove";
 import { changesBetween } from "./changesBetween.ts";
@@ -17,7 +18,10 @@ export interface MergedDocument {
   /** The sibling in front, or the head of the parent. */
   previousOf(id: NodeRef): NodeRef;
   parentOf(id: NodeRef): NodeRef | undefined;
+  /** The node with which it was joined, and which has its content now. */
+  holderOf(id: NodeRef): NodeRef | undefined;
   childrenOf(id: NodeRef): Iterable<NodeRef>;
+  isText(id: NodeRef): boolean;
   textOf(id: NodeRef): string;
   /** What the node says itself, without its ends. */
   propertiesOf(id: NodeRef): Snapshot;
@@ -55,7 +59,11 @@ export class ModelUpdate {
     const ids = [...nodes];
     const shown = ids.filter((id) => this.merged.isShown(id));
     for (const id of ids) if (!this.merged.isShown(id)) this.#gone.add(id);
-    for (const id of [...this.#gone]) this.#joinWithPrevious(id);
+    // The texts of two paragraphs stand beside each other once these are one, and before they are cut apart.
+    const gone = [...this.#gone];
+    for (const id of gone) if (!TextIdentity.is(liveNode(id))) this.#joinWithPrevious(id);
+    for (const id of gone) this.#joinWithPrevious(id);
+    for (const id of shown) if (this.merged.isText(id)) this.#cutFromPrevious(id);
     for (const id of shown) this.#cutFromPrevious(id);
     for (const id of shown) this.#place(id);
     for (const id of this.#gone) this.#remove(id);
@@ -68,9 +76,11 @@ export class ModelUpdate {
     const node = liveNode(id);
     const previous = node?.prevSibling;
     if (!node || !previous || previous._typeName !== node._typeName || !this.merged.isShown(previous._id)) return;
-    const isJoined = TextIdentity.is(node)
-      ? node.length > 0 && this.merged.textOf(previous._id).startsWith((previous as TextNode).value + node.value)
-      : !node.isLeaf && this.#areAllIn(previous._id, node.head!.nextSibling!);
+    const isJoined =
+      this.merged.holderOf(id) === previous._id ||
+      (TextIdentity.is(node)
+        ? node.length > 0 && this.merged.textOf(previous._id).startsWith((previous as TextNode).value + node.value)
+        : !node.isLeaf && this.#areAllIn(previous._id, node.head!.nextSibling!));
     if (!isJoined) return;
     this.#noteGone(node.head?.nextSibling);
     this.handle(unionOf(previous));
@@ -79,14 +89,19 @@ export class ModelUpdate {
 
   /** Cuts a new node off the one in front of it, where that one holds the same now. */
   #cutFromPrevious(id: NodeRef): void {
-    const previous = liveNode(this.merged.previousOf(id));
-    if (liveNode(id) || !previous || previous.isSentinel) return;
+    if (liveNode(id)) return;
+    const before = this.#beforeCut(id);
+    // Of several cuts the first comes first.
+    if (before !== undefined && !liveNode(before) && this.changes.nodes.has(before)) this.#cutFromPrevious(before);
+    const previous = before === undefined ? undefined : liveNode(before);
+    if (!previous || previous.isSentinel) return;
     if (previous._typeName !== this.merged.propertiesOf(id)._typeName) return;
     if (TextIdentity.is(previous)) {
       const kept = this.merged.textOf(previous._id);
       const text = this.merged.textOf(id);
-      if (!text || !previous.value.startsWith(kept + text)) return;
-      this.handle([TreeOp.SplitText, previous._id, id, kept.length]);
+      const offset = cutBetween(previous.value, kept, text);
+      if (!offset) return;
+      this.handle([TreeOp.SplitText, previous._id, id, offset]);
       this.#cut.add(previous._id).add(id);
     } else {
       const first = previous.isLeaf ? undefined : this.#firstIn(id, previous);
@@ -97,6 +112,16 @@ export class ModelUpdate {
     this.#new.add(id);
     for (const part of [id, ...endsOf(id)])
       this.#update(part, propertiesOf(liveNode(part)!), this.merged.propertiesOf(part));
+  }
+
+  /** The sibling in front. For the first text of a new paragraph, the last text of the one before. */
+  #beforeCut(id: NodeRef): NodeRef | undefined {
+    const previous = this.merged.previousOf(id);
+    if (!idGenerator.isHead(previous) || !this.merged.isText(id)) return previous;
+    const parent = idGenerator.parentOfHeadOrTail(previous);
+    if (liveNode(parent) || !this.changes.nodes.has(parent)) return undefined;
+    const above = this.merged.previousOf(parent);
+    return idGenerator.isHead(above) ? undefined : [...this.merged.childrenOf(above)].at(-1);
   }
 
   #firstIn(id: NodeRef, parent: ModelTreeNode): ModelTreeNode | undefined {
@@ -162,14 +187,20 @@ export class ModelUpdate {
     if (!TextIdentity.is(node) || !this.merged.isShown(id)) return;
     const [before, after] = [node.value, this.merged.textOf(id)];
     if (before === after) return;
-    const shorter = Math.min(before.length, after.length);
-    let start = 0;
-    while (start < shorter && before[start] === after[start]) start++;
-    let end = 0;
-    while (end < shorter - start && before.at(-1 - end) === after.at(-1 - end)) end++;
-    const deleted = before.length - end - start;
-    if (deleted) this.handle([TreeOp.DeleteText, id, start, deleted]);
-    if (after.length > start + end) this.handle([TreeOp.InsertText, id, start, after.slice(start, after.length - end)]);
+    const start = commonStart(before, after);
+    const end = commonEnd(before.slice(start), after.slice(start));
+    const pieces = commonLetters(after.slice(start, after.length - end), before.slice(start, before.length - end));
+    let rest = before.length - end;
+    // From the end, so that the offsets hold.
+    for (const { text, at } of pieces.reverse()) {
+      if (at === undefined) this.handle([TreeOp.InsertText, id, rest, text]);
+      else {
+        const next = start + at + text.length;
+        if (rest > next) this.handle([TreeOp.DeleteText, id, next, rest - next]);
+        rest = start + at;
+      }
+    }
+    if (rest > start) this.handle([TreeOp.DeleteText, id, start, rest - start]);
   }
 
   #update(id: NodeRef, before: Snapshot | undefined, after: Snapshot = {}): void {
@@ -179,6 +210,27 @@ export class ModelUpdate {
       this.handle([TreeOp.Update, id, path, this.merged.wholeOf(value)]);
     }
   }
+}
+
+/** Where a text is to be cut that has become two, which may have changed a little besides. Nothing where they aren't its halves. */
+function cutBetween(text: string, first: string, second: string): number | undefined {
+  if (!second) return undefined;
+  if (text.startsWith(first) && text[first.length] === second[0]) return first.length;
+  const end = commonEnd(text, second);
+  return end && commonStart(text, first) + end >= text.length ? text.length - end : undefined;
+}
+
+function commonStart(first: string, second: string): number {
+  let length = 0;
+  while (length < first.length && first[length] === second[length]) length++;
+  return length;
+}
+
+function commonEnd(first: string, second: string): number {
+  const shorter = Math.min(first.length, second.length);
+  let length = 0;
+  while (length < shorter && first.at(-1 - length) === second.at(-1 - length)) length++;
+  return length;
 }
 
 function liveNode(id: NodeRef): ModelTreeNode | undefined {

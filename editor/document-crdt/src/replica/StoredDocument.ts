@@ -33,7 +33,8 @@ export class StoredDocument {
 
   /** Nothing for the root of a story. */
   parentOf(id: NodeRef): NodeRef | undefined {
-    return this.#parents.get(id) ?? (this.#kept.has(id) ? undefined : liveNode(id).parent?._id);
+    const isGone = this.#kept.has(id) && !modelNodeRegistry.get(id)?.hasRoot;
+    return this.#parents.get(id) ?? (isGone ? undefined : liveNode(id).parent?._id);
   }
 
   children(id: NodeRef): NodeRef[] {

@@ -1,12 +1,31 @@
 import { isPlainObject, VError } from "@zorvy/utils";
-import { findNodeType, LocalRootNode, ModelTreeNode, type Snapshot, TextIdentity } from "@zorvy/zizove";
+import {
+  AnchorEndNode,
+  AnchorNode,
+  BookmarkEndIdentity,
+  BookmarkIdentity,
+  findNodeType,
+  LocalRootNode,
+  ModelTreeNode,
+  ParagraphIdentity,
+  SectionIdentity,
+  type Snapshot,
+  TableCellIdentity,
+  TableRowIdentity,
+  TextIdentity,
+} from "@zorvy/zizove";
 
 /** What a replica has to know of a node to hold it. */
 export type NodeKind = {
   readonly isLeaf: boolean;
   readonly isText: boolean;
   readonly text: string;
+  readonly isMark?: boolean;
+  readonly isNeeded?: boolean;
 };
+
+const bookmarks = namesOf(BookmarkIdentity, BookmarkEndIdentity);
+const needed = namesOf(SectionIdentity, ParagraphIdentity, TableRowIdentity, TableCellIdentity);
 
 const unknown: NodeKind = { isLeaf: false, isText: false, text: "" };
 
@@ -16,7 +35,13 @@ export function classifySnapshot(snapshot: unknown): NodeKind {
   const Class = findNodeType(name);
   if (!isKindOf(Class, ModelTreeNode)) throw new VError(`Node ${name} is not a TreeNode`);
   if (name === TextIdentity._typeName) return { ...unknown, isLeaf: true, isText: true, text: value ?? "" };
-  return { ...unknown, isLeaf: (Class as unknown as typeof ModelTreeNode).isLeaf };
+  const isMark = isKindOf(Class, AnchorNode) || isKindOf(Class, AnchorEndNode) || bookmarks.has(name);
+  return {
+    ...unknown,
+    isLeaf: (Class as unknown as typeof ModelTreeNode).isLeaf,
+    ...(isMark && { isMark }),
+    ...(needed.has(name) && { isNeeded: true }),
+  };
 }
 
 /** Whether a value is the whole of a header, a footer, a comment, or of another story outside the body. */
@@ -27,6 +52,10 @@ export function isStory(value: unknown): value is Snapshot {
     typeof value._id === "string" &&
     isKindOf(findNodeType(String(value._typeName)), LocalRootNode)
   );
+}
+
+function namesOf(...identities: readonly { readonly _typeName: string }[]): ReadonlySet<string> {
+  return new Set(identities.map(({ _typeName }) => _typeName));
 }
 
 function isKindOf(Class: unknown, Base: abstract new (...args: any[]) => ModelTreeNode): boolean {

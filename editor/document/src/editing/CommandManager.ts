@@ -12,9 +12,9 @@ import {
   service,
 } from "@zorvy/signals";
 import { assert, assertIsDefined, toVError } from "@zorvy/utils";
-import { type CursorLike, type DocumentNode, displayedTree, modelNodeRegistry } from "@zorvy/zizove";
+import { type CursorLike, type DocumentNode, displayedTree } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
-import { applyInstruction, unionOf } from "../instructions/applyInstruction.ts";
+import { applyInstruction } from "../instructions/applyInstruction.ts";
 import {
   type Command,
   type Instruction,
@@ -22,15 +22,12 @@ import {
   isTreeInstruction,
   SelectionOp,
   type TreeInstruction,
-  TreeOp,
 } from "../instructions/Instruction.ts";
 import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { HistoryCommand, type Nature, withContent } from "./history/HistoryCommand.ts";
-import { isIndependent } from "./history/isIndependent.ts";
-import { Rebase } from "./history/Rebase.ts";
 import { Patcher } from "./Patcher.ts";
-import { applySelectionInstruction, currentSelection, followSelection } from "./selectionInstructions.ts";
+import { applySelectionInstruction, currentSelection } from "./selectionInstructions.ts";
 
 /** After this pause, typing begins another step of undo. */
 const GROUPING_MS = 1_000;
@@ -183,47 +180,6 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   /**
-   * Applies other users' command, which was made for the document without one's own latest changes. These are taken back for it and
-   * made again as they fit then, which undoing follows; the others' work it leaves alone. Returns the command and then one's own
-   * changes as they were applied, or nothing where the command doesn't fit, and nothing has changed.
-   */
-  @action receive(foreign: Command, own: readonly AppliedCommand[] = []): AppliedCommand[] | undefined {
-    if (own.length && isIndependent(foreign, own)) {
-      const done = this.receive(foreign);
-      return done && [...done, ...own];
-    }
-    const selection = currentSelection();
-    const ends: number[] = [];
-    let count = 0;
-    const rebase = new Rebase(own, foreign);
-    const handle = (instruction: TreeInstruction) => {
-      this.handle(instruction);
-      count++;
-    };
-    const done = this.transact("receive", () => {
-      for (const { rollback } of [...own].reverse()) rollback.bundle.filter(isTreeInstruction).forEach(handle);
-      ends.push(count);
-      for (const instruction of foreign.bundle.filter(isTreeInstruction)) {
-        rebase.pass(instruction);
-        handle(instruction);
-      }
-      ends.push(count);
-      for (const bundle of rebase.own) {
-        for (const instruction of bundle) if (isTreeInstruction(instruction)) this.#ifPossible(instruction, handle);
-        ends.push(count);
-      }
-    });
-    if (!done) return undefined;
-    if (own.length) followSelection(rebase.follow(selection));
-    this.history.transform(rebase.foreign);
-    this.emitter.emit("afterModelChange", { origin: "remote", ...done });
-    return ends.slice(1).map((end, index) => ({
-      command: { bundle: done.command.bundle.slice(ends[index], end) },
-      rollback: { bundle: done.rollback.bundle.slice(count - end, count - ends[index]!) },
-    }));
-  }
-
-  /**
    * Fills in what wasn't known when earlier commands were made, and changes nothing that they depend on. The command does so in
    * the document, outside the history; the patch does it for each instruction that undo and redo will apply. Returns whether the
    * command could be carried out.
@@ -247,10 +203,7 @@ export class CommandManager extends Initable implements CommandHistory {
   protected replay(entry: HistoryCommand, origin: "undo" | "redo"): void {
     const [forth, back] = origin === "undo" ? (["rollback", "command"] as const) : (["command", "rollback"] as const);
     const done = this.transact(origin, () => {
-      for (const instruction of entry[forth].bundle) {
-        if (entry.isTransformed && isTreeInstruction(instruction)) this.#ifPossible(instruction);
-        else this.#patcher.handle(instruction);
-      }
+      for (const instruction of entry[forth].bundle) this.#patcher.handle(instruction);
     });
     // The steps behind one that failed were made for another document than this.
     if (!done) {
@@ -259,18 +212,6 @@ export class CommandManager extends Initable implements CommandHistory {
     }
     entry[back] = withContent(entry[back], done.rollback.bundle.filter(isTreeInstruction));
     this.emitter.emit("afterModelChange", { origin, ...done });
-  }
-
-  /** What another user has deleted needs no undoing. */
-  #ifPossible(instruction: TreeInstruction, handle = (possible: TreeInstruction) => this.handle(possible)): void {
-    const [op, , next, length] = instruction;
-    // The other user may have split the first of two paragraphs again.
-    const second = op === TreeOp.Union && length === undefined ? modelNodeRegistry.get(next!) : undefined;
-    try {
-      handle(second ? unionOf(second.prevSibling!) : instruction);
-    } catch (error) {
-      logger.info("An instruction of the history no longer applies", "command", { error });
-    }
   }
 
   /** All or nothing. */

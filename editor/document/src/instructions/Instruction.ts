@@ -55,6 +55,20 @@ export type SplitText = readonly [TreeOp.SplitText, node: NodeRef, newNode: Node
 export type InsertText = readonly [TreeOp.InsertText, node: NodeRef, offset: number, text: string];
 export type DeleteText = readonly [TreeOp.DeleteText, node: NodeRef, offset: number, length: number];
 
+/**
+ * Changes nothing. It says of the instructions behind it, up to the next one of its kind, that they are what an event comes to: which
+ * one that is, which was the last that the server had stored for its author, which others of the author it follows, which one it
+ * undoes, and what the author did, where that was something else.
+ */
+export type Step = readonly [
+  TreeOp.Empty,
+  event?: string,
+  after?: string | null,
+  own?: readonly string[] | null,
+  undoOf?: string | null,
+  ops?: readonly TreeInstruction[],
+];
+
 export type TreeInstruction =
   | Insert
   | Delete
@@ -68,7 +82,7 @@ export type TreeInstruction =
   | readonly [TreeOp.DeleteTextAll, node: NodeRef]
   | readonly [TreeOp.CreateNode, snapshot: Snapshot]
   | readonly [TreeOp.RemoveNode, node: NodeRef]
-  | readonly [TreeOp.Empty]
+  | Step
   | readonly [TreeOp.Panic];
 
 export type UpdateSelection = readonly [SelectionOp.UpdateSelection, userId: number, ranges: readonly PositionRange[]];

@@ -1,40 +1,60 @@
+import { type OwnEdits, SharedCommandManager } from "@zorvy/document-crdt";
 import {
-  type AppliedCommand,
   commandManager,
-  type Instruction,
   isTreeInstruction,
   type TreeInstruction,
   TreeOp,
   writtenText,
 } from "@zorvy/document-editor/editing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
-import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
+import { type IncomingEdit, NumberedExchange, type OfflineQueue, type Transmission } from "@zorvy/session-client";
 import { VError } from "@zorvy/utils";
 import { isInstruction } from "./isInstruction.ts";
-
-/** Instructions, each at the place of what undoes it. */
-interface OwnInstructions {
-  readonly edits: TreeInstruction[];
-  readonly rollbacks: TreeInstruction[];
-}
 
 /** What is stored again with each letter stays short. */
 const LONGEST_TYPED = 100;
 
 type Bundles = readonly (readonly unknown[])[];
 
-/** Exchanges the commands of a text document, whose history keeps them with their rollbacks. */
-export class CommandExchange extends NumberedExchange<OwnInstructions> {
+/** Exchanges the commands of a text document, whose history keeps them as events. */
+export class CommandExchange extends NumberedExchange<OwnEdits> {
+  readonly #manager = commandManager.as(SharedCommandManager);
+
   /** `onChange` is told whenever there is more to send. */
   constructor(onChange: () => void) {
     super();
-    const follow = ({ origin, ...change }: AppliedCommand & { origin: string }) => {
-      if (origin === "remote") return;
-      // The history and the document go on using theirs.
-      this.add(structuredClone(ownOf(change)));
-      onChange();
-    };
-    this.runInDestroyScope(() => commandManager.emitter.subscribe("afterModelChange", follow));
+    this.runInDestroyScope(() => {
+      this.#manager.emitter.subscribe("afterModelChange", ({ origin, command, rollback }) => {
+        if (origin === "remote") return;
+        const edits = command.bundle.filter(isTreeInstruction);
+        const rollbacks = rollback.bundle.filter(isTreeInstruction).reverse();
+        // The history and the document go on using theirs.
+        this.add(structuredClone({ edits, rollbacks, events: [], named: 0 }));
+        onChange();
+      });
+      this.#manager.onEvent(({ id }) => {
+        // It may have changed nothing, as others had done the same. They have to know all the same, as they may undo that.
+        const last = this.own.at(-1);
+        if (last?.named === last?.edits.length) this.add({ edits: [], rollbacks: [], events: [], named: 0 });
+        this.#name(this.own.at(-1)!, id);
+        onChange();
+      });
+    });
+  }
+
+  /** Puts the name of an event before its edits. */
+  #name(own: OwnEdits, id: string): void {
+    const { edits, rollbacks, events, named } = own;
+    events.push(id);
+    edits.splice(named, 0, this.#manager.nameOf(id));
+    rollbacks.splice(named, 0, [TreeOp.Empty]);
+    own.named = edits.length;
+  }
+
+  override takeTransmission(): Transmission | undefined {
+    // What comes later is an event of its own.
+    if (!this.isTaken) this.#manager.finishEvent();
+    return super.takeTransmission();
   }
 
   /** Documents that are edited in another way send events. */
@@ -46,29 +66,34 @@ export class CommandExchange extends NumberedExchange<OwnInstructions> {
     return writtenText(queue.flatMap(([, edits]) => edits as TreeInstruction[]));
   }
 
-  protected override rebase(foreign: Bundles, own: readonly OwnInstructions[]): readonly OwnInstructions[] {
-    return structuredClone(receive(foreign.flat(), own).slice(1));
+  protected override settle({ events }: OwnEdits): void {
+    this.#manager.confirm(events);
   }
 
-  protected override restoreBelow(restored: Bundles, own: readonly OwnInstructions[]): readonly OwnInstructions[] {
+  protected override rebase(foreign: Bundles, own: readonly OwnEdits[]): readonly OwnEdits[] {
+    return structuredClone(fitting(this.#manager.receive(foreign.flat() as TreeInstruction[], own)));
+  }
+
+  protected override restoreBelow(restored: Bundles, own: readonly OwnEdits[]): readonly OwnEdits[] {
     let above = own;
     const below = restored.map((edits) => {
-      const [made, ...others] = structuredClone(receive(edits, above));
+      const [made, ...others] = structuredClone(fitting(this.#manager.restore(edits as TreeInstruction[], above)));
       above = others;
       return made!;
     });
     return [...below, ...above];
   }
 
-  protected override join(first: OwnInstructions, { edits, rollbacks }: OwnInstructions): OwnInstructions {
+  protected override join(first: OwnEdits, { edits, rollbacks, events }: OwnEdits): OwnEdits {
     for (const [index, edit] of edits.entries()) append(first, edit, rollbacks[index]!);
+    first.events.push(...events);
     return first;
   }
 }
 
 /** Letters that were typed in a row become one instruction: without a network, there can be very many. */
-function append({ edits, rollbacks }: OwnInstructions, edit: TreeInstruction, rollback: TreeInstruction): void {
-  const last = edits.at(-1);
+function append({ edits, rollbacks, named }: OwnEdits, edit: TreeInstruction, rollback: TreeInstruction): void {
+  const last = edits.length > named ? edits.at(-1) : undefined;
   if (edit[0] === TreeOp.InsertText && last?.[0] === TreeOp.InsertText && last[1] === edit[1]) {
     const [op, node, offset, typed] = last;
     if (edit[2] === offset + typed.length && typed.length < LONGEST_TYPED) {
@@ -82,26 +107,9 @@ function append({ edits, rollbacks }: OwnInstructions, edit: TreeInstruction, ro
   rollbacks.push(rollback);
 }
 
-/** Answers the foreign instructions too, before one's own. */
-function receive(foreign: readonly unknown[], own: readonly OwnInstructions[]): readonly OwnInstructions[] {
-  const changes = own.map(({ edits, rollbacks }) => ({
-    command: { bundle: edits },
-    rollback: { bundle: [...rollbacks].reverse() },
-  }));
-  let applied: readonly AppliedCommand[] | undefined;
-  try {
-    applied = commandManager.receive({ bundle: foreign as Instruction[] }, changes);
-  } finally {
-    // Also when the page can't follow: a second attempt would apply the bundle twice.
-    if (!applied) appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
-  }
-  if (!applied) throw new VError("A bundle of another user doesn't fit the document");
-  return applied.map(ownOf);
-}
-
-function ownOf({ command, rollback }: AppliedCommand): OwnInstructions {
-  return {
-    edits: command.bundle.filter(isTreeInstruction),
-    rollbacks: rollback.bundle.filter(isTreeInstruction).reverse(),
-  };
+function fitting(edits: readonly OwnEdits[] | undefined): readonly OwnEdits[] {
+  if (edits) return edits;
+  // A second attempt wouldn't fit either.
+  appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
+  throw new VError("A bundle of another user doesn't fit the document");
 }

@@ -1,13 +1,9 @@
 import { EventCommandManager, EventExchange } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
-import { offerLostText } from "../offline/offerLostText.ts";
 import { CommandExchange } from "./CommandExchange.ts";
 
 /** What exchanges the document's edits in the way in which this page keeps them. `onChange` is told whenever there is more to send. */
 export function createExchange(onChange: () => void): EventExchange | CommandExchange {
   if (!commandManager.isEGWalkerCommandManager) return new CommandExchange(onChange);
-  const manager = commandManager.as(EventCommandManager);
-  const exchange = new EventExchange(manager, onChange);
-  exchange.runInDestroyScope(() => manager.onLoss((text) => offerLostText(text)));
-  return exchange;
+  return new EventExchange(commandManager.as(EventCommandManager), onChange);
 }

@@ -8,6 +8,7 @@ const count: Check = (value) => Number.isSafeInteger(value) && (value as number)
 const path: Check = (value) => Array.isArray(value) && value.every(text);
 const snapshot: Check = (value) => isPlainObject(value) && text((value as { _id?: unknown })._id);
 const record: Check = (value) => isPlainObject(value);
+const instructions: Check = (value) => Array.isArray(value) && value.every(isInstruction);
 const anything: Check = () => true;
 /** JSON has no `undefined`. */
 const optional =
@@ -29,7 +30,7 @@ const operands: Readonly<Record<TreeOp, readonly Check[]>> = {
   [TreeOp.DeleteTextAll]: [text],
   [TreeOp.CreateNode]: [snapshot],
   [TreeOp.RemoveNode]: [text],
-  [TreeOp.Empty]: [],
+  [TreeOp.Empty]: [optional(text), optional(text), optional(path), optional(text), optional(instructions)],
   [TreeOp.Panic]: [],
 };
 

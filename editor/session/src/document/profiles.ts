@@ -1,4 +1,4 @@
-import { keepEventHistory } from "@zorvy/document-crdt";
+import { keepCommandHistory, keepEventHistory } from "@zorvy/document-crdt";
 import { documentHost, frameStore } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { SessionFrameStore } from "../page/SessionFrameStore.ts";
@@ -18,6 +18,7 @@ class DocumentFrameStore extends SessionFrameStore {
 /** Chooses what a page needs that edits a document with others. */
 export function useDocumentSession(): void {
   if (appSettings().editing === "crdt") keepEventHistory();
+  else keepCommandHistory();
   useSessionServices();
   service.override(frameStore, DocumentFrameStore);
   service.override(selectionSharing, TextSelectionSharing);

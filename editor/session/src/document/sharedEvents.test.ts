@@ -2,11 +2,21 @@ import "@zorvy/mapper/testing";
 import { keepEventHistory } from "@zorvy/document-crdt";
 import { mixedBody, mixedParts } from "@zorvy/document-editor/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
-import { it } from "vitest";
+import { describe, expect, it } from "vitest";
+import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
+import { SharedText } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 
 keepEventHistory();
 
 it.each([1, 2, 3])("users who keep events end with one document over a bad network (seed %i)", async (seed) => {
-  await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), seed);
+  await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), { seed });
+});
+
+describe("two users who keep events", async () => {
+  const text = new SharedText(await pairsDocument());
+
+  it.each(Object.keys(edits))("keep all words that nobody deletes when one %s", async (edit) => {
+    expect(await findPairFaults(text, edit)).toEqual([]);
+  });
 });

@@ -7,22 +7,39 @@ import { createZone } from "@zorvy/signals";
 import { runToEnd } from "@zorvy/utils";
 import { writeChunk } from "@zorvy/zizove";
 import { createExchange } from "../document/createExchange.ts";
+import { SharedWriting } from "./SharedWriting.ts";
 import { within } from "./within.ts";
 
+export interface SharedEdits {
+  readonly seed: number;
+  readonly count?: number;
+  /** Only words are written, deleted and formatted, and none may be missing in the end or come back. */
+  readonly isWriting?: boolean;
+}
+
 /** Lets users run random commands in one text document, over a bad network. How edits are kept is what the process has chosen. */
-export function shareDocumentAtRandom(source: PackageSnapshot, seed: number, count = 40): Promise<void> {
+export function shareDocumentAtRandom(
+  source: PackageSnapshot,
+  { seed, count = 40, isWriting = false }: SharedEdits,
+): Promise<void> {
   const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
   const names = Object.keys(randomCommands);
+  const writing = isWriting ? new SharedWriting() : undefined;
 
   const open = (onChange: () => void): Replica => {
     const zone = createZone();
     const run = <Result>(work: () => Result) => zone.isolate(work);
     const editor = run(() => new TestEditor(source, JSON.parse(chunk)));
     const exchange = run(() => createExchange(onChange));
+    const writer = writing && run(() => writing.join(editor));
     return {
       document: within(run, exchange),
       edit: (dice, say) =>
         run(() => {
+          if (writer) {
+            writer.edit(dice, say);
+            return;
+          }
           const selection = dice.below(2) ? selectAtRandom(editor.document, dice) : "there";
           const name = dice.below(8) ? dice.pick(names) : dice.pick(["undo", "redo"]);
           say(`${name} ${selection}`);
@@ -35,6 +52,7 @@ export function shareDocumentAtRandom(source: PackageSnapshot, seed: number, cou
       check: () =>
         run(() => {
           runToEnd(new DocumentLayout(editor.document).update());
+          writing?.check(editor.plainText);
           void new TestEditor(withSampleImages(editor.save()));
         }),
       close() {

@@ -1,5 +1,6 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { action, computed, Initable, observable } from "@zorvy/signals";
+import { browserStorage } from "@zorvy/utils";
 
 /** The name of the address's parameter, and of the entry in the local storage. */
 const KEY = "ff";
@@ -64,12 +65,12 @@ export class FeatureFlagsStore extends Initable {
 
   protected store(flag: string, enabled: boolean): void {
     this.storedFlags = enabled ? [...this.storedFlags, flag] : this.storedFlags.filter((other) => other !== flag);
-    localStorage.setItem(KEY, this.storedFlags.join(","));
+    browserStorage("localStorage")?.setItem(KEY, this.storedFlags.join(","));
   }
 
   @action #readSources(): void {
     this.#addressFlags = new URLSearchParams(location.search).getAll(KEY).flatMap(splitFlags);
-    this.storedFlags = splitFlags(localStorage.getItem(KEY) ?? "");
+    this.storedFlags = splitFlags(browserStorage("localStorage")?.getItem(KEY) ?? "");
   }
 }
 

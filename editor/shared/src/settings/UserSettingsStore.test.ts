@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { service } from "@zorvy/signals";
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { desktopService } from "../desktop/DesktopService.ts";
+import { FeatureFlagsStore } from "../featureFlags/FeatureFlagsStore.ts";
 import { SettingsLoadState, UserSettingsStore, userSettingsStore } from "./UserSettingsStore.ts";
 
 afterEach(() => service.destroy());
@@ -13,6 +14,18 @@ test.each(["{", "7", "[1]"])("windows don't undo each other's settings, also aft
   second.updateLocalStorageSetting("rulers", false);
   expect(JSON.parse(localStorage.getItem("zrv-settings")!)).toEqual({ zoom: 1.5, rulers: false });
   expect(second.getLocalStorageSettings("zoom")).toBeUndefined();
+});
+
+test("a page works without any storage where the user denies it", () => {
+  const denied = vi.spyOn(globalThis, "localStorage", "get").mockImplementation(() => {
+    throw new DOMException("Denied", "SecurityError");
+  });
+  const [settings, flags] = [new UserSettingsStore(), new FeatureFlagsStore()];
+  flags.runInit();
+  settings.updateLocalStorageSetting("zoom", 1.5);
+  flags.toggleFlag("A");
+  expect([settings.getLocalStorageSettings("zoom"), flags.isOn("A")]).toEqual([1.5, true]);
+  denied.mockRestore();
 });
 
 test("a window keeps what the main process refuses, and what was changed before that had answered", async () => {

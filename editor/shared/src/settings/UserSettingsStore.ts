@@ -1,6 +1,6 @@
 import type { ClientSettings, UserSettings } from "@zorvy/desktop-ipc";
 import { Initable, logger, observable, service } from "@zorvy/signals";
-import { isPlainObject } from "@zorvy/utils";
+import { browserStorage, isPlainObject } from "@zorvy/utils";
 import { documentHost } from "../host/DocumentHost.ts";
 
 const STORAGE_KEY = "zrv-settings";
@@ -22,8 +22,8 @@ export class UserSettingsStore extends Initable {
   @observable.ref accessor userSettingsState = SettingsLoadState.Idle;
   @observable.ref accessor #user: UserSettings = {};
   @observable.ref accessor #resource: ClientSettings = {};
-  readonly #local = new StoredSettings(globalThis.localStorage);
-  readonly #session = new StoredSettings(globalThis.sessionStorage);
+  readonly #local = new StoredSettings(browserStorage("localStorage"));
+  readonly #session = new StoredSettings(browserStorage("sessionStorage"));
 
   override init(): void {
     super.init();

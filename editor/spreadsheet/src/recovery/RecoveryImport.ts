@@ -1,7 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { createMessages } from "@zorvy/i18n";
 import { Initable, logger, observable, service } from "@zorvy/signals";
-import { sleep } from "@zorvy/utils";
+import { browserStorage, sleep } from "@zorvy/utils";
 import { FormulaServer } from "../formulaServer/FormulaServer.ts";
 import { ServerRefusal } from "../outside/ServerRefusal.ts";
 
@@ -33,8 +33,8 @@ export class RecoveryImport extends Initable {
 
   override init(): void {
     super.init();
-    const record = sessionStorage.getItem(RECOVERY_RECORD);
-    if (record !== null) void this.#follow(record);
+    const record = browserStorage("sessionStorage")?.getItem(RECOVERY_RECORD);
+    if (record) void this.#follow(record);
   }
 
   async #follow(record: string): Promise<void> {

@@ -15,8 +15,8 @@ export class DeltaControl implements Control {
 
   constructor(
     private readonly target: ControlledValue,
-    private readonly key: CounterKey,
-    private readonly delta: number,
+    readonly key: CounterKey,
+    readonly delta: number,
   ) {}
 
   get isAdvanced(): boolean {

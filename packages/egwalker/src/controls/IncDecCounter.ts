@@ -20,6 +20,17 @@ export class IncDecCounter extends ControlledValue {
     return this.change("decCounter", this.#decrementDelta);
   }
 
+  /** Whether only events have removed it that can still be taken back. */
+  get isRestorable(): boolean {
+    const removals = this.inEffect("decCounter").reduce((sum, { delta }) => sum + delta, 0);
+    return !this.exists && this.incCounter > this.decCounter - removals;
+  }
+
+  /** Takes back for good what has removed it. */
+  restore(): void {
+    for (const control of this.inEffect("decCounter")) control.discard();
+  }
+
   get #incrementDelta(): number {
     return Math.max(1, this.decCounter - this.incCounter + 1);
   }

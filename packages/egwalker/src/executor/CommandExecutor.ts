@@ -9,6 +9,8 @@ import { ApplyError, type ApplyErrorName } from "./ApplyError.ts";
 export interface Replica<EventOp extends Op = Op, Change extends Op = Op> {
   /** Carries an op out, and returns the controls of all that it did. Throws before it changes anything. */
   apply(op: EventOp, opId: string): readonly Control[];
+  /** Is asked before the ops of an event. Returns controls of what that does, which belong to the event. */
+  begin?(opId: string): readonly Control[];
   /** Does what is left to do after events were taken out of effect or put back, as far as that can wait. */
   updateDeferred?(): Task<void>;
   /** What has changed since the last commit. */
@@ -45,7 +47,10 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
       if (this.#replica.updateDeferred) yield* this.#replica.updateDeferred();
       if (event.undoOf !== undefined) yield* this.#undo(event.undoOf, controls);
       step = "CRDTError";
-      for (const [index, op] of (event.ops ?? []).entries()) {
+      const ops = event.ops ?? [];
+      const begun = (ops.length && this.#replica.begin?.(opIdOf(event.id, 0))) || [];
+      for (const control of begun) control.collectToSet(controls);
+      for (const [index, op] of ops.entries()) {
         yield;
         for (const control of this.#replica.apply(op, opIdOf(event.id, index))) control.collectToSet(controls);
       }

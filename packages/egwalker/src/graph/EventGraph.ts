@@ -24,6 +24,8 @@ export interface GraphEntry<Event extends EditEvent = EditEvent> {
   readonly children: GraphEntry<Event>[];
   readonly line: Line;
   readonly place: number;
+  /** Whether it follows all events that were here before. */
+  readonly isLatest: boolean;
   readonly reached: ReadonlyMap<Line, number>;
 }
 
@@ -37,6 +39,10 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
   readonly #pending = new Map<string, Event>();
   /** The pending events that follow an event which isn't here. */
   readonly #awaiting = new Map<string, Event[]>();
+  /** In the order in which they came, the last ones first to look at. */
+  readonly #order: GraphEntry<Event>[] = [];
+  /** What is to be carried out. */
+  readonly unseen = new Set<GraphEntry<Event>>();
   #criticalFrontier: ReadonlySet<string> = new Set();
   #currentFrontier = new Set<string>();
 
@@ -48,8 +54,18 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     return Array.from(this.#entries.values(), ({ event }) => event);
   }
 
-  get entries(): Iterable<GraphEntry<Event>> {
-    return this.#entries.values();
+  /**
+   * The events that some of these don't follow, in their order. It looks no further back than to one that all of these follow, and that
+   * follows all before it: sessions get long.
+   */
+  notBefore(events: readonly GraphEntry<Event>[]): GraphEntry<Event>[] {
+    const found: GraphEntry<Event>[] = [];
+    for (let index = this.#order.length - 1; index >= 0; index--) {
+      const entry = this.#order[index]!;
+      if (!events.every((next) => precedes(entry, next))) found.push(entry);
+      else if (entry.isLatest) break;
+    }
+    return found.reverse();
   }
 
   /** The events that wait for one that they follow. */
@@ -137,10 +153,15 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
       const entry = this.#entries.get(id);
       if (!entry) continue;
       this.#entries.delete(id);
+      this.unseen.delete(entry);
       entry.line.size--;
       if (entry.line.last === entry) entry.line.last = entry.parents.find(({ line }) => line === entry.line);
       for (const parent of entry.parents) parent.children.splice(parent.children.indexOf(entry), 1);
       for (const { parents } of entry.children) parents.splice(parents.indexOf(entry), 1);
+    }
+    if (this.#order.length > this.#entries.size) {
+      this.#order.length = 0;
+      this.#order.push(...this.#entries.values());
     }
     this.#resetCurrentFrontier();
   }
@@ -199,7 +220,10 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     const line = previous?.line ?? { last: undefined, size: 0 };
     const place = previous ? previous.place + 1 : 0;
     const reached = previous && parents.length === 1 ? previous.reached : reachedBy(parents);
-    const entry: GraphEntry<Event> = { event, state, parents, children: [], line, place, reached };
+    const isLatest = !event.sideEffect && [...this.#currentFrontier].every((id) => event.frontier.includes(id));
+    const entry: GraphEntry<Event> = { event, state, parents, children: [], line, place, isLatest, reached };
+    this.#order.push(entry);
+    if (state === WalkState.Unseen) this.unseen.add(entry);
     line.last = entry;
     line.size++;
     for (const parent of parents) parent.children.push(entry);

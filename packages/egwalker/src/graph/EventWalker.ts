@@ -25,11 +25,11 @@ export class EventWalker<Event extends EditEvent = EditEvent> {
 
   /** Nothing else may change the graph or the document before it has ended. */
   *walkDeferred(executor: WalkExecutor<Event>): Task<void> {
-    const entries = [...this.graph.entries];
-    const unseen = entries.filter(({ state }) => state === WalkState.Unseen);
+    const unseen = [...this.graph.unseen];
+    if (!unseen.length) return;
     const first = unseen.filter(({ parents }) => parents.every(({ state }) => state !== WalkState.Unseen));
     // What all new events follow stays in effect.
-    const movable = entries.filter((entry) => !entry.event.sideEffect && !first.every((next) => precedes(entry, next)));
+    const movable = this.graph.notBefore(first).filter(({ event }) => !event.sideEffect);
     let last: GraphEntry<Event> | undefined;
     for (const start of unseen) {
       // Going on behind the last event costs no step, so that each branch is walked to its end.
@@ -37,6 +37,7 @@ export class EventWalker<Event extends EditEvent = EditEvent> {
         const isNext = last && entry.event.frontier.length === 1 && entry.parents[0] === last;
         if (!isNext) yield* goTo(entry, movable, executor);
         entry.state = WalkState.Applied;
+        this.graph.unseen.delete(entry);
         yield* executor.applyDeferred(entry.event);
         if (!entry.event.sideEffect) last = entry;
       }

@@ -62,14 +62,22 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return isDone;
   }
 
+  /** Takes the latest events out of effect, so that one can be added which doesn't know them. They have to be put back then. */
+  takeOut(ids: readonly string[]): void {
+    for (const id of [...ids].reverse()) this.#executor.retreat(this.#walker.graph.get(id)!);
+  }
+
+  putBack(ids: readonly string[]): void {
+    for (const id of ids) this.#executor.advance(this.#walker.graph.get(id)!);
+  }
+
+  get(id: string): EditEvent<EventOp> | undefined {
+    return this.#walker.graph.get(id);
+  }
+
   /** Whether an event is here already. One that waits for others isn't. */
   has(id: string): boolean {
     return this.#walker.graph.has(id);
-  }
-
-  /** Whether the second event follows the first, directly or not. */
-  isFollowedBy(first: string, second: string): boolean {
-    return this.#walker.graph.isReachable(first, second);
   }
 
   /** Merges what has come from elsewhere, known or not, in any order. Returns what has changed. */

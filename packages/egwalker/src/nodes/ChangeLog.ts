@@ -79,7 +79,8 @@ export class ChangeLog {
   #forgetNodes(): void {
     this.#putBack(0);
     for (const node of this.#settled) {
-      if (node.exists || !node.parent) continue;
+      // Letters that somebody can bring back bring the node back, too.
+      if (node.isKept || !node.parent || this.editor.mayReturn(node) || node.parent.lastChild === node) continue;
       this.editor.unlink(node);
       this.onGone(node);
     }

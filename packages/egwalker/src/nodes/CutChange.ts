@@ -53,7 +53,7 @@ export abstract class CutChange extends TreeChange {
     journal.write(node, "cutBy", this);
     journal.write(node, "rest", holder.rest);
     journal.write(holder, "rest", node);
-    journal.write(node, "isDeleted", holder.isDeleted);
+    journal.write(node, "deletedBy", holder.deletedBy);
     journal.write(node, "isUndone", holder.isUndone);
     editor.copyProperties(holder, node);
     for (const part of ["own", "head", "tail"] as const) {

@@ -3,25 +3,34 @@ import type { ReplicaNode } from "./ReplicaNode.ts";
 import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
+/** What goes with a deleted node. Its letters go beside this change, each by itself. */
+export interface DeletedContent {
+  /** What had been joined with the node. It goes as well, also when that is undone. */
+  readonly joined: readonly ReplicaNode[];
+  /** The texts and leaves in it. The structure around them only shows if others have written there meanwhile. */
+  readonly leaves: readonly ReplicaNode[];
+}
+
 export class DeleteChange extends TreeChange {
   constructor(
     opId: string,
     private readonly node: ReplicaNode,
-    /** What had been joined with the node. It goes as well, also when that is undone. */
-    private readonly joined: readonly ReplicaNode[],
+    private readonly content: DeletedContent,
   ) {
     super(opId);
   }
 
   override get nodes(): ReplicaNode[] {
-    return [this.node, ...this.joined];
+    return [this.node, ...this.content.joined, ...this.content.leaves];
   }
 
   override perform(editor: TreeEditor): void {
     restoreCut(this.node, editor);
-    for (const node of [this.node, ...this.joined]) {
+    for (const node of this.nodes) {
       if (node.mergedInto) continue;
-      for (const piece of editor.piecesOf(node, this)) editor.journal.write(piece, "isDeleted", true);
+      for (const piece of editor.piecesOf(node, this)) {
+        editor.journal.write(piece, "deletedBy", [...piece.deletedBy, this]);
+      }
     }
   }
 }

@@ -1,19 +1,22 @@
 import { type Task, VError } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
-import { NodeRegistry, type NodeRegistryOptions } from "../registry/NodeRegistry.ts";
+import { type NodeMeta, NodeRegistry, type NodeRegistryOptions } from "../registry/NodeRegistry.ts";
 import { ChangeLog } from "./ChangeLog.ts";
 import type { CutProperties } from "./CutChange.ts";
 import { DeleteChange } from "./DeleteChange.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
 import { Journal } from "./Journal.ts";
+import { KeepChange } from "./KeepChange.ts";
 import { MoveChange } from "./MoveChange.ts";
 import { type NewNode, NodeStore, type StoredProperties } from "./NodeStore.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
-import { checkUpdate, type PropertyUpdate, recordsOn } from "./properties.ts";
-import { holderOf, ReplicaNode } from "./ReplicaNode.ts";
+import { checkUpdate, type PropertyUpdate, recordsOn, withUpdate } from "./properties.ts";
+import { holderOf, placedNamesakeOf, ReplicaNode } from "./ReplicaNode.ts";
+import { ReturnChange } from "./ReturnChange.ts";
 import { SplitChange } from "./SplitChange.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
+import { TextSpan } from "./TextSpan.ts";
 import { TextStore } from "./TextStore.ts";
 import type { TreeChange } from "./TreeChange.ts";
 import { TreeEditor, type TreePlace } from "./TreeEditor.ts";
@@ -21,6 +24,11 @@ import { UpdateChange } from "./UpdateChange.ts";
 
 export interface DocumentTreeOptions extends NodeRegistryOptions {
   readonly properties?: StoredProperties;
+  /**
+   * Operations of others don't say what they undo: what they bring once more is taken for what was deleted there, if it is the same.
+   * It can't be taken out of effect then.
+   */
+  readonly isRecognizing?: boolean | undefined;
 }
 
 export interface KeptCursor {
@@ -46,10 +54,16 @@ export class DocumentTree {
   readonly #log: ChangeLog;
   /** What the holders said at the last commit that have changed since. */
   readonly #committed = new Map<PropertyHolder, unknown>();
+  /** The nodes that only show because nothing else is left beside them. */
+  readonly #last = new Set<string>();
+  /** Those that children have left. */
+  readonly #left = new Set<ReplicaNode>();
+  /** Nodes and letters that have changed since the last event. */
+  readonly #touched = new Set<ReplicaNode | TextSpan>();
 
-  constructor(options: DocumentTreeOptions = {}) {
+  constructor(private readonly options: DocumentTreeOptions = {}) {
     this.registry = new NodeRegistry(options);
-    this.#texts = new TextStore(this.registry);
+    this.#texts = new TextStore(this.registry, (span) => this.#touched.add(span), options.isRecognizing);
     this.#nodes = new NodeStore(this.registry, this.#texts, options.properties);
     const journal = new Journal((target, key) => this.#noteWrite(target, key));
     this.#log = new ChangeLog(journal, new TreeEditor(journal, this.#nodes), (node) => this.#nodes.forget(node));
@@ -59,6 +73,25 @@ export class DocumentTree {
   getNode(id: string): ReplicaNode | undefined {
     this.#log.update();
     return this.#nodes.get(id);
+  }
+
+  /**
+   * To be called before the first operation of each event. Nodes that others have deleted can still show, as there is something in
+   * them or nothing else beside them. From here on they are like all others, as they are for whoever loads the document now.
+   */
+  keepShown(opId: string): Control[] {
+    this.#log.update();
+    const shown = new Set<ReplicaNode>();
+    for (const touched of this.#touched) {
+      let node = touched instanceof TextSpan ? this.#texts.ownerOf(touched) : touched;
+      for (; node; node = node.parent) {
+        if (!node.isKept && node.exists) shown.add(node);
+        const last = node.lastChild;
+        if (last) shown.add(last);
+      }
+    }
+    this.#touched.clear();
+    return Array.from(shown, (node) => this.#do(new KeepChange(opId, node)));
   }
 
   /** Adds a root that is part of the document from the start. */
@@ -87,7 +120,37 @@ export class DocumentTree {
     const place = this.#findPlace(placeId);
     if (this.getNode(newNode.id)?.deepExists) return this.move(opId, newNode.id, placeId);
     this.#checkNew(newNode);
-    return [this.#do(new InsertChange(opId, this.#nodes.make(newNode), place))];
+    return this.#put(opId, place, newNode);
+  }
+
+  #put(opId: string, place: TreePlace, newNode: NewNode): Control[] {
+    const latest = this.registry.getNode(newNode.id);
+    const deleted = latest && placedNamesakeOf(latest);
+    if (deleted && isSameKind(deleted.meta, newNode.meta)) return this.#bringBack(opId, deleted, place, newNode);
+    const node = this.#nodes.make(newNode);
+    const leaves = this.#nodes.leavesOf(node);
+    const letters = leaves.flatMap((leaf) => (leaf.isText ? this.#texts.loadTyped(leaf, opId) : []));
+    return [...letters, this.#do(new InsertChange(opId, node, place, leaves))];
+  }
+
+  /** What others have written into the node since it was deleted stays there. */
+  #bringBack(opId: string, node: ReplicaNode, place: TreePlace, newNode: NewNode): Control[] {
+    this.#nodes.knowProperties(node);
+    const isInPlace = node.parent === place.parent && node.previousSibling === place.previous;
+    const properties = this.#nodes.newPropertiesOf(newNode);
+    const change = new ReturnChange(opId, node, properties, isInPlace ? undefined : place);
+    const controls = [this.#do(change)];
+    if (node.isText) return [...controls, ...this.#texts.rewrite(node, newNode.meta.text ?? "", opId)];
+    if (!node.isTree) return controls;
+    const others = new Set(node.children());
+    let previous: ReplicaNode | undefined;
+    for (const child of this.#nodes.newChildrenOf(newNode)) {
+      controls.push(...this.#put(opId, { previous, parent: node, next: node.first }, child));
+      previous = this.getNode(child.id)!;
+      others.delete(previous);
+    }
+    for (const { id } of others) controls.push(...this.delete(opId, id));
+    return controls;
   }
 
   move(opId: string, id: string, placeId: string): Control[] {
@@ -101,13 +164,18 @@ export class DocumentTree {
 
   delete(opId: string, id: string): Control[] {
     const node = this.#findChild(id);
-    return [this.#do(new DeleteChange(opId, node, this.#joinedWith(node)))];
+    const leaves = this.#nodes.leavesOf(node);
+    const change = new DeleteChange(opId, node, { joined: this.#joinedWith(node), leaves });
+    const letters = leaves.flatMap((leaf) =>
+      leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY) : [],
+    );
+    return [...letters, this.#do(change)];
   }
 
   insertText(opId: string, id: string, index: number, text: string): Control[] {
     const node = this.#findText(id, index);
     if (typeof text !== "string") refuse("There is no text to insert", id);
-    return text ? [this.#texts.insert(node, index, text, opId)] : [];
+    return text ? this.#texts.insertKnown(node, index, text, opId) : [];
   }
 
   deleteText(_opId: string, id: string, index: number, length: number): Control[] {
@@ -118,13 +186,22 @@ export class DocumentTree {
   }
 
   deleteAllText(_opId: string, id: string): Control[] {
-    return this.#texts.delete(this.#findText(id, 0), 0, Infinity);
+    return this.#texts.delete(this.#findText(id, 0), 0, Number.POSITIVE_INFINITY);
   }
 
   /** Cuts a text node in two; the new one has the text from the index on. */
   splitText(opId: string, id: string, index: number, newId: string, properties: CutProperties = {}): Control[] {
     const node = this.#findText(id, index);
     this.#checkCut(node, newId, properties);
+    const text = this.#texts.textOf(node);
+    const reopened = this.#reopen(opId, node, newId, properties);
+    if (reopened) {
+      return [
+        ...reopened,
+        ...this.#texts.correct(node, text.slice(0, index), opId),
+        ...this.#texts.correct(this.getNode(newId)!, text.slice(index), opId),
+      ];
+    }
     const change = new SplitTextChange(opId, this.#nodes.makeHalf(node, newId), properties);
     change.cut = this.#texts.cut(node, index, change);
     return [this.#do(change)];
@@ -138,8 +215,35 @@ export class DocumentTree {
     if (parent.isRoot) refuse("A root can't be split", nextId);
     this.#checkCut(parent, newId, properties);
     this.#nodes.knowContent(parent);
+    const content = [...parent.children()];
+    const reopened = this.#reopen(opId, parent, newId, properties);
+    if (reopened) {
+      const first = next ? content.indexOf(next) : content.length;
+      const place = (id: string, nodes: readonly ReplicaNode[]) =>
+        nodes.flatMap((child, at) => this.move(opId, child.id, nodes[at - 1]?.id ?? identifier.head(id)));
+      return [...reopened, ...place(parent.id, content.slice(0, first)), ...place(newId, content.slice(first))];
+    }
     const previous = next ? next.previousSibling : lastChildOf(parent);
-    return [this.#do(new SplitChange(opId, this.#nodes.makeHalf(parent, newId), properties, parent, previous, next))];
+    const half = this.#nodes.makeHalf(parent, newId);
+    return [this.#do(new SplitChange(opId, half, properties, parent, previous, next))];
+  }
+
+  /**
+   * A cut can give a node back that was joined or deleted, when operations don't say so. That one then stands behind the first half.
+   * Nothing where the node is new.
+   */
+  #reopen(opId: string, holder: ReplicaNode, id: string, difference: CutProperties): Control[] | undefined {
+    const latest = this.options.isRecognizing ? this.registry.getNode(id) : undefined;
+    if (latest?.mergedInto && latest.joinedBy && !latest.joinedBy.isPermanent) {
+      latest.joinedBy.discard();
+      this.#log.update();
+      if (latest.deepExists) return holder.nextSibling === latest ? [] : this.move(opId, id, holder.id);
+    }
+    const deleted = latest && placedNamesakeOf(latest);
+    if (!deleted) return undefined;
+    for (const node of [holder, deleted]) this.#nodes.knowProperties(node);
+    const place = { previous: holder, parent: holder.parent!, next: undefined };
+    return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place))];
   }
 
   /** Joins a node with the next one. */
@@ -187,7 +291,23 @@ export class DocumentTree {
   takeChanges(): ReturnType<NodeRegistry["changes"]["take"]> {
     this.#log.update();
     for (const { id } of this.#texts.takeChanged()) this.registry.changes.registerText(id);
-    return this.registry.changes.take();
+    const changes = this.registry.changes.take();
+    const nodes = new Set([...changes.nodes, ...this.#last]);
+    this.#last.clear();
+    // A node that was deleted shows as long as there is something in it, or nothing else beside it.
+    const changed = Array.from([...nodes, ...changes.texts], (id) => this.#nodes.get(id));
+    const left = [...this.#left];
+    this.#left.clear();
+    for (const start of new Set([...changed, ...left])) {
+      for (let node = start; node; node = node.parent) {
+        if (!node.isKept) nodes.add(node.id);
+        const last = node.lastChild;
+        if (!last) continue;
+        nodes.add(last.id);
+        this.#last.add(last.id);
+      }
+    }
+    return { ...changes, nodes };
   }
 
   /** The document shows all that the replica has. */
@@ -196,12 +316,12 @@ export class DocumentTree {
     this.#committed.clear();
   }
 
-  /** Also of a text that is gone. `isWanted` tells by which ops its letters were typed. */
-  textOf(id: string, isWanted?: (opId: string) => boolean): string {
+  /** Also of a text that is gone. */
+  textOf(id: string): string {
     const node = this.getNode(id);
     if (!node?.isText) refuse("This is no text", id);
     this.#nodes.knowContent(node);
-    return this.#texts.textOf(node, isWanted);
+    return this.#texts.textOf(node);
   }
 
   /**
@@ -293,8 +413,17 @@ export class DocumentTree {
     return joined;
   }
 
+  #noteNode(node: ReplicaNode, key: PropertyKey): void {
+    this.#touched.add(node);
+    if (key !== "parent" || !node.parent) return;
+    this.#touched.add(node.parent);
+    this.#left.add(node.parent);
+  }
+
   #noteWrite(target: object, key: PropertyKey): void {
     const { changes } = this.registry;
+    // What it leaves may no longer show.
+    if (target instanceof ReplicaNode) this.#noteNode(target, key);
     if (target instanceof PropertyHolder) {
       if (!this.#committed.has(target)) this.#committed.set(target, target.values);
     } else if (!(target instanceof ReplicaNode)) {
@@ -307,6 +436,16 @@ export class DocumentTree {
       changes.registerNode(target.id);
     }
   }
+}
+
+function withDifference(holder: ReplicaNode, difference: CutProperties): CutProperties {
+  const valuesOf = (part: "own" | "head" | "tail") =>
+    withUpdate(holder[part]?.values, { path: [], value: difference[part] ?? {}, merge: true });
+  return { own: valuesOf("own"), head: valuesOf("head"), tail: valuesOf("tail") };
+}
+
+function isSameKind(first: NodeMeta, second: NodeMeta): boolean {
+  return Boolean(first.isText) === Boolean(second.isText) && Boolean(first.isLeaf) === Boolean(second.isLeaf);
 }
 
 function lastChildOf({ last }: ReplicaNode): ReplicaNode | undefined {

@@ -2,12 +2,14 @@ import type { ReplicaNode } from "./ReplicaNode.ts";
 import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
 
-/** Puts a new node into the tree, with all in it. */
+/** Puts a new node into the tree, with all in it. Its letters come and go beside this change, each by itself. */
 export class InsertChange extends TreeChange {
   constructor(
     opId: string,
     private readonly node: ReplicaNode,
     private readonly place: TreePlace,
+    /** The texts and leaves in it. */
+    private readonly leaves: readonly ReplicaNode[],
   ) {
     super(opId);
   }
@@ -17,16 +19,17 @@ export class InsertChange extends TreeChange {
   }
 
   override perform(editor: TreeEditor): void {
-    this.#put(editor, editor.isNameTaken(this.node));
+    editor.journal.write(this.node, "isNameless", editor.isNameTaken(this.node));
+    this.#put(editor, false);
   }
 
-  /** Others may have put something behind the node. */
+  /** Others may have put something behind the node, or into it. */
   override performUndone(editor: TreeEditor): void {
     this.#put(editor, true);
   }
 
   #put(editor: TreeEditor, isUndone: boolean): void {
-    editor.journal.write(this.node, "isUndone", isUndone);
+    for (const node of [this.node, ...this.leaves]) editor.journal.write(node, "isUndone", isUndone);
     editor.link(this.node, ...editor.findPlace(this.place, this));
   }
 }

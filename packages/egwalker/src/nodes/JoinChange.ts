@@ -20,11 +20,18 @@ export class JoinChange extends TreeChange {
     const { next } = this;
     const node = editor
       .chainOf(holderOf(this.node), this)
-      .filter((piece) => piece.exists)
+      .filter((piece) => piece.isKept)
       .at(-1);
-    if (!next.exists || !node || node.nextSibling !== next) return;
+    if (!next.isKept || !node || keptAfter(node) !== next) return;
     if (next.isText) editor.joinTexts(node, next);
     else editor.moveRest(next.first, node);
     editor.journal.write(next, "mergedInto", node);
+    editor.journal.write(next, "joinedBy", this);
   }
+}
+
+function keptAfter({ next }: ReplicaNode): ReplicaNode | undefined {
+  let node = next;
+  while (node && !node.isKept) node = node.next;
+  return node;
 }

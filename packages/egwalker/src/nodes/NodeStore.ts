@@ -1,7 +1,7 @@
 import type { NodeMeta, NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CutProperties } from "./CutChange.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
-import { ReplicaNode, shownNamesakeOf } from "./ReplicaNode.ts";
+import { type ContentSource, ReplicaNode, shownNamesakeOf } from "./ReplicaNode.ts";
 import type { TextStore } from "./TextStore.ts";
 
 /** A new node with all that is in it. */
@@ -17,7 +17,7 @@ export interface StoredProperties {
 }
 
 /** Makes the nodes of a replica, gets what the stored document says of them once it is needed, and forgets those that are gone. */
-export class NodeStore {
+export class NodeStore implements ContentSource {
   constructor(
     private readonly registry: NodeRegistry<ReplicaNode>,
     private readonly texts: TextStore,
@@ -52,6 +52,16 @@ export class NodeStore {
     return node;
   }
 
+  /** Gets all that is in a node, and returns its texts and leaves. */
+  leavesOf(node: ReplicaNode): ReplicaNode[] {
+    this.knowContent(node);
+    return node.isTree ? Array.from(node.children(), (child) => this.leavesOf(child)).flat() : [node];
+  }
+
+  hasLetters(node: ReplicaNode): boolean {
+    return node.texts ? this.texts.hasLetters(node) : Boolean(node.meta.text);
+  }
+
   /** Gets the children of a node, or its text. */
   knowContent(node: ReplicaNode): void {
     if (node.isText) {
@@ -61,6 +71,22 @@ export class NodeStore {
       const children = model?.children(node.id).map((id) => this.#register(id, model.getMeta(id)));
       this.#addChildren(node, children ?? []);
     }
+  }
+
+  /** The children of a node that is to be made: those that it names itself, or else those of the stored document. */
+  newChildrenOf({ id, children }: NewNode): readonly NewNode[] {
+    const { model } = this.registry;
+    return children ?? model?.children(id).map((child) => ({ id: child, meta: model.getMeta(child) })) ?? [];
+  }
+
+  newPropertiesOf({ id, own, head, tail }: NewNode): CutProperties {
+    const { identifier } = this.registry;
+    const stored = (holder: string) => this.stored?.getProperties(holder) ?? {};
+    return {
+      own: own ?? stored(id),
+      head: head ?? stored(identifier.head(id)),
+      tail: tail ?? stored(identifier.tail(id)),
+    };
   }
 
   knowProperties(node: ReplicaNode): void {
@@ -83,7 +109,7 @@ export class NodeStore {
     const { identifier } = this.registry;
     const isTree = !meta.isText && !meta.isLeaf;
     const [head, tail] = isTree ? [identifier.head(id), identifier.tail(id)].map((end) => new PropertyHolder(end)) : [];
-    const node = new ReplicaNode(id, meta, new PropertyHolder(id), head, tail);
+    const node = new ReplicaNode(id, meta, new PropertyHolder(id), head, tail, this);
     node.namesake = this.registry.getNode(id);
     this.registry.registerNode(node);
     return node;

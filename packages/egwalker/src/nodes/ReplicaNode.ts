@@ -3,6 +3,12 @@ import type { PropertyHolder } from "./PropertyHolder.ts";
 import type { TextStart } from "./TextStart.ts";
 import type { TreeChange } from "./TreeChange.ts";
 
+/** Knows what is in a node. */
+export interface ContentSource {
+  knowContent(node: ReplicaNode): void;
+  hasLetters(node: ReplicaNode): boolean;
+}
+
 /**
  * A node of a replica. Tree changes write its fields through a journal, which can put them back; what is loaded from the stored
  * document writes them directly.
@@ -15,11 +21,16 @@ export class ReplicaNode {
   first: ReplicaNode | undefined;
   last: ReplicaNode | undefined;
   isRoot = false;
-  isDeleted = false;
-  /** The event that made it has been undone. */
+  /** The changes that have deleted it. It still shows with what others have written there meanwhile. */
+  deletedBy: readonly TreeChange[] = [];
+  /** The event that made it has been undone. It still shows with what others have written there. */
   isUndone = false;
+  /** It was made at the same time as another node with its id, and that one has the id. */
+  isNameless = false;
   /** The node that has its content, because the two were joined, or because the split between them was undone. */
   mergedInto: ReplicaNode | undefined;
+  /** The change that has joined it with the one before. */
+  joinedBy: TreeChange | undefined;
   /** The change that cut it off from another node. */
   cutBy: TreeChange | undefined;
   /** The piece that was cut off from its end. */
@@ -30,6 +41,8 @@ export class ReplicaNode {
   namesake: ReplicaNode | undefined;
   /** Whether the children are here. Those of a stored document come when they are needed. */
   hasChildren = false;
+  /** A child that was there when somebody last asked. */
+  #shown: ReplicaNode | undefined;
 
   constructor(
     readonly id: string,
@@ -37,6 +50,7 @@ export class ReplicaNode {
     readonly own: PropertyHolder,
     readonly head: PropertyHolder | undefined,
     readonly tail: PropertyHolder | undefined,
+    private readonly source: ContentSource,
   ) {}
 
   get isText(): boolean {
@@ -48,8 +62,52 @@ export class ReplicaNode {
     return !this.meta.isText && !this.meta.isLeaf;
   }
 
+  /** Whether it is in its place, and nobody has taken it out of the document. That doesn't depend on any text. */
+  get isKept(): boolean {
+    return !this.deletedBy.length && !this.isUndone && this.isPlaced;
+  }
+
   get exists(): boolean {
-    return !this.isDeleted && !this.isUndone && !this.mergedInto && (this.isRoot || this.parent !== undefined);
+    return this.isKept || (this.isPlaced && (this.hasContent || this.parent?.lastChild === this));
+  }
+
+  get isPlaced(): boolean {
+    return !this.mergedInto && !this.isNameless && (this.isRoot || this.parent !== undefined);
+  }
+
+  /**
+   * The child that is left where several users have deleted all together, though each of them has left something: a section always
+   * has a paragraph, and a table a row. It is the one that was deleted last. Nothing where another one is left.
+   */
+  get lastChild(): ReplicaNode | undefined {
+    if (this.#shown?.parent === this && this.#shown.isLeft) return undefined;
+    let last: ReplicaNode | undefined;
+    for (let child = this.first; child; child = child.next) {
+      if (!child.meta.isNeeded || !child.isPlaced) continue;
+      if (child.isLeft) {
+        this.#shown = child;
+        return undefined;
+      }
+      if (child.deletedBy.length && (!last || last.#lastDeletion.compareTo(child.#lastDeletion) < 0)) last = child;
+    }
+    return last;
+  }
+
+  get isLeft(): boolean {
+    return this.isKept || (this.isPlaced && this.hasContent);
+  }
+
+  get #lastDeletion(): TreeChange {
+    return this.deletedBy.reduce((last, change) => (last.compareTo(change) < 0 ? change : last));
+  }
+
+  /** Whether there are letters in it, or something else that a reader sees, such as a picture. */
+  get hasContent(): boolean {
+    if (this.isText) return this.source.hasLetters(this);
+    if (!this.isTree) return this.isKept && !this.meta.isMark;
+    this.source.knowContent(this);
+    for (let child = this.first; child; child = child.next) if (child.isPlaced && child.hasContent) return true;
+    return false;
   }
 
   /** Whether it is shown: it exists, and so does all that it is in. */
@@ -84,6 +142,18 @@ export class ReplicaNode {
 export function holderOf(node: ReplicaNode): ReplicaNode {
   while (node.mergedInto) node = node.mergedInto;
   return node;
+}
+
+/** Returns the node that has a place, of all that have the same id as the latest one. It may have been deleted. */
+export function placedNamesakeOf(latest: ReplicaNode): ReplicaNode | undefined {
+  for (let node: ReplicaNode | undefined = latest; node; node = node.namesake) if (isPlacedDeep(node)) return node;
+  return undefined;
+}
+
+function isPlacedDeep(inner: ReplicaNode): boolean {
+  let node: ReplicaNode | undefined = inner;
+  while (node?.isPlaced && !node.isRoot) node = node.parent;
+  return node?.isPlaced === true;
 }
 
 /** Returns the node that is shown, of all that have the same id as the latest one. */

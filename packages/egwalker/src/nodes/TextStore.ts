@@ -1,6 +1,7 @@
 import type { Control } from "../controls/Control.ts";
 import type { NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
+import { commonLetters } from "./commonLetters.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
 import { TextCursor } from "./TextCursor.ts";
@@ -34,7 +35,12 @@ export class TextStore implements TextOwner {
   /** Where the last change was, as the next one is mostly there too: the letters, and their place in the text of the node. */
   #last: { node: ReplicaNode; piece: number; item: TextItem; index: number } | undefined;
 
-  constructor(private readonly registry: NodeRegistry<ReplicaNode>) {
+  constructor(
+    private readonly registry: NodeRegistry<ReplicaNode>,
+    /** The letters have appeared or disappeared, if only for a while. */
+    private readonly onChange: (span: TextSpan) => void,
+    private readonly isRecognizing = false,
+  ) {
     this.collectionType = registry.collectionType;
   }
 
@@ -45,12 +51,39 @@ export class TextStore implements TextOwner {
     if (text) root.item.sequence!.addAfter(root.item, TextSpan.stored(this, text, this.registry.nextInternalId()).item);
   }
 
-  /** The letters that exist, or those of them that wanted ops have typed. */
-  textOf(node: ReplicaNode, isWanted = (_opId: string) => true): string {
+  /** Makes the text of a node that an event brings. Taking the event out takes out its letters, and leaves those of others. */
+  loadTyped(node: ReplicaNode, opId: string): Control[] {
+    const text = this.textOf(node);
+    this.load(node, "");
+    return text ? [this.insert(node, 0, text, opId)] : [];
+  }
+
+  /** Gives a node another text. */
+  rewrite(node: ReplicaNode, text: string, opId: string): Control[] {
+    const deleted = this.delete(node, 0, Number.POSITIVE_INFINITY);
+    return text ? [...deleted, ...this.insertKnown(node, 0, text, opId)] : deleted;
+  }
+
+  /** Changes as much of a text as differs. */
+  correct(node: ReplicaNode, text: string, opId: string): Control[] {
+    return this.textOf(node) === text ? [] : this.rewrite(node, text, opId);
+  }
+
+  hasLetters(node: ReplicaNode): boolean {
+    for (const { item: start } of node.texts ?? []) {
+      for (let item = start.next; item && !isStart(item); item = item.next) {
+        if (item.value instanceof TextSpan && item.exists) return true;
+      }
+    }
+    return false;
+  }
+
+  /** The letters that exist. */
+  textOf(node: ReplicaNode): string {
     let text = "";
     for (const start of node.texts ?? []) {
       for (let item = start.item.next; item && !isStart(item); item = item.next) {
-        if (item.value instanceof TextSpan && item.exists && isWanted(item.value.opId)) text += item.value.text;
+        if (item.value instanceof TextSpan && item.exists) text += item.value.text;
       }
     }
     return text;
@@ -59,6 +92,50 @@ export class TextStore implements TextOwner {
   /** How far the index lies behind the end of the text. */
   excessOf(node: ReplicaNode, index: number): number {
     return this.#find(node, index).excess;
+  }
+
+  /** Letters that were deleted there, and that the text has again, are the same ones. */
+  insertKnown(node: ReplicaNode, index: number, text: string, opId: string): Control[] {
+    if (!this.isRecognizing) return [this.insert(node, index, text, opId)];
+    const deleted = this.#deletedAt(node, index);
+    const pieces = commonLetters(text, deleted.map((span) => span.text).join(""));
+    const starts = deleted.map((_, index) => deleted.slice(0, index).reduce((sum, { text }) => sum + text.length, 0));
+    // From the last to the first, as spans are divided on the way.
+    for (const { text, at } of [...pieces].reverse()) {
+      if (at === undefined) continue;
+      for (const [index, span] of deleted.entries()) this.#restore(span, starts[index]!, at, at + text.length);
+    }
+    const controls: Control[] = [];
+    let offset = index;
+    for (const { text, at } of pieces) {
+      if (at === undefined) controls.push(this.insert(node, offset, text, opId));
+      offset += text.length;
+    }
+    return controls;
+  }
+
+  /** The letters that somebody has deleted between two that exist. */
+  #deletedAt(node: ReplicaNode, index: number): TextSpan[] {
+    const deleted: TextSpan[] = [];
+    let at = 0;
+    for (const { item: start } of node.texts!) {
+      for (let item = start.next; item && !isStart(item); item = item.next) {
+        if (!(item.value instanceof TextSpan)) continue;
+        if (item.exists) at += item.value.text.length;
+        else if (at === index && item.value.isRestorable) deleted.push(item.value);
+        if (at > index) return deleted;
+      }
+    }
+    return deleted;
+  }
+
+  /** The span begins at `start` and has been divided behind `to` at most. */
+  #restore(span: TextSpan, start: number, from: number, to: number): void {
+    const end = start + span.text.length;
+    if (start >= to || end <= from) return;
+    if (to < end) this.#divide(span.item, to - start);
+    const restored = from > start ? (this.#divide(span.item, from - start).value as TextSpan) : span;
+    restored.restore();
   }
 
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
@@ -118,10 +195,15 @@ export class TextStore implements TextOwner {
     return { node, index };
   }
 
+  /** The node that has the letters now. */
+  ownerOf({ item }: TextSpan): ReplicaNode | undefined {
+    return item.sequence && startOf(item).owner;
+  }
+
   /** The nodes whose text may have changed since the last call. */
   *takeChanged(): IterableIterator<ReplicaNode> {
-    for (const { item } of this.#changed) {
-      const owner = item.sequence && startOf(item).owner;
+    for (const span of this.#changed) {
+      const owner = this.ownerOf(span);
       if (owner) yield owner;
     }
     this.#changed.clear();
@@ -134,6 +216,7 @@ export class TextStore implements TextOwner {
   onSpanChange(span: TextSpan): void {
     this.#last = undefined;
     this.#changed.add(span);
+    this.onChange(span);
   }
 
   onSpanStable(span: TextSpan): void {

@@ -1,8 +1,9 @@
+import type { CutProperties } from "./CutChange.ts";
 import type { Journal } from "./Journal.ts";
 import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
 import { type PropertyUpdate, withUpdate } from "./properties.ts";
-import { holderOf, type ReplicaNode, shownNamesakeOf } from "./ReplicaNode.ts";
+import { holderOf, placedNamesakeOf, type ReplicaNode } from "./ReplicaNode.ts";
 import type { TextCut } from "./TextCut.ts";
 import { startOf } from "./TextRoot.ts";
 import type { TextStart } from "./TextStart.ts";
@@ -23,10 +24,19 @@ export class TreeEditor {
     private readonly nodes: NodeStore,
   ) {}
 
-  /** Whether the name of a new node, or of one in it, has gone to another one that is shown. The later of two events loses. */
+  /** Whether anything is in a node that some event may show. */
+  mayReturn(node: ReplicaNode): boolean {
+    if (node.isText)
+      return node.texts ? node.texts.some(({ item }) => item.next !== undefined) : Boolean(node.meta.text);
+    if (!node.isTree) return node.isKept && !node.meta.isMark;
+    for (let child = node.first; child; child = child.next) if (this.mayReturn(child)) return true;
+    return false;
+  }
+
+  /** Whether the name of a new node, or of one in it, has gone to another one. The later of two events loses. */
   isNameTaken(node: ReplicaNode): boolean {
     const latest = this.nodes.latest(node.id)!;
-    if ((latest !== node || node.namesake) && shownNamesakeOf(latest)) return true;
+    if ((latest !== node || node.namesake) && (placedNamesakeOf(latest) ?? node) !== node) return true;
     for (let child = node.first; child; child = child.next) if (this.isNameTaken(child)) return true;
     return false;
   }
@@ -135,6 +145,14 @@ export class TreeEditor {
   propertiesOf(node: ReplicaNode, part: "own" | "head" | "tail"): unknown {
     this.nodes.knowProperties(node);
     return node[part]?.values;
+  }
+
+  /** Gives a node and its sentinels other properties. */
+  replaceProperties(node: ReplicaNode, properties: CutProperties): void {
+    for (const part of ["own", "head", "tail"] as const) {
+      const holder = node[part];
+      if (holder && properties[part] !== undefined) this.#setProperties(holder, properties[part]);
+    }
   }
 
   #setProperties(holder: PropertyHolder, values: unknown): void {

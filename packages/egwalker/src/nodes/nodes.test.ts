@@ -30,8 +30,13 @@ function open(collectionType?: CollectionType): DocumentTree {
 /** Lets two users change the same document without knowing of each other, in both orders. */
 function merge(first: readonly Operation[], second: readonly Operation[]) {
   const [one, two] = [open(), open()];
-  const run = (tree: DocumentTree, operations: readonly Operation[], page: string) =>
-    operations.flatMap((operation, index) => operation(tree, `${index + 1}.${page}/0`));
+  const run = (tree: DocumentTree, operations: readonly Operation[], page: string) => {
+    const controls = new Set<Control>();
+    for (const [index, operation] of operations.entries()) {
+      for (const control of operation(tree, `${index + 1}.${page}/0`)) control.collectToSet(controls);
+    }
+    return controls;
+  };
   const controls = run(one, first, "anna");
   for (const control of controls) control.retreat();
   const others = run(one, second, "boris");
@@ -41,7 +46,7 @@ function merge(first: readonly Operation[], second: readonly Operation[]) {
   run(two, first, "anna");
   for (const control of known) control.advance();
   expect(show(two)).toBe(show(one));
-  return { tree: one, controls, others };
+  return { tree: one, controls: [...controls], others };
 }
 
 const enter = (index: number, id = "x", half = "z", next = "qix:c"): Operation[] => [
@@ -83,10 +88,10 @@ describe("what two users do at once", () => {
       "gh|*",
     ],
     [
-      "a deleted node that comes back has its new text, and not what was typed into the old one",
+      "a deleted node that comes back has its new text, beside what was typed into the old one",
       [(tree, opId) => tree.delete(opId, "x"), (tree, opId) => tree.insert(opId, "y", text("x", "new"))],
       [type(2, "X")],
-      " / gh|new",
+      " / gh|Xnew",
     ],
     [
       "a name that two nodes get at once goes to the first",
@@ -206,7 +211,7 @@ describe("a cursor", () => {
     expect(places()).toBe("x 4 true, z 0 true, x 1 true, z 0 true");
     tree.union("4.a/0", "x");
     tree.delete("5.a/0", "qix:a");
-    expect(places()).toBe("x 4 false, x 4 false, x 1 false, x 4 false");
+    expect(places()).toBe("x 0 false, x 0 false, x 0 false, x 0 false");
     for (const cursor of [behindC, beforeD, atStart, atEnd]) cursor!.release();
   });
 });

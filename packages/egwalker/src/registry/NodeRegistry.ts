@@ -7,6 +7,10 @@ import { ChangeTracker } from "./ChangeTracker.ts";
 export interface NodeMeta {
   readonly isLeaf?: boolean;
   readonly isText?: boolean;
+  /** It only marks a place, such as the start of a bookmark, and nobody misses it where all around is gone. */
+  readonly isMark?: boolean;
+  /** Its parent always has one of its kind, as a section has a paragraph and a table a row. */
+  readonly isNeeded?: boolean;
   /** What a text node begins with. */
   readonly text?: string;
   readonly [other: string]: unknown;

@@ -6,8 +6,8 @@ export type NodeType = "DN" | "SN" | "PN" | "TN" | "IN";
 
 const metas: Readonly<Record<NodeType, NodeMeta>> = {
   DN: { type: "DN" },
-  SN: { type: "SN" },
-  PN: { type: "PN" },
+  SN: { type: "SN", isNeeded: true },
+  PN: { type: "PN", isNeeded: true },
   TN: { type: "TN", isText: true },
   IN: { type: "IN", isLeaf: true },
 };

@@ -45,6 +45,10 @@ export class SmallReplica implements Replica<DocumentOp> {
     for (const known of ids) ids.push(...Array.from(this.tree.know(known).children(), (child) => child.id));
   }
 
+  begin(opId: string): Control[] {
+    return this.tree.keepShown(opId);
+  }
+
   apply([name, ...values]: DocumentOp, opId: string): Control[] {
     if (!operations.includes(name)) throw new VError("Unknown operation", { additional: { name } });
     return (this.tree[name] as (opId: string, ...values: unknown[]) => Control[])(opId, ...values);

@@ -6,6 +6,7 @@ import { EventManager } from "../manager/EventManager.ts";
 import type { NewNode } from "../nodes/NodeStore.ts";
 import type { ReplicaNode } from "../nodes/ReplicaNode.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
+import { LetterAccount } from "./LetterAccount.ts";
 import { SmallDocument } from "./SmallDocument.ts";
 import { metaOf, type NodeSnapshot } from "./SmallNode.ts";
 import { type DocumentOp, SmallReplica } from "./SmallReplica.ts";
@@ -99,7 +100,9 @@ export class Writers {
   #ids = 0;
   #typed = 0;
   #names = 0;
-  readonly #letters = new Letters();
+  readonly #letters = new LetterAccount();
+  /** The event that was undone or done again in the end. */
+  readonly #originals = new Map<string, string>();
 
   constructor(
     count: number,
@@ -107,7 +110,7 @@ export class Writers {
   ) {
     const paragraphs = ["ab", "cd", "ef"].map((text): NodeSnapshot => {
       const [paragraph, node] = [this.#id(), this.#id()];
-      this.#letters.relate(node, paragraph);
+      this.#letters.noteFirst(text);
       return { _tp: "PN", _id: paragraph, _c: [{ _tp: "TN", _id: node, _txt: text }] };
     });
     this.#meeting = { document: { _tp: "DN", _id: ROOT, _c: paragraphs }, frontier: [], count: 0 };
@@ -124,7 +127,7 @@ export class Writers {
     return this.writers.flatMap(({ replica, document }) => [replica.snap(), document.root.snap()].map(outlineOf));
   }
 
-  /** What shows twice, or has gone although nobody took it away. */
+  /** What shows twice, has gone although nobody took it away, or has come back. */
   get wrongLetters(): string {
     return this.#letters.wrongOf(this.writers[0]!.text);
   }
@@ -154,8 +157,7 @@ export class Writers {
     this.events.push(event);
     writer.undoable.push(event.id);
     writer.redoable.length = 0;
-    this.#letters.note(event, before, writer.text);
-    for (const node of [...writer.paragraphs, ...writer.content]) this.#letters.relate(node.id, node.parent!.id);
+    this.#letters.note(event.id, before, writer.text);
   }
 
   /** Sends an event that ends with something impossible. It must have no effect anywhere. */
@@ -241,7 +243,9 @@ export class Writers {
     const event = writer.events.createEvent({ undoOf });
     writer.write(event);
     this.events.push(event);
-    this.#letters.noteUndo(undoOf, event);
+    const original = this.#originals.get(undoOf) ?? undoOf;
+    this.#originals.set(event.id, original);
+    this.#letters.toggle(original);
     to.push(event.id);
   }
 
@@ -296,85 +300,4 @@ function outlineOf({ _tp, _id, _txt = "", _c = [], _p, _h, _t }: NodeSnapshot): 
   const properties = [_p, _h, _t].map((values) => (values ? JSON.stringify(values) : "")).join("");
   const content = _tp === "TN" ? `"${_txt}"` : _tp === "IN" ? "*" : `(${_c.map(outlineOf).join(" ")})`;
   return `${_id.slice(4)}${properties}${content}`;
-}
-
-/** Knows which letters may be missing in the end: those that someone deleted or undid, and those that were in such a node. */
-class Letters {
-  readonly #nodeOf = new Map<string, string>();
-  readonly #deleted = new Set<string>();
-  readonly #goneNodes = new Set<string>();
-  /** What a node was cut off from, put into or joined with. */
-  readonly #related = new Map<string, Set<string>>();
-  readonly #events = new Map<string, EditEvent>();
-
-  note(event: EditEvent, before: string, after: string): void {
-    this.#events.set(event.id, event);
-    for (const letter of before) if (!after.includes(letter)) this.#deleted.add(letter);
-    for (const [name, id, ...args] of event.ops as [string, string, ...unknown[]][]) {
-      if (name === "insertText") this.#noteText(id, args[1] as string);
-      else if (name === "insert") this.#noteNode(args[0] as NewNode, id);
-      else if (name === "delete") this.#goneNodes.add(id);
-      else if (name === "splitText") this.#join(args[1] as string, id);
-      else if (name === "move") this.relate(id, args[0] as string);
-      else if (name === "split") this.#noteSplit(id, args[0] as string);
-      else if (name === "union") this.#join(id, args[0] as string);
-    }
-  }
-
-  noteUndo(undoOf: string, event: EditEvent): void {
-    const undone = this.#events.get(undoOf)!;
-    this.#events.set(event.id, undone);
-    for (const [name, , node, text] of undone.ops as [string, string, unknown, string][]) {
-      if (name === "insertText") for (const letter of text) this.#deleted.add(letter);
-      else if (name === "insert") this.#goneNodes.add((node as NewNode).id);
-    }
-  }
-
-  relate(id: string, ...others: string[]): void {
-    this.#related.set(id, new Set([...(this.#related.get(id) ?? []), ...others]));
-  }
-
-  wrongOf(text: string): string {
-    const twice = [...text].filter((letter, index) => text.indexOf(letter) !== index);
-    const lost = [...this.#nodeOf].filter(
-      ([letter, node]) => !text.includes(letter) && !this.#deleted.has(letter) && !this.#isGone(node),
-    );
-    return [...twice, ...lost.map(([letter]) => letter)].join("");
-  }
-
-  #isGone(node: string): boolean {
-    const [found, open] = [new Set([node]), [node]];
-    for (let id = open.pop(); id !== undefined; id = open.pop()) {
-      if (this.#goneNodes.has(id)) return true;
-      for (const other of this.#related.get(id) ?? []) if (!found.has(other)) [found.add(other), open.push(other)];
-    }
-    return false;
-  }
-
-  #noteSplit(id: string, newId: string): void {
-    for (const half of [id, ...this.#relatedTo(id)]) {
-      for (const parent of this.#relatedTo(half)) this.#join(newId, parent);
-    }
-  }
-
-  #relatedTo(id: string): string[] {
-    return [...(this.#related.get(id) ?? [])];
-  }
-
-  #join(id: string, next: string): void {
-    this.relate(id, next);
-    this.relate(next, id);
-  }
-
-  #noteText(id: string, text: string): void {
-    for (const letter of text) this.#nodeOf.set(letter, id);
-  }
-
-  #noteNode({ id, meta, children }: NewNode, place: string): void {
-    this.relate(id, place);
-    this.#noteText(id, meta.text ?? "");
-    for (const child of children ?? []) {
-      this.#noteNode(child, id);
-    }
-  }
 }

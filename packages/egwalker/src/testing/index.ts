@@ -1,5 +1,6 @@
 /** The small document on which the core is tested and measured. */
 export { checkHistories } from "./checkHistories.ts";
 export { countAuthors, type EventTrace, walkTrace } from "./EventTrace.ts";
+export { LetterAccount } from "./LetterAccount.ts";
 export { replayAlone, replayTogether } from "./replayEvents.ts";
 export { TraceAuthor } from "./TraceAuthor.ts";

@@ -49,6 +49,11 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
   }
 
   /** What has to outlive the page. It fits the document up to the last bundle that was received. */
+  /** Whether the oldest edits were taken, so that no others join them. */
+  protected get isTaken(): boolean {
+    return Boolean(this.#pending[0]?.transmissionId);
+  }
+
   captureQueue(): OfflineQueue {
     return this.#pending.map(({ transmissionId, own }) => [transmissionId, own.edits]);
   }
@@ -84,14 +89,18 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
 
   confirm(transmissionId: string, bundle: readonly unknown[]): void {
     const index = this.#ids.indexOf(transmissionId);
+    if (index === 0) this.settle(this.#pending[0]!.own);
     if (index > 0) {
       // A page that was closed has sent it before what is pending here. In that place it is like one of others.
       this.#pending[index]!.own = { ...this.#pending[index]!.own, edits: [] };
       this.#rebase([bundle]);
     }
-    this.#pending.splice(index, 1);
+    this.#pending = this.#pending.filter((pending) => pending.transmissionId !== transmissionId);
     this.#count();
   }
+
+  /** The document at the server has these edits now. */
+  protected settle(_own: Own): void {}
 
   receiveBundles(edits: readonly IncomingEdit[]): void | Promise<void> {
     this.#rebase(edits.map(({ bundle }) => bundle));
@@ -99,6 +108,9 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
 
   #rebase(foreign: Bundles): void {
     for (const [index, own] of this.rebase(foreign, this.own).entries()) this.#pending[index]!.own = own;
+    // Where others have done the same, there is nothing left to send.
+    for (const { own } of this.#pending) if (!this.sizeOf(own)) this.settle(own);
+    this.#pending = this.#pending.filter(({ own }) => this.sizeOf(own) > 0);
     this.#count();
   }
 

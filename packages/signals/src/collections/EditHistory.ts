@@ -13,9 +13,9 @@ export interface HistoryEntry<Command> {
   absorb(next: this): void;
   /**
    * Moves the command that is applied next over another user's. Returns the other user's command as it would be on the
-   * far side of this entry, for the entry that lies there.
+   * far side of this entry, for the entry that lies there. Only a history that others' changes come to needs it.
    */
-  transformBy(remote: Command, next: "command" | "rollback"): Command;
+  transformBy?(remote: Command, next: "command" | "rollback"): Command;
 }
 
 /** One step of undo. */
@@ -127,7 +127,7 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
    */
   transform(remote: Command): void {
     const { entries } = this;
-    entries.slice(0, this.index + 1).reduceRight((carried, entry) => entry.transformBy(carried, "rollback"), remote);
-    entries.slice(this.index + 1).reduce((carried, entry) => entry.transformBy(carried, "command"), remote);
+    entries.slice(0, this.index + 1).reduceRight((carried, entry) => entry.transformBy!(carried, "rollback"), remote);
+    entries.slice(this.index + 1).reduce((carried, entry) => entry.transformBy!(carried, "command"), remote);
   }
 }

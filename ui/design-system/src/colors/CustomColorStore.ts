@@ -1,4 +1,5 @@
 import { action, observable, service } from "@zorvy/signals";
+import { browserStorage } from "@zorvy/utils";
 
 const STORAGE_KEY = "customColors";
 const MOST_KEPT = 19;
@@ -33,5 +34,9 @@ function withNewest(colors: readonly string[], color: string): string[] {
 }
 
 function readKept(): string[] {
-  return globalThis.localStorage?.getItem(STORAGE_KEY)?.match(/#[\dA-F]{6}/g) ?? [];
+  return (
+    browserStorage("localStorage")
+      ?.getItem(STORAGE_KEY)
+      ?.match(/#[\dA-F]{6}/g) ?? []
+  );
 }

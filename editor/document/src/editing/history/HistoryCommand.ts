@@ -1,14 +1,7 @@
 import { type HistoryEntry, logger } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 import { compact } from "../../instructions/compaction.ts";
-import {
-  type Command,
-  type Instruction,
-  isSelectionInstruction,
-  isTreeInstruction,
-} from "../../instructions/Instruction.ts";
-import { keepForeignWords } from "./keepForeignWords.ts";
-import { transformBundles } from "./transform.ts";
+import { type Command, type Instruction, isTreeInstruction } from "../../instructions/Instruction.ts";
 
 /** The kinds of change of which several in a row are one step of undo. */
 export type Nature = "typing" | "deleting" | "nudging";
@@ -17,8 +10,6 @@ export type Nature = "typing" | "deleting" | "nudging";
 export class HistoryCommand implements HistoryEntry<Command> {
   command: Command;
   rollback: Command;
-  /** Another user has changed the document since: what an instruction names may be gone. */
-  isTransformed = false;
 
   constructor(
     command: Command,
@@ -32,23 +23,6 @@ export class HistoryCommand implements HistoryEntry<Command> {
   absorb(next: HistoryCommand): void {
     this.command = joined(this.command, next.command);
     this.rollback = joined(next.rollback, this.rollback);
-  }
-
-  transformBy(remote: Command, next: "command" | "rollback"): Command {
-    const way = next === "command" ? "rollback" : "command";
-    const {
-      own: [changed],
-      insertions,
-    } = keepForeignWords([{ command: this[next], rollback: this[way] }], remote.bundle);
-    const [own, passed] = transformBundles(changed!, remote.bundle);
-    this[next] = { bundle: own };
-    // The other command is made anew when this one is applied. It only keeps the selection with which it ends.
-    const last = this[way].bundle.at(-1);
-    if (last && isSelectionInstruction(last)) {
-      this[way] = { bundle: [...this[way].bundle.slice(0, -1), ...transformBundles([last], remote.bundle)[0]] };
-    }
-    this.isTransformed = true;
-    return { bundle: [...insertions, ...passed] };
   }
 
   /** Puts other instructions in the place of the stored ones. */

@@ -1,0 +1,264 @@
+import {
+  currentSelection,
+  followSelection,
+  isTreeInstruction,
+  type Step,
+  type TreeInstruction,
+  TreeOp,
+} from "@zorvy/document-editor/editing";
+import { action, compareStructural, logger } from "@zorvy/signals";
+import { assert } from "@zorvy/utils";
+import { EventCommandManager } from "./EventCommandManager.ts";
+
+/** Edits of this page that its server has yet to store. */
+export interface OwnEdits {
+  /** Each event begins with the instruction that names it. */
+  readonly edits: TreeInstruction[];
+  /** Each at the place of the edit that it undoes. */
+  readonly rollbacks: TreeInstruction[];
+  /** The events that they are in the page's history. */
+  readonly events: string[];
+  /** How many of the edits belong to these. The others are no event yet. */
+  named: number;
+}
+
+/** Stands for the document before its first event. */
+const FIRST = "0";
+
+/** A part of the instructions that a merge has applied, which belongs to one of the bundles. */
+interface Part {
+  readonly bundle: number;
+  readonly id: string;
+  /** As it has come, for what others have done. */
+  readonly step?: Step;
+  readonly from: number;
+  readonly to: number;
+}
+
+/**
+ * Keeps a document of which the server stores commands, each made for the document that the ones before it have left. The page has
+ * them as events beside its own ones, which tells what its own edits have become, and what undoing one of them means now.
+ */
+export class SharedCommandManager extends EventCommandManager {
+  override readonly isEGWalkerCommandManager: boolean = false;
+  /** The latest events that the document at the server has. */
+  #stored: readonly string[] = [];
+  /** The last of them. */
+  #last = FIRST;
+  /** What the document at the server had after each event, by its latest ones. */
+  readonly #versions = new Map<string, readonly string[]>([[FIRST, []]]);
+  /** Of one's own events that the server has yet to store: the last that it had stored when they were made, and those that they follow. */
+  readonly #unstored = new Map<string, readonly [after: string, own: readonly string[]]>();
+
+  protected override reset(): void {
+    super.reset();
+    this.#stored = [];
+    this.#last = FIRST;
+    this.#versions.clear();
+    this.#versions.set(FIRST, []);
+    this.#unstored.clear();
+  }
+
+  /** The instruction that names an event for others, and what it has come to if that isn't what its author did. */
+  nameOf(id: string, edits?: readonly TreeInstruction[]): Step {
+    const { undoOf = null, ops, frontier } = this.core.events.get(id)!;
+    const made = this.#unstored.get(id) ?? [this.#last, frontier.filter((other) => this.#unstored.has(other))];
+    this.#unstored.set(id, made);
+    return edits && ops && !compareStructural(edits, ops)
+      ? [TreeOp.Empty, id, ...made, undoOf, ops]
+      : [TreeOp.Empty, id, ...made, undoOf];
+  }
+
+  /** The server has stored these events. */
+  confirm(ids: readonly string[]): void {
+    for (const id of ids) {
+      this.#last = id;
+      this.#unstored.delete(id);
+      this.#store(id);
+    }
+  }
+
+  #store(id: string): void {
+    const { frontier } = this.core.events.get(id)!;
+    this.#stored = [...this.#stored.filter((other) => !frontier.includes(other)), id];
+    this.#versions.set(this.#last, this.#stored);
+  }
+
+  /**
+   * Applies what others have done to the document that the server has, which lacks one's own latest edits. Returns these edits as they
+   * have to be sent now. Nothing where the others' don't fit, and nothing has changed.
+   */
+  receive(foreign: readonly TreeInstruction[], own: readonly OwnEdits[]): readonly OwnEdits[] | undefined {
+    const received = this.#receive(foreign, own);
+    return received?.slice(1);
+  }
+
+  /** Applies what a closed page has left below one's own edits. Returns both, as they have to be sent. */
+  restore(edits: readonly TreeInstruction[], own: readonly OwnEdits[]): readonly OwnEdits[] | undefined {
+    return this.#receive(edits, own, false);
+  }
+
+  @action #receive(
+    foreign: readonly TreeInstruction[],
+    own: readonly OwnEdits[],
+    isStored = true,
+  ): readonly OwnEdits[] | undefined {
+    this.finishEvent();
+    const { events, replica } = this.core;
+    const selection = currentSelection();
+    const kept = replica.keepSelection(selection);
+    const bundles: string[][] = [[], ...own.map(() => [])];
+    const parts: Part[] = [];
+    let count = 0;
+    const handle = (instruction: TreeInstruction) => {
+      this.handle(instruction);
+      count++;
+    };
+    const add = (part: Omit<Part, "to">) => {
+      bundles[part.bundle]!.push(part.id);
+      parts.push({ ...part, to: count });
+    };
+    const later = own.flatMap((edits) => edits.events);
+    events.takeOut(later);
+    const done = this.transact("receive", () => {
+      this.following(() => {
+        for (const { rollbacks } of [...own].reverse()) {
+          for (const rollback of [...rollbacks].reverse()) if (rollback[0] !== TreeOp.Empty) handle(rollback);
+        }
+      });
+      const steps = [...stepsOf(foreign)].map(({ step, edits }) => {
+        const from = count;
+        edits.forEach(handle);
+        return { step, edits, from, to: count };
+      });
+      try {
+        for (const { step, edits, from, to } of steps) {
+          const id = this.#take(step, edits, later);
+          if (isStored) this.confirm([id]);
+          bundles[0]!.push(id);
+          parts.push({ bundle: 0, id, step, from, to });
+        }
+        const adopted = this.#adopt();
+        if (adopted && isStored) this.#store(adopted);
+      } catch (error) {
+        logger.error("What others have done doesn't fit the history, which begins anew", "command", { error });
+        parts.length = bundles[0]!.length = 0;
+        parts.push(...steps.map(({ step, from, to }) => ({ bundle: 0, id: "", step, from, to })));
+        this.#beginAnew(own, handle, add, () => count);
+        return;
+      }
+      for (const [index, { edits, rollbacks, events: ids }] of own.entries()) {
+        // The others' edits have just brought these.
+        const isBrought = !edits.length && rollbacks.length > 0;
+        for (const id of isBrought ? [] : ids) {
+          const from = count;
+          events.putBack([id]);
+          this.following(() => replica.updateModel(handle));
+          add({ bundle: index + 1, id, from });
+        }
+      }
+    });
+    if (!done) return undefined;
+    const followed = kept.get();
+    kept.release();
+    if (!compareStructural(currentSelection(), followed)) followSelection(followed);
+    this.emitter.emit("afterModelChange", { origin: "remote", ...done });
+    const edits = done.command.bundle.filter(isTreeInstruction);
+    const rollbacks = done.rollback.bundle.filter(isTreeInstruction).reverse();
+    return bundles.map((ids, index) => {
+      const all: OwnEdits = { edits: [], rollbacks: [], events: ids, named: 0 };
+      for (const { id, step, from, to } of parts.filter(({ bundle }) => bundle === index)) {
+        const part = edits.slice(from, to);
+        const name = step ?? this.nameOf(id, part);
+        if (name.length > 1) {
+          all.edits.push(name);
+          all.rollbacks.push([TreeOp.Empty]);
+        }
+        all.edits.push(...part);
+        all.rollbacks.push(...rollbacks.slice(from, to));
+      }
+      all.named = all.edits.length;
+      return all;
+    });
+  }
+
+  /** Forgets all events, and makes one of each own bundle, as far as that still fits. */
+  #beginAnew(
+    own: readonly OwnEdits[],
+    handle: (instruction: TreeInstruction) => void,
+    add: (part: Omit<Part, "to">) => void,
+    count: () => number,
+  ): void {
+    this.forgetEvents();
+    this.#stored = [];
+    this.#versions.clear();
+    this.#versions.set(this.#last, []);
+    this.#unstored.clear();
+    const { events, replica } = this.core;
+    for (const [index, { edits }] of own.entries()) {
+      const from = count();
+      const ops = edits.filter((edit) => {
+        if (edit[0] === TreeOp.Empty) return false;
+        try {
+          handle(edit);
+          return true;
+        } catch (error) {
+          logger.info("An own edit no longer applies", "command", { error });
+          return false;
+        }
+      });
+      const event = events.createEvent({ ops });
+      assert(events.add(event), "The replica refuses what the model has taken");
+      replica.commit();
+      add({ bundle: index + 1, id: event.id, from });
+    }
+  }
+
+  /** Makes an event of what others have done, which the model shows already. */
+  #take([, id, after, own, undoOf, ops]: Step, edits: readonly TreeInstruction[], later: readonly string[]): string {
+    const { events, replica } = this.core;
+    const known = after ? this.#versions.get(after) : undefined;
+    if (id && after) this.#unstored.set(id, [after, own ?? []]);
+    const needed = [...(own ?? []), ...(undoOf ? [undoOf] : [])];
+    if (id && known && !events.get(id) && needed.every((other) => events.get(other))) {
+      const frontier = [...new Set([...known, ...(own ?? [])])];
+      events.putBack(later);
+      events.merge([{ id, frontier, undoable: false, ...(undoOf ? { undoOf } : { ops: ops ?? edits }) }]);
+      events.takeOut(later);
+      replica.noteChanged(edits);
+      return id;
+    }
+    const event = events.createEvent({ frontier: this.#stored, ops: edits, undoable: false, ...(id && { id }) });
+    assert(events.add(event), "The replica has refused what others have done");
+    return event.id;
+  }
+
+  /** The replica says the same as the model from here on. What it makes of others' edits can be something else than what they are. */
+  #adopt(): string | undefined {
+    const { events, replica } = this.core;
+    const rollbacks: TreeInstruction[] = [];
+    this.following(() => {
+      replica.updateModel((instruction) => rollbacks.unshift(this.applyToTree(instruction)), true);
+      for (const rollback of rollbacks) this.applyToTree(rollback);
+    });
+    if (!rollbacks.length) return undefined;
+    const event = events.createEvent({ frontier: this.#stored, ops: rollbacks, undoable: false });
+    assert(events.add(event), "The replica can't follow the model");
+    replica.commit();
+    return event.id;
+  }
+}
+
+/** Cuts instructions into what each event has come to. Those of older pages don't name any. */
+function* stepsOf(instructions: readonly TreeInstruction[]): Iterable<{ step: Step; edits: TreeInstruction[] }> {
+  let [step, edits]: [Step, TreeInstruction[]] = [[TreeOp.Empty], []];
+  const isAny = () => edits.length > 0 || step.length > 1;
+  for (const instruction of instructions) {
+    if (instruction[0] !== TreeOp.Empty) edits.push(instruction);
+    else {
+      if (isAny()) yield { step, edits };
+      [step, edits] = [instruction, []];
+    }
+  }
+  if (isAny()) yield { step, edits };
+}

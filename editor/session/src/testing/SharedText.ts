@@ -1,0 +1,97 @@
+import type { PackageSnapshot } from "@zorvy/core-contracts";
+import { commandManager } from "@zorvy/document-editor/editing";
+import { TestEditor } from "@zorvy/document-editor/testing";
+import { createZone } from "@zorvy/signals";
+import { type Chunk, writeChunk } from "@zorvy/zizove";
+import { createExchange } from "../document/createExchange.ts";
+
+interface StoredEdit {
+  readonly bundle: string;
+  readonly author: TextUser;
+}
+
+/** A text document that several users have open, who hear of each other only when they are told to. */
+export class SharedText {
+  readonly #source: PackageSnapshot;
+  readonly #chunk: string;
+  readonly #stored: StoredEdit[] = [];
+
+  constructor(source: PackageSnapshot) {
+    this.#source = source;
+    this.#chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
+  }
+
+  open(): TextUser {
+    return new TextUser(this.#source, JSON.parse(this.#chunk) as Chunk, this.#stored);
+  }
+
+  /** The next ones who open it find it as it was at first. */
+  forget(): void {
+    this.#stored.length = 0;
+  }
+
+  /** Brings each user's edits to the others. Who is named first is first at the server. */
+  async meet(...users: readonly TextUser[]): Promise<void> {
+    for (const user of [...users, ...users]) await user.synchronize();
+  }
+}
+
+export class TextUser {
+  readonly #zone = createZone();
+  readonly editor: TestEditor;
+  readonly #exchange: ReturnType<typeof createExchange>;
+  readonly #stored: StoredEdit[];
+  #known = 0;
+
+  constructor(source: PackageSnapshot, chunk: Chunk, stored: StoredEdit[]) {
+    this.#stored = stored;
+    this.editor = this.run(() => new TestEditor(source, chunk));
+    this.#exchange = this.run(() => createExchange(() => {}));
+  }
+
+  run<Result>(work: () => Result): Result {
+    return this.#zone.isolate(work);
+  }
+
+  get text(): string {
+    return this.run(() => this.editor.plainText);
+  }
+
+  get state(): string {
+    return this.run(() => JSON.stringify(this.editor.state));
+  }
+
+  undoAll(): void {
+    this.run(() => {
+      while (commandManager.canUndo) commandManager.undo();
+    });
+  }
+
+  async synchronize(): Promise<void> {
+    const edits = this.#stored.slice(this.#known).map(({ bundle }, index) => ({
+      bundle: JSON.parse(bundle) as unknown[],
+      sessionId: "",
+      bundleId: this.#known + index + 1,
+      userId: 1,
+      timeline: 1,
+    }));
+    await this.run(() => {
+      const received = edits.length ? this.#exchange.receiveBundles(edits) : undefined;
+      // A merge in slices would go on among the services of another user.
+      this.#exchange.captureQueue();
+      return received;
+    });
+    for (;;) {
+      const next = this.run(() => this.#exchange.takeTransmission());
+      if (!next) break;
+      this.#stored.push({ bundle: JSON.stringify(next.bundle), author: this });
+      this.run(() => this.#exchange.confirm(next.transmissionId, next.bundle));
+    }
+    this.#known = this.#stored.length;
+  }
+
+  close(): void {
+    this.run(() => this.#exchange.destroy());
+    this.#zone.destroy();
+  }
+}

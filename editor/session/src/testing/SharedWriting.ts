@@ -1,0 +1,86 @@
+import { commandManager } from "@zorvy/document-editor/editing";
+import { deleteBackward, randomCommands, type TestEditor, typeText } from "@zorvy/document-editor/testing";
+import { LetterAccount } from "@zorvy/egwalker/testing";
+import type { Dice } from "@zorvy/utils/testing";
+
+const FIRST_LETTER = 0x4e00;
+const formats = ["toggleFontStyle", "formatParagraphs"];
+
+/** What several users write into one text, each letter once, so that it is known what has to be there in the end. */
+export class SharedWriting {
+  readonly account = new LetterAccount();
+  #letters = 0;
+  #steps = 0;
+
+  /** To be called with each user's editor while that still has the first text. */
+  join(editor: TestEditor): Writer {
+    if (!this.#steps) this.account.noteFirst(editor.plainText);
+    return new Writer(this, editor);
+  }
+
+  newLetters(count: number): string {
+    return Array.from({ length: count }, () => String.fromCharCode(FIRST_LETTER + this.#letters++)).join("");
+  }
+
+  newStep(): string {
+    return `${++this.#steps}`;
+  }
+
+  check(text: string): void {
+    const wrong = this.account.wrongOf(text);
+    if (wrong) throw new Error(`Lost, come back or there twice: ${wrong} in ${text}`);
+  }
+}
+
+class Writer {
+  readonly #undoable: string[] = [];
+  #redoable: string[] = [];
+
+  constructor(
+    private readonly writing: SharedWriting,
+    private readonly editor: TestEditor,
+  ) {}
+
+  edit(dice: Dice, say: (what: string) => void): void {
+    if (dice.oneIn(4)) this.#takeBack(dice.oneIn(3) ? "redo" : "undo", say);
+    else this.#write(dice, say);
+  }
+
+  /** Takes back all that this user has done. */
+  undoAll(): void {
+    while (this.#undoable.length) this.#takeBack("undo", () => {});
+  }
+
+  #takeBack(way: "undo" | "redo", say: (what: string) => void): void {
+    const [from, to] = way === "undo" ? [this.#undoable, this.#redoable] : [this.#redoable, this.#undoable];
+    if (!(way === "undo" ? commandManager.canUndo : commandManager.canRedo)) return;
+    const step = from.pop()!;
+    say(`${way} ${step}`);
+    commandManager[way]();
+    to.push(step);
+    this.writing.account.toggle(step);
+  }
+
+  #write(dice: Dice, say: (what: string) => void): void {
+    const { editor, writing } = this;
+    const before = editor.plainText;
+    const at = dice.below(before.length);
+    const end = dice.below(2) ? at : Math.min(before.length - 1, at + dice.below(8));
+    commandManager.finishGrouping();
+    const point = commandManager.currentPoint;
+    editor.selectAt(at, end);
+    const what = dice.pick(["type", "type", "enter", "delete", "delete", "delete", "format"]);
+    const typed = what === "type" ? writing.newLetters(1 + dice.below(3)) : "";
+    if (typed) typeText(typed);
+    else if (what === "enter") typeText("\n");
+    else if (what === "delete") deleteBackward();
+    else randomCommands[dice.pick(formats)]!.run(dice);
+    commandManager.finishGrouping();
+    if (commandManager.currentPoint === point) return;
+    const step = writing.newStep();
+    say(`${step}: ${what} ${typed} at ${at}-${end} of ${before} → ${editor.plainText}`);
+    writing.account.note(step, before, editor.plainText);
+    this.#undoable.push(step);
+    this.#redoable = [];
+  }
+}

@@ -1,0 +1,120 @@
+import type { PackageSnapshot } from "@zorvy/core-contracts";
+import { commandManager } from "@zorvy/document-editor/editing";
+import {
+  deleteBackward,
+  deleteTable,
+  insertTableRowsAction,
+  randomCommands,
+  removeSelectedTableColumns,
+  removeSelectedTableRows,
+  selectedRect,
+  typeText,
+} from "@zorvy/document-editor/testing";
+import { LetterAccount } from "@zorvy/egwalker/testing";
+import { Dice } from "@zorvy/utils/testing";
+import { documentPackage } from "@zorvy/zizove/testing";
+import type { SharedText, TextUser } from "./SharedText.ts";
+
+/** What somebody does: at which selection, and what. Each writes another letter. */
+type Edit = readonly [selection: string, act: (letter: string) => unknown];
+
+const typing =
+  (before: string): Edit[1] =>
+  (letter) =>
+    typeText(before + letter);
+const running = (name: string) => () => randomCommands[name]!.run(new Dice(1));
+
+/** What users do in one small text, at places that have to do with each other. */
+export const edits: Readonly<Record<string, Edit>> = {
+  "types in a paragraph": ["gh|i", typing("")],
+  "types at its start": ["|ghi", typing("")],
+  "types at its end": ["jkl|", typing("")],
+  "types a paragraph behind it": ["jkl|", typing("\n")],
+  "splits it": ["ghi|jkl", () => typeText("\n")],
+  "begins a new one before it": ["|ghi", () => typeText("\n")],
+  "corrects a part of it": ["g[hijk]l", typing("")],
+  "deletes a part of it": ["g[hi]j", deleteBackward],
+  "deletes its text": ["[ghijkl]", deleteBackward],
+  "deletes it with its mark": ["[ghijkl¶]", deleteBackward],
+  "deletes the one above": ["[abcdef¶]", deleteBackward],
+  "deletes the two above": ["[abcdef¶ghijkl¶]", deleteBackward],
+  "deletes from the one above into it": ["abc[def¶ghi]jkl", deleteBackward],
+  "deletes from it into the next": ["ghi[jkl¶mno]pqr", deleteBackward],
+  "joins it with the one above": ["|ghi", deleteBackward],
+  "joins the next one with it": ["|mno", deleteBackward],
+  "makes a part of it bold": ["gh[ij]kl", running("toggleFontStyle")],
+  "aligns it": ["gh|ij", running("formatParagraphs")],
+  "makes it a list": ["gh|ij", running("toggleList")],
+  "types in a table": ["s|t", typing("")],
+  "begins a paragraph in a table": ["s|t", typing("\n")],
+  "deletes a row": ["s|t", () => removeSelectedTableRows()],
+  "deletes the other row": ["w|x", () => removeSelectedTableRows()],
+  "deletes a column": ["s|t", () => removeSelectedTableColumns()],
+  "deletes the table": ["s|t", () => deleteTable(selectedRect()!.table)],
+  "adds a row": ["s|t", () => insertTableRowsAction("next")],
+  "deletes all": ["[abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶]", deleteBackward],
+};
+
+export async function pairsDocument(): Promise<PackageSnapshot> {
+  const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+  const row = (...cells: string[]) => `<w:tr>${cells.map((text) => `<w:tc>${paragraph(text)}</w:tc>`).join("")}</w:tr>`;
+  const table = `<w:tbl><w:tblGrid><w:gridCol/><w:gridCol/></w:tblGrid>${row("st", "uv")}${row("wx", "yz")}</w:tbl>`;
+  return documentPackage(`${["abcdef", "ghijkl", "mnopqr"].map(paragraph).join("")}${table}<w:p/>`);
+}
+
+/**
+ * Lets one user do this and another one each of the edits from there on, without knowing of each other. Returns what is wrong then:
+ * copies that differ, words that are missing though nobody has deleted them, or there though somebody has, and a text that isn't the
+ * first one again when both have undone what they did.
+ */
+export async function findPairFaults(text: SharedText, first: string): Promise<string[]> {
+  const names = Object.keys(edits);
+  const faults: string[] = [];
+  for (const second of names.slice(names.indexOf(first))) {
+    for (const pair of [
+      [first, second],
+      [second, first],
+    ]) {
+      const note = (fault: unknown) => faults.push(`${pair.join(", then ")}: ${fault}`);
+      try {
+        for await (const fault of faultsOf(text, pair)) note(fault);
+      } catch (error) {
+        note(error);
+      }
+      text.forget();
+    }
+  }
+  return faults;
+}
+
+async function* faultsOf(text: SharedText, names: readonly string[]): AsyncIterable<string> {
+  const users = names.map(() => text.open());
+  const [one, other] = users as [TextUser, TextUser];
+  const start = one.text;
+  const account = new LetterAccount();
+  account.noteFirst(start);
+  for (const [index, user] of users.entries()) {
+    run(user, edits[names[index]!]!, "XY"[index]!);
+    account.note(`${index}`, start, user.text);
+  }
+  const difference = () => (one.state === other.state ? [] : [`${one.text} is not ${other.text}`]);
+  await text.meet(...users);
+  yield* difference();
+  const wrong = account.wrongOf(one.text);
+  if (wrong) yield `${wrong} is wrong in ${one.text}`;
+  for (const user of users) {
+    user.undoAll();
+    await text.meet(...users);
+    yield* difference();
+  }
+  if (one.text !== start) yield `undone to ${one.text}`;
+  for (const user of users) user.close();
+}
+
+function run(user: TextUser, [selection, act]: Edit, letter: string): void {
+  user.run(() => {
+    user.editor.select(selection);
+    act(letter);
+    commandManager.finishGrouping();
+  });
+}

@@ -1,0 +1,35 @@
+import type { ReplicaNode } from "./ReplicaNode.ts";
+import { TreeChange } from "./TreeChange.ts";
+import type { TreeEditor } from "./TreeEditor.ts";
+
+/**
+ * Keeps a node that somebody has deleted, and that still shows with what others have written there. Whoever goes on working in it
+ * wants it to stay, also when nothing of that is left. It takes back no deletion that its author didn't know.
+ */
+export class KeepChange extends TreeChange {
+  readonly #wasUndone: boolean;
+
+  constructor(
+    opId: string,
+    protected readonly node: ReplicaNode,
+  ) {
+    super(opId);
+    this.#wasUndone = node.isUndone;
+  }
+
+  override get nodes(): ReplicaNode[] {
+    return [this.node];
+  }
+
+  override perform({ journal }: TreeEditor): void {
+    const { node } = this;
+    const unknown = node.deletedBy.filter((change) => !this.knows(change));
+    if (unknown.length < node.deletedBy.length) journal.write(node, "deletedBy", unknown);
+    if (this.#wasUndone) journal.write(node, "isUndone", false);
+  }
+
+  /** Later events know the node as one that stays. */
+  override performUndone(editor: TreeEditor): void {
+    this.perform(editor);
+  }
+}

@@ -1,0 +1,32 @@
+import type { CutProperties } from "./CutChange.ts";
+import { KeepChange } from "./KeepChange.ts";
+import type { ReplicaNode } from "./ReplicaNode.ts";
+import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
+
+/** Brings a deleted node back with these properties. */
+export class ReturnChange extends KeepChange {
+  constructor(
+    opId: string,
+    node: ReplicaNode,
+    private readonly properties: CutProperties,
+    /** Nothing where it still has its place. */
+    private readonly place: TreePlace | undefined,
+  ) {
+    super(opId, node);
+  }
+
+  override perform(editor: TreeEditor): void {
+    const { node, place, properties } = this;
+    if (!node.isPlaced) return;
+    super.perform(editor);
+    editor.replaceProperties(node, properties);
+    if (!place) return;
+    const [parent, previous] = editor.findPlace(place, this);
+    if (previous === node) return;
+    for (let above: ReplicaNode | undefined = parent; above; above = above.parent) if (above === node) return;
+    editor.unlink(node);
+    editor.link(node, parent, previous);
+  }
+
+  override performUndone(): void {}
+}
