@@ -1,6 +1,6 @@
 import { type CommentRange, CommentRangeIdentity, type CursorLike, type ModelTreeNode } from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { before, type Character, characterAfter, characterBefore } from "../places/places.ts";
+import { before, type Character, characterAfter, characterBefore, startOf } from "../places/places.ts";
 
 /** The ranges of the comments about a node, the innermost first. */
 export function assignedCommentRanges(node: ModelTreeNode): CommentRange[] {
@@ -9,7 +9,9 @@ export function assignedCommentRanges(node: ModelTreeNode): CommentRange[] {
 
 /** The ranges that the caret stands in or at an edge of, or that the selection begins in. */
 export function commentRangesAtCaret(): CommentRange[] {
-  const { from, isCaret } = editorSelection.last;
+  const { last } = editorSelection;
+  const { isCaret } = last;
+  const from = last.isCellRange ? startOf(last.from.node) : last.from;
   const [left, right] = [characterBefore(from)?.from.node, characterAfter(from).from.node];
   const begun: CommentRange[] = [];
   for (let node = left === right ? undefined : right.prevSibling; node && !node.length; node = node.prevSibling) {

@@ -1,10 +1,12 @@
 import { localSession } from "@zorvy/editor-shared";
-import { threadOf } from "@zorvy/zizove";
+import { type TableCellNode, threadOf } from "@zorvy/zizove";
 import { beforeEach, describe, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { cellOf, rectAround } from "../places/TableRect.ts";
+import { selectRect, selectTableRow } from "../tables/selectRect.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
-import { commented, p, run } from "../testing/xml.ts";
+import { commented, p, run, table } from "../testing/xml.ts";
 import { deleteBackward } from "../typing/deleteText.ts";
 import { typeText } from "../typing/typeText.ts";
 import { textToComment } from "./CommentDraft.ts";
@@ -98,5 +100,21 @@ describe("a thread", () => {
       (place) => editor.select(place) && commentRangesAtCaret().length,
     );
     expect(found).toEqual([0, 1, 1, 1, 0]);
+  });
+
+  it("is at the selection of the cells that begin in its text", async () => {
+    const editor = await openEditor(table([p(commented(run("word"))), "b"], ["c", "d"]) + p(), { comments });
+    const selections = [(cell: TableCellNode) => selectRect(rectAround([cell])), selectTableRow];
+    const found = ["wo|rd", "|b", "|c"].map((place) =>
+      selections.map((select) => {
+        select(cellOf(editor.select(place) && editorSelection.first.from.node)!);
+        return commentRangesAtCaret().length;
+      }),
+    );
+    expect(found).toEqual([
+      [1, 1],
+      [0, 1],
+      [0, 0],
+    ]);
   });
 });
