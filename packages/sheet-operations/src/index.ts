@@ -3,6 +3,7 @@ export { expandRangeOverMergedCells } from "./areas/expandRangeOverMergedCells.t
 export { growToData } from "./areas/growToData.ts";
 export { type Merge, mergeIndexOf } from "./areas/mergeIndexOf.ts";
 export { meetsPivotTable } from "./areas/tablesAndPivotTablesOf.ts";
+export { summedLines } from "./areas/totalLines.ts";
 export { applyBorders, type BorderSettings } from "./borders/applyBorders.ts";
 export { type BorderLine, type BorderSides, toBorderSides } from "./borders/borderSides.ts";
 export { demandRecalculation, processCalculationResult } from "./calculated/processCalculationResult.ts";

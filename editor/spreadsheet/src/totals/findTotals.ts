@@ -1,4 +1,5 @@
 import { lastLine, limitRangeToGrid, type Range, ShiftAxis } from "@zorvy/ranges";
+import { summedLines } from "@zorvy/sheet-operations";
 import { CellKind, type Cells } from "@zorvy/workbook";
 
 /** A formula to write, and the cells that it reads. */
@@ -63,14 +64,17 @@ export function findTotals(cells: Cells, selection: Range): Total[] {
   return totals;
 }
 
-/** The numbers that end right above a cell, or else left of it. */
+/** The numbers that end right above a cell, or else left of it. Below the total of a row comes that of the next one. */
 function totalOfNeighbours(cells: Cells, row: number, column: number): Total[] {
   const isNumber = (at: number, other: number) =>
     at >= 0 && other >= 0 && (cells.kindAt(at, other) === CellKind.Number || !!cells.formulaAt(at, other));
-  let first = row;
-  while (isNumber(first - 1, column)) first--;
-  if (first < row) return [{ cell: [row, column], range: [first, column, row - 1, column] }];
-  first = column;
-  while (isNumber(row, first - 1)) first--;
-  return first < column ? [{ cell: [row, column], range: [row, first, row, column - 1] }] : [];
+  let [top, left] = [row, column];
+  while (isNumber(top - 1, column)) top--;
+  while (isNumber(row, left - 1)) left--;
+  const above: Total = { cell: [row, column], range: [top, column, row - 1, column] };
+  const beside: Total = { cell: [row, column], range: [row, left, row, column - 1] };
+  const isBelowTotal =
+    top < row && summedLines({ sheetData: cells }, row - 1, column, column - 1, ShiftAxis.X).length > 0;
+  if (top < row && !(isBelowTotal && left < column)) return [above];
+  return left < column ? [beside] : [];
 }

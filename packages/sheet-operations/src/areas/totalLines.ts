@@ -15,7 +15,7 @@ export function isTotalLabel(text: string): boolean {
  * given one. Nothing where it doesn't end with that.
  */
 export function summedLines(
-  { sheetData }: WorksheetNode,
+  { sheetData }: Pick<WorksheetNode, "sheetData">,
   row: number,
   col: number,
   last: number,

@@ -34,7 +34,8 @@ export function isNameOfOneCell(model: SpreadsheetModel, ownSheet: number, name:
   return !cells || (cells[1] === cells[3] && cells[2] === cells[4] && cells[1] >= 0 && cells[2] >= 0);
 }
 
-function cellsOfTable(model: SpreadsheetModel, { table: name, columns }: TableReference): RangePath | undefined {
+/** The data of a table, or of some of its columns. */
+export function cellsOfTable(model: SpreadsheetModel, { table: name, columns }: TableReference): RangePath | undefined {
   for (const sheet of model.worksheet.keys()) {
     for (const { path, table } of tablesAndPivotTablesOf(model, sheet)) {
       if (!table || !isSameName(table.displayName, name)) continue;

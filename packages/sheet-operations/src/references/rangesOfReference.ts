@@ -1,6 +1,7 @@
 import { extractFormulaPaths, type FormulaReference } from "@zorvy/formulas";
 import type { RangePath } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { cellsOfTable } from "./cellsOfReference.ts";
 import { findDefinedName } from "./findDefinedName.ts";
 import { sheetIndexByName } from "./sheetIndexByName.ts";
 
@@ -8,6 +9,8 @@ import { sheetIndexByName } from "./sheetIndexByName.ts";
 const DEEPEST_NAME = 8;
 /** How a file writes that a name is its own. */
 const OWN_WORKBOOK = "[0]";
+/** Other rows of a table than its data, such as "[#Headers]". */
+const OTHER_ROWS = /\[\s*#(?!Data\b)/i;
 
 /**
  * The ranges that a reference text names: one, or several in brackets, as a series of a chart has them. Without a sheet they lie
@@ -22,7 +25,11 @@ export function rangesOfReference(
   const references = extractFormulaPaths(text);
   const between = references.reduceRight((rest, { start, end }) => rest.slice(0, start) + rest.slice(end), text);
   if (!references.length || /[^\s=(),;]/.test(between) || depth > DEEPEST_NAME) return undefined;
-  const ranges = references.map((reference) => rangesOf(model, reference, sheet, depth));
+  const ranges = references.map((reference) => {
+    if (reference.kind !== "table") return rangesOf(model, reference, sheet, depth);
+    const cells = !OTHER_ROWS.test(text.slice(reference.start, reference.end)) && cellsOfTable(model, reference);
+    return cells ? [cells] : undefined;
+  });
   return ranges.some((own) => !own) ? undefined : ranges.flatMap((own) => own!);
 }
 

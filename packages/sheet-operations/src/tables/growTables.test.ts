@@ -84,3 +84,8 @@ test("a typed row has what the last one had, and all that reads the whole table 
   expect(model.workbook.definedNames.definedName[0]!.v_).toBe("Data!$B$2:$B$4");
   expect(formulaTextAt(edit(model, type("B5", "6000000")).worksheet[0]!.sheetData, 0, 4)).toBe("SUM(B2:B4)");
 });
+
+test("pasted rows have the looks of the last one where nothing was pasted", async () => {
+  const model = edit(await openList(), paste("A4", ["Rent"], ["Food", 7]));
+  expect(["B4", "B5"].map((cell) => cellFormatAt(model, cellAt(cell)).formatCode)).toEqual(["0%", "General"]);
+});

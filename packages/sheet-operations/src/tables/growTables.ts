@@ -78,6 +78,7 @@ export function watchTables(context: InstructionContext, path: RangePath): () =>
       while (count < Math.min(room, now.room) && isEntry(bottom + count + 1)) count++;
       if (!count) continue;
       growTable(context, now, count);
+      takeLooks(context, old, count);
       fillTableColumns(context, rowsBelow(old, count));
     }
   };
@@ -134,16 +135,25 @@ function growTable(context: InstructionContext, { path, table }: OpenTable, coun
   if (table.autoFilter?.ref) edited.at("autoFilter", "ref").setRange(next);
 }
 
-/** Gives the row below a table what the table's last row has, but for its values. Looks that are there already stay. */
-function takeAfterLastRow(context: InstructionContext, path: RangePath): void {
-  const [sheet, , left, last, right] = path;
+/** Gives the blank cells below a table the looks of its last row. Looks that are there already stay. */
+function takeLooks(context: InstructionContext, [sheet, , left, last, right]: RangePath, count: number): void {
   const worksheet = context.worksheet(sheet);
   const cells = new CellStore();
   for (let col = left; col <= right; col++) {
     const style = styleAt(worksheet, last, col);
-    if (style && !styleAt(worksheet, last + 1, col)) cells.setCell(last + 1, col, { s: style });
+    if (!style) continue;
+    for (let row = last + 1; row <= last + count; row++) {
+      if (styleAt(worksheet, row, col) || hasData(worksheet.sheetData, [row, col, row, col])) continue;
+      cells.setCell(row, col, { s: style });
+    }
   }
   writeCells(context, sheet, cells);
+}
+
+/** Gives the row below a table what the table's last row has, but for its values. */
+function takeAfterLastRow(context: InstructionContext, path: RangePath): void {
+  const [sheet, , left, last, right] = path;
+  takeLooks(context, path, 1);
 
   const fields = new EditedField(context, ["worksheet", sheet]);
   const { format, extendedFormat, validation, extendedValidation } = ruleForms;

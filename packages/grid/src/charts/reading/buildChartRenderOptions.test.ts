@@ -35,6 +35,8 @@ test.each([
   ["whole columns end with the sheet", series("Data!$B:$B"), "", [0, 1, 0, 1], []],
   ["several ranges follow each other", series("(Data!$B$2,Data!$B$5)"), "", [1, 1], []],
   ["a name stands for its cells", series("[0]!Sales"), "", [1, 0, 1], []],
+  ["a name stands for the data of a table's column", series("[0]!Costs"), "", [-3, null, 0], []],
+  ["the headers of a table are no data", series("[0]!Titles"), "", [7, null, 9], []],
   ["another file's cells have their last values", series("[1]Data!$B$2:$B$4"), "", [7, null, 9], []],
   ["a sheet that is unknown has them too", series("Gone!$B$2:$B$4"), "", [7, null, 9], []],
 ])("%s", async (_, ser, around, values, labels) => {

@@ -7,7 +7,9 @@ const ROWS = `<sheetData>
   <row r="3" hidden="1"><c><v>2025</v></c><c><v>2</v></c><c><v>4</v></c></row>
   <row r="4"><c><v>2026</v></c><c t="str"><v>none</v></c><c t="e"><v>#N/A</v></c></row>
   <row r="5"><c t="str"><v>a   b</v></c><c t="b"><v>1</v></c></row>
-</sheetData><drawing r:id="rId1"/>`;
+</sheetData><drawing r:id="rId1"/><tableParts><tablePart r:id="rId2"/></tableParts>`;
+const TABLE = `<table id="1" name="Years" displayName="Years" ref="A1:C5"><tableColumns>
+  <tableColumn id="1" name="Year"/><tableColumn id="2" name="Sales"/><tableColumn id="3" name="Costs"/></tableColumns></table>`;
 
 /** A workbook with one chart, whose series read the sheets Data and Other. */
 export function openChart(plotArea: string, around = ""): Promise<SpreadsheetModel> {
@@ -17,7 +19,8 @@ export function openChart(plotArea: string, around = ""): Promise<SpreadsheetMod
   const drawing = "xl/drawings/drawing1.xml";
   return openWorkbook({
     sheets: { Data: ROWS, Other: "" },
-    workbook: '<definedNames><definedName name="sales">Data!$B$2:$B$5</definedName></definedNames>',
+    workbook: `<definedNames><definedName name="sales">Data!$B$2:$B$5</definedName>
+      <definedName name="costs">Years[Costs]</definedName><definedName name="titles">Years[[#Headers],[Costs]]</definedName></definedNames>`,
     parts: {
       [drawing]: {
         content: `<xdr:wsDr>${anchor}</xdr:wsDr>`,
@@ -25,6 +28,7 @@ export function openChart(plotArea: string, around = ""): Promise<SpreadsheetMod
         from: "xl/worksheets/sheet1.xml",
         id: "rId1",
       },
+      "xl/tables/table1.xml": { content: TABLE, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId2" },
       "xl/charts/chart1.xml": { content: chart, type: "chart", from: drawing, id: "rId1" },
     },
   });
