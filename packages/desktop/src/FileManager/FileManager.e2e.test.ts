@@ -268,6 +268,7 @@ describe.skipIf(reason)("a document in its window", () => {
       window,
       `void editor.api.RenderPDF.handle(async (_, ok) => {
         await new Promise((resolve) => (editor.finish = resolve));
+        editor.beginToWrite("typed meanwhile");
         return ok(new TextEncoder().encode("%PDF"));
       })`,
     );
@@ -280,8 +281,10 @@ describe.skipIf(reason)("a document in its window", () => {
     const closing = windows.close(editor);
     await run(window, "editor.finish()");
     expect([await closing, readFileSync(join(folder, "copy.pdf"), "latin1")]).toEqual([true, "%PDF"]);
+    expect(contentsOf("offer.docx")[0]).toBe("typed meanwhile");
     expect(target.mock.calls[0]![0].defaultPath).toBe(join(folder, "offer.pdf"));
-    expect(box.mock.calls.map(([{ message }]) => message)).toEqual(["Неверный путь к файлу"]);
+    const questions = ["Неверный путь к файлу", "Есть несохранённые изменения"];
+    expect(box.mock.calls.map(([{ message }]) => message)).toEqual(questions);
   });
 
   describe("with recovery copies", () => {
