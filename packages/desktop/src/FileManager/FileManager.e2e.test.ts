@@ -382,7 +382,7 @@ describe.skipIf(reason)("a document in its window", () => {
     test("a copy is newer than its file until that is written again, whatever the clocks say", async () => {
       const path = join(folder, "ahead.docx");
       writeFileSync(path, makeDocument("saved"));
-      const inAnHour = Date.now() / 1000 + 3600;
+      const inAnHour = Math.floor(Date.now() / 1000) + 3600;
       utimesSync(path, inAnHour, inAnHour);
       const open = () => opening(() => opener.openFile(path), "saved");
       const editor = await open();
@@ -397,7 +397,7 @@ describe.skipIf(reason)("a document in its window", () => {
       };
       expect([await findNews(), await findSavedAt()]).toEqual([1, undefined]);
       utimesSync(path, inAnHour + 1, inAnHour + 1);
-      expect(await findSavedAt()).toBe(Math.floor((inAnHour + 1) * 1000));
+      expect(await findSavedAt()).toBe((inAnHour + 1) * 1000);
     });
 
     test("a document whose changes were undone keeps no copy of them", async () => {
