@@ -427,6 +427,18 @@ describe.skipIf(reason)("a document in its window", () => {
       expect(written.mock.calls[0]![0].createdAt).toBeGreaterThanOrEqual(savedAt);
     });
 
+    test("a comment that isn't sent yet is in the copy, also of a document without changes", async () => {
+      const editor = await openDocument("commented.docx", "saved");
+      await run(editor.window, "editor.api.UnsentCommentsChanged.ask(['half a com'])");
+      await waitForCopy("saved");
+      await crash(editor);
+      const source = await opening(() => opener.openFile(editor.document.path), "saved");
+      const copy = await opening(() => ask(source, "ResolveRecovery", "restore"), "saved");
+      expect(unwrap(await ask(copy, "FileInitInfo"))).toMatchObject({ unsentComments: ["half a com"] });
+      // Nothing is lost with a copy that is only looked at, so nobody is asked.
+      expect([await windows.close(copy), keys()]).toMatchObject([true, { length: 1 }]);
+    });
+
     test("keeping the saved file closes the window of the copy and removes that", async () => {
       const path = await leaveCopy("memo.docx");
       const source = await opening(() => opener.openFile(path), "saved");

@@ -49,8 +49,9 @@ export async function prepareClose(
 async function mayLoseWork(window: DocumentWindow, saver: DocumentSaver): Promise<boolean> {
   const { state } = window;
   await Promise.all([hearOfChanges(window), state.checkFile()]);
+  if (state.isUnchangedRecovery) return true;
   if (state.hasUnsentComment && !(await mayLoseComment(window))) return false;
-  return !state.isDirty || state.isUnchangedRecovery || resolveChanges(window, saver);
+  return !state.isDirty || resolveChanges(window, saver);
 }
 
 /** Returns whether the user gives up the comment. If not, the page shows it. */
