@@ -186,13 +186,15 @@ describe.skipIf(reason)("a document in its window", () => {
     rmSync(path);
     const [save, cancel] = [0, 2];
     const box = vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(cancel).mockResolvedValueOnce(save);
-    const choice = vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(join(folder, "saved.docx"));
+    const choice = vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(null);
+    choice.mockResolvedValueOnce(join(folder, "saved.docx"));
     // Whether the watcher has noticed by then or not.
+    await document.save();
     expect(await windows.close(editor)).toBe(false);
     expect(document.isDirty).toBe(true);
     expect([await windows.close(editor), contentsOf("saved.docx")]).toEqual([true, ["text", "png"]]);
-    const told = [...box.mock.calls.map(([{ message }]) => message), choice.mock.calls[0]![0].title];
-    expect(told).toEqual(Array(3).fill("Файл «deleted.docx» удалён или перемещён"));
+    const told = [...box.mock.calls.map(([{ message }]) => message), ...choice.mock.calls.map(([{ title }]) => title)];
+    expect(told).toEqual(Array(4).fill("Файл «deleted.docx» удалён или перемещён"));
   });
 
   test("a file is followed to its new name", async () => {
