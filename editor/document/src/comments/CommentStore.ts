@@ -52,6 +52,15 @@ export class CommentStore extends Initable {
     return findUnsentKeys(this.unsent, (id) => fileStore.document?.comments.getComment(id)?.text);
   }
 
+  get unsentTexts(): string[] {
+    return this.unsentKeys.map((key) => this.unsent.get(key)!);
+  }
+
+  /** Goes on with comments that were being written in another page, at the selection. */
+  @action restoreUnsent(texts: readonly string[]): void {
+    for (const text of texts) this.unsent.set(this.addDraft().key, text);
+  }
+
   /** Begins a comment at the selection. */
   @action addDraft(): CommentDraft {
     this.#dropBlankDrafts();

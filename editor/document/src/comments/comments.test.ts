@@ -58,6 +58,12 @@ describe("a new comment", () => {
     addComment(draft.about, "Why?");
     expect(rangeIn(editor)).toBe("zero one [two]¶");
   });
+
+  it("goes on from each text that a recovery copy has of such comments", async () => {
+    await openEditor(p("one"));
+    commentStore.restoreUnsent(["Why?", "And"]);
+    expect([commentStore.unsentTexts, commentStore.drafts.length]).toEqual([["Why?", "And"], 2]);
+  });
 });
 
 describe("a thread", () => {

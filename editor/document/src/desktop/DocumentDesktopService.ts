@@ -95,8 +95,13 @@ export class DocumentDesktopService extends DesktopService {
     return pageAssets().getAsset(assetIdOfStub(reference))?.source;
   }
 
-  protected override get hasUnsentComment(): boolean {
-    return commentStore.unsentKeys.length > 0;
+  protected override get unsentComments(): string[] {
+    return commentStore.unsentTexts;
+  }
+
+  protected override restoreUnsentComments(texts: readonly string[]): void {
+    commentStore.restoreUnsent(texts);
+    showUnsentComment();
   }
 
   protected override showUnsentComment(): void {

@@ -22,7 +22,7 @@ import {
   type TransferStage,
 } from "@zorvy/desktop-ipc";
 import type { AssetRecord, PageListener } from "@zorvy/graphics";
-import { computed, logger, observable, reaction, when } from "@zorvy/signals";
+import { compareShallow, computed, logger, observable, reaction, when } from "@zorvy/signals";
 import { err, ok, sleep, splitExtension, unwrap, VError } from "@zorvy/utils";
 import { runningEdits } from "../actions/RunningEdits.ts";
 import { AppLoadingState, appStore, DeadlockReason } from "../app/AppStore.ts";
@@ -123,10 +123,13 @@ export abstract class DesktopService extends DocumentHost {
   /** The bytes of an asset, if the page has them itself. */
   protected findAsset?(reference: AssetReference): Blob | undefined;
 
-  /** Whether the user has typed a comment that is no part of the document yet. Observed. */
-  protected get hasUnsentComment(): boolean {
-    return false;
+  /** The comments that the user has typed and that are no part of the document yet. Observed. */
+  protected get unsentComments(): string[] {
+    return [];
   }
+
+  /** Gives the user comments back that were still being written when the document was copied. */
+  protected restoreUnsentComments?(texts: readonly string[]): void;
 
   /** Brings the user to the field with that comment. */
   protected showUnsentComment?(): void;
@@ -289,18 +292,24 @@ export abstract class DesktopService extends DocumentHost {
     appStore.appLoadingState = AppLoadingState.Start;
     const heldInput = this.#holdInput();
     try {
-      const [document] = await Promise.all([this.open(), this.#startSession(), fileRecoveryChoiceStore.load()]);
+      const [document, unsentComments] = await Promise.all([
+        this.open(),
+        this.#startSession(),
+        fileRecoveryChoiceStore.load(),
+      ]);
       this.#saveTracker = new SaveTracker(document, this.api);
       this.onDestroy(this.#saveTracker);
       this.#saveTracker.runInit();
       this.runInDestroyScope(() =>
         reaction(
-          () => this.hasUnsentComment,
-          () => this.#reportUnsentComment(),
+          () => this.unsentComments,
+          () => this.#reportUnsentComments(),
+          { equals: compareShallow },
         ),
       );
       appStore.appLoadingState = AppLoadingState.Complete;
       localSession.finishLoading();
+      if (unsentComments.length) this.restoreUnsentComments?.(unsentComments);
       await heldInput.release();
       this.loadTimingMarks.mark("editorReady");
     } catch (error) {
@@ -345,37 +354,37 @@ export abstract class DesktopService extends DocumentHost {
     this.api.FileStateChanged.ask(isDirty ? DirtyState.DIRTY : DirtyState.CLEAN).catch(() => {});
   }
 
-  async #startSession(): Promise<void> {
-    await this.#askFileInfo();
+  /** Returns the comments that were being written when the document was copied. */
+  async #startSession(): Promise<readonly string[]> {
+    const { unsentComments = [] } = await this.#askFileInfo();
     localSession.start();
     await this.#askWriteAccess();
+    return unsentComments;
   }
 
   async #askWriteAccess(): Promise<void> {
     this.hasWriteAccess = (await this.api.WriteAccess.ask()).ok;
   }
 
-  async #askFileInfo(): Promise<void> {
-    const {
-      filename,
-      userName,
-      hasFile = true,
-      isDirty = false,
-    } = unwrap(await this.api.FileInitInfo.ask(), () => new VError("Cannot get file name"));
+  async #askFileInfo() {
+    const info = unwrap(await this.api.FileInitInfo.ask(), () => new VError("Cannot get file name"));
+    const { filename, userName, hasFile = true, isDirty = false } = info;
     this.resourceName = filename;
     this.#hasFile = hasFile;
     this.#isDirtyForMain = isDirty;
     if (userName) this.#user.systemName = userName;
+    return info;
   }
 
-  #reportUnsentComment(): void {
-    if (!this.hasUnsentComment) toastStore.close("unsent-comment");
-    this.api.UnsentCommentChanged.ask(this.hasUnsentComment).catch(() => {});
+  #reportUnsentComments(): void {
+    const { unsentComments } = this;
+    if (!unsentComments.length) toastStore.close("unsent-comment");
+    this.api.UnsentCommentsChanged.ask(unsentComments).catch(() => {});
   }
 
   /** News may have been lost with the connection, on both sides. */
   async #catchUp(): Promise<void> {
-    if (this.#saveTracker) this.#reportUnsentComment();
+    if (this.#saveTracker) this.#reportUnsentComments();
     try {
       await Promise.all([this.#askFileInfo(), this.#saveTracker?.report(), fileRecoveryChoiceStore.load()]);
     } catch (error) {
@@ -399,7 +408,8 @@ export abstract class DesktopService extends DocumentHost {
         tracker.markSaved(point, missing);
         this.#hasFile = true;
         this.#hasFailedToSave = false;
-        if (this.hasUnsentComment) toastStore.create({ id: "unsent-comment", feedback: "warning", title: t("unsent") });
+        if (this.unsentComments.length)
+          toastStore.create({ id: "unsent-comment", feedback: "warning", title: t("unsent") });
         // After "save as" the document may have left a file that was protected.
         await Promise.all([tracker.report(), this.#askWriteAccess()]);
       } else if (answer.error !== "Save cancelled") this.#hasFailedToSave = true;

@@ -57,6 +57,16 @@ export class CommentPopupStore extends Initable {
     return findUnsentKeys(this.unsent, (id) => comments.get(id));
   }
 
+  get unsentTexts(): string[] {
+    return this.unsentKeys.map((key) => this.unsent.get(key)!);
+  }
+
+  /** Goes on with comments that were being written in another page, in the field of the active cell. */
+  restoreUnsent(texts: readonly string[]): void {
+    const thread = threadAt(commandManager.model, sheetsStore.activeSheetIndex, selectionStore.activeCell);
+    this.unsent.set(thread ? answerKeyOf(thread.id) : this.draftKey, texts.join("\n"));
+  }
+
   /** Goes to the first such text. One that has lost its place becomes a new comment on the active cell. */
   showUnsent(): Promise<void> {
     const [key] = this.unsentKeys;

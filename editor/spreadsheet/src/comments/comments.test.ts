@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { answerKeyOf } from "@zorvy/design-system/core";
 import { AppLoadingState, appStore, localSession } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
@@ -63,6 +64,17 @@ it("knows what is written and not sent, until the comment says it", () => {
   unsent.set(draftKey, "Текст");
   selectionStore.updateSelection([5, 5, 5, 5], { activeCell: [5, 5] });
   expect(commentPopupStore.unsentKeys).toEqual([draftKey]);
+});
+
+it("goes on with what a recovery copy has of unsent comments, in the field that the active cell shows", () => {
+  const { unsent, draftKey } = commentPopupStore;
+  commentPopupStore.restoreUnsent(["Первый", "Второй"]);
+  selectionStore.updateSelection([2, 1, 2, 1], { activeCell: [2, 1] });
+  commentPopupStore.restoreUnsent(["Ответ"]);
+  expect([...unsent]).toEqual([
+    [draftKey, "Первый\nВторой"],
+    [answerKeyOf(note().id), "Ответ"],
+  ]);
 });
 
 it("goes on with a new comment where its cell is when others move that", async () => {

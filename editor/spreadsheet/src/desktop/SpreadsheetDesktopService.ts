@@ -93,8 +93,13 @@ export class SpreadsheetDesktopService extends DesktopService {
     return pageAssets().getAsset(assetIdOfStub(reference))?.source;
   }
 
-  protected override get hasUnsentComment(): boolean {
-    return commentPopupStore.unsentKeys.length > 0;
+  protected override get unsentComments(): string[] {
+    return commentPopupStore.unsentTexts;
+  }
+
+  protected override restoreUnsentComments(texts: readonly string[]): void {
+    commentPopupStore.restoreUnsent(texts);
+    void commentPopupStore.openPopup();
   }
 
   protected override showUnsentComment(): void {

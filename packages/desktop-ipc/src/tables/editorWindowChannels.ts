@@ -57,8 +57,8 @@ export const editorWindowChannels = () => ({
   FileStateChanged: defineEndpoint("file:restored", "main", { request: v.enum(DirtyState), response: v.number() }),
   /** Is answered when all that the user has asked for is in the document, and the page has told how that stands now. */
   FinishEdits: defineEndpoint("file:finish-edits", "renderer"),
-  /** Whether the user has typed a comment and not sent it. */
-  UnsentCommentChanged: defineEndpoint("file:unsent-comment", "main", { request: v.boolean() }),
+  /** The comments that the user has typed and not sent. */
+  UnsentCommentsChanged: defineEndpoint("file:unsent-comments", "main", { request: v.array(v.string()) }),
   ShowUnsentComment: defineEndpoint("file:show-unsent-comment", "renderer"),
   FileInfo: defineEndpoint("file:info", "renderer", { request: fileInfo }),
   FileInitInfo: defineEndpoint("file:init", "main", {
@@ -67,6 +67,8 @@ export const editorWindowChannels = () => ({
       userName: v.nullable(v.string()),
       hasFile: v.optional(v.boolean()),
       isDirty: v.optional(v.boolean()),
+      /** What the recovery copy has of the comments that were being written. */
+      unsentComments: v.optional(v.array(v.string())),
     }),
   }),
   Id: defineEndpoint("id", "renderer", { request: v.string() }),

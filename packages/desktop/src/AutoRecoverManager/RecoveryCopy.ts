@@ -33,6 +33,8 @@ export const recoveryMetadata = v.object({
    * clocks say: that of a file server may be ahead, and this machine's may have been wrong.
    */
   fileTime: v.optional(v.number()),
+  /** The comments that were being written. They are no part of the package. */
+  unsentComments: v.optional(v.array(v.string())),
   /** When the user was first offered it, which is when it begins to expire. */
   offeredAt: v.optional(v.number()),
 });

@@ -186,13 +186,15 @@ describe.skipIf(reason)("a document in its window", () => {
     rmSync(path);
     const [save, cancel] = [0, 2];
     const box = vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(cancel).mockResolvedValueOnce(save);
-    const choice = vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(join(folder, "saved.docx"));
+    const choice = vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(null);
+    choice.mockResolvedValueOnce(join(folder, "saved.docx"));
     // Whether the watcher has noticed by then or not.
+    await document.save();
     expect(await windows.close(editor)).toBe(false);
     expect(document.isDirty).toBe(true);
     expect([await windows.close(editor), contentsOf("saved.docx")]).toEqual([true, ["text", "png"]]);
-    const told = [...box.mock.calls.map(([{ message }]) => message), choice.mock.calls[0]![0].title];
-    expect(told).toEqual(Array(3).fill("Файл «deleted.docx» удалён или перемещён"));
+    const told = [...box.mock.calls.map(([{ message }]) => message), ...choice.mock.calls.map(([{ title }]) => title)];
+    expect(told).toEqual(Array(4).fill("Файл «deleted.docx» удалён или перемещён"));
   });
 
   test("a file is followed to its new name", async () => {
@@ -268,6 +270,7 @@ describe.skipIf(reason)("a document in its window", () => {
       window,
       `void editor.api.RenderPDF.handle(async (_, ok) => {
         await new Promise((resolve) => (editor.finish = resolve));
+        editor.beginToWrite("typed meanwhile");
         return ok(new TextEncoder().encode("%PDF"));
       })`,
     );
@@ -280,8 +283,10 @@ describe.skipIf(reason)("a document in its window", () => {
     const closing = windows.close(editor);
     await run(window, "editor.finish()");
     expect([await closing, readFileSync(join(folder, "copy.pdf"), "latin1")]).toEqual([true, "%PDF"]);
+    expect(contentsOf("offer.docx")[0]).toBe("typed meanwhile");
     expect(target.mock.calls[0]![0].defaultPath).toBe(join(folder, "offer.pdf"));
-    expect(box.mock.calls.map(([{ message }]) => message)).toEqual(["Неверный путь к файлу"]);
+    const questions = ["Неверный путь к файлу", "Есть несохранённые изменения"];
+    expect(box.mock.calls.map(([{ message }]) => message)).toEqual(questions);
   });
 
   describe("with recovery copies", () => {
@@ -379,7 +384,7 @@ describe.skipIf(reason)("a document in its window", () => {
     test("a copy is newer than its file until that is written again, whatever the clocks say", async () => {
       const path = join(folder, "ahead.docx");
       writeFileSync(path, makeDocument("saved"));
-      const inAnHour = Date.now() / 1000 + 3600;
+      const inAnHour = Math.floor(Date.now() / 1000) + 3600;
       utimesSync(path, inAnHour, inAnHour);
       const open = () => opening(() => opener.openFile(path), "saved");
       const editor = await open();
@@ -394,7 +399,7 @@ describe.skipIf(reason)("a document in its window", () => {
       };
       expect([await findNews(), await findSavedAt()]).toEqual([1, undefined]);
       utimesSync(path, inAnHour + 1, inAnHour + 1);
-      expect(await findSavedAt()).toBe(Math.floor((inAnHour + 1) * 1000));
+      expect(await findSavedAt()).toBe((inAnHour + 1) * 1000);
     });
 
     test("a document whose changes were undone keeps no copy of them", async () => {
@@ -422,6 +427,18 @@ describe.skipIf(reason)("a document in its window", () => {
       const savedAt = Date.now();
       await change(editor, "changed again");
       expect(written.mock.calls[0]![0].createdAt).toBeGreaterThanOrEqual(savedAt);
+    });
+
+    test("a comment that isn't sent yet is in the copy, also of a document without changes", async () => {
+      const editor = await openDocument("commented.docx", "saved");
+      await run(editor.window, "editor.api.UnsentCommentsChanged.ask(['half a com'])");
+      await waitForCopy("saved");
+      await crash(editor);
+      const source = await opening(() => opener.openFile(editor.document.path), "saved");
+      const copy = await opening(() => ask(source, "ResolveRecovery", "restore"), "saved");
+      expect(unwrap(await ask(copy, "FileInitInfo"))).toMatchObject({ unsentComments: ["half a com"] });
+      // Nothing is lost with a copy that is only looked at, so nobody is asked.
+      expect([await windows.close(copy), keys()]).toMatchObject([true, { length: 1 }]);
     });
 
     test("keeping the saved file closes the window of the copy and removes that", async () => {

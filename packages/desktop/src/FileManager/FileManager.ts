@@ -237,7 +237,7 @@ export class FileManager extends Destroyable implements EditedDocument {
       const { isDirty, pendingRecovery, restored, filename } = this.#state;
       if (isDirty && !pendingRecovery && !restored) void dialog.show(lostChangesNotice(filename));
       this.#state.reportChanges(false);
-      this.#state.hasUnsentComment = false;
+      this.#state.unsentComments = this.#state.restoredComments;
     }
     if (this.#servedPage !== timeOrigin) {
       const told = await this.#metrics.span("idAsk", () => api.Id.ask(uniqId(this.#state.documentId)));

@@ -1,7 +1,7 @@
 import type { DocumentKind } from "@zorvy/constants";
 import type { FileContents, RecoveryDocument } from "@zorvy/desktop-ipc";
 import { EMPTY_PATH, FileSystem } from "@zorvy/files";
-import { action, observable } from "@zorvy/signals";
+import { action, compareShallow, observable } from "@zorvy/signals";
 import { fileTimeOf, isNewerThan, type RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { recoveredFileName } from "../AutoRecoverManager/recoveredFileName.ts";
 import { desktopConfig } from "../config/desktopConfig.ts";
@@ -25,8 +25,8 @@ export class State {
   @observable.ref accessor #hasChanges: boolean;
   /** Whether the document's file isn't in its place any longer, so that this window may have the last copy. */
   @observable.ref accessor isFileGone = false;
-  /** Whether the user has typed a comment and not sent it. No save has it. */
-  hasUnsentComment = false;
+  /** The comments that the user has typed and not sent. No save has them, but the recovery copies do. */
+  @observable.ref accessor unsentComments: readonly string[];
   /** Whether the window waits for the user's leave to close. */
   isClosing = false;
   /** Counts what the page has said about its changes. */
@@ -54,11 +54,21 @@ export class State {
     this.restored = restored;
     this.pendingRecovery = pendingRecovery;
     this.#hasChanges = !!restored;
+    this.unsentComments = this.restoredComments;
   }
 
-  /** Whether something would be lost with the window. */
+  /** Whether the file lacks something that would be lost with the window. */
   get isDirty(): boolean {
     return this.#hasChanges || this.isFileGone;
+  }
+
+  get hasUnsentComment(): boolean {
+    return this.unsentComments.length > 0;
+  }
+
+  /** The unsent comments that the page has to begin with. */
+  get restoredComments(): readonly string[] {
+    return this.restored?.metadata.unsentComments ?? [];
   }
 
   get isBlank(): boolean {
@@ -72,7 +82,8 @@ export class State {
 
   /** Whether the document is just what its recovery copy holds. */
   get isUnchangedRecovery(): boolean {
-    return !!this.restored && this.changeVersion === 0;
+    const hasSameComments = compareShallow(this.unsentComments, this.restoredComments);
+    return !!this.restored && this.changeVersion === 0 && hasSameComments;
   }
 
   /** What the page is told about the document's recovery copy. */

@@ -61,6 +61,7 @@ function documentHandlers(
         userName: appSession.userName ?? null,
         hasFile: !state.isBlank,
         isDirty: state.isDirty,
+        unsentComments: [...state.restoredComments],
       }),
     WriteAccess: async (_, ok, fail) => ((await mayWrite(state)) ? ok() : fail()),
     OpenFile: (_, __, fail) => fail("Use the conversion channel for this editor"),
@@ -70,8 +71,8 @@ function documentHandlers(
       return bytes ? ok(bytes) : fail(`No such asset with index ${reference.index}`);
     },
     FileStateChanged: (dirtyState, ok) => ok(state.reportChanges(dirtyState === DirtyState.DIRTY)),
-    UnsentCommentChanged: (exists, ok) => {
-      state.hasUnsentComment = exists;
+    UnsentCommentsChanged: (comments, ok) => {
+      state.unsentComments = comments;
       return ok();
     },
     SaveFile: (request) => saver.write(request),

@@ -301,6 +301,18 @@ test("nobody is asked about a page that has gone", async () => {
   expect(await closing).toBe(true);
 });
 
+test("a question that the end of the session has ended is asked again, if its window is still there", async () => {
+  for (const _ of [0, 1]) await opener.openEmpty(DOC);
+  const refusal = withResolvers<boolean>();
+  for (const document of documents) document.mayClose = () => refusal.promise;
+  for (const window of shell.windows) window.close();
+  await expect.poll(() => closeOrder).toHaveLength(2);
+  const closing = windows.closeAll();
+  for (const document of documents) document.mayClose = async () => true;
+  refusal.resolve(false);
+  expect([await closing, windows.editors]).toEqual([true, []]);
+});
+
 test("a page knows the flags from its first state", async () => {
   await opener.openEmpty(DOC);
   const state = readRendererStateBootstrap(shell.windows[0].options.pageArguments);

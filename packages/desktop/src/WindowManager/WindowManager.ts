@@ -127,7 +127,11 @@ export class WindowManager {
   /** Closes all windows, those with changes first and the start window last. Stops at the first one that stays. */
   async closeAll(): Promise<boolean> {
     const byChanges = this.editors.sort((a, b) => Number(b.document.isDirty) - Number(a.document.isDirty));
-    for (const editor of byChanges) if (!(await this.close(editor))) return false;
+    for (const editor of byChanges) {
+      // A question that was open before is no answer to this one: the end of a session may just have ended it, unanswered.
+      const isGone = await this.#closing.get(editor);
+      if (!isGone && !(await this.close(editor))) return false;
+    }
     this.#landing?.destroy();
     await this.finishTeardowns();
     return true;

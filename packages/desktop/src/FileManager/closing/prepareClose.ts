@@ -26,11 +26,16 @@ export async function prepareClose(
   state.isClosing = true;
   try {
     if (saver.running && (await saver.running).type !== "saved") return false;
-    await Promise.all([hearOfChanges(window), state.checkFile()]);
-    if (state.hasUnsentComment && !(await mayLoseComment(window))) return false;
+    if (!(await mayLoseWork(window, saver))) return false;
+    if (pdfExport.isRunning) {
+      const { changeVersion } = state;
+      if (!(await pdfExport.prepareClose())) return false;
+      await hearOfChanges(window);
+      // The user has gone on writing while the window waited.
+      const hasNewWork = state.isDirty && state.changeVersion !== changeVersion;
+      if (hasNewWork && !(await mayLoseWork(window, saver))) return false;
+    }
     const { isUnchangedRecovery } = state;
-    if (state.isDirty && !isUnchangedRecovery && !(await resolveChanges(window, saver))) return false;
-    if (!(await pdfExport.prepareClose())) return false;
     // A copy that was only looked at stays in the start window, but the next start has nothing to tell of it.
     if (!isUnchangedRecovery || discardsUnchangedCopy) await recovery.discardOnClose();
     else if (state.restored) await autoRecoverManager.store.noteOffer(state.restored.key);
@@ -38,6 +43,15 @@ export async function prepareClose(
   } finally {
     state.isClosing = false;
   }
+}
+
+/** Asks the user about what hasn't been saved or sent. Returns whether the window may go. */
+async function mayLoseWork(window: DocumentWindow, saver: DocumentSaver): Promise<boolean> {
+  const { state } = window;
+  await Promise.all([hearOfChanges(window), state.checkFile()]);
+  if (state.isUnchangedRecovery) return true;
+  if (state.hasUnsentComment && !(await mayLoseComment(window))) return false;
+  return !state.isDirty || resolveChanges(window, saver);
 }
 
 /** Returns whether the user gives up the comment. If not, the page shows it. */

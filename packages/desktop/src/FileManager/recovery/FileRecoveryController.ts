@@ -82,6 +82,10 @@ export class FileRecoveryController extends Initable implements CopyOwner {
       () => this.#noteChange(),
     );
     reaction(
+      () => this.#state.unsentComments,
+      () => this.#noteChange(),
+    );
+    reaction(
       () => autoRecoverManager.intervalMs,
       () => this.#rest(0),
     );
@@ -180,7 +184,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
 
   #noteChange(): void {
     // Of a document that is as saved again, the copy has what the user has undone.
-    const isOutdated = this.#state.isDirty || this.#ownedKeys.size > 0;
+    const isOutdated = this.#hasWork || this.#ownedKeys.size > 0;
     this.#changedAt = isOutdated ? (this.#changedAt ?? performance.now()) : undefined;
     this.#arm();
   }
@@ -196,6 +200,11 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const { intervalMs } = autoRecoverManager;
     const dueAt = Math.max(this.#changedAt + Math.min(FIRST_DELAY_MS, intervalMs), this.#restsUntil);
     this.#stopTimer = startTimer(() => this.#tick(intervalMs), dueAt - performance.now());
+  }
+
+  /** Whether there is something that only the page has. */
+  get #hasWork(): boolean {
+    return this.#state.isDirty || this.#state.hasUnsentComment;
   }
 
   get #mayCapture(): boolean {
@@ -228,16 +237,16 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   async #copy({ isUrgent }: { isUrgent: boolean }): Promise<FileResult<number | undefined>> {
     const { state, document } = this.#window;
     if (!this.#mayCapture) return ok();
-    if (!state.isDirty || state.pendingRecovery || state.isUnchangedRecovery) this.#changedAt = undefined;
-    if (!state.isDirty) await this.#retire([...this.#ownedKeys]);
+    if (!this.#hasWork || state.pendingRecovery || state.isUnchangedRecovery) this.#changedAt = undefined;
+    if (!this.#hasWork) await this.#retire([...this.#ownedKeys]);
     if (this.#changedAt === undefined) return ok(0);
-    const { changeVersion } = state;
+    const { changeVersion, unsentComments } = state;
     const [createdAt, start] = [Date.now(), performance.now()];
     const captured = await this.#capture(isUrgent);
     if (!captured) return ok();
     if (!captured.ok) return captured;
     // A save has just ended, and only now has the page said that it had everything.
-    if (!state.isDirty) return ok(0);
+    if (!this.#hasWork) return ok(0);
     const capturedAt = performance.now();
 
     const source = await this.#source();
@@ -249,13 +258,14 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const isFirst = !this.#ownedKeys.has(key);
     this.#claim(key);
     const written = await autoRecoverManager.store.write(
-      { version: 1, source, format, displayName, createdAt, fileTime },
+      { version: 1, source, format, displayName, createdAt, fileTime, unsentComments: [...unsentComments] },
       (path) => document.checkCopy(path),
       (path, options) => document.writeCopy(path, captured.payload, options),
     );
     if (!written.ok) return written;
     // What came in the middle of the capture may be missing.
-    this.#changedAt = state.changeVersion === changeVersion ? undefined : performance.now();
+    const isWhole = state.changeVersion === changeVersion && state.unsentComments === unsentComments;
+    this.#changedAt = isWhole ? undefined : performance.now();
     const writeMs = performance.now() - capturedAt;
     const additional = { captureMs: capturedAt - start, writeMs, format };
     logger.info("Recovery copy written", "desktop", { additional });

@@ -1,5 +1,5 @@
 import { type Answer, type SaveRequest, SaveType } from "@zorvy/desktop-ipc";
-import { type FileOperationError, FileSystem } from "@zorvy/files";
+import type { FileOperationError } from "@zorvy/files";
 import { err, ok, toError } from "@zorvy/utils";
 import type { DocumentWindow } from "../DocumentWindow.ts";
 import { hearOfChanges } from "./hearOfChanges.ts";
@@ -19,13 +19,12 @@ export class DocumentSaver {
     this.#window = window;
   }
 
-  /** Saves a document that has changes, no file yet, or none any longer. */
+  /** Saves a document that has changes, no file yet, or none any longer. A drive that is pulled out tells nobody before. */
   async save(): Promise<void> {
     const { state, recoveryQuestion } = this.#window;
     if (recoveryQuestion.ask() || this.running) return;
-    if (!state.isBlank) await hearOfChanges(this.#window);
+    if (!state.isBlank) await Promise.all([hearOfChanges(this.#window), state.checkFile()]);
     if (state.isBlank || state.isDirty) await this.trigger(SaveType.OVERRIDE);
-    else if (!(await FileSystem.fileExists(state.path))) await this.trigger(SaveType.NEW_FILE);
   }
 
   /** Saves a document into a file that the user chooses. */
