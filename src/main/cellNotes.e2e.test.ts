@@ -70,6 +70,19 @@ describe.skipIf(whyNoWindows())("what hangs on cells, in a real window", () => {
     await window.waitFor(`document.querySelector('${card}')?.innerText.includes("Готово")`);
   });
 
+  test("a press on the words of a card is for the cell under it, and so is what is typed next", async () => {
+    await window.press("Mod+Home", "ArrowDown", "ArrowDown", "ArrowDown", "ArrowDown");
+    await window.type("=1/0\n");
+    await window.hover({ x: 60, y: 300 });
+    await window.hover({ x: 60, y: 210 });
+    await window.click(`${card} .zrv-cell-error`);
+    await expect.poll(() => window.textOf(card)).toBe(undefined);
+    await window.type("7");
+    await expect.poll(() => window.textOf(".zrv-cell-editor[data-editing]")).toBe("7");
+    expect(await window.evaluate(`document.querySelector(".zrv-name-box").value`)).toMatch(/^[A-C][67]$/);
+    await window.press("Escape");
+  });
+
   test("the sidebar lists the comments of all sheets, and leads to them", async () => {
     await window.press("Mod+Home", "ArrowRight", "Mod+Alt+KeyM");
     await window.type("Второй\n\nс абзацем");

@@ -1,10 +1,12 @@
 import { documentFocus, lazyComponent } from "@zorvy/editor-shared";
+import { autorun } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import type { KeyboardEvent } from "react";
 import { goToText } from "../selection/goToRange.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 import { t } from "./messages.ts";
 import { RichTextInput } from "./RichTextInput.ts";
+import { lineBottomAt } from "./textOffsets.ts";
 import "./FormulaBar.css";
 
 /** What is selected, and the whole text of the active cell. */
@@ -48,13 +50,36 @@ const NameBox = observer(() => {
   );
 });
 
+/** While the text is typed in its cell, the one line that the bar has is that of the caret. */
+function followCaret(holder: HTMLElement, text: HTMLElement): () => void {
+  let frame = 0;
+  const stop = autorun(() => {
+    const { editMode, textInput, selection } = formulaBarStore;
+    const before = editMode === "textComponent" ? textInput.slice(0, selection.end) : "";
+    cancelAnimationFrame(frame);
+    // The element takes the new text first. In the bar itself the browser follows the caret.
+    frame = requestAnimationFrame(() => {
+      if (editMode === "formulaBar") return;
+      const { clientHeight: height } = holder;
+      const lines = before ? Math.round(lineBottomAt(text, before.length) / height) : 1;
+      holder.scrollTop = (lines - 1 + (before.endsWith("\n") ? 1 : 0)) * height;
+    });
+  });
+  return () => {
+    stop();
+    cancelAnimationFrame(frame);
+  };
+}
+
 function attachInput(holder: HTMLElement | null): (() => void) | undefined {
   if (!holder) return undefined;
   const input = new RichTextInput("formulaBar");
   input.element.ariaLabel = t("cell_text");
   holder.append(input.element);
   input.runInit();
+  const stopFollowing = followCaret(holder, input.element);
   return () => {
+    stopFollowing();
     input.destroy();
     input.element.remove();
   };

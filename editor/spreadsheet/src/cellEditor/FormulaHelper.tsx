@@ -5,6 +5,7 @@ import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { formulaHelperStore } from "./FormulaHelperStore.ts";
 import { t } from "./messages.ts";
 import { shownParameters } from "./shownParameters.ts";
+import { lineBottomAt } from "./textOffsets.ts";
 import "./FormulaHelper.css";
 
 const GAP = 4;
@@ -29,12 +30,15 @@ export const FormulaHelper = observer(() => {
 function Panel({ children }: { children: ReactNode }) {
   const panel = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
-    const input = document.activeElement?.getBoundingClientRect();
+    const element = document.activeElement as HTMLElement | null;
     const { style, offsetHeight, offsetWidth } = panel.current!;
-    if (!input) return;
-    const isBelow = input.bottom + GAP + offsetHeight < innerHeight || input.top < innerHeight / 2;
+    if (!element) return;
+    const input = element.getBoundingClientRect();
+    // A high cell has its text at the top.
+    const bottom = Math.min(input.top + lineBottomAt(element, Number.POSITIVE_INFINITY), input.bottom);
+    const isBelow = bottom + GAP + offsetHeight < innerHeight || input.top < innerHeight / 2;
     style.left = `${Math.max(Math.min(input.left, innerWidth - offsetWidth - GAP), GAP)}px`;
-    style.top = `${isBelow ? input.bottom + GAP : input.top - GAP - offsetHeight}px`;
+    style.top = `${isBelow ? bottom + GAP : input.top - GAP - offsetHeight}px`;
   });
   return (
     <div

@@ -27,6 +27,14 @@ export function selectOffsets(element: HTMLElement, { start, end, isBackward }: 
   getSelection()?.setBaseAndExtent(...anchor, ...focus);
 }
 
+/** In how many pixels from its top the line ends that has a character of an element. */
+export function lineBottomAt(element: HTMLElement, offset: number): number {
+  const range = document.createRange();
+  range.setStart(element, 0);
+  range.setEnd(...pointAt(element, offset));
+  return range.getBoundingClientRect().bottom - element.getBoundingClientRect().top;
+}
+
 function pointAt(element: HTMLElement, offset: number): [node: Node, offset: number] {
   const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
   let last: [Node, number] = [element, 0];

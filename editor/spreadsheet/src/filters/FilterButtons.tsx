@@ -12,7 +12,7 @@ import { FilterPopup, filterStore } from "./FilterStore.ts";
 import { t } from "./messages.ts";
 
 /** At zoom 1. A narrower column has no room for a button beside its text. */
-const [SIZE, INSET, NARROWEST] = [16, 2, 24];
+const [SIZE, NARROWEST] = [16, 24];
 
 /** The buttons in the headers of filtered lists. */
 export const FilterButtons = observer(() =>
@@ -48,7 +48,7 @@ const PaneButtons = observer(({ filter, pane }: { filter: SheetFilter; pane: Pan
           filter={filter}
           column={column}
           style={{
-            left: (cs.at(column + 1) - 1 - INSET - size - pane.origin.x) * zoom,
+            left: (cs.at(column + 1) - 1 - size - pane.origin.x) * zoom,
             top: (rs.at(row + 1) - 1 - size - pane.origin.y) * zoom,
             width: size * zoom,
             height: size * zoom,

@@ -1,7 +1,9 @@
 import { Popover, Typography } from "@zorvy/design-system";
+import { documentFocus } from "@zorvy/editor-shared";
 import { LinkBar } from "@zorvy/editor-shared/controls";
 import { toA1Text } from "@zorvy/ranges";
 import { observer } from "@zorvy/signals/react";
+import type { MouseEvent, PointerEvent as PointerPress } from "react";
 import { commentPopupStore } from "../comments/CommentPopupStore.ts";
 import { ThreadCard } from "../comments/ThreadCard.tsx";
 import { screenRectOf } from "../grid/screenRectOf.ts";
@@ -41,6 +43,8 @@ export const HoverCard = observer(() => {
       <div
         onMouseEnter={() => hoverCardStore.setInCard(true)}
         onMouseLeave={() => hoverCardStore.setInCard(false)}
+        onPointerDown={passToSheet}
+        onMouseDown={keepKeysOnSheet}
         onClick={({ target }) => (target as Element).closest("[data-action]") && hoverCardStore.close()}
       >
         {error && "text" in error && (
@@ -64,3 +68,18 @@ export const HoverCard = observer(() => {
     </Popover>
   );
 });
+
+/** Who presses the card beside its buttons means the cell that it covers. */
+function passToSheet({ target, nativeEvent }: PointerPress): void {
+  const { pane } = documentFocus;
+  if (!pane || (target as Element).closest("button, a, .tessel-thread")) return;
+  hoverCardStore.close();
+  pane.dispatchEvent(new PointerEvent(nativeEvent.type, nativeEvent));
+  // The release would still come to the card.
+  if (nativeEvent.isTrusted) pane.setPointerCapture(nativeEvent.pointerId);
+}
+
+/** The words of a comment can be selected. */
+function keepKeysOnSheet(event: MouseEvent): void {
+  if (!(event.target as Element).closest(".tessel-thread")) event.preventDefault();
+}
