@@ -5,7 +5,6 @@ export { openAddressDialog } from "./openAddressDialog.ts";
 export { pickPictureFiles } from "./pickPictureFiles.ts";
 export { remotePictureAcquirer } from "./RemotePictureAcquirer.ts";
 export {
-  explainPictureFailure,
   type PictureFile,
   type PictureInsertion,
   readPictureFile,
