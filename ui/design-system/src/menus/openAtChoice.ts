@@ -2,8 +2,9 @@ import type { FocusEvent } from "react";
 
 /** The row that is chosen, where the menu is a list of choices and not one of commands. */
 function chosenRow(menu: HTMLElement): HTMLElement | null {
-  const isList = menu.querySelector("[role^=menuitem]")?.role === "menuitemradio";
-  return isList ? menu.querySelector<HTMLElement>("[role=menuitemradio][aria-checked=true]") : null;
+  const choices = [...menu.querySelectorAll<HTMLElement>("[role=menuitemradio]")];
+  const isList = 2 * choices.length > menu.querySelectorAll("[role^=menuitem]").length;
+  return (isList && choices.find(({ ariaChecked }) => ariaChecked === "true")) || null;
 }
 
 /** As the `ref` of a menu, keeps the chosen row of a long list in sight until the menu has its size. */
