@@ -141,6 +141,17 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     expect(await window.textOf(".zrv-formula-input")).toBe("");
   });
 
+  test("what is copied out of a cell's text keeps its fonts", async () => {
+    await window.press("Mod+KeyA", "Delete", "Mod+Home");
+    await window.type("one two\n");
+    await window.press("ArrowUp", "F2", "Mod+KeyA", "Mod+KeyB", "Mod+KeyC", "Escape", "ArrowDown", "Mod+KeyV");
+    await expect.poll(() => valueAt("A2")).toBeDefined();
+    const isBold = () => window.evaluate(`document.querySelector("button[data-action=FontBold]").ariaPressed`);
+    await expect.poll(isBold).toBe("true");
+    await window.press("ArrowUp");
+    await expect.poll(isBold).toBe("false");
+  });
+
   test("ranges in the same rows are copied together", async () => {
     await window.press("Mod+KeyA", "Delete", "Mod+Home");
     await window.type("1\t2\t3\n4\t5\t6\n");

@@ -1,4 +1,5 @@
 /** What a page may use before its components are there: nothing here loads React, icons or a style sheet. */
+export { customColorStore } from "./colors/CustomColorStore.ts";
 export { answerKeyOf } from "./comments/UnsentTexts.ts";
 export { formatDecimal, parseDecimal } from "./fields/decimalText.ts";
 export type { IconName } from "./icons/icons.ts";

@@ -6,8 +6,6 @@ export const { t } = createMessages({
   insert_picture: { ru: "Вставить изображение", en: "Insert picture", tr: "Resim ekle", kk: "Сурет кірістіру" },
   from_file: { ru: "Из файла…", en: "From a file…", tr: "Dosyadan…", kk: "Файлдан…" },
   from_address: { ru: "По ссылке…", en: "From an address…", tr: "Adresten…", kk: "Сілтеме бойынша…" },
-  address: { ru: "Ссылка на изображение", en: "Address of the picture", tr: "Resmin adresi", kk: "Суретке сілтеме" },
-  insert: { ru: "Вставить", en: "Insert", tr: "Ekle", kk: "Кірістіру" },
 
   wrapping: { ru: "Обтекание текстом", en: "Text wrapping", tr: "Metin kaydırma", kk: "Мәтінмен айнала қоршау" },
   inline: { ru: "В тексте", en: "In line with text", tr: "Metinle aynı hizada", kk: "Мәтін ішінде" },

@@ -4,12 +4,11 @@ import {
   type Feature,
   isMacOS,
   lazyComponent,
-  openDialog,
   type SidebarData,
   type Submenu,
   sidebarStore,
 } from "@zorvy/editor-shared";
-import { pickPictureFiles } from "@zorvy/editor-shared/pictures";
+import { openAddressDialog, pickPictureFiles } from "@zorvy/editor-shared/pictures";
 import type { Point } from "@zorvy/graphics";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { behind } from "../places/places.ts";
@@ -34,14 +33,12 @@ const fromFile: Action = {
   },
 };
 
-const addressDialog = lazyComponent(() => import("./insertion/AddressDialog.tsx"), "AddressDialog");
-
 const fromAddress: Action = {
   name: "insertPictureFromAddress",
   label: t("from_address"),
   icon: "link",
   edits: true,
-  run: () => openDialog(addressDialog, {}),
+  run: () => openAddressDialog(insertPicturesFromFiles),
 };
 
 const sources: Submenu = {

@@ -36,7 +36,7 @@ export interface Action<Options = void> {
   isEnabled?(): boolean;
   /** Makes it a switch. "mixed" is for a selection of which only a part has it. */
   isActive?(): boolean | "mixed";
-  /** Shows what it would do while its row in a menu is highlighted. Returns what takes that away. */
+  /** Shows what it would do while the pointer is on its button, or its row in a menu is highlighted. Returns what takes that away. */
   preview?(): () => void;
   /** What is new about it. While that is news to the user, its row in a menu has a badge. */
   badge?: string;

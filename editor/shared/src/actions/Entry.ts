@@ -3,7 +3,8 @@ import type { ComponentType } from "react";
 import type { Action, Label } from "./Action.ts";
 
 /** An action with options under a label of its own, as one of several line spacings. `choice` makes one. */
-export interface Choice extends Pick<MenuItem, "icon" | "description" | "startSlot" | "isSelected" | "isDisabled"> {
+export interface Choice
+  extends Pick<MenuItem, "icon" | "description" | "startSlot" | "midSlot" | "isSelected" | "isDisabled"> {
   /** Its control carries the action's name, a dot and this as `data-action`. */
   key: string;
   label: string;

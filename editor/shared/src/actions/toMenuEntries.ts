@@ -44,6 +44,7 @@ function choiceItem({ action, options, key, isDisabled, ...look }: Choice, place
     itemKey: name,
     isDisabled: isDisabled || !actionTable.isEnabled(action),
     attributes: { "data-action": name },
+    preview: action.preview,
     onAction: () => actionTable.run(action, place, options),
   };
 }

@@ -1,5 +1,6 @@
 import { ToolbarButton, type ToolbarButtonProps } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
+import { useEffect, useRef } from "react";
 import { type Action, type ActionPlace, textOf } from "../actions/Action.ts";
 import { actionTable } from "../actions/ActionTable.ts";
 import { shortcutOf } from "../actions/shortcutOf.ts";
@@ -28,7 +29,20 @@ export function useActionButton(action: Action<any>, place: ActionPlace = "Toolb
     }),
     [action],
   );
+  const endPreview = useRef<() => void>(undefined);
+  const stopPreview = () => {
+    endPreview.current?.();
+    endPreview.current = undefined;
+  };
+  useEffect(() => () => endPreview.current?.(), []);
+  const previewing = action.preview && {
+    onMouseEnter: () => {
+      if (!isDisabled) endPreview.current = action.preview!();
+    },
+    onMouseLeave: stopPreview,
+  };
   return {
+    ...previewing,
     label,
     icon: action.icon,
     children: action.icon ? undefined : label,
@@ -37,6 +51,7 @@ export function useActionButton(action: Action<any>, place: ActionPlace = "Toolb
     "aria-pressed": isActive,
     "data-action": action.name,
     onClick() {
+      stopPreview();
       // A user who has walked to the toolbar by keys wants to type on.
       if (action.edits && place === "Toolbar") documentFocus.focus();
       actionTable.run(action, place, options);

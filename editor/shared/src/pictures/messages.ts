@@ -1,6 +1,9 @@
 import { createMessages } from "@zorvy/i18n";
 
 export const { t } = createMessages({
+  insert_picture: { ru: "Вставить изображение", en: "Insert picture", tr: "Resim ekle", kk: "Сурет кірістіру" },
+  address: { ru: "Ссылка на изображение", en: "Address of the picture", tr: "Resmin adresi", kk: "Суретке сілтеме" },
+  insert: { ru: "Вставить", en: "Insert", tr: "Ekle", kk: "Кірістіру" },
   not_inserted: {
     ru: "Изображение не вставлено",
     en: "The picture wasn’t inserted",

@@ -1,12 +1,16 @@
 import { documentFocus } from "@zorvy/editor-shared";
 import type { FormattedText, Segment } from "@zorvy/grid";
 import { autorun, Initable } from "@zorvy/signals";
+import { escapeXml } from "@zorvy/utils";
 import { busyUser } from "../editing/busyUser.ts";
 import { countCommonStart } from "./countCommonStart.ts";
 import { type EditMode, formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
 import { textFontStore } from "./TextFontStore.ts";
 import { getSelectionOffsets, selectOffsets } from "./textOffsets.ts";
+
+/** Marks what is copied while a cell is edited. Cells take the fonts of that, and from other texts only the words. */
+export const CELL_TEXT = "data-zrv-cell-text";
 
 /**
  * An element in which the text of a cell is typed. The browser changes its letters, so that dead keys, input methods and
@@ -53,6 +57,8 @@ export class RichTextInput extends Initable {
     element.addEventListener("focus", () => this.#takeFocus(), { signal });
     element.addEventListener("blur", (event) => this.#leave(event), { signal });
     element.addEventListener("paste", (event) => this.#paste(event), { signal });
+    element.addEventListener("copy", (event) => this.#copy(event), { signal });
+    element.addEventListener("cut", (event) => this.#copy(event) && formulaBarStore.insertText(""), { signal });
     const followPress = () =>
       window.addEventListener("pointerup", () => textFontStore.onPointerSelection.fire(), { once: true, signal });
     element.addEventListener("pointerdown", followPress, { signal });
@@ -128,6 +134,17 @@ export class RichTextInput extends Initable {
     formulaBarStore.pasteText(event.clipboardData?.getData("text/plain") ?? "");
   }
 
+  /** Puts the selected text on the clipboard with its fonts, which the browser would leave out. A formula has none. */
+  #copy(event: ClipboardEvent): boolean {
+    if (!this.isActive || !textFontStore.isActive || !event.clipboardData) return false;
+    const { plainText, segments } = textFontStore.selectedText;
+    if (!plainText) return false;
+    event.preventDefault();
+    event.clipboardData.setData("text/plain", plainText);
+    event.clipboardData.setData("text/html", segments.map(toHtml).join(""));
+    return true;
+  }
+
   #takeSelection(): void {
     if (!this.isActive || this.#isComposing) return;
     const selection = getSelectionOffsets(this.element);
@@ -167,10 +184,18 @@ function toSpan(segment: Segment): HTMLElement {
   return span;
 }
 
+function toHtml(segment: Segment): string {
+  const style = `white-space:pre-wrap;${styleOf(segment, (points) => `${points}pt`)}`;
+  return `<span ${CELL_TEXT} style="${escapeXml(style)}">${escapeXml(segment.text).replaceAll("\n", "<br/>")}</span>`;
+}
+
 const styleOfSpan = (span: Element) => (span as HTMLElement).dataset.look ?? "";
 
-/** In the size of the cell, which the element has. */
-function styleOf({ bold, italic, strikethrough, underline, color, fontFamily, fontSize, vertAlign }: Segment): string {
+/** As CSS. Its lengths are those of the sheet, which is zoomed. */
+function styleOf(
+  { bold, italic, strikethrough, underline, color, fontFamily, fontSize, vertAlign }: Segment,
+  lengthOf = (points: number) => `calc(${points}pt * var(--zoom, 1))`,
+): string {
   const lines = [underline && underline !== "none" && "underline", strikethrough && "line-through"].filter(Boolean);
   const rules = [
     bold !== undefined && `font-weight:${bold ? "bold" : "normal"}`,
@@ -178,7 +203,7 @@ function styleOf({ bold, italic, strikethrough, underline, color, fontFamily, fo
     lines.length > 0 && `text-decoration:${lines.join(" ")}`,
     color && `color:${color}`,
     fontFamily && `font-family:${CSS.escape(fontFamily)}`,
-    fontSize && `font-size:calc(${fontSize}pt * var(--zoom, 1))`,
+    fontSize && `font-size:${lengthOf(fontSize)}`,
     vertAlign && `vertical-align:${vertAlign === "superscript" ? "super" : "sub"}`,
   ];
   return rules.filter(Boolean).join(";");

@@ -49,6 +49,13 @@ export class TextFontStore {
     return Object.fromEntries(Object.entries(this.shown).filter(([, value]) => value !== null && value !== undefined));
   }
 
+  /** The selected characters with the fonts in which they show. */
+  get selectedText(): FormattedText {
+    const { start, end } = this.readSelection();
+    const { segments } = formulaBarStore.formattedText.slice(start, end);
+    return new FormattedText(segments.map((segment) => ({ ...this.#cellFont, ...segment })));
+  }
+
   /** Changes the font of the selected characters, or of those that are typed next. */
   @action format(change: SegmentFont): void {
     const selection = this.readSelection();

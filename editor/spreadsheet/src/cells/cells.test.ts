@@ -9,6 +9,7 @@ import { openWorkbook } from "@zorvy/workbook/testing";
 import type { ReactElement } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { activeCellStyleStore } from "../formatting/ActiveCellStyleStore.ts";
 import { formattingFeature } from "../formatting/formattingFeature.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { cellsFeature } from "./cellsFeature.ts";
@@ -67,6 +68,14 @@ it("deletes whole rows by a key, and asks by a menu what is meant of single cell
   };
   expect(press("2:2")).toEqual(["13....", undefined]);
   expect(press("A1:B1")).toEqual(["13....", ["DeleteRow", "DeleteColumn", "DeleteCellsUp", "DeleteCellsLeft"]]);
+});
+
+it("gives the next larger and the next smaller font, in steps of the usual sizes", () => {
+  const sizes = ["FontLarger", "FontLarger", "FontSmaller"].map((name) => {
+    run(name);
+    return activeCellStyleStore.font.size;
+  });
+  expect(sizes).toEqual([11, 12, 11]);
 });
 
 it("asks before a shift takes merged cells apart, and refuses one that filtered rows wouldn't follow", async () => {

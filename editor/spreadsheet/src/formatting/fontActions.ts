@@ -1,3 +1,4 @@
+import { FONT_SIZES } from "@zorvy/design-system/core";
 import type { Action } from "@zorvy/editor-shared";
 import type { SegmentFont } from "@zorvy/grid";
 import { hexOfColor, setFill, setFont } from "@zorvy/sheet-operations";
@@ -44,6 +45,24 @@ export const setCellFill: Action<Parameters<typeof setFill>[2]> = {
   edits: true,
   run: (color) => void changeCells("SetFill", selectedPaths(), (context, paths) => setFill(context, paths, color)),
 };
+
+const stepFontSize = (look: Omit<Action, "run" | "edits">, next: (size: number) => number | undefined): Action => ({
+  ...look,
+  edits: true,
+  repeats: true,
+  isEnabled: () => active.font.size !== undefined && next(active.font.size) !== undefined,
+  run: () => changeFont(look.name, { sz: next(active.font.size!) }),
+});
+
+/** They go from one usual size to the next. */
+export const fontSizeSteps: readonly Action[] = [
+  stepFontSize({ name: "FontLarger", label: t("larger"), icon: "fontLarger", keys: ["Mod+Shift+Period"] }, (size) =>
+    FONT_SIZES.find((other) => other > size),
+  ),
+  stepFontSize({ name: "FontSmaller", label: t("smaller"), icon: "fontSmaller", keys: ["Mod+Shift+Comma"] }, (size) =>
+    FONT_SIZES.findLast((other) => other < size),
+  ),
+];
 
 /** A switch that gives all that is selected what the active cell lacks, or takes it from all. */
 const toggle = (

@@ -1,7 +1,7 @@
 import { type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
 import { horizontalAlignments, setTextOverflow, textWrap, verticalAlignments, wrapping } from "./alignmentActions.ts";
 import { borders, setBorders, setLineColor } from "./borderActions.ts";
-import { fontSwitches, setCellFill, setCellFont } from "./fontActions.ts";
+import { fontSizeSteps, fontSwitches, setCellFill, setCellFont } from "./fontActions.ts";
 import { mergeActions, merges } from "./mergeActions.ts";
 import { t } from "./messages.ts";
 import {
@@ -13,6 +13,7 @@ import {
   setCurrency,
   setFormat,
 } from "./numberFormatActions.ts";
+import { workbookColors } from "./WorkbookColors.ts";
 
 const controls = () => import("./FormattingControls.tsx");
 
@@ -48,6 +49,7 @@ export const formattingFeature: Feature = {
     setLineColor,
     setFormat,
     ...fontSwitches,
+    ...fontSizeSteps,
     ...horizontalAlignments,
     ...verticalAlignments,
     setCurrency,
@@ -58,10 +60,11 @@ export const formattingFeature: Feature = {
     setTextOverflow,
     ...mergeActions,
   ],
+  services: [workbookColors],
   menus: {
     format: [
       { order: 10, entries: [numberFormats, ...decimalShifts] },
-      { order: 20, entries: [...fontSwitches, textColor, fill] },
+      { order: 20, entries: [...fontSwitches, ...fontSizeSteps, textColor, fill] },
       { order: 30, entries: [alignment, wrapping, merges, borders] },
     ],
   },

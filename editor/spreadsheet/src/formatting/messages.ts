@@ -5,6 +5,8 @@ export const { t } = createMessages({
   italic: { ru: "Курсив", en: "Italic", tr: "İtalik", kk: "Көлбеу" },
   underline: { ru: "Подчёркнутый", en: "Underline", tr: "Altı çizili", kk: "Асты сызылған" },
   strike: { ru: "Зачёркнутый", en: "Strikethrough", tr: "Üstü çizili", kk: "Сызылған" },
+  larger: { ru: "Увеличить шрифт", en: "Larger font", tr: "Yazıyı büyüt", kk: "Қаріпті үлкейту" },
+  smaller: { ru: "Уменьшить шрифт", en: "Smaller font", tr: "Yazıyı küçült", kk: "Қаріпті кішірейту" },
   alignment: { ru: "Выравнивание", en: "Alignment", tr: "Hizalama", kk: "Туралау" },
   align_left: { ru: "По левому краю", en: "Align left", tr: "Sola hizala", kk: "Сол жаққа туралау" },
   align_center: { ru: "По центру", en: "Centre", tr: "Ortala", kk: "Ортаға туралау" },

@@ -13,6 +13,12 @@ export const { t } = createMessages({
     tr: "Dosyadan resim…",
     kk: "Файлдан сурет…",
   },
+  from_address: {
+    ru: "Изображение по ссылке…",
+    en: "Picture from an address…",
+    tr: "Adresten resim…",
+    kk: "Сілтеме бойынша сурет…",
+  },
   picture: { ru: "Изображение", en: "Picture", tr: "Resim", kk: "Сурет" },
   view: { ru: "Посмотреть изображение", en: "View picture", tr: "Resmi görüntüle", kk: "Суретті қарау" },
 });

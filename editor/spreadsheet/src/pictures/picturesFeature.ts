@@ -1,5 +1,5 @@
 import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
-import { pickPictureFiles } from "@zorvy/editor-shared/pictures";
+import { openAddressDialog, pickPictureFiles } from "@zorvy/editor-shared/pictures";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { insertCellPicture } from "./insertCellPicture.ts";
 import { insertPictures } from "./insertPictures.ts";
@@ -15,6 +15,14 @@ const fromFile: Action = {
   run: async () => void (await insertPictures(await pickPictureFiles(), "center")),
 };
 
+const fromAddress: Action = {
+  name: "InsertPictureFromAddress",
+  label: t("from_address"),
+  icon: "link",
+  edits: true,
+  run: () => openAddressDialog((files) => insertPictures(files, "center")),
+};
+
 const intoCell: Action = {
   name: "InsertCellPicture",
   label: t("into_cell"),
@@ -27,8 +35,8 @@ const isViewable = () => viewPicture.isEnabled!();
 
 /** Pictures that the user lays over the cells, and those that stand in them. */
 export const picturesFeature: Feature = {
-  actions: [fromFile, intoCell, viewPicture],
-  menus: { insert: [{ order: 30, entries: [fromFile, intoCell] }] },
+  actions: [fromFile, fromAddress, intoCell, viewPicture],
+  menus: { insert: [{ order: 30, entries: [fromFile, fromAddress, intoCell] }] },
   services: [pictureDrop],
   toolbar: [{ order: 90, entries: [fromFile] }],
   contextMenu: [{ order: 10, isShown: isViewable, entries: [viewPicture] }],

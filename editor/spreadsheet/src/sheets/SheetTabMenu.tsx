@@ -1,4 +1,4 @@
-import { ContextMenu } from "@zorvy/design-system";
+import { ColorSwatch, ContextMenu, Icon } from "@zorvy/design-system";
 import { actionTable, type Choice, choice, type Entry } from "@zorvy/editor-shared";
 import { colorPanel, toMenuEntries } from "@zorvy/editor-shared/controls";
 import { observer } from "@zorvy/signals/react";
@@ -25,7 +25,7 @@ export const SheetTabMenu = observer(() => {
   useEffect(() => busyUser.begin(), []);
   if (!opened) return null;
   const { sheet, anchor } = opened;
-  const entries = sheet === undefined ? allSheets : entriesOf(sheet);
+  const entries = sheet === undefined ? allSheetsInColor : entriesOf(sheet);
   return (
     <ContextMenu
       isOpen
@@ -39,6 +39,19 @@ export const SheetTabMenu = observer(() => {
     />
   );
 });
+
+/** Once a tab has a colour, each sheet stands beside its own. */
+function allSheetsInColor(): Entry[] {
+  const entries = allSheets();
+  const colorOf = ({ options }: Choice) => colorOfSheet(options as number);
+  const isSheet = (entry: Entry): entry is Choice => typeof entry === "object" && "options" in entry;
+  if (!entries.some((entry) => isSheet(entry) && colorOf(entry))) return entries;
+  return entries.map((entry) => {
+    if (!isSheet(entry)) return entry;
+    const midSlot = entry.icon && <Icon name={entry.icon} />;
+    return { ...entry, startSlot: <ColorSwatch color={colorOf(entry)} correctsBrightness />, midSlot };
+  });
+}
 
 function entriesOf(sheet: number): Entry[] {
   const on = (action: typeof hideSheet, icon = action.icon): Choice =>

@@ -5,6 +5,7 @@ import { boundingRange, containsCell, limitRangeToGrid, toA1Text } from "@zorvy/
 import { type InstructionContext, setCellValues } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { changeCells } from "../editing/changeCells.ts";
+import { sheetScene } from "../grid/SheetScene.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { findTotals, type Total } from "./findTotals.ts";
@@ -13,18 +14,27 @@ import { t } from "./messages.ts";
 
 const FUNCTIONS = ["SUM", "AVERAGE", "COUNT", "MAX", "MIN"] as const;
 
+const PREVIEW_COLOR = "#2f5fd0";
+
+const selectedTotals = () => findTotals(sheetsStore.worksheet!.sheetData, selectionStore.selection);
+
 const insertTotals: Action<string | void> = {
   name: "AutoSum",
   label: t("sum"),
   icon: "sum",
   keys: ["Alt+Equal"],
   edits: true,
+  preview() {
+    const { worksheet } = sheetsStore;
+    const totals = worksheet && !formulaBarStore.isEditing ? selectedTotals() : [];
+    return sheetScene.addFrames(() => totals.map(({ range }) => ({ range, color: PREVIEW_COLOR })));
+  },
   run(chosen) {
     const name = chosen || "SUM";
     if (formulaBarStore.isEditing && formulaBarStore.isFormula) return beginFormula(name);
     const sheet = sheetsStore.activeSheetIndex;
     const { selection } = selectionStore;
-    const totals = findTotals(sheetsStore.worksheet!.sheetData, selection);
+    const totals = selectedTotals();
     const [first] = totals;
     // The user may want other cells than those that were found, or has to name them all.
     if (totals.length < 2) {

@@ -20,7 +20,10 @@ type Group = PartNode<"c:CT_PlotArea">[PlotAreaMember][number];
 /** A series of any kind, with the fields that only some have. */
 export type SeriesNode = Partial<
   Omit<PartNode<"c:CT_BarSer"> & PartNode<"c:CT_LineSer">, "errBars"> &
-    Pick<PartNode<"c:CT_ScatterSer">, "xVal" | "yVal">
+    Pick<PartNode<"c:CT_ScatterSer">, "xVal" | "yVal"> & {
+      /** Some kinds have one for each direction. */
+      errBars: PartNode<"c:CT_ErrBars"> | readonly PartNode<"c:CT_ErrBars">[];
+    }
 >;
 
 /** The series of a chart that are drawn in one way. */

@@ -6,11 +6,13 @@ import type { SheetContext } from "../context/SheetContext.ts";
 import type { Run } from "../lines/runs.ts";
 import { type CellFormat, cellFormatAt } from "../styles/cellFormat.ts";
 import { hexOfColor, isAutomaticColor } from "../styles/colors.ts";
+import { listLookFinder } from "../validations/listLookFinder.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 
 /** What a filter sees in the rows of one column. A row that a merged range covers has what its root has. */
 export class ColumnCells {
   readonly #roots = new Map<number, CellPath>();
+  #findListLook: ReturnType<typeof listLookFinder> | null = null;
   #findIcon: ReturnType<typeof iconFinder> | undefined;
 
   constructor(
@@ -41,10 +43,19 @@ export class ColumnCells {
     return cells.kindAt(top, left) === CellKind.Number ? cells.numberAt(top, left) : undefined;
   }
 
-  /** Of the fill or the font, as six hex digits. */
+  /** Of the fill or the font, as six hex digits. A list of values colours cells over their fill. */
   colorAt(row: number, ofFill: boolean): string | undefined {
-    const format = cellFormatAt(this.model, this.cellOf(row));
-    return ofFill ? fillColorOf(this.model, format) : hexOfColor(this.model, format.font.color);
+    const cell = this.cellOf(row);
+    const format = cellFormatAt(this.model, cell);
+    if (!ofFill) return hexOfColor(this.model, format.font.color);
+    return this.listColorAt(row) ?? fillColorOf(this.model, format);
+  }
+
+  /** What a list of values gives its item, as six hex digits. */
+  listColorAt(row: number): string | undefined {
+    const [, top, left] = this.cellOf(row);
+    if (this.#findListLook === null) this.#findListLook = listLookFinder(this.model, this.sheet);
+    return this.#findListLook?.(top, left)?.color.slice(1).toUpperCase();
   }
 
   /** Whether its text has the colour of the system's texts. */

@@ -126,7 +126,8 @@ export function readFilterColumn(
 
     const look = lookOf(model, cell, styles);
     if (isShown) {
-      colors.fill.set(look.fill, (colors.fill.get(look.fill) ?? 0) + 1);
+      const fill = cells.listColorAt(row) ?? look.fill;
+      colors.fill.set(fill, (colors.fill.get(fill) ?? 0) + 1);
       colors.font.set(look.font, (colors.font.get(look.font) ?? 0) + 1);
     }
     if (cell !== last && text) counts[value.number === undefined ? "text" : look.isDate ? "date" : "number"]++;

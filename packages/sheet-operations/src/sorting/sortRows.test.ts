@@ -5,10 +5,12 @@ import { setNote } from "../comments/setNote.ts";
 import { addConditionalFormatting } from "../conditionalFormats/conditionalFormats.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyFilterColumn, createAutoFilter } from "../filters/autoFilter.ts";
+import { readFilterColumn } from "../filters/readFilterColumn.ts";
 import { setFill } from "../formats/setFill.ts";
 import { setHyperlink } from "../links/hyperlinks.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
+import { testHost } from "../testing/runOperation.ts";
 import { answerOf, at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { createDataValidation } from "../validations/dataValidations.ts";
 import { type CellValue, setArrayFormula, setCellValues } from "../values/setCellValues.ts";
@@ -129,6 +131,22 @@ test("rows come together by their colours, or one colour comes first", async () 
   const order = (first?: string) =>
     contentsOf(edit(model, sort("A1:A5", { color: "cellColor", first })), "A1:A5").join("");
   expect([order(), order("#ff0000")]).toEqual(["25314", "31245"]);
+});
+
+test("the colours that a list gives its values count as those of their cells", async () => {
+  const colors = new Map([["b", "#ff0000"]]);
+  const list = { type: "list", sheetIndex: 0, seqRef: ["A1:A4"], value: '"a,b"', colors } as const;
+  const model = edit(await openSheet(), put("A1", "h", "a", "b", "a"), (context) =>
+    createDataValidation(context, list),
+  );
+  const sorted = edit(model, sort("A2:A4", { color: "cellColor", first: "#FF0000" }));
+  expect(contentsOf(sorted, "A2:A4").join("")).toBe("baa");
+  const filtered = edit(model, (context) => createAutoFilter(context, at("A1:A4")));
+  const { fillColors } = readFilterColumn(filtered, testHost, { sheet: 0 }, 0);
+  expect(fillColors).toEqual([
+    { color: undefined, count: 2 },
+    { color: "#FF0000", count: 1 },
+  ]);
 });
 
 test("arrays can't be sorted, and merged rows are taken apart", async () => {

@@ -7,6 +7,8 @@ import { type ValidationNode, validationIndexOf } from "./validationIndexOf.ts";
 
 /** How a list shows the value of a cell. Equal looks are the same object. */
 export interface ListLook {
+  /** That of the item, as "#RRGGBB". */
+  readonly color: string;
   /** The colour of the chip that the value stands on. */
   readonly chip?: string;
   readonly changes: readonly FormatChange[];
@@ -57,7 +59,7 @@ function lookOf(color: string, isChip: boolean): ListLook {
     ...(text !== "#000000" && { font: { color: { rgb: `FF${text.slice(1)}` } } }),
     ...(!isChip && { fill: { patternFill: { patternType: "solid", bgColor: { rgb: `FF${color.slice(1)}` } } } }),
   };
-  const look = { ...(isChip && { chip: color }), changes: [createFromObject("s:CT_Dxf", change)] };
+  const look = { color, ...(isChip && { chip: color }), changes: [createFromObject("s:CT_Dxf", change)] };
   looks.set(key, look);
   return look;
 }

@@ -1,5 +1,6 @@
 import { action, observable, service } from "@zorvy/signals";
 import { browserStorage } from "@zorvy/utils";
+import { PALETTE } from "./palette.ts";
 
 const STORAGE_KEY = "customColors";
 const MOST_KEPT = 19;
@@ -9,9 +10,11 @@ export class CustomColorStore {
   /** Oldest first. */
   @observable.ref accessor customColors: readonly string[] = readKept();
 
-  /** Offers a colour in this window, as one that its file uses. */
-  @action addColor(color: string): void {
-    if (!this.customColors.includes(color.toUpperCase())) this.customColors = withNewest(this.customColors, color);
+  /** Offers colours in this window, as those that its file uses: behind the user's own, and without those of the palette. */
+  @action addColors(colors: readonly string[]): void {
+    const known = new Set([...PALETTE, ...this.customColors]);
+    const added = new Set(colors.map((color) => color.toUpperCase()).filter((color) => !known.has(color)));
+    if (added.size) this.customColors = [...[...added].reverse(), ...this.customColors];
   }
 
   /** Offers a colour that the user has mixed: first of all, and in later windows too. */

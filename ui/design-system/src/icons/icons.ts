@@ -119,6 +119,7 @@ export const icons = {
   fill: lucide.PaintBucket,
   font: lucide.Type,
   fontLarger: lucide.AArrowUp,
+  fontSmaller: lucide.AArrowDown,
   heading: lucide.Heading,
   highlight: lucide.Highlighter,
   indent: lucide.IndentIncrease,

@@ -6,6 +6,7 @@ import { useLayer } from "../layers/useLayer.ts";
 import type { MenuItem, MenuSource } from "./MenuItem.ts";
 import { MenuPanel } from "./MenuPanel.tsx";
 import { MenuRow } from "./MenuRow.tsx";
+import { enterAtChosenRow, showChosenRow } from "./openAtChoice.ts";
 import { sectionsOf } from "./sectionsOf.ts";
 
 /** Closes the whole menu, and gives the focus back at once. */
@@ -28,7 +29,9 @@ export function MenuPopup({ items, placement, offset, anchor, label, testId, fin
     <Menu.Portal>
       <Menu.Positioner {...positioning(placement, offset, anchor)}>
         <Menu.Popup
+          ref={showChosenRow}
           className="tessel-floating tessel-menu"
+          onFocus={enterAtChosenRow}
           aria-label={label}
           data-testid={testId}
           finalFocus={false}
@@ -159,7 +162,7 @@ function Submenu({ item }: { item: MenuItem }) {
               </Suspense>
             </Menu.Popup>
           ) : (
-            <Menu.Popup className="tessel-floating tessel-menu">
+            <Menu.Popup ref={showChosenRow} className="tessel-floating tessel-menu" onFocus={enterAtChosenRow}>
               <Rows items={item.options!} />
             </Menu.Popup>
           )}

@@ -1,7 +1,6 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { AssetManager, desktopService, pageAssets } from "@zorvy/editor-shared";
-import { explainPictureFailure } from "@zorvy/editor-shared/pictures";
-import { RemotePictureAcquirer } from "@zorvy/editor-shared/testing";
+import { explainPictureFailure, RemotePictureAcquirer } from "@zorvy/editor-shared/testing";
 import { assetManager } from "@zorvy/graphics";
 import { service, when } from "@zorvy/signals";
 import { err, ok, type Result } from "@zorvy/utils";

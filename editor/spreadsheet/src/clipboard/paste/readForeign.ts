@@ -24,7 +24,7 @@ export async function readForeign({
 }: ClipboardContent): Promise<{ table?: PastedTable; picture?: PictureFile }> {
   const date1904 = commandManager.model.workbook.workbookPr?.date1904 ?? false;
   const read = html ? readHtml(html, date1904) : undefined;
-  const table = read?.hasTable || !plainText ? read : readPlainText(plainText);
+  const table = read?.hasTable || read?.isCellText || !plainText ? read : readPlainText(plainText);
   // Beside a picture some programs offer a blank.
   const isPicture = !read?.hasTable && !plainText?.trim() && !!(image ?? read?.picture);
   if (table?.rows.length && !isPicture) return { table: read ? await withPictures(table, read.cellPictures) : table };

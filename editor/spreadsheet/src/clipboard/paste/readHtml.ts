@@ -2,6 +2,7 @@ import { StyleSheets } from "@zorvy/editor-shared/css";
 import type { Range } from "@zorvy/ranges";
 import type { PastedCell, PastedTable } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
+import { CELL_TEXT } from "../../cellEditor/RichTextInput.ts";
 import { TABLE_CSS } from "../clipboardHtml.ts";
 import { HtmlCells } from "./HtmlCells.ts";
 import { HtmlText } from "./HtmlText.ts";
@@ -11,6 +12,8 @@ const MOST_SPANNED = 1000;
 
 interface HtmlContent extends PastedTable {
   readonly hasTable: boolean;
+  /** It is text that was copied while a cell was edited. */
+  readonly isCellText: boolean;
   /** The addresses of those in cells. */
   readonly cellPictures: ReadonlyMap<PastedCell, string>;
   /** The address of the first image. */
@@ -56,6 +59,7 @@ export function readHtml(html: string, date1904: boolean): HtmlContent {
     rows,
     merges,
     hasTable,
+    isCellText: page.querySelector(`[${CELL_TEXT}]`) !== null,
     cellPictures: cells.pictures,
     picture: page.querySelector("img")?.getAttribute("src") ?? undefined,
   };

@@ -69,3 +69,14 @@ test.each([
   const [{ series: read }] = buildChartRenderOptions(model, 0, 0)!.options.layers as any;
   expect([read[0].xValues, read[0].values]).toEqual([expected, [-3, null]]);
 });
+
+test("on an axis for dates the points of a line stand at their dates, with their own labels", async () => {
+  const label = `<c:dLbls><c:dLbl><c:idx val="1"/><c:showVal val="1"/></c:dLbl></c:dLbls>`;
+  const line = series("Data!$B$2:$B$4", "Data!$A$2:$A$4").replace("<c:cat>", `${label}<c:cat>`);
+  const model = await openChart(`<c:lineChart>${line}<c:axId val="1"/></c:lineChart>
+    <c:dateAx><c:axId val="1"/><c:numFmt formatCode="yyyy\\-mm\\-dd" sourceLinked="0"/></c:dateAx>`);
+  const { layers, labels, spansGaps } = buildChartRenderOptions(model, 0, 0)!.options;
+  const [{ values, valueLabels }] = layers[0]!.series as any;
+  expect([values, labels, spansGaps]).toEqual([[1, null, 0], ["1905-07-16", "1905-07-17", "1905-07-18"], true]);
+  expect([valueLabels.usual, Object.keys(valueLabels.points)]).toEqual([undefined, ["2"]]);
+});

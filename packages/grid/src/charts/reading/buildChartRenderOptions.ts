@@ -1,10 +1,13 @@
+import { numberFormatterOf } from "@zorvy/formulas";
+import { getLocale } from "@zorvy/i18n";
 import type { RangePath } from "@zorvy/ranges";
 import { type ChartLayer, getChartInfo } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { axisFont, defaultFont, fontOfBody, type RunFont } from "./chartText.ts";
 import { type ChartElementStyle, getChartElementStyle } from "./elementStyles.ts";
-import { type ChartLayerOptions, readLayer, shareOf } from "./readLayer.ts";
+import { type ChartLayerOptions, type LayerReading, readLayer, shareOf } from "./readLayer.ts";
 import { type ChartText, readTitle } from "./readTitle.ts";
+import { slotsFor, spreadSeries } from "./timeSlots.ts";
 
 /** All that is drawn of a chart, as plain data: two equal ones look the same. */
 export interface ChartRenderOptions {
@@ -72,7 +75,28 @@ export function buildChartRenderOptions(
     hole: "holeSize" in group ? shareOf(group.holeSize ?? HOLE_SIZE) : 0,
     date1904: model.workbook.workbookPr?.date1904 ?? false,
   };
-  return { options, paths: readings.flatMap(({ paths }) => paths) };
+  const { dates } = readings.find((read) => read.dates) ?? {};
+  return { options: dates ? spreadOverTime(options, dates) : options, paths: readings.flatMap(({ paths }) => paths) };
+}
+
+/** Puts the points of a chart where their dates stand on its axis. */
+function spreadOverTime(
+  options: ChartRenderOptions,
+  { values, formatCode }: NonNullable<LayerReading["dates"]>,
+): ChartRenderOptions {
+  const { layers, labels, date1904 } = options;
+  const slots = slotsFor(values, date1904, layers[0]?.categoryAxis?.time?.unit);
+  if (!slots) return options;
+  const format = numberFormatterOf(formatCode, { locale: getLocale(), date1904 });
+  const spaced = slots.dates.map((date) => format(date).value);
+  for (const [at, slot] of slots.slotOf.entries()) if (slot !== undefined) spaced[slot] = labels[at] ?? "";
+  return {
+    ...options,
+    labels: spaced,
+    layers: layers.map((layer) => ({ ...layer, series: layer.series.map((own) => spreadSeries(own, slots)) })),
+    // A line goes on from one date to the next, however many have no point.
+    spansGaps: true,
+  };
 }
 
 /** Pies have no axes, on which all others are drawn together. */

@@ -3,12 +3,20 @@ import type { ChartSource } from "./ChartSource.ts";
 import { fontOfBody, type RunFont } from "./chartText.ts";
 import { colorOfFill, TRANSPARENT } from "./elementStyles.ts";
 import { type ChartText, readTitle } from "./readTitle.ts";
+import type { TimeUnit } from "./timeSlots.ts";
 
 export interface ChartAxis {
   readonly id: number;
   readonly isShown: boolean;
   readonly hasLabels: boolean;
   readonly side: "top" | "bottom" | "left" | "right";
+  /** Where it lies on the other axis: at an end of that, or at a value. Missing where only its side is known. */
+  readonly crossing?: "start" | "end" | number;
+  /** Whether its labels stand beside it, or else at this end of the other axis. */
+  readonly labelsAt?: "start" | "end";
+  readonly isOtherReversed: boolean;
+  /** For dates, which have their distances in time. */
+  readonly time?: { readonly unit?: TimeUnit };
   readonly isReversed: boolean;
   readonly isLogarithmic: boolean;
   readonly min?: number;
@@ -24,6 +32,7 @@ export interface ChartAxis {
 type AxisNode = Partial<PartNode<"c:CT_ValAx">>;
 
 const SIDES = { t: "top", b: "bottom", l: "left", r: "right" } as const;
+const LABEL_PLACES = { low: "start", high: "end" } as const;
 const GRID_COLOR = "#D9D9D9";
 
 /** The axis with an id, as a group of series names it. */
@@ -34,6 +43,8 @@ export function readAxis(source: ChartSource, id: number): ChartAxis | undefined
   const axis = axes.find(({ axId }) => axId?.val === id);
   if (!axis) return undefined;
   const { scaling, numFmt, majorGridlines, axPos } = axis;
+  const date = dateAx.find(({ axId }) => axId?.val === id);
+  const other = axes.find(({ axId }) => axId?.val === axis.crossAx?.val);
   const side = SIDES[(axPos?.val ?? "b") as keyof typeof SIDES] ?? "bottom";
   const gridColor = majorGridlines && (colorOfFill(majorGridlines.spPr?.ln, model.theme) ?? GRID_COLOR);
   return {
@@ -41,6 +52,10 @@ export function readAxis(source: ChartSource, id: number): ChartAxis | undefined
     isShown: !axis.delete?.val,
     hasLabels: axis.tickLblPos?.val !== "none",
     side,
+    crossing: crossingOf(axis),
+    labelsAt: LABEL_PLACES[axis.tickLblPos?.val as keyof typeof LABEL_PLACES],
+    isOtherReversed: other?.scaling?.orientation?.val === "maxMin",
+    time: date && { unit: date.baseTimeUnit?.val as TimeUnit | undefined },
     isReversed: scaling?.orientation?.val === "maxMin",
     isLogarithmic: !!scaling?.logBase,
     min: scaling?.min?.val,
@@ -51,4 +66,9 @@ export function readAxis(source: ChartSource, id: number): ChartAxis | undefined
     font: fontOfBody(model, axis.txPr, font),
     title: readTitle(source, axis.title, { ...font, isBold: true }),
   };
+}
+
+function crossingOf({ crosses, crossesAt }: AxisNode): ChartAxis["crossing"] {
+  if (crossesAt?.val !== undefined) return crossesAt.val;
+  return (crosses && ({ min: "start", max: "end" } as const)[crosses.val as "min"]) ?? (crosses ? 0 : undefined);
 }

@@ -7,6 +7,7 @@ import type { ChartSource } from "./ChartSource.ts";
 import { type ChartAxis, readAxis } from "./readAxis.ts";
 import { readSeriesLook, type SeriesLook } from "./readSeriesLook.ts";
 import { readSeriesValues, type SeriesValue, type SeriesValues } from "./readSeriesValues.ts";
+import { type ErrorBars, readErrorBars, readTrends, type Trend } from "./readTrends.ts";
 import { readValueLabels, type ValueLabels } from "./readValueLabels.ts";
 
 /** A series as it is drawn. */
@@ -19,6 +20,8 @@ export interface ChartSeries extends SeriesLook {
   readonly xValues: readonly SeriesValue[];
   readonly formatCode: string;
   readonly valueLabels?: ValueLabels;
+  readonly trends: readonly Trend[];
+  readonly errorBars: readonly ErrorBars[];
 }
 
 export type LayerType = "col" | "bar" | "line" | "area" | "pie" | "doughnut" | "scatter";
@@ -39,6 +42,8 @@ export interface LayerReading {
   readonly layer: ChartLayerOptions;
   /** The categories of the last series that has some. */
   readonly labels: readonly string[];
+  /** The dates of these, on an axis for dates, and how they are written. */
+  readonly dates?: { readonly values: readonly SeriesValue[]; readonly formatCode: string };
   readonly paths: readonly RangePath[];
 }
 
@@ -65,6 +70,7 @@ export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading 
   const series: ChartSeries[] = [];
   const paths: RangePath[] = [];
   let labels: readonly string[] = [];
+  let dates: LayerReading["dates"];
   for (const node of layer.series.toSorted((a, b) => (a.order?.val ?? 0) - (b.order?.val ?? 0))) {
     const sources = sourcesOf(node);
     const own = readSeriesValues(model, sheet, sources.values, asValues);
@@ -75,6 +81,7 @@ export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading 
     if (categories) {
       const texts = labelsOf(model, categories, along?.formatCode);
       labels = own.places.map((place) => texts[place] ?? "");
+      dates = along?.time && categories.isNumeric ? datesOf(own, categories, along.formatCode) : undefined;
     }
     const xAt = (place: number) => (categories?.isNumeric ? (categories.values[place] ?? null) : place + 1);
     series.push({
@@ -86,6 +93,12 @@ export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading 
       xValues: isScatter ? own.places.map(xAt) : [],
       formatCode: own.formatCode,
       valueLabels: readValueLabels(model, layer, node, font),
+      trends: readTrends(node, model.theme),
+      errorBars: readErrorBars(node, model.theme, own.values, ({ numRef, numLit }) => {
+        const read = readSeriesValues(model, sheet, numRef ?? (numLit && { numCache: numLit }), asValues);
+        paths.push(...(read?.paths ?? []));
+        return read?.values ?? [];
+      }),
     });
   }
   const { gapWidth = undefined, overlap = undefined } = "gapWidth" in layer.group ? layer.group : {};
@@ -98,12 +111,16 @@ export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading 
     gap: shareOf(gapWidth?.val ?? GAP_WIDTH),
     overlap: shareOf(overlap?.val ?? 0),
   };
-  return { layer: options, labels, paths };
+  return { layer: options, labels, dates, paths };
 }
 
 /** Files write a percentage with its sign or without. */
 export function shareOf(percentage: number | string): number {
   return Number.parseFloat(`${percentage}`) / 100;
+}
+
+function datesOf({ places }: SeriesValues, categories: SeriesValues, code = categories.formatCode) {
+  return { values: places.map((place) => categories.values[place] ?? null), formatCode: code };
 }
 
 /** An axis may have a number format of its own for its categories. */

@@ -12,7 +12,7 @@ import { valueScaleId } from "./buildScales.ts";
 export type Dataset = ChartDataset & { readonly series: ChartSeries };
 
 export const FAINT = 0.25;
-const DASHES = [5, 4];
+export const DASHES = [5, 4];
 /** How near the pointer has to come to a point that isn't drawn. */
 const REACH = 4;
 /** What lies over what: points, lines, columns, areas. */
@@ -31,8 +31,10 @@ export function buildDatasets({ layers, ...options }: ChartRenderOptions, active
   const [main] = layers;
   if (main?.type === "pie" || main?.type === "doughnut") return buildRings(main, options, active);
   return layers.flatMap((layer, place) => {
-    const { grouping, series, type } = layer;
+    const { grouping, series, type, categoryAxis } = layer;
     const shares = grouping === "percentStacked" ? sharesOf(series) : undefined;
+    // Where columns begin that don't begin at zero.
+    const base = typeof categoryAxis?.crossing === "number" ? categoryAxis.crossing || undefined : undefined;
     return series.map((own, at) => {
       const faint = isFaint(active, own.idx);
       const values = shares?.[at] ?? own.values;
@@ -47,6 +49,7 @@ export function buildDatasets({ layers, ...options }: ChartRenderOptions, active
         [main!.type === "bar" ? "xAxisID" : "yAxisID"]: valueScaleId(layers, layer),
         borderColor: shade(own.strokeColor, faint),
         borderWidth: own.strokeWidth,
+        ...(base !== undefined && !grouping && { base }),
       };
       const look = type === "col" || type === "bar" ? barLook(own, faint) : lineLook(layer, own, faint);
       return { ...dataset, ...look } as unknown as Dataset;
@@ -70,7 +73,7 @@ function buildRings(
       borderColor: own.strokeColor,
       borderWidth: own.strokeWidth,
       rotation: firstAngle,
-      radius: type === "pie" && own.valueLabels && standOutside(own.valueLabels) ? "70%" : "100%",
+      radius: type === "pie" && own.valueLabels?.usual && standOutside(own.valueLabels.usual) ? "70%" : "100%",
       cutout: type === "pie" ? 0 : `${hole * 100}%`,
     } as unknown as Dataset;
   });

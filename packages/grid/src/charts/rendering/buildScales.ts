@@ -38,9 +38,15 @@ export function buildScales(options: ChartRenderOptions, size: Size): Record<str
 }
 
 function buildCategoryScale({ layers }: ChartRenderOptions, size: Size): object {
-  const axis = layers[0]!.categoryAxis;
-  const isBar = layers[0]!.type === "bar";
-  const common = commonOf(axis, isBar ? "left" : "bottom");
+  const [main] = layers as [ChartLayerOptions];
+  const axis = main.categoryAxis;
+  const isBar = main.type === "bar";
+  const id = valueScaleId(layers, main);
+  const sharing = layers.filter((layer) => valueScaleId(layers, layer) === id);
+  const common = commonOf(
+    axis,
+    positionOf(axis, !isBar, { id, extent: extentOf(sharing, false), axis: main.valueAxis }),
+  );
   return {
     ...common,
     // Measuring the labels of thousands would take longer than drawing them.
@@ -67,13 +73,21 @@ function buildValueScale(
   const own = axis?.formatCode ?? (isAlong ? undefined : series[0]?.formatCode) ?? "General";
   const format = numberFormatterOf(isShare && !own.includes("%") ? "0%" : own, { locale: getLocale(), date1904 });
   const isFlat = isAlong || main.type === "bar";
-  const common = commonOf(axis, isFlat ? "bottom" : "left");
+  const across = {
+    id: isAlong ? "y" : "x",
+    extent: extentOf(layers, !isAlong),
+    axis: isAlong ? main.valueAxis : main.categoryAxis,
+  };
+  // Among the points of a scatter chart both axes may stand in the middle.
+  const common = commonOf(axis, positionOf(axis, isFlat, main.type === "scatter" ? across : undefined));
   const extent = extentOf(layers, isAlong);
   return {
     ...common,
     ...(axis?.isLogarithmic
       ? logarithmic(extent)
       : { type: "linear", beginAtZero: !isFarFromZero(layers, extent), grace: isShare ? 0 : GRACE }),
+    // Error bars need room, too.
+    ...(series.some(({ errorBars }) => errorBars.length) && { suggestedMin: extent[0], suggestedMax: extent[1] }),
     reverse: axis?.isReversed ?? false,
     ...(axis?.min !== undefined && { min: axis.min }),
     ...(isShare && { max: 1 }),
@@ -91,9 +105,12 @@ type Extent = readonly [low: number, high: number];
 
 function extentOf(layers: readonly ChartLayerOptions[], isAlong: boolean): Extent {
   let [low, high] = [Infinity, -Infinity];
-  for (const { xValues, values } of layers.flatMap(({ series }) => series)) {
-    for (const value of isAlong ? xValues : values) {
-      if (value !== null) [low, high] = [Math.min(low, value), Math.max(high, value)];
+  for (const { xValues, values, errorBars } of layers.flatMap(({ series }) => series)) {
+    const bars = errorBars.filter((own) => own.isAlong === isAlong);
+    for (const [at, value] of (isAlong ? xValues : values).entries()) {
+      if (value === null) continue;
+      const [less, more] = [bars.map(({ minus }) => minus[at] ?? 0), bars.map(({ plus }) => plus[at] ?? 0)];
+      [low, high] = [Math.min(low, value - Math.max(0, ...less)), Math.max(high, value + Math.max(0, ...more))];
     }
   }
   return [low, high];
@@ -117,15 +134,35 @@ function isFarFromZero(layers: readonly ChartLayerOptions[], [low, high]: Extent
   return (low > 0 && high - low < high / 6) || (high < 0 && high - low < -low / 6);
 }
 
-function commonOf(axis: ChartAxis | undefined, side: string) {
+/** Where an axis lies: at a side of the chart, or at a value of the axis that it crosses. */
+function positionOf(
+  axis: ChartAxis | undefined,
+  isFlat: boolean,
+  across?: { readonly id: string; readonly extent: Extent; readonly axis: ChartAxis | undefined },
+): string | Record<string, number> {
+  const { crossing, labelsAt, isOtherReversed = false, side = isFlat ? "bottom" : "left" } = axis ?? {};
+  let end = labelsAt ?? crossing;
+  if (end === undefined) return side;
+  if (typeof end === "number") {
+    const [low, high] = across?.extent ?? [end, end];
+    const [least, most] = [across?.axis?.min ?? low, across?.axis?.max ?? high];
+    if (across && least < end && end < most) return { [across.id]: end };
+    end = across && end >= most && end > least ? "end" : "start";
+  }
+  if ((end === "start") !== isOtherReversed) return isFlat ? "bottom" : "left";
+  return isFlat ? "top" : "right";
+}
+
+function commonOf(axis: ChartAxis | undefined, position: string | Record<string, number>) {
   const { title, font, isShown = true, hasLabels = true, gridColor } = axis ?? {};
   return {
     display: isShown,
-    position: axis?.side ?? side,
+    position,
     border: { display: false },
     grid: { display: gridColor !== undefined, color: gridColor, tickLength: 0 },
     title: { display: title !== undefined, text: title?.text.split("\n"), ...(title && textStyle(title.font)) },
-    ticks: { display: hasLabels, padding: PADDING, ...(font && textStyle(font)) },
+    // In the middle of the chart its labels lie over the columns.
+    ticks: { display: hasLabels, padding: PADDING, z: 1, ...(font && textStyle(font)) },
     // The renderer gives the axes beside a narrow chart too little, and their titles lie on their labels.
     afterFit(scale: Scale) {
       if (scale.isHorizontal() || !isShown || !font) return;

@@ -19,13 +19,14 @@ import {
 } from "chart.js";
 import { barsPlugin } from "./barsPlugin.ts";
 import { framePlugin } from "./framePlugin.ts";
+import { trendsPlugin } from "./trendsPlugin.ts";
 import { valueLabelsPlugin } from "./valueLabelsPlugin.ts";
 
 Chart.register(
   ...[BarController, LineController, PieController, DoughnutController, ScatterController],
   ...[ArcElement, BarElement, LineElement, PointElement],
   ...[CategoryScale, LinearScale, LogarithmicScale],
-  ...[Filler, Legend, Tooltip, barsPlugin, framePlugin, valueLabelsPlugin],
+  ...[Filler, Legend, Tooltip, barsPlugin, framePlugin, trendsPlugin, valueLabelsPlugin],
 );
 
 /** Draws a chart into a canvas. Only this module loads the library, so load it with the first chart. */

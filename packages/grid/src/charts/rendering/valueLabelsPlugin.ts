@@ -2,7 +2,7 @@ import { numberFormatterOf } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { sum } from "@zorvy/utils";
 import type { Chart, Plugin } from "chart.js";
-import { standOutside, type ValueLabels } from "../reading/readValueLabels.ts";
+import { labelAt, type PointLabel, standOutside } from "../reading/readValueLabels.ts";
 import type { DrawnData } from "./buildChartConfig.ts";
 import { type Dataset, FAINT, isFaint } from "./buildDatasets.ts";
 import { lineHeightOf, toFontString } from "./fontStrings.ts";
@@ -23,15 +23,16 @@ export const valueLabelsPlugin: Plugin = {
       if (!valueLabels) continue;
       const { ctx } = chart;
       ctx.save();
-      ctx.font = toFontString(valueLabels.font);
-      ctx.fillStyle = valueLabels.font.color;
       ctx.textBaseline = "middle";
       for (const [point, element] of chart.getDatasetMeta(at).data.entries()) {
-        if ((values[point] ?? null) === null || valueLabels.unlabelled.includes(point)) continue;
+        const label = (values[point] ?? null) === null ? undefined : labelAt(valueLabels, point);
+        if (!label) continue;
+        ctx.font = toFontString(label.font);
+        ctx.fillStyle = label.font.color;
         ctx.globalAlpha = isFaint(active, idx, point) ? FAINT : 1;
-        const lines = textOf(chart, dataset, valueLabels, point).split("\n");
-        const lineHeight = lineHeightOf(valueLabels.font);
-        const { x, y, align } = placeOf(element as unknown as Drawn, valueLabels, lines.length * lineHeight);
+        const lines = textOf(chart, dataset, label, point).split("\n");
+        const lineHeight = lineHeightOf(label.font);
+        const { x, y, align } = placeOf(element as unknown as Drawn, label, lines.length * lineHeight);
         ctx.textAlign = align;
         for (const [line, text] of lines.entries()) {
           ctx.fillText(text, x, y + (line - (lines.length - 1) / 2) * lineHeight);
@@ -54,7 +55,7 @@ interface Drawn {
   readonly outerRadius?: number;
 }
 
-function placeOf(drawn: Drawn, labels: ValueLabels, height: number) {
+function placeOf(drawn: Drawn, labels: PointLabel, height: number) {
   const { position } = labels;
   const { x, y, base, horizontal, startAngle = 0, endAngle = 0, innerRadius = 0, outerRadius } = drawn;
   if (outerRadius !== undefined) {
@@ -84,7 +85,8 @@ function placeOf(drawn: Drawn, labels: ValueLabels, height: number) {
   return { x: end + away * GAP, y, align: away > 0 ? ("left" as const) : ("right" as const) };
 }
 
-function textOf(chart: Chart, { series }: Dataset, labels: ValueLabels, point: number): string {
+function textOf(chart: Chart, { series }: Dataset, labels: PointLabel, point: number): string {
+  if (labels.text) return labels.text;
   const { date1904 } = (chart.data as DrawnData).options;
   const write = (value: number, code: string) =>
     numberFormatterOf(code, { locale: getLocale(), date1904 })(value).value;

@@ -1,12 +1,17 @@
 import { FormDialog, modalStore, Spinner, TextField } from "@zorvy/design-system";
 import { toastStore } from "@zorvy/design-system/core";
-import { explainPictureFailure, remotePictureAcquirer, tellWhyNotInserted } from "@zorvy/editor-shared/pictures";
 import { useEffect, useState } from "react";
-import { t } from "../messages.ts";
-import { insertPicturesFromFiles } from "./insertPicturesFromFiles.ts";
+import { t } from "./messages.ts";
+import { remotePictureAcquirer } from "./RemotePictureAcquirer.ts";
+import { explainPictureFailure, type PictureFile, tellWhyNotInserted } from "./readPictureFile.ts";
+
+export interface AddressDialogProps {
+  /** Returns whether the document has taken the picture. */
+  insert(files: readonly PictureFile[]): Promise<boolean>;
+}
 
 /** Inserts a picture from the web. It stays open while that is fetched, and after a failure, with what the user has typed. */
-export function AddressDialog() {
+export function AddressDialog({ insert: insertPictures }: AddressDialogProps) {
   const [address, setAddress] = useState("");
   const [fetching, setFetching] = useState<AbortController>();
   const [failure, setFailure] = useState<{ text: string; toast: string }>();
@@ -23,7 +28,7 @@ export function AddressDialog() {
     const result = await remotePictureAcquirer.downloadBlob(whole, controller.signal).catch(() => undefined);
     if (!result) return;
     if (!result.ok) setFailure({ text: explainPictureFailure(result.error), toast: tellWhyNotInserted(result.error) });
-    if (result.ok && (await insertPicturesFromFiles([{ blob: result.payload }]))) modalStore.closeModal();
+    if (result.ok && (await insertPictures([{ blob: result.payload }]))) modalStore.closeModal();
     else setFetching(undefined);
   };
 

@@ -1,0 +1,8 @@
+import { openDialog } from "../frame/openDialog.ts";
+import { lazyComponent } from "../rendering/lazyComponent.ts";
+import type { AddressDialogProps } from "./AddressDialog.tsx";
+
+const dialog = lazyComponent(() => import("./AddressDialog.tsx"), "AddressDialog");
+
+/** Asks for the address of a picture, and inserts what is there. */
+export const openAddressDialog = (insert: AddressDialogProps["insert"]) => openDialog(dialog, { insert });

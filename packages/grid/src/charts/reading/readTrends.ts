@@ -1,0 +1,98 @@
+import type { SeriesNode } from "@zorvy/sheet-operations";
+import type { ThemeNode } from "@zorvy/workbook";
+import { getChartElementStyle, type ShapeProperties, TRANSPARENT } from "./elementStyles.ts";
+import type { SeriesValue } from "./readSeriesValues.ts";
+
+export interface LineLook {
+  readonly color: string;
+  readonly width: number;
+  readonly isDashed: boolean;
+}
+
+/** A line that shows where the values of a series tend to. */
+export interface Trend extends LineLook {
+  readonly type: "linear" | "poly" | "exp" | "log" | "power" | "movingAvg";
+  /** Of a polynomial. */
+  readonly order: number;
+  /** How many values an average is of. */
+  readonly period: number;
+  /** How far it goes on behind the last point, and before the first. */
+  readonly forward: number;
+  readonly backward: number;
+}
+
+/** How far the values of a series may be off. */
+export interface ErrorBars extends LineLook {
+  /** They lie along the categories' axis, and not along that of the values. */
+  readonly isAlong: boolean;
+  readonly plus: readonly number[];
+  readonly minus: readonly number[];
+  readonly hasCaps: boolean;
+}
+
+const DEFAULT_LINE = { color: "#000000", width: 1 };
+
+export function readTrends({ trendline = [] }: SeriesNode, theme: ThemeNode): readonly Trend[] {
+  return trendline
+    .map((node) => ({
+      ...lineLook(node.spPr, theme),
+      type: (node.trendlineType?.val ?? "linear") as Trend["type"],
+      order: node.order?.val ?? 2,
+      period: node.period?.val ?? 2,
+      forward: node.forward?.val ?? 0,
+      backward: node.backward?.val ?? 0,
+    }))
+    .filter(isSeen);
+}
+
+/** `readCustom` reads the cells that give a length for each point. */
+export function readErrorBars(
+  { errBars = [] }: SeriesNode,
+  theme: ThemeNode,
+  values: readonly SeriesValue[],
+  readCustom: (source: NonNullable<ErrorSource>) => readonly SeriesValue[],
+): readonly ErrorBars[] {
+  const known = values.filter((value) => value !== null);
+  const mean = known.reduce((total, value) => total + value, 0) / known.length;
+  const deviation = Math.sqrt(known.reduce((total, value) => total + (value - mean) ** 2, 0) / (known.length - 1));
+  return [errBars]
+    .flat()
+    .map((node) => {
+      const type = node.errValType?.val ?? "fixedVal";
+      const amount = node.val?.val ?? 1;
+      const lengths = (source: ErrorSource): readonly number[] => {
+        if (type === "cust") {
+          const read = source ? readCustom(source) : [];
+          // One length may serve for all.
+          return values.map((_, at) => (read.length === 1 ? read[0] : read[at]) ?? 0);
+        }
+        return values.map((value) => {
+          if (type === "percentage") return (Math.abs(value ?? 0) * amount) / 100;
+          if (type === "stdErr") return deviation / Math.sqrt(known.length);
+          return type === "stdDev" ? amount * deviation : amount;
+        });
+      };
+      const sides = node.errBarType?.val ?? "both";
+      return {
+        ...lineLook(node.spPr, theme),
+        isAlong: node.errDir?.val === "x",
+        plus: sides === "minus" ? [] : lengths(node.plus),
+        minus: sides === "plus" ? [] : lengths(node.minus),
+        hasCaps: !node.noEndCap?.val,
+      };
+    })
+    .filter(isSeen);
+}
+
+type ErrorSource = Exclude<NonNullable<SeriesNode["errBars"]>, readonly unknown[]>["plus"];
+
+const isSeen = ({ color }: LineLook) => color !== TRANSPARENT;
+
+function lineLook(shape: ShapeProperties | undefined, theme: ThemeNode): LineLook {
+  const { borderColor, borderWidth, borderStyle = "solid" } = getChartElementStyle(shape, theme);
+  return {
+    color: borderColor ?? DEFAULT_LINE.color,
+    width: borderWidth || DEFAULT_LINE.width,
+    isDashed: borderStyle !== "solid",
+  };
+}

@@ -1,0 +1,25 @@
+import { expect, test } from "vitest";
+import { buildChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
+import { openChart } from "../testing/openChart.ts";
+import { buildScales } from "./buildScales.ts";
+
+/** Of the values -3 and 0, or 1 and 0. */
+const [MIXED, POSITIVE] = ["C", "B"];
+
+test.each([
+  ["at zero", MIXED, "autoZero", "", "autoZero", "", { y: -1 }, "left"],
+  ["at the smallest of positive values", POSITIVE, "autoZero", "", "autoZero", "", "bottom", "left"],
+  ["with labels below all values", MIXED, "autoZero", '<c:tickLblPos val="low"/>', "autoZero", "", "bottom", "left"],
+  ["at the ends", MIXED, "max", "", "max", "", "top", "right"],
+  ["at the ends of reversed axes", MIXED, "max", "", "max", "maxMin", "bottom", "left"],
+])("axes cross %s", async (_, column, categories, labels, values, orientation, x, y) => {
+  const scaling = orientation && `<c:scaling><c:orientation val="${orientation}"/></c:scaling>`;
+  const crossing = typeof x === "object" ? `<c:crossesAt val="-1"/>` : `<c:crosses val="${categories}"/>`;
+  const model = await openChart(`<c:barChart><c:barDir val="col"/>
+      <c:ser><c:val><c:numRef><c:f>Data!$${column}$2:$${column}$5</c:f></c:numRef></c:val></c:ser>
+      <c:axId val="1"/><c:axId val="2"/></c:barChart>
+    <c:catAx><c:axId val="1"/>${scaling}${labels}<c:crossAx val="2"/>${crossing}</c:catAx>
+    <c:valAx><c:axId val="2"/>${scaling}<c:crossAx val="1"/><c:crosses val="${values}"/></c:valAx>`);
+  const { options } = buildChartRenderOptions(model, 0, 0)!;
+  expect(buildScales(options, { width: 400, height: 300 })).toMatchObject({ x: { position: x }, y: { position: y } });
+});

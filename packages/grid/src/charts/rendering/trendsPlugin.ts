@@ -1,0 +1,86 @@
+import type { Chart, Plugin } from "chart.js";
+import type { LineLook } from "../reading/readTrends.ts";
+import type { DrawnData } from "./buildChartConfig.ts";
+import { DASHES, type Dataset, isFaint, shade } from "./buildDatasets.ts";
+import { fitTrend } from "./fitTrend.ts";
+
+/** Half the length of the line at the end of an error bar. */
+const CAP = 3;
+
+type Place = readonly [along: number, across: number];
+
+/** Draws trends and error bars over the series that have some. */
+export const trendsPlugin: Plugin = {
+  id: "trends",
+  afterDatasetsDraw(chart) {
+    const { ctx, chartArea } = chart;
+    ctx.save();
+    ctx.beginPath();
+    ctx.rect(chartArea.left, chartArea.top, chartArea.width, chartArea.height);
+    ctx.clip();
+    for (const [at, { series }] of (chart.data.datasets as Dataset[]).entries()) {
+      const faint = isFaint((chart.data as DrawnData).active, series.idx);
+      for (const trend of series.trends) drawTrend(chart, at, trend, faint);
+      for (const bars of series.errorBars) drawErrorBars(chart, at, bars, faint);
+    }
+    ctx.restore();
+  },
+};
+
+function drawTrend(chart: Chart, dataset: number, trend: Dataset["series"]["trends"][number], faint: boolean): void {
+  const { values, xValues } = (chart.data.datasets[dataset] as Dataset).series;
+  const { iScale, vScale } = chart.getDatasetMeta(dataset);
+  if (!iScale || !vScale) return;
+  // Categories count from 1 for a trend, and from 0 for the renderer.
+  const shift = xValues.length ? 0 : 1;
+  const points = values.flatMap((y, at) => {
+    const x = xValues.length ? xValues[at] : at + shift;
+    return y === null || x === null || x === undefined ? [] : [[x, y] as const];
+  });
+  const line = fitTrend(points, trend).map(
+    ([x, y]): Place => [iScale.getPixelForValue(x - shift), vScale.getPixelForValue(y)],
+  );
+  strokeLine(chart, line, iScale.isHorizontal(), trend, faint);
+}
+
+function drawErrorBars(
+  chart: Chart,
+  dataset: number,
+  bars: Dataset["series"]["errorBars"][number],
+  faint: boolean,
+): void {
+  const { values, xValues } = (chart.data.datasets[dataset] as Dataset).series;
+  const { iScale, vScale, data } = chart.getDatasetMeta(dataset);
+  const scale = bars.isAlong ? iScale : vScale;
+  if (!scale || !iScale) return;
+  for (const [at, element] of data.entries()) {
+    const value = (bars.isAlong ? xValues : values)[at] ?? null;
+    if (value === null || values[at] === null) continue;
+    const isFlat = scale.isHorizontal();
+    const middle = isFlat ? element.y : element.x;
+    for (const length of [bars.plus[at], -(bars.minus[at] ?? 0)]) {
+      if (!length) continue;
+      const [start, end] = [scale.getPixelForValue(value), scale.getPixelForValue(value + length)];
+      const stem: Place[] = [
+        [start, middle],
+        [end, middle],
+      ];
+      strokeLine(chart, stem, isFlat, bars, faint);
+      const cap: Place[] = [
+        [end, middle - CAP],
+        [end, middle + CAP],
+      ];
+      if (bars.hasCaps) strokeLine(chart, cap, isFlat, bars, faint);
+    }
+  }
+}
+
+/** The first number of each place is that across the page where the line is flat, and else that down the page. */
+function strokeLine({ ctx }: Chart, line: readonly Place[], isFlat: boolean, look: LineLook, faint: boolean): void {
+  ctx.beginPath();
+  for (const [along, across] of line) ctx.lineTo(isFlat ? along : across, isFlat ? across : along);
+  ctx.strokeStyle = shade(look.color, faint);
+  ctx.lineWidth = look.width;
+  ctx.setLineDash(look.isDashed ? DASHES : []);
+  ctx.stroke();
+}
