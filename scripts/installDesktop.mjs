@@ -16,6 +16,7 @@ if (isForTests) {
     unzip: "unzip",
     "x11-xkb-utils": "setxkbmap",
     xclip: "xclip",
+    imagemagick: "import",
     // For installing packages in a sandbox.
     "dbus-daemon": "dbus-daemon",
     "dbus-bin": "dbus-send",

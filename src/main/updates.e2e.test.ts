@@ -17,7 +17,7 @@ const obstacle = whyNoWindows() ?? whyNoSandbox();
 if (obstacle) console.warn(`The application isn't installed for tests: ${obstacle}`);
 
 test.skipIf(obstacle)(
-  "an installed copy offers an update, asks about an unsaved document, and comes back as the new version",
+  "an installed copy offers an update, asks about unsaved documents, opens others meanwhile, and comes back as the new version",
   async () => {
     const feed = await TestFeed.start(name);
     onTestFinished(() => feed.stop());
@@ -31,40 +31,72 @@ test.skipIf(obstacle)(
     const sandbox = await Sandbox.start();
     onTestFinished(() => sandbox.stop());
     const pathOfUser = (file: string) => join(sandbox.home, file);
-    const document = pathOfUser("Договор.docx");
-    writeFileSync(document, makeDocument(["Договор аренды"]));
+    const [document, other] = ["Договор", "Акт"].map((title) => {
+      const path = pathOfUser(`${title}.docx`);
+      writeFileSync(path, makeDocument([title]));
+      return path;
+    }) as [string, string];
     // The original also holds the key, and so is for its owner alone.
     const certificate = pathOfUser("certificate.pem");
     copyFileSync(process.env.NODE_EXTRA_CA_CERTS!, certificate);
     const { uid, gid } = statSync(sandbox.home);
-    for (const path of [document, certificate]) chownSync(path, uid, gid);
+    for (const path of [document, other, certificate]) chownSync(path, uid, gid);
 
     await sandbox.runAsAdministrator("dpkg", "--install", packages[0]!);
     const variables = [`DISPLAY=${process.env.DISPLAY}`, `NODE_EXTRA_CA_CERTS=${certificate}`];
-    sandbox.spawn(["env", ...variables, name, document], { stdio: "ignore" });
-    const isLogged = (words: string) =>
-      readFileSync(pathOfUser(`.config/${name}/logs/main.log`), "utf8").includes(words);
+    const open = (path: string) => sandbox.spawn(["env", ...variables, name, path], { stdio: "ignore" });
+    open(document);
+    const timesLogged = (words: string) =>
+      readFileSync(pathOfUser(`.config/${name}/logs/main.log`), "utf8").split(words).length - 1;
     const press = (...words: string[]) => run("xdotool", words);
     const isAsked = () => press("search", "--class", "zenity").then(Boolean, () => false);
+    // The banner's own colour is nowhere else in this place.
+    const isOffered = async () => {
+      const { stdout } = await run("import", ["-window", "root", "-crop", "1x1+900+117", "txt:-"]);
+      return stdout.includes("srgb(237,242,252)");
+    };
     // At the right of the banner, in a window that fills the screen.
     const clickUpdate = () => press("mousemove", "1172", "117", "click", "1");
 
-    // From outside nobody sees when a window takes keys or shows its banner. So these are tried until something comes of it.
     const slowly = { interval: 1000 };
-    const savedText = async () => {
+    const title = async () => (await press("getactivewindow", "getwindowname")).stdout.trim();
+    const save = async () => {
       await press("key", "ctrl+s");
-      return strFromU8(unzipSync(readFileSync(document))["word/document.xml"]!).replace(/<[^>]*>/g, "");
+      await expect.poll(title, slowly).toBe("Договор");
     };
-    await expect.poll(() => press("key", "1").then(savedText), slowly).toContain("1");
+    const savedText = () => strFromU8(unzipSync(readFileSync(document))["word/document.xml"]!).replace(/<[^>]*>/g, "");
+    await expect.poll(() => timesLogged("File open summary"), slowly).toBe(1);
+    // From outside nobody sees when a window takes keys or a click. So these are tried until something comes of it.
+    await expect.poll(() => press("key", "1").then(title), slowly).toBe("Договор (Изменено)");
+    await save();
+    expect(savedText()).toContain("1");
     await press("key", "2");
+    await expect.poll(title, slowly).toBe("Договор (Изменено)");
+    await expect.poll(isOffered, slowly).toBe(true);
     await expect.poll(() => clickUpdate().then(isAsked), slowly).toBe(true);
     await expect.poll(() => press("key", "Escape").then(isAsked), slowly).toBe(false);
-    expect(isLogged("installation.preparation.started")).toBe(false);
+    const installations = () => timesLogged("Updater: installation.preparation.started");
+    expect(installations()).toBe(0);
 
-    await expect.poll(savedText, slowly).toContain("2");
-    await expect.poll(() => clickUpdate().then(() => isLogged("installation.preparation.started")), slowly).toBe(true);
-    await expect.poll(() => isLogged("Start window is ready")).toBe(true);
+    await save();
+    expect(savedText()).toContain("2");
+    await expect.poll(isOffered, slowly).toBe(true);
+    // The system asks for a password, and nobody answers for a while.
+    const prompt = "while [ -e /etc/prompt ]; do sleep 0.1; done; exit 126";
+    const stubPrompt = `touch /etc/prompt; printf '#!/bin/sh\\n${prompt}' > /usr/local/bin/pkexec; chmod +x /usr/local/bin/pkexec`;
+    await sandbox.runAsAdministrator("sh", "-c", stubPrompt);
+    await expect.poll(() => clickUpdate().then(installations), slowly).toBe(1);
+    await expect.poll(() => sandbox.run("ps", "ax"), slowly).toContain("pkexec");
+    open(other);
+    await expect.poll(isAsked, slowly).toBe(true);
+    await sandbox.runAsAdministrator("rm", "/etc/prompt");
+    await expect.poll(() => press("search", "--name", "^Акт").then(Boolean, () => false), slowly).toBe(true);
+    expect(await isAsked()).toBe(false);
+
+    await sandbox.runAsAdministrator("rm", "/usr/local/bin/pkexec");
+    await expect.poll(isOffered, slowly).toBe(true);
+    await expect.poll(() => clickUpdate().then(installations), slowly).toBe(2);
+    await expect.poll(() => timesLogged('"outcome":"committed"'), slowly).toBeGreaterThan(0);
     expect(await sandbox.run("dpkg-query", "--show", name)).toBe(`${name}\t1.1.0\n`);
-    expect(isLogged('"outcome":"committed"')).toBe(true);
   },
 );

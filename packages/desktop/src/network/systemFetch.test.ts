@@ -7,15 +7,14 @@ import { join } from "node:path";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { generate } from "selfsigned";
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
-import { readDesktopSettings } from "./findProxy.ts";
+import { completeAddress, readGnomeSettings, readKdeSettings } from "./findProxy.ts";
 import { NetworkSystem } from "./NetworkSystem.ts";
 
 const certificate = readFileSync(process.env.NODE_EXTRA_CA_CERTS!, "utf8");
 const answer = (_: unknown, response: { end(text: string): void }) => response.end("answer");
-const plain = createServer(answer);
 const secure = createSecureServer({ key: certificate, cert: certificate }, answer);
 let foreign: Server;
-/** Knows one server by another name, and notes who asks for it. */
+/** What the proxy was asked for. */
 const asked: string[] = [];
 const proxy = createServer((request, response) => {
   asked.push(request.url!);
@@ -23,8 +22,7 @@ const proxy = createServer((request, response) => {
 });
 proxy.on("connect", ({ url }, socket) => {
   asked.push(url!);
-  const port = Number(url!.split(":")[1]);
-  const server = connect(port === 80 ? portOf(plain) : port, "127.0.0.1", () => {
+  const server = connect(Number(url!.split(":")[1]), "127.0.0.1", () => {
     socket.write("HTTP/1.1 200 OK\r\n\r\n");
     server.pipe(socket).pipe(server);
   });
@@ -41,14 +39,14 @@ beforeAll(async () => {
   writeFileSync(file, cert);
   process.env.SSL_CERT_FILE = file;
   foreign = createSecureServer({ key, cert }, answer) as unknown as Server;
-  for (const server of [plain, secure, foreign, proxy]) await once(server.listen(0, "127.0.0.1"), "listening");
+  for (const server of [secure, foreign, proxy]) await once(server.listen(0, "127.0.0.1"), "listening");
 });
 afterEach(() => {
   vi.unstubAllEnvs();
   asked.length = 0;
 });
 afterAll(() => {
-  for (const server of [plain, secure, foreign, proxy]) server.close().closeAllConnections();
+  for (const server of [secure, foreign, proxy]) server.close().closeAllConnections();
 });
 
 const ask = async (address: string) => (await NetworkSystem.fetch(address)).text();
@@ -58,7 +56,7 @@ test("requests go over the proxy of the environment, but for the names that it e
   vi.stubEnv("http_proxy", `http://127.0.0.1:${portOf(proxy)}`);
   const address = `https://localhost:${portOf(secure)}`;
   expect([await ask(address), await ask("http://pictures.invalid/a")]).toEqual(["answer", "answer"]);
-  expect(asked).toEqual([`localhost:${portOf(secure)}`, expect.stringContaining("pictures.invalid")]);
+  expect(asked).toEqual([`localhost:${portOf(secure)}`, "http://pictures.invalid/a"]);
   vi.stubEnv("no_proxy", "localhost");
   expect([await ask(address), asked.length]).toEqual(["answer", 2]);
 });
@@ -68,15 +66,30 @@ test("a server is trusted that the system's certificates vouch for", async () =>
 });
 
 test.each([
-  ["manual", { httpProxy: "", httpsProxy: "http://proxy.firm:3128", noProxy: "localhost,*.firm" }],
-  ["none", { httpProxy: "", httpsProxy: "", noProxy: "localhost,*.firm" }],
-])("the desktop's proxy is used when its mode is %s", (mode, settings) => {
-  const text = `org.gnome.system.proxy ignore-hosts ['localhost', '*.firm']
+  ["proxy.firm:3128", "http://proxy.firm:3128"],
+  ["https://me:secret@proxy.firm", "https://me:secret@proxy.firm"],
+  ["socks5h://proxy.firm:1080", "socks5://proxy.firm:1080"],
+  ["ftp://proxy.firm", ""],
+  ["", ""],
+])("a proxy that is called %j is asked at %j", (address, complete) => {
+  expect(completeAddress(address)).toBe(complete);
+});
+
+test.each([
+  ["manual", "1", "http://proxy.firm:3128"],
+  ["none", "0", ""],
+])("the desktop's proxy is used when its mode is %s", (mode, type, httpsProxy) => {
+  const gnome = `org.gnome.system.proxy ignore-hosts ['localhost', '*.firm']
 org.gnome.system.proxy mode '${mode}'
 org.gnome.system.proxy.http host ''
 org.gnome.system.proxy.http port 8080
 org.gnome.system.proxy.https host 'proxy.firm'
 org.gnome.system.proxy.https port 3128
 `;
-  expect(readDesktopSettings(text)).toEqual(settings);
+  const kde = `[Other]\nhttpProxy=http://other\n[Proxy Settings]\nNoProxyFor=localhost,*.firm\nProxyType=${type}\nhttpProxy=\n`;
+  const settings = { httpProxy: "", httpsProxy, noProxy: "localhost,*.firm" };
+  expect(readGnomeSettings(gnome)).toEqual(settings);
+  for (const address of ["http://proxy.firm 3128", "http://proxy.firm:3128"]) {
+    expect(readKdeSettings(`${kde}httpsProxy=${address}\n`)).toEqual(settings);
+  }
 });

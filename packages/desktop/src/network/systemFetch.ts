@@ -33,7 +33,14 @@ async function findAgent(): Promise<Dispatcher> {
     const secure = { secureContext };
     current = {
       settings,
-      agent: new EnvHttpProxyAgent({ ...proxy, connect: secure, requestTls: secure, proxyTls: secure }),
+      agent: new EnvHttpProxyAgent({
+        ...proxy,
+        // Many proxies refuse tunnels to servers without encryption.
+        proxyTunnel: false,
+        connect: secure,
+        requestTls: secure,
+        proxyTls: secure,
+      }),
     };
   }
   return current.agent;
