@@ -12,7 +12,7 @@ import {
 import type { EditEvent } from "@zorvy/egwalker";
 import { type AssetRef, writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { EventCommandManager } from "./EventCommandManager.ts";
 import { keepEventHistory } from "./index.ts";
 import { Author } from "./testing/Author.ts";
@@ -171,6 +171,22 @@ it("deletes what another user has left behind in a paragraph that is gone", asyn
   ];
   commandManager.as(EventCommandManager).receiveEvents([{ id: "1.other", frontier: [], undoable: true, ops }]);
   expect(editor.plainText).toBe("ab¶¶");
+});
+
+it("refuses what would leave a page without text to show, and goes on", async () => {
+  const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
+  const [section] = editor.document.sections;
+  const text = section!.firstChild!.firstChild!._id;
+  const event = (counter: number, ...ops: unknown[]) => ({ id: `${counter}.other`, frontier: [], undoable: true, ops });
+  vi.spyOn(console, "error").mockReturnValue();
+  commandManager
+    .as(EventCommandManager)
+    .receiveEvents([
+      event(1, [TreeOp.Update, text, ["value"], 5]),
+      event(2, [TreeOp.Delete, section!._id]),
+      event(3, [TreeOp.InsertText, text, 3, "!"]),
+    ]);
+  expect(editor.plainText).toBe("!¶");
 });
 
 it("saves a section of which several users together have deleted all paragraphs", async () => {

@@ -33,7 +33,7 @@ const SLICE_MS = 12;
 /** A step of undo that is complete. */
 interface ClosedStep {
   /** The events that undo or redo takes back, in their order. */
-  events: readonly string[];
+  events: string[];
   /** What is selected when it is undone, and when it is done again. */
   readonly undo: KeptSelection;
   readonly redo: KeptSelection;
@@ -240,7 +240,9 @@ export class EventCommandManager extends CommandManager {
     replica.commit();
     sent?.redo.release();
     const redo = replica.keepSelection(selectionAfter(step.command));
-    this.#closed.set(step, { events: [...(sent?.events ?? []), event.id], undo, redo });
+    const made = sent?.events ?? [];
+    made.push(event.id);
+    this.#closed.set(step, { events: made, undo, redo });
     // The event has the instructions now.
     for (const way of ["command", "rollback"] as const) step[way] = { bundle: [] };
     this.#releaseOld();

@@ -2,13 +2,18 @@ import {
   currentSelection,
   followSelection,
   isTreeInstruction,
+  type NodeRef,
   type Step,
   type TreeInstruction,
   TreeOp,
+  toData,
 } from "@zorvy/document-editor/editing";
-import { action, compareStructural, logger } from "@zorvy/signals";
+import { action, compareStructural, idGenerator, logger } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
+import { type ModelTreeNode, modelNodeRegistry, type Snapshot, TextIdentity } from "@zorvy/zizove";
 import { EventCommandManager } from "./EventCommandManager.ts";
+import { checkInstruction } from "./replica/checkInstruction.ts";
+import { classifySnapshot } from "./replica/classifySnapshot.ts";
 
 /** Edits of this page that its server has yet to store. */
 export interface OwnEdits {
@@ -128,8 +133,8 @@ export class SharedCommandManager extends EventCommandManager {
       });
       const steps = [...stepsOf(foreign)].map(({ step, edits }) => {
         const from = count;
-        edits.forEach(handle);
-        return { step, edits, from, to: count };
+        const sound = this.#handleSound(edits, handle);
+        return { step, edits: sound, from, to: count };
       });
       try {
         for (const { step, edits, from, to } of steps) {
@@ -180,6 +185,40 @@ export class SharedCommandManager extends EventCommandManager {
       all.named = all.edits.length;
       return all;
     });
+  }
+
+  /**
+   * Applies what others have done, without what no page could show. All pages leave out the same, so that they stay equal. Returns the
+   * instructions that it has applied.
+   */
+  #handleSound(
+    edits: readonly TreeInstruction[],
+    handle: (instruction: TreeInstruction) => void,
+  ): readonly TreeInstruction[] {
+    const sound: TreeInstruction[] = [];
+    const apply = (edit: TreeInstruction) => {
+      handle(edit);
+      sound.push(edit);
+    };
+    const deleted: { readonly parent: NodeRef; readonly snapshot: Snapshot }[] = [];
+    for (const edit of edits) {
+      try {
+        checkInstruction(edit, TextIdentity.is(modelNodeRegistry.get(String(edit[1]))));
+      } catch (error) {
+        logger.error("An edit of another user is refused", "command", { error });
+        continue;
+      }
+      const node = edit[0] === TreeOp.Delete ? modelNodeRegistry.get(edit[1]) : undefined;
+      if (node?.parent && isNeeded(node)) deleted.push({ parent: node.parent._id, snapshot: toData(node) });
+      apply(edit);
+    }
+    for (const { parent, snapshot } of deleted.reverse()) {
+      const holder = modelNodeRegistry.get(parent);
+      if (!holder?.hasRoot || [...holder.children].some(isNeeded)) continue;
+      logger.error("The last paragraph, row or section stays, though another user has deleted it", "command");
+      apply([TreeOp.Insert, idGenerator.head(parent), snapshot]);
+    }
+    return sound;
   }
 
   /** Forgets all events, and makes one of each own bundle, as far as that still fits. */
@@ -247,6 +286,10 @@ export class SharedCommandManager extends EventCommandManager {
     replica.commit();
     return event.id;
   }
+}
+
+function isNeeded({ _typeName }: ModelTreeNode): boolean {
+  return classifySnapshot({ _typeName }).isNeeded === true;
 }
 
 /** Cuts instructions into what each event has come to. Those of older pages don't name any. */

@@ -9,7 +9,7 @@ export { type CommittedChange, commandManager } from "./editing/CommandManager.t
 export { answerOverServer } from "./formulaServer/answerOverServer.ts";
 export { workbookOpening } from "./grid/WorkbookOpening.ts";
 export type { ImportersNews } from "./importRanges/ImportersNews.ts";
-export type { ImportRequester } from "./importRanges/ImportRequester.ts";
+export type { ImportRequester, LinkedRanges, RangeUpdate } from "./importRanges/ImportRequester.ts";
 export { type RangeBundles, type SourceChange, SourceRanges } from "./importRanges/SourceRanges.ts";
 export type { CalculatedWorkbook } from "./outside/CalculatedWorkbook.ts";
 export { OutsideAnswers, outsideAnswers, type WorkbookAnswers } from "./outside/outsideAnswers.ts";

@@ -12,6 +12,7 @@ import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode } 
 import { idGenerator } from "@zorvy/signals";
 import { isPlainObject, nestedDifference, plainCopy, type Task } from "@zorvy/utils";
 import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
+import { checkInstruction } from "./checkInstruction.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
 import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
 
@@ -66,6 +67,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   apply(instruction: TreeInstruction, opId: string): readonly Control[] {
     this.#find(instruction);
+    checkInstruction(instruction, this.isText(String(instruction[1])));
     const tree = this.#tree;
     switch (instruction[0]) {
       case TreeOp.Insert: {

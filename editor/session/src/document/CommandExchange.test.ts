@@ -51,6 +51,24 @@ it("refuses what is no list of instructions, and stops at one that doesn't fit",
   expect([editor.plainText, appStore.deadlockReason]).toEqual(["one¶", DeadlockReason.INCONSISTENCY]);
 });
 
+it("refuses what would leave a page without text to show, and goes on", async () => {
+  const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
+  const exchange = new CommandExchange(() => {});
+  const [section] = editor.document.sections;
+  const text = section!.firstChild!.firstChild!._id;
+  const bundles = [[[4, text, ["value"], 5]], [[2, section!._id]], [[8, text, 3, "!"]]];
+  const edits = bundles.map((bundle, index) => ({
+    bundle,
+    sessionId: "",
+    bundleId: index + 1,
+    userId: 1,
+    timeline: 1,
+  }));
+  vi.spyOn(console, "error").mockReturnValue();
+  await exchange.receiveBundles(edits);
+  expect(editor.plainText).toBe("one!¶");
+});
+
 it("has the edits of two closed pages once, though the server has got the second ones first", async () => {
   const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p><w:p><w:r><w:t>two</w:t></w:r></w:p>");
   const exchange = new CommandExchange(() => {});

@@ -71,7 +71,9 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
   }
 
   protected override rebase(foreign: Bundles, own: readonly OwnEdits[]): readonly OwnEdits[] {
-    return structuredClone(fitting(this.#manager.receive(foreign.flat() as TreeInstruction[], own)));
+    // Those of older pages name no events, and yet each is a step of its own.
+    const edits = (foreign as readonly TreeInstruction[][]).flatMap((bundle) => [[TreeOp.Empty] as const, ...bundle]);
+    return structuredClone(fitting(this.#manager.receive(edits, own)));
   }
 
   protected override restoreBelow(restored: Bundles, own: readonly OwnEdits[]): readonly OwnEdits[] {

@@ -14,6 +14,7 @@ import { editingSession } from "../session/EditingSession.ts";
 import { lockedService } from "../session/LockedService.ts";
 import { copyDocument } from "./copyDocument.ts";
 import { createExchange } from "./createExchange.ts";
+import { fillEmptySections } from "./fillEmptySections.ts";
 import { readSnapshotMetadata } from "./readSnapshotMetadata.ts";
 
 /** Opens text documents that a session's server keeps. */
@@ -26,6 +27,7 @@ export class DocumentSessionHost extends SessionHost {
     const chunks: Chunk[] = [];
     for await (const chunk of this.downloadChunks(info)) chunks.push(chunk as Chunk);
     const document = await fileStore.load(chunks.flat());
+    fillEmptySections(document);
     const exchange = createExchange(() => editingSession.sync?.scheduleSending());
     this.onDestroy(exchange);
     if (exchange instanceof EventExchange) await this.#begin(exchange, info);

@@ -1,5 +1,11 @@
 import { NetworkError, RequestErrorCode, type SessionApiClient } from "@zorvy/session-client";
-import { type AiRequester, type ImportRequester, ServerRefusal } from "@zorvy/spreadsheet-editor/shared";
+import {
+  type AiRequester,
+  type ImportRequester,
+  type LinkedRanges,
+  type RangeUpdate,
+  ServerRefusal,
+} from "@zorvy/spreadsheet-editor/shared";
 import { editingSession } from "../session/EditingSession.ts";
 
 type Operations = SessionApiClient["session"];
@@ -15,8 +21,27 @@ export class SessionFormulaServer implements AiRequester, ImportRequester {
   readonly rangeStatus = asking("rangeStatus");
   readonly getToken = asking("getRangeToken");
   readonly downloadRanges = asking("downloadRangeSnapshotFilePost");
-  readonly getUpdates = asking("getRangeBundles");
   readonly removeFile = asking("removeRange");
+  readonly #updates = asking("getRangeBundles");
+  readonly #compressedUpdate = asking("getCompressedRangeBundle");
+
+  /** The cells of large updates are asked for one by one. */
+  async getUpdates(sources: readonly LinkedRanges[]): Promise<readonly RangeUpdate[]> {
+    const { bundles = [] }: { bundles?: readonly StoredUpdate[] } = (await this.#updates(sources)) ?? {};
+    return Promise.all(
+      bundles.map(async (update) => {
+        const { compressed, connectionIndex, range, bundleId } = update;
+        if (!compressed) return update;
+        return { ...update, ...(await this.#compressedUpdate({ connectionIndex, range, bundleId })) };
+      }),
+    );
+  }
+}
+
+interface StoredUpdate extends RangeUpdate {
+  readonly compressed?: boolean;
+  readonly connectionIndex?: number;
+  readonly bundleId?: number | string;
 }
 
 function asking(name: keyof Operations): (body?: unknown) => Promise<any> {

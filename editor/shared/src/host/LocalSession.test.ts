@@ -22,8 +22,10 @@ test("the title changes only when the session has renamed the document", async (
   localSession.rename = refuse;
   expect([await documentTitleStore.rename("Счёт"), toasts()]).toEqual([null, ["Ошибка переименования документа"]]);
   localSession.rename = async (name) => `${name} (2)`;
-  await documentTitleStore.rename("Счёт");
-  expect([documentTitleStore.title, desktopService.resourceName]).toEqual(["Счёт (2)", "Счёт (2).docx"]);
+  for (const typed of ["Счёт", "Счёт.DOCX"]) {
+    await documentTitleStore.rename(typed);
+    expect([documentTitleStore.title, desktopService.resourceName]).toEqual(["Счёт (2)", "Счёт (2).docx"]);
+  }
 });
 
 test("a mode that the session refuses leaves the one in force", async () => {

@@ -33,9 +33,12 @@ export class DocumentTitleStore {
   async rename(newName: string): Promise<string | null> {
     if (!this.canRename) return null;
     this.isSaved = false;
+    const { ext } = splitExtension(documentHost.resourceName);
+    const typed = splitExtension(newName);
     try {
-      const title = await localSession.rename!(newName);
-      documentHost.resourceName = title + splitExtension(documentHost.resourceName).ext;
+      // The title doesn't show the extension, and some type it all the same.
+      const title = await localSession.rename!(isSame(typed.ext, ext) ? typed.stem : newName);
+      documentHost.resourceName = title + ext;
       return title;
     } catch (error) {
       logger.warn("Unable to rename the document", "action", { error });
@@ -45,6 +48,10 @@ export class DocumentTitleStore {
       this.isSaved = true;
     }
   }
+}
+
+function isSame(typed: string, ext: string): boolean {
+  return typed !== "" && typed.toLowerCase() === ext.toLowerCase();
 }
 
 export const documentTitleStore = service(DocumentTitleStore);

@@ -82,6 +82,7 @@ export class ImportRangesStore implements FollowingAnswers {
       this.#links.delete(cell.join());
       return { value: WRONG_RANGE };
     }
+    const isNew = this.linkAt(cell)?.url !== url;
     this.#links.set(cell.join(), { cell, url, range });
     const file = this.#files.get(url);
     const snapshot = file?.snapshots.get(range);
@@ -92,7 +93,8 @@ export class ImportRangesStore implements FollowingAnswers {
       return { missing: "limit-linked-file-ranges-exceeded" };
     }
     if (file?.status === "awaiting-access") return { missing: "no-file-access" };
-    if (file?.status === "failed") return { missing: file.error ?? "common" };
+    // It may be there again when somebody imports from it anew.
+    if (file?.status === "failed" && !isNew) return { missing: file.error ?? "common" };
     if (file?.status !== "checking") this.#wanted.add(url);
     return { missing: "loading" };
   }

@@ -97,7 +97,19 @@ export type BundleRecord = v.InferOutput<typeof bundleRecord>;
 export const bundlesAnswer = v.looseObject({ bundles: v.array(bundleRecord) });
 
 /** What has changed in ranges of other workbooks. */
-export const rangeUpdates = v.array(v.looseObject({ url: v.string(), range: v.string(), cells: v.array(v.any()) }));
+const rangeUpdate = { url: v.string(), range: v.string(), cells: v.array(v.any()) };
+/** The cells of large ones have to be asked for. */
+export const rangeUpdates = v.looseObject({
+  bundles: v.array(
+    v.looseObject({
+      ...rangeUpdate,
+      cells: v.optional(rangeUpdate.cells, []),
+      compressed: v.optional(v.boolean(), false),
+      connectionIndex: v.optional(v.number()),
+      bundleId: v.optional(v.union([v.number(), v.string()])),
+    }),
+  ),
+});
 
 export const sessionsAnswer = v.looseObject({
   sessions: v.array(v.looseObject({ sessionId: v.string(), lastBundleId: v.number() })),
