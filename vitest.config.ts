@@ -14,6 +14,12 @@ const SHARING = [
   "packages/zizove/src/{common,model,ranges,transforms}/**",
 ].map((folder) => `${folder}/!(*.e2e).test.ts`);
 
+/**
+ * These share processes too, but not with those above: both set up the fonts and services that they need as they load. A file
+ * isn't among them if it replaces modules, since others may have loaded the real ones.
+ */
+const SHARING_PAGES = ["{devtools,editor/*,promotions,services-menu,ui/*}/src/**/!(*.e2e|spelling).test.ts"];
+
 /** Long tests don't come last, and no process has to go because the next file wants to stand in for a page or doesn't. */
 class InGroups extends BaseSequencer {
   override async sort(files: TestSpecification[]) {
@@ -40,19 +46,14 @@ export default defineConfig({
         test: {
           name: "alone",
           include: ["{packages,src,ui,editor,renderer,services-menu,promotions,devtools,scripts}/**/*.test.{ts,tsx}"],
-          exclude: [...configDefaults.exclude, ...SHARING],
+          exclude: [...configDefaults.exclude, ...SHARING, ...SHARING_PAGES],
           setupFiles: "scripts/build/patientTests.ts",
         },
       },
-      {
-        extends: true,
-        test: {
-          name: "sharing",
-          include: SHARING,
-          isolate: false,
-          setupFiles: "scripts/build/cleanProcess.ts",
-        },
-      },
+      ...Object.entries({ sharing: SHARING, "sharing pages": SHARING_PAGES }).map(([name, include]) => ({
+        extends: true as const,
+        test: { name, include, isolate: false, setupFiles: "scripts/build/cleanProcess.ts" },
+      })),
     ],
   },
 });
