@@ -99,27 +99,6 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     expect((await saved()).images).toHaveLength(1);
   });
 
-  test("a text is saved while the server of its picture is silent, and the picture with the next save", async () => {
-    const asked = withResolvers<ServerResponse>();
-    const server = createServer((_, response) => asked.resolve(response));
-    onTestFinished(() => void server.close().closeAllConnections());
-    await once(server.listen(0, "127.0.0.1"), "listening");
-    await clear();
-    const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/flag`;
-    await offer("text/html", `<p>текст <img src="${address}" width="40" height="20"></p>`);
-    await window.press("Mod+KeyV");
-    await expect.poll(() => window.text()).toContain("текст ◻");
-    const response = await asked.promise;
-    const { xml, images } = await saved();
-    expect([xml.includes("текст"), images.length, images[0]!.equals(png)]).toEqual([true, 1, false]);
-
-    const stateOf = (state: string) => window.find(`[data-testid="save-state"][data-state="${state}"]`);
-    await stateOf("saved");
-    response.end(png);
-    await stateOf("changed");
-    expect((await saved()).images).toEqual([png]);
-  });
-
   test("other programs get what shows of a cropped picture, and nothing else of it", async () => {
     await saved();
     const parts = unzipSync(readFileSync(application.chosenPath!));
@@ -139,6 +118,27 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     const widthOf = (file: Buffer) => file.readUInt32BE(16);
     expect([image, Buffer.from(inPage!, "base64")].map(widthOf)).toEqual(Array(2).fill(Math.round(widthOf(png) / 2)));
     await cropped.close();
+  });
+
+  test("a text is saved while the server of its picture is silent, and the picture with the next save", async () => {
+    const asked = withResolvers<ServerResponse>();
+    const server = createServer((_, response) => asked.resolve(response));
+    onTestFinished(() => void server.close().closeAllConnections());
+    await once(server.listen(0, "127.0.0.1"), "listening");
+    await clear();
+    const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/flag`;
+    await offer("text/html", `<p>текст <img src="${address}" width="40" height="20"></p>`);
+    await window.press("Mod+KeyV");
+    await expect.poll(() => window.text()).toContain("текст ◻");
+    const response = await asked.promise;
+    const { xml, images } = await saved();
+    expect([xml.includes("текст"), images.length, images[0]!.equals(png)]).toEqual([true, 1, false]);
+
+    const stateOf = (state: string) => window.find(`[data-testid="save-state"][data-state="${state}"]`);
+    await stateOf("saved");
+    response.end(png);
+    await stateOf("changed");
+    expect((await saved()).images).toEqual([png]);
   });
 
   test("hostile HTML and a forged fragment run nothing and leave a document that saves", async () => {
