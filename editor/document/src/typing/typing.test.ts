@@ -7,7 +7,19 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { cellOf } from "../places/TableRect.ts";
 import { selectTable } from "../tables/selectRect.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
-import { bookmark, commented, control, field, formField, formula, link, p, run, table } from "../testing/xml.ts";
+import {
+  askingControl,
+  bookmark,
+  commented,
+  control,
+  field,
+  formField,
+  formula,
+  link,
+  p,
+  run,
+  table,
+} from "../testing/xml.ts";
 import { deleteBackward, deleteForward, deleteWord } from "./deleteText.ts";
 import { insertParagraphMark } from "./insertParagraphMark.ts";
 import { typeText } from "./typeText.ts";
@@ -114,6 +126,34 @@ describe("typing and deleting", () => {
   });
 
   const retype = (text: string) => [typeText(text.slice(0, 1)), typeText(text.slice(1))];
+
+  const insideParagraph = (hold: typeof control) => (word: string) => p(run("x ") + hold(run(word)) + run(" y"));
+  const aroundParagraph = (hold: typeof control) => (word: string) => p("x") + hold(p(word)) + p("y");
+  const aroundCell = (hold: typeof control) => (word: string) =>
+    table(["x", "y"]).replace(/<w:tc>(?=<w:p><w:r><w:t>y).*?<\/w:tc>/, hold(`<w:tc>${p(word)}</w:tc>`)) + p();
+
+  it.each([
+    ["typing within", insideParagraph, "[Na|me]", retype],
+    ["typing behind", insideParagraph, "[Name]|", retype],
+    ["pasting within", insideParagraph, "[Na|me]", pasteText],
+    ["typing in a control around a paragraph", aroundParagraph, "|[Name]", retype],
+    ["typing in a control around a cell", aroundCell, "[Na|me]", retype],
+  ])("%s puts new words in the place of a prompt", async (_, place, pattern, act) => {
+    const editor = await openEditor(place(askingControl)("[Name]"));
+    const at = editor.plainText.indexOf("[Name]") + pattern.indexOf("|");
+    editor.selectAt(at).run(() => act("Anna"));
+    expect(editor.savedBody).toBe((await openEditor(place(control)("Anna"))).savedBody);
+  });
+
+  it.each<[string, () => unknown]>([
+    ["a new paragraph", insertParagraphMark],
+    ["a break", () => typeText("\v")],
+  ])("leaves a prompt before %s", async (_, act) => {
+    const editor = (await openEditor(p(run("x") + askingControl(run("Name"))))).select("Name|");
+    editor.run(act);
+    expect(editor.savedBody).toMatch(/<w:showingPlcHdr\/>.*>Name</);
+  });
+
   const deleteLetters = () => {
     editorSelection.setCaret(editorSelection.first.to);
     for (const _ of "old") deleteBackward();
