@@ -14,6 +14,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { isClosedField } from "../editing/pairs.ts";
+import { promptAround } from "../editing/promptAround.ts";
 import { splitTextAt } from "../editing/splitText.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toData } from "../instructions/snapshots.ts";
@@ -30,7 +31,6 @@ import {
 } from "../places/places.ts";
 import { comparePlaces } from "../places/rangeBetween.ts";
 import { type Gap, isClosing, openGap } from "./deleteRange.ts";
-import { promptAround } from "./promptAround.ts";
 
 /** Files name the usual styles in English, whatever their language. */
 const PROMPT_STYLE = "Placeholder Text";
@@ -64,7 +64,10 @@ function selectPrompt(isBreak: boolean): boolean {
   const prompt = beside && promptAround(beside.node);
   if (!prompt) return false;
   const isWithin = comparePlaces(caret!, prompt.from) > 0 && comparePlaces(caret!, prompt.to) < 0;
-  if (isBreak && !isWithin) return false;
+  if (isBreak && !isWithin) {
+    editorSelection.typingPlace = undefined;
+    return false;
+  }
   editorSelection.select(prompt);
   editorSelection.typingProps = typingProps;
   return true;

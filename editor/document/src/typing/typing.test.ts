@@ -4,7 +4,10 @@ import { cutRanges } from "../clipboard/cutRanges.ts";
 import { pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { toCaret } from "../places/places.ts";
 import { cellOf } from "../places/TableRect.ts";
+import type { HitTarget } from "../selection/pointer/HitTarget.ts";
+import { textSelectionTool } from "../selection/pointer/textSelectionTool.ts";
 import { selectTable } from "../tables/selectRect.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import {
@@ -145,13 +148,32 @@ describe("typing and deleting", () => {
     expect(editor.savedBody).toBe((await openEditor(place(control)("Anna"))).savedBody);
   });
 
-  it.each<[string, () => unknown]>([
-    ["a new paragraph", insertParagraphMark],
-    ["a break", () => typeText("\v")],
-  ])("leaves a prompt before %s", async (_, act) => {
-    const editor = (await openEditor(p(run("x") + askingControl(run("Name"))))).select("Name|");
+  const clickFirstLetter = (editor: TestEditor) => {
+    const { from } = editor.select("[Name]") && editorSelection.first;
+    const originalEvent = { button: 0, detail: 1, shiftKey: false };
+    textSelectionTool.press!({ textCursor: toCaret(from), modelNode: from.node, originalEvent } as HitTarget);
+  };
+
+  it("takes a click on the first letter of a prompt for one into its control", async () => {
+    const editor = await openEditor(insideParagraph(askingControl)("Name"));
+    clickFirstLetter(editor);
+    retype("Anna");
+    expect(editor.plainText).toBe("x Anna y¶");
+  });
+
+  it.each<[string, (editor: TestEditor) => unknown, () => unknown]>([
+    ["Enter behind it", (editor) => editor.select("Name|"), insertParagraphMark],
+    ["a break behind it", (editor) => editor.select("Name|"), () => typeText("\v")],
+    ["Enter before it", clickFirstLetter, insertParagraphMark],
+  ])("keeps a prompt at %s", async (_, place, act) => {
+    const editor = await openEditor(insideParagraph(askingControl)("Name"));
+    place(editor);
     editor.run(act);
-    expect(editor.savedBody).toMatch(/<w:showingPlcHdr\/>.*>Name</);
+    expect(editor.savedBody.match(/<w:sdt>|<w:showingPlcHdr\/>|Name/g)).toEqual([
+      "<w:sdt>",
+      "<w:showingPlcHdr/>",
+      "Name",
+    ]);
   });
 
   const deleteLetters = () => {

@@ -1,7 +1,7 @@
 import { compareStructural } from "@zorvy/signals";
 import { type ModelTreeNode, nodesBetween, Range, TableCellIdentity, TextIdentity, type Wrapper } from "@zorvy/zizove";
-import { controlsAround } from "../editing/controlsAround.ts";
 import { before, behind } from "../places/places.ts";
+import { controlsAround } from "./controlsAround.ts";
 
 /** The words with which a control still asks for a text, if a node is one of them. What is typed there takes their place. */
 export function promptAround(text: ModelTreeNode): Range | undefined {
