@@ -12,7 +12,7 @@ import { findFaults } from "../testing/findFaults.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";
 import { sketchedTable } from "../testing/sketchedTables.ts";
-import { bookmark, commented, link, p, run, table } from "../testing/xml.ts";
+import { askingControl, bookmark, commented, link, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../tracking/settleRevisions.ts";
 import { contentIn } from "./copy/contentIn.ts";
@@ -261,6 +261,7 @@ describe("moving text", () => {
     ["within its first paragraph", p("ab") + p("cd"), "a[b¶c]d", "|ab", "[b¶c]ad¶"],
     ["within its last paragraph", p("ab") + p("cde"), "a[b¶c]d", "d|e", "ad[b¶c]e¶"],
     ["into a cell", p("one two") + table(["x"]) + p(), "[one ]", "|x", "two¶[one ]x¶¶"],
+    ["into the place of a prompt", p(run("one ") + askingControl(run("Name"))), "[one]", "Na|me", " [one]¶"],
   ])("moves %s", async (_, body, source, target, expected) => {
     const editor = await openEditor(body);
     move(editor, source, target);

@@ -40,6 +40,11 @@ export function control(content: string): string {
   return `<w:sdt><w:sdtPr><w:tag w:val="name"/></w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
 }
 
+/** A control whose content only asks for a text. */
+export function askingControl(prompt: string): string {
+  return control(prompt).replace("</w:sdtPr>", "<w:showingPlcHdr/></w:sdtPr>");
+}
+
 /** A form's field for text, in the bookmark that names it. */
 export function formField(content: string, id = 1): string {
   const mark = (type: string, data = "") => `<w:r><w:fldChar w:fldCharType="${type}">${data}</w:fldChar></w:r>`;

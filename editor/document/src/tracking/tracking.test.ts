@@ -14,7 +14,7 @@ import { removeSelectedTableColumns } from "../tables/structure/columns.ts";
 import { insertTableRowsAction, removeSelectedTableRows } from "../tables/structure/rows.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { checkSettling } from "../testing/trackAtRandom.ts";
-import { del, field, formula, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
+import { askingControl, control, del, field, formula, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
 import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
 import { typeText } from "../typing/typeText.ts";
 import { revisionMode, setTracking } from "./RevisionMode.ts";
@@ -81,6 +81,14 @@ describe("while changes are tracked", () => {
       () => [deleteBackward(), deleteBackward(), deleteBackward(), typeText("new")],
       "oldnew|¶",
       p(del(run("old")) + ins(run("new"))),
+    ],
+    [
+      "what is typed in a prompt stands behind it",
+      p(askingControl(run("Name"))),
+      "Na|me",
+      () => [..."Anna"].map((key) => typeText(key)),
+      "NameAnna|¶",
+      p(control(del(run("Name")) + ins(run("Anna")))),
     ],
     ["one's own insertion really goes", p("a"), "a|", () => [typeText("b"), deleteBackward()], "a|¶", p("a")],
     ["another's is marked", p(ins(run("b"), "Boris")), "b|", deleteBackward, "|b¶", p(ins(del(run("b")), "Boris"))],

@@ -9,7 +9,7 @@ import { deleteSelection, leaveFloatingPicture, makeRoomAt, typingProps } from "
 /** Ends the paragraph in the place of the selection, and puts the caret at the beginning of the new one, which it returns. */
 export const insertParagraphMark = command({ actionName: "insertParagraphMark" }, (): ParagraphNode => {
   leaveFloatingPicture();
-  const caret = deleteSelection();
+  const caret = deleteSelection({ isBreak: true });
   const rPr = typingProps();
   const isAtEnd = isAtEndOfParagraph(caret);
   const next = cutAt(caret);

@@ -1,5 +1,6 @@
 import {
   AnchorEndNode,
+  BreakIdentity,
   ComplexFieldHyperlinkIdentity,
   CursorDirection,
   type CursorLike,
@@ -13,6 +14,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { isClosedField } from "../editing/pairs.ts";
+import { promptAround } from "../editing/promptAround.ts";
 import { splitTextAt } from "../editing/splitText.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toData } from "../instructions/snapshots.ts";
@@ -27,6 +29,7 @@ import {
   offsetOf,
   takesPlace,
 } from "../places/places.ts";
+import { comparePlaces } from "../places/rangeBetween.ts";
 import { type Gap, isClosing, openGap } from "./deleteRange.ts";
 
 /** Files name the usual styles in English, whatever their language. */
@@ -35,8 +38,10 @@ const PROMPT_STYLE = "Placeholder Text";
 /**
  * Deletes what is selected, within a command. Returns the caret that is left; what is typed there looks like what is gone, and
  * stands in the same controls, comments and bookmarks. An emptied link goes, unless text follows that takes its words' place.
+ * The prompt of a control at the caret goes as if it were selected; only a break beside it leaves it.
  */
-export function deleteSelection({ isReplaced = false, keepsMark = false } = {}): CursorLike {
+export function deleteSelection({ isReplaced = false, keepsMark = false, isBreak = false } = {}): CursorLike {
+  const chosenProps = selectPrompt(isBreak) ? editorSelection.typingProps : undefined;
   if (isReplaced || keepsMark) leaveLastMark();
   const { caret, ranges, first, kind } = editorSelection;
   if (caret) return caret;
@@ -48,8 +53,24 @@ export function deleteSelection({ isReplaced = false, keepsMark = false } = {}):
     .at(-1)!;
   editorSelection.setCaret(gap.caret);
   editorSelection.typingPlace = gap.place;
-  if (kind === "text") editorSelection.typingProps = lookNow();
+  if (kind === "text") editorSelection.typingProps = chosenProps ?? lookNow();
   return editorSelection.caret!;
+}
+
+/** Selects the prompt of the control into which the next text would go. */
+function selectPrompt(isBreak: boolean): boolean {
+  const { caret, typingProps } = editorSelection;
+  const [beside] = caret ? textsAt(caret) : [];
+  const prompt = beside && promptAround(beside.node);
+  if (!prompt) return false;
+  const isWithin = comparePlaces(caret!, prompt.from) > 0 && comparePlaces(caret!, prompt.to) < 0;
+  if (isBreak && !isWithin) {
+    editorSelection.typingPlace = undefined;
+    return false;
+  }
+  editorSelection.select(prompt);
+  editorSelection.typingProps = typingProps;
+  return true;
 }
 
 /** What is typed over whole paragraphs is a paragraph, too, and doesn't run together with the next one. */
@@ -119,7 +140,7 @@ export function runPropsOf(node: ModelTreeNode): Snapshot {
  * nodes bring their own formatting: `typingProps` has the usual one.
  */
 export function insertAtCaret<Node extends ModelTreeNode>(...nodes: Node[]): Node {
-  const caret = deleteSelection({ isReplaced: true });
+  const caret = deleteSelection({ isReplaced: true, isBreak: nodes.some(BreakIdentity.is) });
   const isPlaced = placeAt(caret) !== undefined;
   const next = makeRoomAt(caret);
   const last = nodes.map((node) => edit().addToElement(next, node, "prev")).at(-1)!;

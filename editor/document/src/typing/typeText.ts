@@ -1,4 +1,5 @@
 import {
+  BreakIdentity,
   BreakNode,
   type BreakType,
   type CursorLike,
@@ -59,7 +60,7 @@ export function withRunProps<Node extends ModelTreeNode>(node: Node, rPr: Snapsh
 
 function typeNode(node: ModelTreeNode): void {
   leaveFloatingPicture();
-  deleteSelection({ isReplaced: true });
+  deleteSelection({ isReplaced: true, isBreak: BreakIdentity.is(node) });
   insertAtCaret(withRunProps(node, typingProps()));
 }
 

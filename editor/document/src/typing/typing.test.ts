@@ -4,10 +4,25 @@ import { cutRanges } from "../clipboard/cutRanges.ts";
 import { pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { toCaret } from "../places/places.ts";
 import { cellOf } from "../places/TableRect.ts";
+import type { HitTarget } from "../selection/pointer/HitTarget.ts";
+import { textSelectionTool } from "../selection/pointer/textSelectionTool.ts";
 import { selectTable } from "../tables/selectRect.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
-import { bookmark, commented, control, field, formField, formula, link, p, run, table } from "../testing/xml.ts";
+import {
+  askingControl,
+  bookmark,
+  commented,
+  control,
+  field,
+  formField,
+  formula,
+  link,
+  p,
+  run,
+  table,
+} from "../testing/xml.ts";
 import { deleteBackward, deleteForward, deleteWord } from "./deleteText.ts";
 import { insertParagraphMark } from "./insertParagraphMark.ts";
 import { typeText } from "./typeText.ts";
@@ -114,6 +129,53 @@ describe("typing and deleting", () => {
   });
 
   const retype = (text: string) => [typeText(text.slice(0, 1)), typeText(text.slice(1))];
+
+  const insideParagraph = (hold: typeof control) => (word: string) => p(run("x ") + hold(run(word)) + run(" y"));
+  const aroundParagraph = (hold: typeof control) => (word: string) => p("x") + hold(p(word)) + p("y");
+  const aroundCell = (hold: typeof control) => (word: string) =>
+    table(["x", "y"]).replace(/<w:tc>(?=<w:p><w:r><w:t>y).*?<\/w:tc>/, hold(`<w:tc>${p(word)}</w:tc>`)) + p();
+
+  it.each([
+    ["typing within", insideParagraph, "[Na|me]", retype],
+    ["typing behind", insideParagraph, "[Name]|", retype],
+    ["pasting within", insideParagraph, "[Na|me]", pasteText],
+    ["typing in a control around a paragraph", aroundParagraph, "|[Name]", retype],
+    ["typing in a control around a cell", aroundCell, "[Na|me]", retype],
+  ])("%s puts new words in the place of a prompt", async (_, place, pattern, act) => {
+    const editor = await openEditor(place(askingControl)("[Name]"));
+    const at = editor.plainText.indexOf("[Name]") + pattern.indexOf("|");
+    editor.selectAt(at).run(() => act("Anna"));
+    expect(editor.savedBody).toBe((await openEditor(place(control)("Anna"))).savedBody);
+  });
+
+  const clickFirstLetter = (editor: TestEditor) => {
+    const { from } = editor.select("[Name]") && editorSelection.first;
+    const originalEvent = { button: 0, detail: 1, shiftKey: false };
+    textSelectionTool.press!({ textCursor: toCaret(from), modelNode: from.node, originalEvent } as HitTarget);
+  };
+
+  it("takes a click on the first letter of a prompt for one into its control", async () => {
+    const editor = await openEditor(insideParagraph(askingControl)("Name"));
+    clickFirstLetter(editor);
+    retype("Anna");
+    expect(editor.plainText).toBe("x Anna y¶");
+  });
+
+  it.each<[string, (editor: TestEditor) => unknown, () => unknown]>([
+    ["Enter behind it", (editor) => editor.select("Name|"), insertParagraphMark],
+    ["a break behind it", (editor) => editor.select("Name|"), () => typeText("\v")],
+    ["Enter before it", clickFirstLetter, insertParagraphMark],
+  ])("keeps a prompt at %s", async (_, place, act) => {
+    const editor = await openEditor(insideParagraph(askingControl)("Name"));
+    place(editor);
+    editor.run(act);
+    expect(editor.savedBody.match(/<w:sdt>|<w:showingPlcHdr\/>|Name/g)).toEqual([
+      "<w:sdt>",
+      "<w:showingPlcHdr/>",
+      "Name",
+    ]);
+  });
+
   const deleteLetters = () => {
     editorSelection.setCaret(editorSelection.first.to);
     for (const _ of "old") deleteBackward();

@@ -11,6 +11,7 @@ import {
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
 import { isMark, partnerOf } from "../../editing/pairs.ts";
+import { promptAround } from "../../editing/promptAround.ts";
 import { splitTextAtRangeEdges } from "../../editing/splitText.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
@@ -62,10 +63,10 @@ export const moveTextRange = command(
   },
 );
 
-/** The nodes themselves can go where they are a row of neighbours, and leave no half of a pair behind. */
+/** The nodes themselves can go where they are a row of neighbours, leave no half of a pair behind, and replace no prompt. */
 function canMoveNodes(range: Range, target: CursorLike): boolean {
   const { from, to } = range;
-  if (trackingSwitch.isTracking || range.isCellRange) return false;
+  if (trackingSwitch.isTracking || range.isCellRange || promptAround(target.node)) return false;
   const last = to.node.parent!;
   if (from.node.parent!.parent !== last.parent || from.node.closestRoot !== target.node.closestRoot) return false;
   if (ParagraphGlyphIdentity.is(to.node) && last.isLastInParent) return false;

@@ -1,6 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { contains, isOnFrame } from "@zorvy/mapper";
 import { type CursorLike, type MapperCursor, Ordering, type Range } from "@zorvy/zizove";
+import { promptAround } from "../../editing/promptAround.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { behind, characterAfter, endOf, paragraphOf, startOf } from "../../places/places.ts";
 import { caretRange, comparePlaces, rangeBetween } from "../../places/rangeBetween.ts";
@@ -29,11 +30,12 @@ export const textSelectionTool: PointerTool = {
     if (button !== 0) selectForContextMenu(hit, "caret");
     else if (readOnly)
       toastStore.create({ id: "read-only-text", feedback: "info", title: t(readOnly), children: t("kept") });
-    else if (hit.textCursor)
-      return selectFrom(
-        hit.textCursor,
-        shiftKey ? "anchor" : (units[Math.min(detail, units.length) - 1] ?? caretRange),
-      );
+    else if (hit.textCursor) {
+      const unit = units[Math.min(detail, units.length) - 1] ?? caretRange;
+      const gesture = selectFrom(hit.textCursor, shiftKey ? "anchor" : unit);
+      enterPrompt(hit);
+      return gesture;
+    }
     return {};
   },
 };
@@ -58,7 +60,15 @@ export function selectForContextMenu(hit: HitTarget, unit: "caret" | "word"): vo
   if (!textCursor || readOnlyTextAt(hit) || (!editorSelection.caret && editorSelection.findIntersection(textCursor)))
     return;
   editorSelection.select(unit === "word" ? wordRange(textCursor) : caretRange(textCursor));
+  enterPrompt(hit);
   selectionReveal.cancel();
+}
+
+/** A click on the first letter of a control's prompt is one into the control, even if the caret comes to stand before that. */
+function enterPrompt({ modelNode }: HitTarget): void {
+  const { caret } = editorSelection;
+  const prompt = caret && modelNode && promptAround(modelNode);
+  if (prompt && characterAfter(caret).from.isEqual(prompt.from)) editorSelection.typingPlace = prompt.from;
 }
 
 /** A paragraph with its mark, so that it goes whole. The break of a section stays. */

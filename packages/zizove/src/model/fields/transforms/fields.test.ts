@@ -78,6 +78,14 @@ describe("a save gives back what was read", () => {
       ["UnsupportedComplexField IF: "],
     ],
     [
+      "paragraphs that are deleted with their instruction",
+      paragraph(
+        `<w:pPr><w:rPr><w:del w:id="1" ${by}/></w:rPr></w:pPr>`,
+        `<w:del w:id="0" ${by}>${mark("begin")}<w:r><w:delInstrText>IF</w:delInstrText></w:r></w:del>`,
+      ) + paragraph(`<w:del w:id="2" ${by}>${mark("separate")}${mark("end")}</w:del>`),
+      ["UnsupportedComplexField IF: "],
+    ],
+    [
       "marks without others",
       paragraph(text("a"), mark("end"), text("b"), mark("begin"), code("PAGE"), mark("separate"), text("c")),
       [],
@@ -222,14 +230,15 @@ describe("a save writes", () => {
       ),
     ],
     [
-      "a tracked change for each paragraph of a deleted instruction",
+      "each paragraph of a deleted instruction as deleted, with its mark",
       paragraph(mark("begin"), code("IF")) + paragraph(code("a"), mark("separate"), text("1"), mark("end")),
       (node) => node.update({ del: DelRevisionNode.new({ author: { name: "A" }, date: "2024-05-01T10:00:00Z" }) }),
       paragraph(
+        `<w:pPr><w:rPr><w:del w:id="1" ${by}/></w:rPr></w:pPr>`,
         `<w:del w:id="0" ${by}>${mark("begin")}<w:r><w:delInstrText xml:space="preserve">IF</w:delInstrText></w:r></w:del>`,
       ) +
         paragraph(
-          `<w:del w:id="1" ${by}><w:r><w:delInstrText xml:space="preserve">a</w:delInstrText></w:r>${mark("separate")}</w:del>${text("1")}${mark("end")}`,
+          `<w:del w:id="2" ${by}><w:r><w:delInstrText xml:space="preserve">a</w:delInstrText></w:r>${mark("separate")}</w:del>${text("1")}${mark("end")}`,
         ),
     ],
     [

@@ -21,7 +21,7 @@ export function joinInstructionParagraphs(blocks: readonly TypedElement[]): read
       const parts = [block, ...blocks.slice(index + 1, result.index + 1)];
       const whole = parts.reduce((left, right) => ({
         ...right,
-        children: joinElements(left.children ?? [], breakBehind(left), right.children ?? []),
+        children: joinElements(left.children ?? [], breakBetween(left, right), right.children ?? []),
       }));
       if (!hasWholeInstructions(whole.children!)) break;
       block = whole;
@@ -37,16 +37,56 @@ export function splitInstructionParagraphs(block: TypedElement, ids: RevisionsTr
   const { __tag, children = [] } = block;
   if (__tag !== "p" || !children.some(hasBreak)) return [block];
   const breaks: TypedElement[] = [];
-  return split(children, breaks, ids).map((part, index) => ({ ...(breaks[index] ?? block), children: part }));
+  return split(children, breaks, ids).map((part, index) => ({
+    ...((breaks[index]?.__paragraph as TypedElement | undefined) ?? block),
+    children: part,
+  }));
 }
 
 function hasBreak(element: TypedElement): boolean {
   return element.__tag === BREAK || Boolean(element.children?.some(hasBreak));
 }
 
-/** The control around the paragraphs is that of the one that they become. */
-function breakBehind({ _id, children, __tags, ...__paragraph }: TypedElement): TypedElement {
-  return { __tag: BREAK, __paragraph };
+/**
+ * The control around the paragraphs is that of the one that they become. A mark that is inserted or deleted together with the
+ * instruction is no change of its own: a save writes it if that is still one.
+ */
+function breakBetween(left: TypedElement, right: TypedElement): TypedElement {
+  const { _id, children, __tags, ...__paragraph } = left;
+  const changes = changesAcross(left, right);
+  const { rPr, ...pPr } = (__paragraph.pPr ?? {}) as TypedElement;
+  if (!changes.some((change) => isSameChange(change, markOf(left, change.__tag!)))) {
+    return { __tag: BREAK, __paragraph, ...(changes.length && { __isUnmarked: true }) };
+  }
+  const mark = { ...(rPr as TypedElement) };
+  for (const { __tag } of changes) delete mark[__tag!];
+  return { __tag: BREAK, __paragraph: { ...__paragraph, pPr: { ...pPr, rPr: mark } } };
+}
+
+/** The tracked changes that go on from one paragraph into the next, the outermost first. */
+function changesAcross({ children: left }: TypedElement, { children: right }: TypedElement): TypedElement[] {
+  const [last, first] = [left?.at(-1), right?.[0]];
+  return last && first && isChange(last) && isSameChange(last, first) ? [last, ...changesAcross(last, first)] : [];
+}
+
+function isSameChange(change: TypedElement, other: TypedElement | undefined): boolean {
+  return (["__tag", "author", "date"] as const).every((key) => change[key] === other?.[key]);
+}
+
+/** The element by which a paragraph's mark is inserted or deleted. */
+function markOf({ pPr }: TypedElement, tag: string): TypedElement | undefined {
+  const { rPr } = (pPr ?? {}) as { rPr?: TypedElement };
+  return rPr?.[tag] as TypedElement | undefined;
+}
+
+/** Lets the mark of a paragraph come and go with a change around it, unless they were read as two things. */
+function markWith(end: TypedElement, { __tag, author, date }: TypedElement, ids: RevisionsTransformer): TypedElement {
+  if (end.__isUnmarked) return end;
+  const paragraph = end.__paragraph as TypedElement;
+  const pPr = (paragraph.pPr ?? { __type: "w:CT_PPr", __tag: "pPr" }) as TypedElement;
+  const rPr = (pPr.rPr ?? { __type: "w:CT_ParaRPr", __tag: "rPr", children: [] }) as TypedElement;
+  const mark: TypedElement = { __type: "w:CT_TrackChange", __tag, id: ids.nextId(), author, date };
+  return { ...end, __paragraph: { ...paragraph, pPr: { ...pPr, rPr: { ...rPr, [__tag!]: mark } } } };
 }
 
 /** The paragraph in which the result of a field begins, and how deep in an instruction that one ends itself. */
@@ -94,9 +134,7 @@ function joinElements(
   right: readonly TypedElement[],
 ): TypedElement[] {
   const [last, first] = [left.at(-1), right[0]];
-  const isOneChange =
-    last && first && isChange(last) && (["__tag", "author", "date"] as const).every((key) => last[key] === first[key]);
-  if (!isOneChange) return [...left, end, ...right];
+  if (!last || !first || !isChange(last) || !isSameChange(last, first)) return [...left, end, ...right];
   const children = joinElements(last.children!, end, first.children!);
   return [...left.slice(0, -1), { ...last, children }, ...right.slice(1)];
 }
@@ -111,11 +149,13 @@ function hasWholeInstructions(elements: readonly TypedElement[]): boolean {
   );
 }
 
-/** What ends a section, or has a tracked change itself, stays a paragraph. */
-function canJoin({ __tag, pPr, __tags }: TypedElement, next: TypedElement): boolean {
-  const { sectPr, pPrChange, rPr } = (pPr ?? {}) as TypedElement;
-  const { ins, del } = (rPr ?? {}) as TypedElement;
-  const hasMore = sectPr || pPrChange || ins || del;
+/** What ends a section, or has a tracked change of its own, stays a paragraph. */
+function canJoin(block: TypedElement, next: TypedElement): boolean {
+  const { __tag, pPr, __tags } = block;
+  const { sectPr, pPrChange } = (pPr ?? {}) as TypedElement;
+  const changes = changesAcross(block, next);
+  const isOwn = (mark: TypedElement | undefined) => mark && !changes.some((change) => isSameChange(change, mark));
+  const hasMore = sectPr || pPrChange || isOwn(markOf(block, "ins")) || isOwn(markOf(block, "del"));
   return __tag === "p" && next.__tag === "p" && !hasMore && compareStructural(__tags, next.__tags);
 }
 
@@ -123,11 +163,13 @@ function split(elements: readonly TypedElement[], breaks: TypedElement[], ids: R
   const parts: TypedElement[][] = [[]];
   for (const element of elements) {
     if (element.__tag === BREAK) {
-      breaks.push(element.__paragraph as TypedElement);
+      breaks.push(element);
       parts.push([]);
     } else if (hasBreak(element)) {
       // A field that was deleted stands in one tracked change, and each paragraph needs its own.
-      const [first, ...others] = split(element.children!, breaks, ids);
+      const inside: TypedElement[] = [];
+      const [first, ...others] = split(element.children!, inside, ids);
+      breaks.push(...inside.map((end) => (isChange(element) ? markWith(end, element, ids) : end)));
       parts.at(-1)!.push({ ...element, children: first });
       parts.push(...others.map((children) => [{ ...element, id: ids.nextId(), children }]));
     } else parts.at(-1)!.push(element);

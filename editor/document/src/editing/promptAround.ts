@@ -1,0 +1,44 @@
+import { compareStructural } from "@zorvy/signals";
+import { type ModelTreeNode, nodesBetween, Range, TableCellIdentity, TextIdentity, type Wrapper } from "@zorvy/zizove";
+import { before, behind } from "../places/places.ts";
+import { controlsAround } from "./controlsAround.ts";
+
+/** The words with which a control still asks for a text, if a node is one of them. What is typed there takes their place. */
+export function promptAround(text: ModelTreeNode): Range | undefined {
+  for (const [opens, closes] of controlsAround(text)) {
+    const prompt = promptOf(opens.unsupported.__opens, opens, closes);
+    if (prompt) return prompt;
+  }
+  for (let holder = text.parent; holder; holder = holder.parent) {
+    const tags: readonly Wrapper[] = holder.unsupported.__tags ?? [];
+    for (const tag of tags.toReversed()) {
+      const [first, last] = [edgeOf(holder, tag, "prevSibling"), edgeOf(holder, tag, "nextSibling")];
+      const prompt = promptOf(tag, first.head!, last.tail!);
+      if (prompt) return prompt;
+    }
+    if (TableCellIdentity.is(holder)) break;
+  }
+  return undefined;
+}
+
+/** A control shows its prompt as long as it says nothing else. */
+function promptOf({ element, text }: Wrapper, from: ModelTreeNode, to: ModelTreeNode): Range | undefined {
+  if (!text || !isOn(element.sdtPr)) return undefined;
+  const texts = [...nodesBetween(from, to)].filter(TextIdentity.is);
+  const isUntouched = texts.every(({ del }) => !del) && texts.map(({ value }) => value).join("") === text;
+  return isUntouched ? new Range(before(texts[0]!), behind(texts.at(-1)!)) : undefined;
+}
+
+function isOn(properties: unknown): boolean {
+  const { showingPlcHdr } = (properties ?? {}) as { showingPlcHdr?: { val?: boolean } };
+  return showingPlcHdr !== undefined && showingPlcHdr.val !== false;
+}
+
+/** The last neighbour on one side that stands in the same control around blocks. */
+function edgeOf(block: ModelTreeNode, tag: Wrapper, side: "prevSibling" | "nextSibling"): ModelTreeNode {
+  const isInTag = (node: ModelTreeNode) =>
+    (node.unsupported.__tags as readonly Wrapper[] | undefined)?.some((other) => compareStructural(tag, other));
+  let edge = block;
+  for (let next = block[side]; next && isInTag(next); next = next[side]) edge = next;
+  return edge;
+}
