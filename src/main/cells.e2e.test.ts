@@ -104,7 +104,11 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.waitFor(`document.querySelector("[data-testid=item-1]")?.value === "no"`);
     await window.click("[data-testid=add-item]");
     await window.type("maybe");
-    await window.click("[data-testid=form-save]");
+    await window.click("[data-testid=validation-cells]");
+    await window.press("Mod+KeyA");
+    await window.type("A1:A5");
+    // The first one takes the cells, the second one saves.
+    await window.press("Enter", "Enter");
     await window.find("[data-testid=validation-0]");
 
     await window.press("Mod+Home", "Alt+ArrowDown");

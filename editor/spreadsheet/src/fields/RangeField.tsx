@@ -49,13 +49,18 @@ export const RangeField = observer(({ value, onChange, onLeave, isWaiting, error
   const [refused, setRefused] = useState<string>();
   const isEdited = rangePickStore.receiver === receiver;
   const isWrong = isEdited ? rangePickStore.isRefused : refused !== undefined;
-  const takeKey = (event: KeyboardEvent) => {
-    if (event.key === "Enter") rangePickStore.apply();
-    else if (event.key === "Escape") rangePickStore.end(receiver);
+  const takeKey = (event: KeyboardEvent<HTMLInputElement>) => {
+    const { form } = event.currentTarget;
+    if (event.key === "Enter") {
+      // A form is saved by Enter, but not before the user has seen what the cells change in it.
+      if (form && !rangePickStore.isChanged) return;
+      rangePickStore.apply();
+    } else if (event.key === "Escape") rangePickStore.end(receiver);
     else return;
     event.preventDefault();
     event.stopPropagation();
-    if (!rangePickStore.isRefused) documentFocus.focus();
+    const staysInForm = form && event.key === "Enter";
+    if (!staysInForm && !rangePickStore.isRefused) documentFocus.focus();
   };
   return (
     <TextField

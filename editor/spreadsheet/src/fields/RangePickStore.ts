@@ -32,6 +32,11 @@ export class RangePickStore extends Initable {
       .map((path) => ({ range: rangeOf(path), color: referenceColors[0]! }));
   }
 
+  /** Whether the text has yet to be given to the field. */
+  get isChanged(): boolean {
+    return this.text !== this.#applied;
+  }
+
   @action begin(receiver: RangeReceiver, text: string): void {
     this.receiver = receiver;
     this.#homeId = sheetsStore.activeSheetId;
@@ -50,7 +55,7 @@ export class RangePickStore extends Initable {
 
   @action apply(): void {
     const { text, receiver } = this;
-    if (!receiver || text === this.#applied) return;
+    if (!receiver || !this.isChanged) return;
     const paths = readRanges(text, this.#home);
     this.isRefused = !paths;
     if (!paths) return;

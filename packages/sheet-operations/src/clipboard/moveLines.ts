@@ -11,6 +11,7 @@ import {
   withSpan,
 } from "@zorvy/ranges";
 import { isEqual, ok } from "@zorvy/utils";
+import type { WorksheetNode } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -48,21 +49,29 @@ export function moveLines(context: InstructionContext, path: RangePath, before: 
   const [source, target] = [linesFrom(before < first ? first + count : first), linesFrom(before)];
   const inserted = insertCells(context, target, axis);
   if (!inserted.ok) return inserted;
+  // A filter that is moved lets go of its rows.
+  const former = snapshotOf(context.worksheet(sheet));
   const moved = buildClipboardRange(context, source, target, { cut: true });
   if (!moved.ok) return moved;
-  moveVisibility(context, source, before, axis);
+  moveVisibility(context, former, source, before, axis);
   const deleted = deleteCells(context, source, axis);
   return deleted.ok ? ok(linesFrom(before < first ? before : before - count)) : deleted;
 }
 
 /** Lines stay hidden and grouped where they land. The rows that they leave are shown, or a filter would keep them from going. */
-function moveVisibility(context: InstructionContext, source: RangePath, to: number, axis: ShiftAxis): void {
+function moveVisibility(
+  context: InstructionContext,
+  former: WorksheetNode,
+  source: RangePath,
+  to: number,
+  axis: ShiftAxis,
+): void {
   const [sheet] = source;
   const [first, last] = spanOf(source, axis);
   const worksheet = snapshotOf(context.worksheet(sheet));
   const isOfRows = axis === ShiftAxis.Y;
   const stateOf = (line: number) => {
-    const record = isOfRows ? worksheet.sheetData.rowProperties(line) : columnAt(worksheet, line);
+    const record = isOfRows ? former.sheetData.rowProperties(line) : columnAt(former, line);
     return {
       hidden: record?.hidden || null,
       outlineLevel: record?.outlineLevel || null,

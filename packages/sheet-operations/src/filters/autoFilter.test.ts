@@ -3,6 +3,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
+import { moveLines } from "../clipboard/moveLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFill } from "../formats/setFill.ts";
 import { hiddenRuns, setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
@@ -165,4 +166,21 @@ test.each([
   expect(model.worksheet.flatMap((sheet) => sheet!.autoFilter.ref ?? [])).toEqual([
     names[0].replace(/.*!/, "").replaceAll("$", ""),
   ]);
+});
+
+test("a filtered list leaves no hidden rows behind when it is cut, and keeps them when its rows are moved", async () => {
+  const list = edit(await openSheet(""), (context) =>
+    setCellValues(
+      context,
+      ["Head", "a", "b"].map((value, row) => ({ path: [0, row, 0], value })),
+    ),
+  );
+  const filtered = edit(list, (context) => createAutoFilter(context, at("A1:A3")), apply({ column: 0, ...texts("b") }));
+  const hiddenAfter = (operate: (context: InstructionContext) => unknown) =>
+    hiddenRuns(edit(filtered, operate).worksheet[0]!, "rows");
+  const cutTo = (target: string) => (context: InstructionContext) =>
+    buildClipboardRange(context, at("A1:A3"), at(target), { cut: true });
+  expect(hiddenAfter(cutTo("A5:A7"))).toEqual([]);
+  expect(hiddenAfter(cutTo("C1:C3"))).toEqual([[1, 1]]);
+  expect(hiddenAfter((context) => moveLines(context, at("1:3"), 5))).toEqual([[3, 3]]);
 });

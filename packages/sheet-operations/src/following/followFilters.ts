@@ -22,7 +22,7 @@ export function followFilter(edited: EditedFilter, { cells }: ChangeOfCells): vo
   const rows = spanOf(path, ShiftAxis.Y);
   const next = cells.place(path);
   const hasHeader = !cells.shift || cells.place(withSpan(path, ShiftAxis.Y, [rows[0], rows[0]]));
-  if (isOfSheet && (!hasHeader || next?.[0] !== edited.sheet)) showFilteredRows(edited, path);
+  if (isOfSheet && (!hasHeader || leavesRows(path, next, cells))) showFilteredRows(edited, path);
   if (next && hasHeader) {
     moveFilter(edited, next, cells);
     carry(edited, next[0]);
@@ -48,6 +48,11 @@ export function moveFilter(edited: EditedFilter, next: RangePath, cells: CellCha
   }
   edited.at("ref").setRange(next);
   if (moveSortState(edited.at("sortState"), cells) === null) edited.at("sortState").set({});
+}
+
+/** Whether the cells of a filter go without their rows, which would stay hidden with nothing to show them again. */
+export function leavesRows(path: RangePath, next: RangePath | null, { shift }: CellChange): boolean {
+  return next?.[0] !== path[0] || (!shift && next[1] !== path[1]);
 }
 
 /** Shows the rows of a range that a filter hides. */

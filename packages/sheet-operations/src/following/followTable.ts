@@ -6,7 +6,7 @@ import type { PartNode } from "@zorvy/workbook";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
 import { type CellChange, type Change, type ChangeOfCells, formulaAfter } from "./Change.ts";
 import type { EditedField } from "./EditedField.ts";
-import { moveFilter, moveSortState, showFilteredRows } from "./followFilters.ts";
+import { leavesRows, moveFilter, moveSortState, showFilteredRows } from "./followFilters.ts";
 import { fragmentRule } from "./fragmentRule.ts";
 import { removeUnusedSlicers } from "./removeUnusedSlicers.ts";
 
@@ -25,7 +25,7 @@ export function followTable(part: EditedField<PartNode<"s:CT_TablePart">>, chang
     return;
   }
   const next = cells.place(path);
-  if (!next || next[0] !== path[0]) showFilteredRows(table, path);
+  if (leavesRows(path, next, cells)) showFilteredRows(table, path);
   if (!next) {
     part.remove();
     removeUnusedSlicers(part.context);

@@ -53,6 +53,11 @@ describe("a node goes back as its element came, also through JSON", () => {
       "v:CT_Shape",
       '<v:shape id="_x0000_s1025"><x:ClientData ObjectType="Note"><x:Row>3</x:Row></x:ClientData><v:fill/></v:shape>',
     ],
+    [
+      "what looks like escapes in a drawing",
+      "xdr:CT_PictureNonVisual",
+      '<xdr:nvPicPr><xdr:cNvPr id="1" name="_x0041_" descr="a&#10;b"/><xdr:cNvPicPr/></xdr:nvPicPr>',
+    ],
     ["breaks between runs", "a:CT_TextParagraph", "<a:p><a:r><a:t>a</a:t></a:r><a:br/><a:r><a:t>b</a:t></a:r></a:p>"],
     [
       "transforms around alpha",

@@ -27,9 +27,12 @@ function toEscape(sign: string): string {
   return `_x${sign.charCodeAt(0).toString(16).toUpperCase().padStart(4, "0")}_`;
 }
 
-/** Whether the texts of a namespace know escapes. In VML, ids only look like them. */
+/** Drawings and the shapes of notes, whose texts and ids only look like escapes. Those of charts know them. */
+const WITHOUT_ESCAPES = new Set(["a", "xdr", "pic", "v", "o", "x"]);
+
+/** Whether the texts of a namespace know escapes. */
 export function hasEscapes(prefix: string): boolean {
-  return prefix !== "v" && prefix !== "o" && prefix !== "x";
+  return !WITHOUT_ESCAPES.has(prefix);
 }
 
 /** Whether readers would trim a text that doesn't say `xml:space`. */
