@@ -93,7 +93,10 @@ class BareSystem {
     await this.#open("xdg-open report.docx", "report");
     await this.#open("xdg-open budget.xlsx", "budget");
     this.#run("root", `apt-get -qq purge -y ${application}`);
-    const left = this.#run("root", `find /usr /opt /etc /var/lib -path '*${application}*' -not -path '*/dpkg/*'`);
+    const left = this.#run(
+      "root",
+      `find / -xdev -path '*${application}*' -not -path '*/dpkg/*' -not -path '/home/*' -not -path '/tmp/*'`,
+    );
     if (left) throw new Error(`The package has left ${left}`);
   }
 
