@@ -9,8 +9,13 @@ const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
 const VERA = { id: 3, name: "Вера", canEdit: true };
 
-/** Without the user's own caret. */
-const textOf = async (window: DrivenDocument) => (await window.text()).replace("|", "");
+/** Without the user's own selection. */
+const textOf = async (window: DrivenDocument) => (await window.text()).replace(/[|[\]]/g, "");
+
+/** One for all windows once each has the others' edits. Until then, none of them is what the others will come to. */
+const statesOf = async (...windows: DrivenDocument[]) => [
+  ...new Set(await Promise.all(windows.map(async (window) => JSON.stringify(await window.state())))),
+];
 
 describe.skipIf(whyNoWindows())("a text document that several users edit", () => {
   let site: TestSite;
@@ -61,11 +66,29 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
     await expect.poll(() => textOf(boris)).toContain("Общий Срок◻");
     await boris.press("Mod+KeyZ");
     await expect.poll(() => textOf(anna)).toMatch(/Общий Срок◻¶Цена¶/);
-    await expect.poll(async () => JSON.stringify(await boris.state())).toBe(JSON.stringify(await anna.state()));
+    await expect.poll(() => statesOf(anna, boris)).toHaveLength(1);
 
     const vera = await open(VERA);
     expect(await textOf(vera)).toContain("Обе Стороны договора¶и третьи лица¶");
-    await expect.poll(() => vera.state()).toEqual(await anna.state());
+    await expect.poll(() => statesOf(anna, vera)).toHaveLength(1);
+    for (const window of [anna, boris, vera]) await window.close();
+  });
+
+  test.each(["crdt", "legacy"] as const)("keeps its last paragraph when two delete around it (%s)", async (editing) => {
+    const file = await site.share(`short ${editing}.docx`, makeDocument(["Стороны", "Срок"]), { editing });
+    const open = async (user: typeof ANNA) => DrivenDocument.of(await site.open(file, user));
+    const [anna, boris] = await Promise.all([open(ANNA), open(BORIS)]);
+
+    await anna.select("[Стороны¶]Срок");
+    await boris.clickAt("|Срок");
+    await Promise.all([anna.press("Delete"), boris.press("Backspace")]);
+    for (const window of [anna, boris]) await expect.poll(() => textOf(window)).toBe("Срок¶");
+    await Promise.all([anna.press("Mod+KeyZ"), boris.press("Mod+KeyZ")]);
+    for (const window of [anna, boris]) await expect.poll(() => textOf(window)).toBe("Стороны¶Срок¶");
+
+    const vera = await open(VERA);
+    await expect.poll(() => statesOf(anna, boris, vera)).toHaveLength(1);
+    expect(await textOf(vera)).toBe("Стороны¶Срок¶");
     for (const window of [anna, boris, vera]) await window.close();
   });
 
