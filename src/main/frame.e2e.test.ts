@@ -176,14 +176,18 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     const saveInVain = async (keys: string) => {
       await window.evaluate("states.length = 0");
       await window.press(keys);
-      return window.waitFor<string[]>("states.length > 1 && states");
+      await window.waitFor(`states.includes("saving")`);
+      // While the user chooses a file, the document isn't being saved, but can't be saved again either.
+      await window.find("[data-action=save]:not([aria-disabled=true], :disabled)");
     };
     await window.choose("format", "increaseIndent");
     await saveState(window).toBe("changed");
     application.chosenPath = null;
-    expect(await saveInVain("Mod+Shift+KeyS")).toEqual(["saving", "changed"]);
+    await saveInVain("Mod+Shift+KeyS");
+    await saveState(window).toBe("changed");
     disk.isFull = true;
-    expect(await saveInVain("Mod+KeyS")).toEqual(["saving", "failed"]);
+    await saveInVain("Mod+KeyS");
+    await saveState(window).toBe("failed");
     disk.isFull = false;
     await expect.poll(() => application.complaints).toContainEqual(expect.stringMatching(/мест/));
     await window.choose("save");
