@@ -12,7 +12,7 @@ const series = (cells: string) => `<c:ser><c:idx val="0"/><c:order val="0"/><c:t
   <c:spPr><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></c:spPr>
   <c:val><c:numRef><c:f>${cells}</c:f></c:numRef></c:val></c:ser>`;
 
-/** One sheet with charts side by side, each given by what its plot area holds. */
+/** One sheet with charts side by side, each given by what its plot area holds, and a damaged picture below them. */
 function workbookWith(...charts: string[]): Promise<Uint8Array> {
   const anchors = charts.map(
     (
@@ -22,9 +22,12 @@ function workbookWith(...charts: string[]): Promise<Uint8Array> {
       <xdr:graphicFrame><a:graphic><a:graphicData><c:chart r:id="rId${at + 1}"/></a:graphicData></a:graphic></xdr:graphicFrame>
       <xdr:clientData/></xdr:absoluteAnchor>`,
   );
+  const picture = `<xdr:absoluteAnchor><xdr:pos x="0" y="3500000"/><xdr:ext cx="2857500" cy="1400000"/>
+    <xdr:pic><xdr:blipFill><a:blip r:embed="picture"/></xdr:blipFill></xdr:pic><xdr:clientData/></xdr:absoluteAnchor>`;
   const parts: WorkbookFixture["parts"] = {
+    "xl/media/image1.png": { content: new Uint8Array(9), type: "image", from: DRAWING, id: "picture" },
     [DRAWING]: {
-      content: `<xdr:wsDr>${anchors.join("")}</xdr:wsDr>`,
+      content: `<xdr:wsDr>${anchors.join("")}${picture}</xdr:wsDr>`,
       type: "drawing",
       from: "xl/worksheets/sheet1.xml",
       id: "rId1",
@@ -40,7 +43,7 @@ function workbookWith(...charts: string[]): Promise<Uint8Array> {
 }
 
 test.skipIf(whyNoWindows())(
-  "charts follow their cells, tell their values, can be dragged and have their titles edited in place; broken ones leave the sheet usable",
+  "charts follow their cells, tell their values, can be dragged and have their titles edited in place; broken ones leave the sheet usable, and a broken picture can be removed",
   async () => {
     const application = await DrivenApplication.start();
     const path = join(application.folder, "графики.xlsx");
@@ -60,11 +63,17 @@ test.skipIf(whyNoWindows())(
       const { data } = canvas.getContext("2d").getImageData(0, 0, canvas.width, canvas.height);
       return data.reduce((sum, value, at) => sum + (at % 4 === 0 && value === ${red} && data[at + 1] === ${green}), 0);
     })`);
-    await expect.poll(() => count(255, 0)).toEqual([expect.any(Number), 0, 0]);
+    await expect.poll(() => count(255, 0)).toEqual([expect.any(Number), 0, 0, 0]);
     const [before] = await count(255, 0);
     expect([before! > 1000, (await count(128, 128))[2]! > 0]).toEqual([true, true]);
     const notes = `[...document.querySelectorAll(".zrv-drawing")].map(({ dataset }) => !!dataset.note)`;
-    expect(await window.evaluate(notes)).toEqual([false, false, true]);
+    expect(await window.evaluate(notes)).toEqual([false, false, true, false]);
+
+    const countDrawings = () => window.evaluate(`document.querySelectorAll(".zrv-drawing").length`);
+    await window.click(".zrv-picture-sign button");
+    await expect.poll(countDrawings).toBe(3);
+    await window.press("Mod+KeyZ");
+    await expect.poll(countDrawings).toBe(4);
 
     await window.setNumber("A1", 40);
     await expect.poll(async () => (await count(255, 0))[0]! / before!).toBeGreaterThan(1.4);

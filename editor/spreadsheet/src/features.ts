@@ -44,6 +44,7 @@ import { selectionStore } from "./selection/SelectionStore.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
 import { sheetsFeature } from "./sheets/sheetsFeature.ts";
 import { sortingFeature } from "./sorting/sortingFeature.ts";
+import { unsupportedContentMetric } from "./statistics/UnsupportedContentMetric.ts";
 import { workbookApdex } from "./statistics/WorkbookApdex.ts";
 import { totalsFeature } from "./totals/totalsFeature.ts";
 import { valueListsFeature } from "./valueLists/valueListsFeature.ts";
@@ -110,7 +111,7 @@ export const features: readonly Feature[] = [
   { services: [rangePickStore] },
   picturesFeature,
   ...cellFeatures.map(onlyForCells),
-  { services: [calculationStore, workbookApdex] },
+  { services: [calculationStore, workbookApdex, unsupportedContentMetric] },
   // Off until a test switches it on.
   testApiFeature(() => import("./testApi.ts")),
 ];

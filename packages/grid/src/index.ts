@@ -11,7 +11,7 @@ export { DrawingsLayer, type DrawingsState, type ShownSelection } from "./drawin
 export { type DrawingItem, drawingItemsOf } from "./drawings/drawingItemsOf.ts";
 export { findDrawingAtPoint, toDrawingPoint } from "./drawings/findDrawingAtPoint.ts";
 export { moveDrawing, nudgeDrawing } from "./drawings/moveDrawing.ts";
-export { onOtherSource, pictureOfAnchor } from "./drawings/pictureOfAnchor.ts";
+export { absenceOf, onOtherSource, pictureOfAnchor } from "./drawings/pictureOfAnchor.ts";
 export { placementOf } from "./drawings/placementOf.ts";
 export type { RotatedRect } from "./drawings/RotatedRect.ts";
 export { findResizeControl, type ResizeControl, resizeDrawing } from "./drawings/resizeDrawing.ts";

@@ -1,4 +1,3 @@
-import { analytics } from "@zorvy/desktop-ipc";
 import { openEventService } from "@zorvy/editor-shared";
 import { Initable, service } from "@zorvy/signals";
 import { fileStore } from "../FileStore.ts";
@@ -8,7 +7,7 @@ export class UnsupportedContentMetric extends Initable {
   override init(): void {
     super.init();
     if (!fileStore.hasUnsupportedContent) return;
-    analytics.count([openEventService.prefix, "Unsupported", "Unsupported", "Popup", "App_action"]);
+    openEventService.count("Unsupported", "Unsupported", "Popup", "App_action");
   }
 }
 

@@ -19,11 +19,16 @@ export class OpenEventService extends Initable {
     return Object.hasOwn(documentTypes, extension) ? extension : "other";
   }
 
+  /** Counts something that the user did, or met, in this page. */
+  count(...path: readonly string[]): void {
+    analytics.count([this.prefix, ...path]);
+  }
+
   override init(): void {
     super.init();
     const release = analytics.hold();
     this.onDestroy(release);
-    actionTable.counted((path) => analytics.count([this.prefix, ...path]));
+    actionTable.counted((path) => this.count(...path));
     when(
       () => documentHost.resourceName !== "",
       () => {

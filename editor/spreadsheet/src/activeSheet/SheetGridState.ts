@@ -1,3 +1,4 @@
+import { appStore } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import {
   type ChartElement,
@@ -67,6 +68,12 @@ export class SheetGridState implements DrawingsState {
     runInAction(() => {
       drawingsStore.hovered = element;
     });
+  }
+  get areDrawingsLocked() {
+    return appStore.isReadonly || drawingsStore.isLocked;
+  }
+  removeDrawing(anchorIndex: number) {
+    drawingsStore.remove(anchorIndex);
   }
   get isVisible() {
     return viewport.visibilityState === "visible";

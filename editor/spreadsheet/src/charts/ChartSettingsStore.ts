@@ -1,4 +1,4 @@
-import { appStore, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
+import { appStore, lazyComponent, openEventService, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
 import { buildChartRenderOptions, type ChartRenderOptions } from "@zorvy/grid";
 import {
   type ChartInfo,
@@ -6,6 +6,7 @@ import {
   getChartInfo,
   getSelectedChartRanges,
   type InstructionContext,
+  setChartTitle,
 } from "@zorvy/sheet-operations";
 import { computed, Initable, reaction, service } from "@zorvy/signals";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
@@ -27,6 +28,7 @@ const panel: SidebarData = {
   id: "chart-settings",
   title: t("chart_settings"),
   component: lazyComponent(() => import("./panel/ChartPanel.tsx"), "ChartPanel"),
+  onClose: () => openEventService.count("Charts", "Manage", "Close_chart_settings", "Canvas"),
 };
 
 /** The selected chart, as its sidebar shows and changes it. */
@@ -59,6 +61,11 @@ export class ChartSettingsStore extends Initable {
   change(actionName: string, edit: (context: InstructionContext, sheet: number, anchorIndex: number) => unknown): void {
     const { chart } = this;
     if (chart) commandManager.change({ actionName }, (context) => edit(context, chart.sheet, chart.anchorIndex));
+  }
+
+  changeTitle(title: string, place: "Sidebar" | "Canvas"): void {
+    this.change("SetChartTitle", (...chart) => setChartTitle(...chart, title));
+    openEventService.count("Charts", "Title", "Change_title", place);
   }
 
   /** It stays the same while the chart is dragged. */

@@ -1,6 +1,5 @@
 import { documentFocus } from "@zorvy/editor-shared";
 import type { ChartText } from "@zorvy/grid";
-import { setChartTitle } from "@zorvy/sheet-operations";
 import { observer } from "@zorvy/signals/react";
 import { type CSSProperties, useEffect, useLayoutEffect, useRef } from "react";
 import { createPortal, flushSync } from "react-dom";
@@ -40,7 +39,7 @@ function TitleField({ title: { text, font, align } }: { title: ChartText }) {
   const field = useRef<HTMLTextAreaElement>(null);
   const { value, onChange, onBlur, onKeyDown } = useDraft(
     text,
-    (written) => chartSettingsStore.change("SetChartTitle", (...place) => setChartTitle(...place, written)),
+    (written) => chartSettingsStore.changeTitle(written, "Canvas"),
     { hasLines: true },
   );
   useLayoutEffect(() => {

@@ -1,15 +1,18 @@
 // @vitest-environment happy-dom
+import { analytics } from "@zorvy/desktop-ipc";
 import { AppLoadingState, appStore, sidebarStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { replaceChartRanges } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import { afterEach, beforeEach, expect, it } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { type RangeReceiver, rangePickStore } from "../fields/RangePickStore.ts";
 import { rangesText } from "../fields/rangeTexts.ts";
+import { dragDrawing } from "../gestures/dragDrawing.ts";
+import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -61,4 +64,29 @@ it("takes cells of another sheet, and comes back to the chart", () => {
   rangePickStore.type("no such cells");
   rangePickStore.apply();
   expect([rangePickStore.isRefused, range()]).toEqual([true, "Facts!A1:A2"]);
+});
+
+it("counts what the user does to a chart", () => {
+  const count = vi.fn();
+  service.mock(analytics, { count, hold: () => () => {} });
+  insertChart("col");
+  const { x, y, width, height } = drawingsStore.selected!.position;
+  const place = { point: { x: 0, y: 0 }, row: 0, column: 0 };
+  for (const left of [x + width / 2, x + width]) {
+    pointerStore.setPosition({ x: left, y: y + height / 2 });
+    const drag = dragDrawing.begin({ ...place, adds: false, extends: false, isTouch: false })!;
+    pointerStore.setPosition({ x: left + 9, y: y + height / 2 });
+    drag.move(place);
+    drag.end!();
+    commandManager.undo();
+    drawingsStore.select(0);
+  }
+  chartSettingsStore.changeTitle("Plan", "Sidebar");
+  sidebarStore.close();
+  expect(count.mock.calls.map(([path]) => path.slice(1).join(" "))).toEqual([
+    "Charts Manage Drag Canvas",
+    "Charts Manage Resize Canvas",
+    "Charts Title Change_title Sidebar",
+    "Charts Manage Close_chart_settings Canvas",
+  ]);
 });

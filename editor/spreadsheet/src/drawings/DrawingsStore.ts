@@ -92,10 +92,13 @@ export class DrawingsStore extends Initable {
   }
 
   removeSelected(): void {
-    const { selectedDrawing: selected } = this;
-    if (!selected || this.isLocked) return;
+    if (this.selectedDrawing) this.remove(this.selectedDrawing.anchorIndex);
+  }
+
+  remove(anchorIndex: number): void {
+    if (this.isLocked) return;
     commandManager.change({ actionName: "DeleteDrawing" }, (context) =>
-      removeDrawing(context, sheetsStore.activeSheetIndex, selected.anchorIndex),
+      removeDrawing(context, sheetsStore.activeSheetIndex, anchorIndex),
     );
   }
 

@@ -1,3 +1,4 @@
+import { openEventService } from "@zorvy/editor-shared";
 import {
   type DrawingItem,
   findDrawingAtPoint,
@@ -39,6 +40,19 @@ const CURSORS: Readonly<Record<Control, string>> = {
   rotation: "grab",
 };
 
+/** How each kind of drag is counted. A chart can't be turned. */
+const EVENTS: Readonly<Record<DrawingItem["type"], Readonly<Record<string, readonly string[]>>>> = {
+  chart: {
+    MoveDrawing: ["Charts", "Manage", "Drag", "Canvas"],
+    ResizeDrawing: ["Charts", "Manage", "Resize", "Canvas"],
+  },
+  picture: {
+    MoveDrawing: ["Images", "Update_image", "Change_image_position", "Canvas"],
+    ResizeDrawing: ["Images", "Update_image", "Change_image_size", "Canvas"],
+    RotateDrawing: ["Images", "Update_image", "Rotate_image", "Canvas"],
+  },
+};
+
 /** A press selects a chart or a picture. Dragging moves it, and its handles change its size or turn it. */
 export const dragDrawing: GestureKind = {
   cursorAt() {
@@ -72,7 +86,11 @@ export const dragDrawing: GestureKind = {
       },
       end() {
         const name = control === "rotation" ? "RotateDrawing" : control ? "ResizeDrawing" : "MoveDrawing";
-        if (draft) drawingsStore.place(name, draft);
+        if (draft) {
+          drawingsStore.place(name, draft);
+          const counted = EVENTS[item.type][name];
+          if (counted) openEventService.count(...counted);
+        }
         drawingsStore.select(anchorIndex);
         if (draft || control) return;
         if (wasSelected && isOnTitle(item)) chartTitleStore.click();

@@ -1,9 +1,9 @@
 import type { Picture } from "@zorvy/graphics";
-import { loadCellPicture, onOtherSource } from "@zorvy/grid";
+import { absenceOf, loadCellPicture, onOtherSource } from "@zorvy/grid";
 import { AtomMap, service } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 
-/** The pictures that stand in cells. Each is loaded when it's first seen. */
+/** The pictures that stand in cells. Each is loaded when it's first seen, and missing here until it has come or failed. */
 export class CellPicturesStore {
   readonly #pictures = new AtomMap<string, Picture>();
   readonly #asked = new Set<string>();
@@ -20,9 +20,11 @@ export class CellPicturesStore {
   async #load(name: string): Promise<void> {
     const { model } = commandManager;
     const picture = await loadCellPicture(model, name);
-    this.#pictures.set(name, picture);
+    const source = await picture.fetchSource();
     const { content } = model.zorvyRichData.richData[name]?.asset ?? {};
-    onOtherSource(content, await picture.fetchSource(), () => void this.#load(name));
+    if (!picture.content && absenceOf(content) === "loading") this.#pictures.delete(name);
+    else this.#pictures.set(name, picture);
+    onOtherSource(content, source, () => void this.#load(name));
   }
 }
 

@@ -1,16 +1,28 @@
-import type { DrawingContext } from "@zorvy/graphics";
+import type { Box, DrawingContext } from "@zorvy/graphics";
+import { gridColors } from "../scene/gridColors.ts";
 import { fitImageInCell } from "./fitImageInCell.ts";
 import type { SeenCells } from "./SeenCells.ts";
 
-/** Paints the pictures that cells show in place of a text. */
+const DOT = 3;
+
+/** Paints the pictures that cells show in place of a text. One that is still to come has a grey box with three dots. */
 export function paintCellPictures(context: DrawingContext, cells: SeenCells): void {
   cells.eachBox((row, col, box) => {
     const name = cells.pictureAt(row, col);
-    const picture = name === undefined ? undefined : cells.view.pictureOf?.(name);
+    if (name === undefined) return;
+    const picture = cells.view.pictureOf?.(name);
+    const inner = { ...box, width: box.width - 1, height: box.height - 1 };
+    if (!picture) paintLoading(context, inner);
     if (!picture?.content) return;
     const { horizontal, vertical } = cells.lookOf(row, col);
-    const inner = { ...box, width: box.width - 1, height: box.height - 1 };
     const { x, y, width, height } = fitImageInCell(picture.content, inner, horizontal, vertical);
     context.drawPicture(picture, x, y, width, height);
   });
+}
+
+function paintLoading(context: DrawingContext, { x, y, width, height }: Box): void {
+  context.fillStyle = gridColors.LOADING_PICTURE_COLOR;
+  context.fillRect(x, y, width, height);
+  context.fillStyle = gridColors.GHOST_COLOR;
+  for (const step of [-2, 0, 2]) context.fillRect(x + (width - DOT) / 2 + step * DOT, y + (height - DOT) / 2, DOT, DOT);
 }

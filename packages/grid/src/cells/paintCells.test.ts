@@ -1,7 +1,7 @@
-import { type DrawingContext, fontRuler } from "@zorvy/graphics";
+import { type DrawingContext, fontRuler, type Picture } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { setLocale } from "@zorvy/i18n";
-import { conditionFinder, InstructionContext, setHyperlink } from "@zorvy/sheet-operations";
+import { conditionFinder, InstructionContext, setCellValueWithType, setHyperlink } from "@zorvy/sheet-operations";
 import { createDataValidation, testHost } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -70,13 +70,14 @@ interface Settings {
   readonly first?: number;
   readonly after?: string;
   readonly isPaper?: boolean;
+  readonly pictureOf?: (name: string) => Picture | undefined;
   change?(context: InstructionContext): void;
 }
 
 /** Columns of 64 pixels and rows of 20, seen from column B on unless `first` is another. */
 async function paint(
   cells: string,
-  { first = 1, after = "", isPaper = false, change }: Settings = {},
+  { first = 1, after = "", isPaper = false, pictureOf, change }: Settings = {},
 ): Promise<Recorder> {
   const opened = await openWorkbook({
     styles,
@@ -102,6 +103,7 @@ async function paint(
     range: [0, first, 3, 6],
     showsGridLines: true,
     isPaper,
+    pictureOf,
     conditionAt: conditionFinder(model, 0, () => null),
   });
   return recorder;
@@ -202,4 +204,19 @@ it.each([
   const cell = { x: 0, y: 0, width: 100, height: 100 };
   const { x, y, width, height } = fitImageInCell({ width: 200, height: 100 }, cell, align, valign);
   expect([x, y, width, height].join(" ")).toBe(expected);
+});
+
+it.each([
+  ["is still to come has a grey box", undefined, true],
+  ["can't be had has none", { content: undefined, fetchSource: () => Promise.resolve(undefined) }, false],
+])("a picture in a cell that %s", async (_, picture, isGrey) => {
+  const content = { t_: "asset", index: 0, hash: "a", size: 1 } as const;
+  const { boxes } = await paint("", {
+    pictureOf: () => picture,
+    change(context) {
+      const value = { picture: { content, contentType: "image/png", contentExtension: "png" }, hash: "a" };
+      setCellValueWithType(context, [0, 1, 1], value);
+    },
+  });
+  expect(boxes.some((box) => box.startsWith("#e9ebee"))).toBe(isGrey);
 });

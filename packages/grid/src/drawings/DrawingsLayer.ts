@@ -32,6 +32,10 @@ export interface DrawingsState extends GridState {
   readonly selectedDrawing: ShownSelection | undefined;
   /** Gets what the pointer is over in the legend of a selected chart. */
   hoverSeries(element: ChartElement | undefined): void;
+  /** Whether the user may not change the drawings of the sheet. */
+  readonly areDrawingsLocked: boolean;
+  /** Removes a picture of the sheet that can't be shown. */
+  removeDrawing(anchorIndex: number): void;
 }
 
 /**
@@ -56,7 +60,15 @@ export class DrawingsLayer extends Initable {
     super.init();
     const { state } = this;
     reaction(
-      () => [state.isVisible, state.panes, state.pixelRatio, state.model, state.selectedDrawing, this.#items],
+      () => [
+        state.isVisible,
+        state.panes,
+        state.pixelRatio,
+        state.model,
+        state.selectedDrawing,
+        state.areDrawingsLocked,
+        this.#items,
+      ],
       () => {
         // The panes are painted in the same frame, so nothing trembles while the sheet scrolls.
         this.#frame ??= requestAnimationFrame(() => {
@@ -87,6 +99,7 @@ export class DrawingsLayer extends Initable {
       style.translate = `${pane.x}px ${pane.y}px`;
       Object.assign(style, { width: `${right - pane.x}px`, height: `${bottom - pane.y}px` });
     }
+    this.element.toggleAttribute("data-locked", this.state.areDrawingsLocked);
     const seen = new Set<string>();
     for (const item of this.#items) {
       const pane = paneOfDrawing(item, panes);
@@ -96,7 +109,7 @@ export class DrawingsLayer extends Initable {
       if (!position.width || !position.height || !overlap(boundingBoxOf(position), sight)) continue;
       const key = `${sheet}/${item.anchorIndex}`;
       seen.add(key);
-      this.#show(this.#provide(key, item.type), { ...item, position }, pane, selected);
+      this.#show(this.#provide(key, item), { ...item, position }, pane, selected);
     }
     for (const key of this.#shown.keys()) if (!seen.has(key)) this.#remove(key);
   }
@@ -133,7 +146,7 @@ export class DrawingsLayer extends Initable {
     return clip;
   }
 
-  #provide(key: string, type: DrawingItem["type"]): ShownDrawing {
+  #provide(key: string, { type, anchorIndex }: DrawingItem): ShownDrawing {
     const known = this.#shown.get(key);
     if (known?.type === type) return known;
     if (known) this.#remove(key);
@@ -145,7 +158,9 @@ export class DrawingsLayer extends Initable {
     if (type === "picture") element.append(rotationHandle());
     const onHover = (hovered: ChartElement | undefined) => this.state.hoverSeries(hovered);
     const view =
-      type === "chart" ? new ChartView(canvas, { container: this.element, onHover }) : new PictureView(canvas);
+      type === "chart"
+        ? new ChartView(canvas, { container: this.element, onHover })
+        : new PictureView(canvas, () => this.state.removeDrawing(anchorIndex));
     const shown = { type, element, view };
     this.#shown.set(key, shown);
     return shown;

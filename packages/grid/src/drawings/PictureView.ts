@@ -3,9 +3,9 @@ import { isEqual } from "@zorvy/utils";
 import type { PartNode, SpreadsheetModel, ThemeNode } from "@zorvy/workbook";
 import { canvasRatio } from "../scene/canvasRatio.ts";
 import type { ChartPlace } from "./ChartView.ts";
-import { notePlaceholder } from "./notePlaceholder.ts";
+import { PictureSign } from "./PictureSign.ts";
 import { paintSheetPicture } from "./paintSheetPicture.ts";
-import { onOtherSource, pictureOfAnchor } from "./pictureOfAnchor.ts";
+import { absenceOf, onOtherSource, pictureOfAnchor } from "./pictureOfAnchor.ts";
 
 /** Shows the picture of an anchor on a canvas, as it lies before it is turned. It is grey until its image is there. */
 export class PictureView {
@@ -15,7 +15,15 @@ export class PictureView {
   #theme: ThemeNode | undefined;
   #stopWatching = () => {};
 
-  constructor(readonly canvas: HTMLCanvasElement) {}
+  readonly #sign: PictureSign;
+
+  /** The user can have a picture removed that can't be shown. */
+  constructor(
+    readonly canvas: HTMLCanvasElement,
+    onRemove: () => void,
+  ) {
+    this.#sign = new PictureSign(canvas.parentElement!, onRemove);
+  }
 
   show(model: SpreadsheetModel, place: ChartPlace): void {
     const node = model.worksheet[place.sheet]?.drawing.wsDr.anchors[place.anchorIndex]?.pic;
@@ -25,7 +33,9 @@ export class PictureView {
     this.#place = place;
     this.#theme = model.theme;
     this.#paint();
-    if (isNew) void this.#load();
+    if (!isNew) return;
+    if (!this.#picture?.content) this.#sign.show("loading");
+    void this.#load();
   }
 
   destroy(): void {
@@ -38,14 +48,14 @@ export class PictureView {
   async #load(): Promise<void> {
     const node = this.#node;
     const picture = node && (await pictureOfAnchor(node));
-    if (!node || node !== this.#node) return;
-    this.#picture = picture;
-    notePlaceholder(this.canvas, picture?.content ? undefined : "picture");
-    this.#paint();
     const shown = await picture?.fetchSource();
-    if (node !== this.#node) return;
+    if (!node || node !== this.#node) return;
+    const content = node.blipFill?.blip?.content;
+    this.#picture = picture;
+    this.#sign.show(picture?.content ? undefined : absenceOf(content));
+    this.#paint();
     this.#stopWatching();
-    this.#stopWatching = onOtherSource(node.blipFill?.blip?.content, shown, () => void this.#load());
+    this.#stopWatching = onOtherSource(content, shown, () => void this.#load());
   }
 
   #paint(): void {

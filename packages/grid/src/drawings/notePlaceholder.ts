@@ -1,12 +1,6 @@
 import { createMessages } from "@zorvy/i18n";
 
 const { t } = createMessages({
-  picture: {
-    ru: "Это изображение не удалось показать. В файле оно сохранится.",
-    en: "This picture can’t be shown. It stays in the file.",
-    tr: "Bu resim gösterilemiyor. Dosyada korunur.",
-    kk: "Бұл суретті көрсету мүмкін болмады. Ол файлда сақталады.",
-  },
   chart: {
     ru: "Диаграммы этого вида пока не показываются. В файле она сохранится.",
     en: "Charts of this kind can’t be shown yet. It stays in the file.",

@@ -40,12 +40,22 @@ export async function sourceOfBlip({
   return assetManager.getAsset(id)?.trustedSource;
 }
 
+/** Why an image can't be shown: it may still come, it was found to be unsafe, or it is damaged or missing. */
+export type PictureAbsence = "loading" | "unsafe" | "broken";
+
+export function absenceOf(content: BlipNode["content"]): PictureAbsence {
+  const record = content && !isEmbeddedStub(content) ? assetManager.getAsset(assetIdOfStub(content)) : undefined;
+  if (record?.status === "UNSAFE") return "unsafe";
+  return record?.isBusy || record?.status === "UNTRUSTED" ? "loading" : "broken";
+}
+
 /**
- * Hears when an image that has been asked for may no longer be shown as it was: it has come late, or was found to be unsafe.
- * Returns the function that ends this.
+ * Hears when an image that has been asked for may no longer be shown as it was, or is absent for another reason: it has come
+ * late, or was found to be unsafe. Returns the function that ends this.
  */
 export function onOtherSource(content: BlipNode["content"], shown: Blob | undefined, listener: () => void): () => void {
   if (!content || isEmbeddedStub(content)) return () => {};
   const id = assetIdOfStub(content);
-  return when(() => assetManager.getAsset(id)?.trustedSource !== shown, listener);
+  const absence = absenceOf(content);
+  return when(() => assetManager.getAsset(id)?.trustedSource !== shown || absenceOf(content) !== absence, listener);
 }

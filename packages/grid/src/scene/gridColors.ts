@@ -18,5 +18,6 @@ export const gridColors = {
   FROZEN_LINE_COLOR: "#a0a5af",
   COPIED_GAP_COLOR: "#ffffff",
   ACCENT_COLOR: "#1b7f4b",
+  LOADING_PICTURE_COLOR: "#e9ebee",
   GHOST_COLOR: "#a0a5af",
 } as const;

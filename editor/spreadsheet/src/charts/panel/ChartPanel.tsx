@@ -1,5 +1,5 @@
 import { Icon, Select, Switch, TextArea } from "@zorvy/design-system";
-import { chartTypeOf, setChartLegend, setChartTitle, setChartType } from "@zorvy/sheet-operations";
+import { chartTypeOf, setChartLegend, setChartType } from "@zorvy/sheet-operations";
 import { observer } from "@zorvy/signals/react";
 import { Fragment, type ReactNode } from "react";
 import { useDraft } from "../../fields/useDraft.ts";
@@ -54,8 +54,7 @@ export const ChartPanel = observer(() => {
 
 function Title({ text }: { text: string }) {
   const isWrong = ({ length }: string) => length > LONGEST_TITLE;
-  const write = (title: string) =>
-    chartSettingsStore.change("SetChartTitle", (...place) => setChartTitle(...place, title));
+  const write = (title: string) => chartSettingsStore.changeTitle(title, "Sidebar");
   const draft = useDraft(text, write, { hasLines: true, isWrong });
   return (
     <TextArea

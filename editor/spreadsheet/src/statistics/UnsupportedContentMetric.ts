@@ -1,0 +1,21 @@
+import { appStore, openEventService } from "@zorvy/editor-shared";
+import { Initable, service, when } from "@zorvy/signals";
+import { commandManager } from "../editing/CommandManager.ts";
+
+/** Counts the opened workbooks that have something which can't be edited here. Those with pivot tables have a notice instead. */
+export class UnsupportedContentMetric extends Initable {
+  override init(): void {
+    super.init();
+    const stop = when(
+      () => appStore.isDocumentLoaded,
+      () => {
+        const { workbook, unsupported_ } = commandManager.model;
+        if (workbook.pivotCaches?.pivotCache.length || !unsupported_.hasUnsupported) return;
+        openEventService.count("Unsupported", "Unsupported", "Popup", "App_action");
+      },
+    );
+    this.onDestroy(stop);
+  }
+}
+
+export const unsupportedContentMetric = service(UnsupportedContentMetric);

@@ -1,0 +1,27 @@
+import { AssetRecord, assetManager } from "@zorvy/graphics";
+import { runInAction, service } from "@zorvy/signals";
+import { afterEach, expect, test, vi } from "vitest";
+import { absenceOf, onOtherSource } from "./pictureOfAnchor.ts";
+
+afterEach(() => service.destroy());
+
+test("a picture may still come until it was found to be unsafe or has failed, and whoever shows it hears of that", () => {
+  const record = new AssetRecord("0");
+  service.mock(assetManager, { getAsset: () => record });
+  const content = { t_: "asset", index: 0 } as Parameters<typeof absenceOf>[0];
+  const become = (status: AssetRecord["status"]) => runInAction(() => (record.status = status));
+  const found = (["DOWNLOADING", "UPLOADING", "VERIFICATION", "ERROR_DOWNLOAD", "UNSAFE", "UNTRUSTED"] as const).map(
+    (status) => {
+      become(status);
+      return absenceOf(content);
+    },
+  );
+  expect(found).toEqual(["loading", "loading", "loading", "broken", "unsafe", "loading"]);
+
+  const listener = vi.fn();
+  onOtherSource(content, undefined, listener);
+  become("VERIFICATION");
+  expect(listener).not.toHaveBeenCalled();
+  become("UNSAFE");
+  expect(listener).toHaveBeenCalledTimes(1);
+});
