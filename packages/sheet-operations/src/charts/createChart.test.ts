@@ -8,6 +8,8 @@ import { DOT } from "../testing/randomFeatureOperations.ts";
 import { at, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { setCellValues } from "../values/setCellValues.ts";
 import { type ChartType, createChart } from "./createChart.ts";
+import { getSelectedChartRanges } from "./getSelectedChartRanges.ts";
+import { replaceChartRanges } from "./replaceChartRanges.ts";
 
 const rect = { colIndex: 5, colOffset: 2, rowIndex: 1, rowOffset: 0, width: 400, height: 300 };
 const ROWS = [
@@ -47,6 +49,15 @@ test.each<[ChartType, string, string[]]>([
     },
   );
   expect(series).toEqual(expected);
+});
+
+test("a chart beside a column of texts keeps its names when it is turned", async () => {
+  const turn = (isVertical: boolean) => (context: InstructionContext) =>
+    replaceChartRanges(context, 0, 0, getSelectedChartRanges(context.model, 0, 0)!.fullRange, isVertical);
+  const columns = edit(await openData(), chart("col", "H1:L3"), turn(true));
+  expect(getSelectedChartRanges(columns, 0, 0)).toMatchObject({ fullRange: [at("H1:L3")], catRange: at("H2:H3") });
+  const { allSeries } = getSelectedChartRanges(edit(columns, turn(false)), 0, 0)!;
+  expect(allSeries.map(({ namePath }) => namePath)).toEqual([at("H2:H2"), at("H3:H3")]);
 });
 
 test("each object gets the next id, only a named chart has a title, and what is removed leaves the file", async () => {

@@ -34,7 +34,7 @@ export function seriesRangesOf(
 export type SeriesRefusal = "no-series" | "too-many-series";
 
 /** Other programs don't open a chart with more. */
-const MOST_SERIES = 255;
+export const MOST_SERIES = 255;
 
 /** Why a chart can't have these series, if it can't. */
 export function refusalOf({ length }: readonly SeriesRanges[]): SeriesRefusal | undefined {
