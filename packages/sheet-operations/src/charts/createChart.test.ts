@@ -8,12 +8,14 @@ import { DOT } from "../testing/randomFeatureOperations.ts";
 import { at, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { setCellValues } from "../values/setCellValues.ts";
 import { type ChartType, createChart } from "./createChart.ts";
+import { getSelectedChartRanges } from "./getSelectedChartRanges.ts";
+import { replaceChartRanges } from "./replaceChartRanges.ts";
 
 const rect = { colIndex: 5, colOffset: 2, rowIndex: 1, rowOffset: 0, width: 400, height: 300 };
 const ROWS = [
-  ["Month", "Plan", "Fact", "", 2025, 2026, "Place"],
-  ["Jan", 1, 2, 1, 3, 4, "Omsk"],
-  ["Feb", 3, 4, 2, 5, 6, "Ufa"],
+  ["Month", "Plan", "Fact", "", 2025, 2026, "Place", "Cost", "Kind", "Q1", "Q2", "Q3"],
+  ["Jan", 1, 2, 1, 3, 4, "Omsk", "Rent", "Office", 1, 2, 3],
+  ["Feb", 3, 4, 2, 5, 6, "Ufa", "Pay", "Staff", 4, 5, 6],
   ["Mar", 5, 6, 3, 7, 8, "Perm"],
 ];
 
@@ -32,6 +34,7 @@ test.each<[ChartType, string, string[]]>([
   ["area-stk", "A1:C2", ["areaChart 0 A2 B1:C1 B2:C2"]],
   ["line", "D1:F4", ["lineChart 0 E1 D2:D4 E2:E4", "lineChart 1 F1 D2:D4 F2:F4"]],
   ["col", "D1:G4", ["barChart 0 E1 D2:D4 E2:E4", "barChart 1 F1 D2:D4 F2:F4"]],
+  ["col", "H1:L3", ["barChart 0 H2 J1:L1 J2:L2", "barChart 1 H3 J1:L1 J3:L3"]],
   ["pie", "A1:A4 C1:C4", ["pieChart 0 C1 A2:A4 C2:C4"]],
   ["bar", "B2:B4", ["barChart 0 - - B2:B4"]],
   ["scatter", "B1:C4", ["scatterChart 0 C1 B2:B4 C2:C4"]],
@@ -46,6 +49,15 @@ test.each<[ChartType, string, string[]]>([
     },
   );
   expect(series).toEqual(expected);
+});
+
+test("a chart beside a column of texts keeps its names when it is turned", async () => {
+  const turn = (isVertical: boolean) => (context: InstructionContext) =>
+    replaceChartRanges(context, 0, 0, getSelectedChartRanges(context.model, 0, 0)!.fullRange, isVertical);
+  const columns = edit(await openData(), chart("col", "H1:L3"), turn(true));
+  expect(getSelectedChartRanges(columns, 0, 0)).toMatchObject({ fullRange: [at("H1:L3")], catRange: at("H2:H3") });
+  const { allSeries } = getSelectedChartRanges(edit(columns, turn(false)), 0, 0)!;
+  expect(allSeries.map(({ namePath }) => namePath)).toEqual([at("H2:H2"), at("H3:H3")]);
 });
 
 test("each object gets the next id, only a named chart has a title, and what is removed leaves the file", async () => {

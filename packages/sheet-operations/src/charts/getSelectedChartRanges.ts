@@ -12,6 +12,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { hiddenRuns } from "../sizes/setRowsColumnsVisibility.ts";
 import { getChartInfo } from "./getChartInfo.ts";
 import { getChartSeriesRanges, type SeriesEntry } from "./getChartSeriesRanges.ts";
+import { MOST_SERIES, seriesRangesOf } from "./seriesRangesOf.ts";
 
 /** The cells that a chart reads, as its user sees them. */
 export interface ChartRanges {
@@ -40,7 +41,7 @@ export function getSelectedChartRanges(
   const [[, top, left, bottom, right]] = paths as [RangePath];
   const isVertical = names[0] ? names[0][1] < top || names[0][2] === left : bottom - top >= right - left;
   return {
-    fullRange: mergeAdjacentRanges(paths, allSeries),
+    fullRange: mergeAdjacentRanges(model, paths, allSeries, isVertical),
     allSeries,
     visibleSeries: allSeries.filter(({ dataPath }) => !isHidden(model, dataPath)),
     catRange,
@@ -48,8 +49,16 @@ export function getSelectedChartRanges(
   };
 }
 
-/** Joins the ranges of a sheet into one if they fill it, but for the corner above and left of all values. */
-function mergeAdjacentRanges(paths: readonly RangePath[], series: readonly SeriesEntry[]): RangePath[] {
+/**
+ * Joins the ranges of a sheet into one if they fill it, but for the corner above and left of all values, or if a chart of that
+ * one would read the same cells, as it does where it leaves out columns of texts.
+ */
+function mergeAdjacentRanges(
+  model: SpreadsheetModel,
+  paths: readonly RangePath[],
+  series: readonly SeriesEntry[],
+  isVertical: boolean,
+): RangePath[] {
   const valuesOn = (sheet: number) =>
     boundingRange(series.filter(({ dataPath }) => dataPath[0] === sheet).map(({ dataPath }) => rangeOf(dataPath)));
   const sizeOf = ([top, left, bottom, right]: Range) => (bottom - top + 1) * (right - left + 1);
@@ -59,8 +68,16 @@ function mergeAdjacentRanges(paths: readonly RangePath[], series: readonly Serie
     const missing = sizeOf(extent) - sum(ranges.map(sizeOf));
     const [firstRow, firstCol] = valuesOn(sheet) ?? extent;
     const corner = (firstRow - extent[0]) * (firstCol - extent[1]);
-    return missing === 0 || missing === corner ? [[sheet, ...openRange(extent)] as const] : group;
+    const isOne = missing === 0 || missing === corner || readsSame(model, [sheet, ...extent], series, isVertical);
+    return isOne ? [[sheet, ...openRange(extent)] as const] : group;
   });
+}
+
+function readsSame(model: SpreadsheetModel, path: RangePath, series: readonly SeriesEntry[], isVertical: boolean) {
+  const [, top, left, bottom, right] = path;
+  if ((isVertical ? right - left : bottom - top) > MOST_SERIES) return false;
+  const read = seriesRangesOf(model, [path], false, isVertical).map((own) => [own.values, own.name, own.categories]);
+  return `${read.join(";")}` === series.map((own) => [own.dataPath, own.namePath, own.catPath]).join(";");
 }
 
 function isHidden({ worksheet }: SpreadsheetModel, [sheet, top, left, bottom, right]: RangePath): boolean {

@@ -34,7 +34,7 @@ export function seriesRangesOf(
 export type SeriesRefusal = "no-series" | "too-many-series";
 
 /** Other programs don't open a chart with more. */
-const MOST_SERIES = 255;
+export const MOST_SERIES = 255;
 
 /** Why a chart can't have these series, if it can't. */
 export function refusalOf({ length }: readonly SeriesRanges[]): SeriesRefusal | undefined {
@@ -73,13 +73,17 @@ function splitChartRange(model: SpreadsheetModel, path: RangePath): SplitRange {
   const hasBoth = isTall && isWide && [CellKind.None, CellKind.Blank].includes(cells.kindAt(top, left));
   const hasRow = hasBoth || (isTall && holdsLabels([top, isWide ? left + 1 : left, top, right]));
   const hasColumn = hasBoth || (isWide && holdsLabels([isTall ? top + 1 : top, left, bottom, left]));
-  const [firstRow, firstCol] = [hasRow ? top + 1 : top, hasColumn ? left + 1 : left];
+  const firstRow = hasRow ? top + 1 : top;
+  let firstCol = hasColumn ? left + 1 : left;
+  const isText = holdsLabels([firstRow, firstCol, bottom, right]);
+  // Further columns of texts beside the labels would be a first category without values.
+  while (hasColumn && !isText && holdsLabels([firstRow, firstCol, bottom, firstCol])) firstCol++;
   return {
     dataPath: [sheet, firstRow, firstCol, bottom, right],
     labelsRow: hasRow ? [sheet, top, firstCol, top, right] : undefined,
     labelsColumn: hasColumn ? [sheet, firstRow, left, bottom, left] : undefined,
     isVertical: bottom - firstRow >= right - firstCol,
-    isText: holdsLabels([firstRow, firstCol, bottom, right]),
+    isText,
     holdsLabels: (part) => holdsLabels(rangeOf(part)),
     isEmpty: !hasData(cells, [top, left, bottom, right]),
   };
