@@ -75,6 +75,10 @@ test.skipIf(whyNoWindows())(
     await window.press("Mod+KeyZ");
     await expect.poll(countDrawings).toBe(4);
 
+    await window.click(".zrv-drawing:first-child canvas");
+    await expect.poll(() => window.evaluate("document.querySelector('.zrv-name-box').value")).toBe("Диаграмма");
+    await window.press("Escape");
+
     await window.setNumber("A1", 40);
     await expect.poll(async () => (await count(255, 0))[0]! / before!).toBeGreaterThan(1.4);
     const { x, y, width, height } = await window.find(".zrv-drawing:first-child canvas");

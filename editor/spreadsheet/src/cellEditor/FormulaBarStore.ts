@@ -49,8 +49,8 @@ export class FormulaBarStore extends Initable {
   @observable.ref accessor fastenCell = false;
   @observable.ref accessor isProxy = false;
   @observable.ref accessor selection: TextSelection = { start: 0, end: 0 };
-  /** What the selected drawing is called, if there is one. */
-  drawingLabel: () => string | undefined = () => undefined;
+  /** What the selected drawing is called, if there is one. The name box may be shown before the drawings set this. */
+  @observable.ref accessor drawingLabel: () => string | undefined = () => undefined;
   @observable.ref accessor #text = new FormattedText();
   @observable.ref accessor #edit: CellEdit | undefined;
   @observable.ref accessor #changeCount = 0;

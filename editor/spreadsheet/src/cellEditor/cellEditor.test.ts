@@ -5,7 +5,7 @@ import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
 import { fromA1Text } from "@zorvy/ranges";
 import { cellFormatAt } from "@zorvy/sheet-operations";
-import { service } from "@zorvy/signals";
+import { reaction, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -255,7 +255,8 @@ it("names what is selected, or the edited cell while another sheet is shown", ()
   type("=");
   sheetsStore.setActiveSheetByIndex(1);
   titles.push(title());
+  const stop = reaction(title, (shown) => titles.push(shown));
   formulaBarStore.drawingLabel = () => "Chart";
-  titles.push(title());
+  stop();
   expect(titles).toEqual(["B3", "A2:C5", "B:C", "Sales", "A!B3", "Chart"]);
 });
