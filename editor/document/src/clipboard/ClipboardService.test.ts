@@ -1,9 +1,18 @@
-import { withResolvers } from "@zorvy/utils";
-import { expect, test } from "vitest";
+import { AssetManager, desktopService } from "@zorvy/editor-shared";
+import { assetManager } from "@zorvy/graphics";
+import { service } from "@zorvy/signals";
+import { ok, type Result, withResolvers } from "@zorvy/utils";
+import { InlineDrawingNode, nodesBetween, TreePictureNode } from "@zorvy/zizove";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
 import { openEditor, type TestEditor } from "../testing/index.ts";
+import { sampleBytes } from "../testing/sampleImage.ts";
 import { p } from "../testing/xml.ts";
 import { typeText } from "../typing/typeText.ts";
 import { clipboardService } from "./ClipboardService.ts";
+import { newParagraph } from "./Fragment.ts";
+
+service.override(assetManager, AssetManager);
 
 type Step = "paste" | ((editor: TestEditor) => unknown);
 const select = (pattern: string) => (editor: TestEditor) => editor.select(pattern);
@@ -28,4 +37,31 @@ test.each<[string, Step[], string]>([
   clipboard.resolve();
   await Promise.all(pastes);
   expect(editor.text).toBe(expected);
+});
+
+test.each([
+  ["none", {}, [60, 30]],
+  ["its width only", { cx: 20 }, [20, 10]],
+])("a text is pasted at once, and its picture gets its size when it comes: %s is known", async (_, known, [cx, cy]) => {
+  const editor = (await openEditor(p("a"))).select("a|");
+  const answer = withResolvers<Result<Uint8Array, string>>();
+  service.mock(desktopService, { api: { FetchImage: { ask: () => answer.promise } } as never });
+  vi.stubGlobal("createImageBitmap", async () => ({ width: 60, height: 30 }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const drawing = { _typeName: InlineDrawingNode._typeName, extent: known };
+  const picture = { _typeName: TreePictureNode._typeName, embed: "1", drawing };
+  const fragment = {
+    blocks: [newParagraph([picture])],
+    images: { 1: "https://example.com/a" },
+    inlineLastParagraph: true,
+  };
+  await clipboardService.pasteFrom(async () => ({ lmScrivo: JSON.stringify(fragment) }));
+  expect(editor.text).toBe("a◻|¶");
+
+  const nodes = () => [...nodesBetween(editor.document.head!, editor.document.tail!)];
+  const extent = () => nodes().flatMap((node) => (TreePictureNode.is(node) ? node.drawing!.extent : []))[0];
+  answer.resolve(ok(sampleBytes));
+  await expect.poll(extent).toEqual({ cx, cy });
+  for (const step of ["undo", "redo"] as const) commandManager[step]();
+  expect(extent()).toEqual({ cx, cy });
 });

@@ -20,3 +20,17 @@ test.each([
   prepareProfile(profile);
   expect(readFileSync(path, "utf8")).toBe(after);
 });
+
+test.skipIf(process.platform !== "linux")(
+  "the browser can't save pages, with a new profile and with an old one",
+  () => {
+    const profile = temporaryFolder();
+    const path = join(profile, "Local State");
+    const state = () => JSON.parse(readFileSync(path, "utf8"));
+    prepareProfile(profile);
+    expect(state().select_file_dialogs).toEqual({ allowed: false });
+    writeFileSync(path, `{"a":1}`);
+    prepareProfile(profile);
+    expect(state()).toEqual({ a: 1, select_file_dialogs: { allowed: false } });
+  },
+);

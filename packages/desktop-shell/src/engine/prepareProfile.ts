@@ -12,30 +12,47 @@ const PREFERENCES = {
 
 const LOCAL_STATE = { user_experience_metrics: { reporting_enabled: false } };
 
+/**
+ * Takes the browser's own "save page" from it, whose dialog keeps a window empty for good when its keys come before the page.
+ * Only on Linux do pages choose their files without the browser's dialogs.
+ */
+const DIALOGS = process.platform === "linux" ? { select_file_dialogs: { allowed: false } } : {};
+
 /** Writes what the browser finds in its profile when it starts: in a new one our preferences. It mustn't run yet. */
 export function prepareProfile(folder: string): void {
   const preferences = join(folder, "Default", "Preferences");
-  if (existsSync(preferences)) forgetZoom(preferences);
+  if (existsSync(preferences)) change(preferences, withoutZoom);
   else provide(preferences, PREFERENCES);
-  provide(join(folder, "Local State"), LOCAL_STATE);
+  const localState = join(folder, "Local State");
+  if (existsSync(localState)) change(localState, withoutDialogs);
+  else provide(localState, { ...LOCAL_STATE, ...DIALOGS });
 }
 
 function provide(path: string, content: object): void {
-  if (existsSync(path)) return;
   mkdirSync(dirname(path), { recursive: true });
   writeFileSync(path, JSON.stringify(content));
 }
 
-/** Pages can't set back the factor by which the browser has once made all of them larger, nor do they know of it. */
-function forgetZoom(path: string): void {
+/** Replaces what a file holds, unless it is to stay as it is. */
+function change(path: string, changed: (content: any) => object | undefined): void {
   try {
-    const { partition, ...preferences } = JSON.parse(readFileSync(path, "utf8"));
-    const { per_host_zoom_levels: zoomed, default_zoom_level: usual, ...others } = partition ?? {};
-    if (!zoomed && !usual) return;
+    const content = changed(JSON.parse(readFileSync(path, "utf8")));
+    if (!content) return;
     const draft = `${path}.draft`;
-    writeFileSync(draft, JSON.stringify({ ...preferences, partition: others }));
+    writeFileSync(draft, JSON.stringify(content));
     renameSync(draft, path);
   } catch {
     // The browser itself sees to preferences that can't be read. On a full disk, a wrong size is better than no window.
   }
+}
+
+/** Pages can't set back the factor by which the browser has once made all of them larger, nor do they know of it. */
+function withoutZoom({ partition, ...preferences }: any): object | undefined {
+  const { per_host_zoom_levels: zoomed, default_zoom_level: usual, ...others } = partition ?? {};
+  return zoomed || usual ? { ...preferences, partition: others } : undefined;
+}
+
+function withoutDialogs(state: any): object | undefined {
+  const isDone = !("select_file_dialogs" in DIALOGS) || state.select_file_dialogs?.allowed === false;
+  return isDone ? undefined : { ...state, ...DIALOGS };
 }

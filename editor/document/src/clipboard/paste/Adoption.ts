@@ -1,5 +1,6 @@
 import { isOpenable } from "@zorvy/editor-shared/links";
 import type { PictureInsertion } from "@zorvy/editor-shared/pictures";
+import type { Size } from "@zorvy/graphics";
 import {
   BookmarkEndIdentity,
   BookmarkIdentity,
@@ -16,7 +17,7 @@ import { commandManager } from "../../editing/CommandManager.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { essenceOf } from "../../instructions/snapshots.ts";
 import { embedImage } from "../../pictures/insertion/embedImage.ts";
-import { newPicture } from "../../pictures/insertion/insertPictureFromAsset.ts";
+import { fitterAt } from "../../pictures/insertion/insertPictureFromAsset.ts";
 import { ignorableIn } from "../copy/toFragment.ts";
 import { copySourceIdOf, type Fragment, type FragmentSource, isParagraph, nodesIn } from "../Fragment.ts";
 import {
@@ -32,10 +33,17 @@ import { completeForeignContent, normalizePastedPictures } from "./fitToTarget.t
 import { renewIds, wholePairsAmong } from "./nodeIds.ts";
 import { reconcilePastedStyles } from "./reconcileStyles.ts";
 import { listsFrom, remapPastedNumbering } from "./remapPastedNumbering.ts";
+import { sizeWhenFetched } from "./sizeWhenFetched.ts";
 import { namesIn, UsedNames } from "./UsedNames.ts";
 
-/** The images of a fragment that have arrived, by its names for them. */
-export type LoadedImages = ReadonlyMap<string, PictureInsertion>;
+/** An image that is there, or one on its way from an address. */
+export interface LoadedImage extends PictureInsertion {
+  /** Its size is a guess until its bytes come. */
+  readonly isProvisional?: boolean;
+}
+
+/** The images that a fragment can be pasted with, by its names for them. */
+export type LoadedImages = ReadonlyMap<string, LoadedImage>;
 
 /**
  * Makes nodes of the document from the blocks of a fragment, within a command: with ids of their own, and with all that they
@@ -192,10 +200,16 @@ export class Adoption {
     const image = this.images.get(leaf.embed);
     if (!image) return false;
     const { cx, cy } = leaf.drawing.extent ?? {};
-    const width = cx ?? (cy ? (cy * image.width) / image.height : image.width);
-    const fitted = newPicture(target, { ...image, width, height: cy ?? (width * image.height) / image.width });
-    leaf.embed = fitted.embed;
-    leaf.drawing.extent = fitted.drawing!.extent;
+    const fit = fitterAt(target);
+    const extentFor = ({ width: ownWidth, height: ownHeight }: Size) => {
+      const width = cx ?? (cy ? (cy * ownWidth) / ownHeight : ownWidth);
+      return fit({ width, height: cy ?? (width * ownHeight) / ownWidth });
+    };
+    const { asset, width, height } = image;
+    leaf.embed = embedImage(target, asset);
+    leaf.drawing.extent = extentFor({ width, height });
+    if (image.isProvisional)
+      void sizeWhenFetched({ asset, embed: leaf.embed, story: target.closestRoot }, leaf.drawing.extent, extentFor);
     return true;
   }
 

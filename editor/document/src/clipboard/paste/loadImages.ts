@@ -1,13 +1,16 @@
 import { pageAssets } from "@zorvy/editor-shared";
-import { type PictureInsertion, readPictureFile, remotePictureAcquirer } from "@zorvy/editor-shared/pictures";
+import { type PictureInsertion, readPictureFile } from "@zorvy/editor-shared/pictures";
 import { fromBase64, pictureType, toResult } from "@zorvy/utils";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { copySourceIdOf, type Fragment, nodesIn } from "../Fragment.ts";
-import type { LoadedImages } from "./Adoption.ts";
+import type { LoadedImage, LoadedImages } from "./Adoption.ts";
+
+/** The width and the height, in pixels, of a place for an image whose size nobody knows yet. */
+const PROVISIONAL_SIDE = 96;
 
 /** Hands the images of a fragment to the asset manager. Those that can't be had are missing in the result. */
 export async function loadImages({ source, images, blocks }: Fragment): Promise<LoadedImages> {
-  const loaded = new Map<string, PictureInsertion>();
+  const loaded = new Map<string, LoadedImage>();
   if (source?.copySourceId === copySourceIdOf(commandManager.document)) return loaded;
   const extents = new Map(nodesIn(blocks).map(({ embed, drawing }) => [embed, drawing?.extent]));
   const loads = Object.entries(images).map(async ([name, address]) => {
@@ -24,12 +27,14 @@ async function loadOwn(address: string): Promise<PictureInsertion> {
 }
 
 async function loadForeign(address: string, { cx, cy }: { cx?: number; cy?: number } = {}) {
-  const isData = /^data:/i.test(address);
-  // The text needn't wait for an image from the web whose size it knows.
-  if (!isData && cx && cy) return { asset: pageAssets().uploadByURLSync(address), width: cx, height: cy };
-  const download = isData ? undefined : await remotePictureAcquirer.downloadBlob(address);
-  if (download && !download.ok) return undefined;
-  const picture = await readPictureFile({ blob: download?.payload ?? blobOf(address) });
+  if (!/^data:/i.test(address)) {
+    // The text doesn't wait for the web, which may be silent.
+    const asset = pageAssets().uploadByURLSync(address);
+    return cx && cy
+      ? { asset, width: cx, height: cy }
+      : { asset, width: PROVISIONAL_SIDE, height: PROVISIONAL_SIDE, isProvisional: true };
+  }
+  const picture = await readPictureFile({ blob: blobOf(address) });
   return picture.ok ? picture.payload : undefined;
 }
 

@@ -1,4 +1,5 @@
 import type { PictureInsertion } from "@zorvy/editor-shared/pictures";
+import type { Size } from "@zorvy/graphics";
 import { InlineDrawingNode, type ModelTreeNode, ParagraphIdentity, TreePictureNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { availableWidth, pageSetupAround } from "../../places/availableWidth.ts";
@@ -18,17 +19,24 @@ export const insertPictureFromAsset = command({ actionName: "insertPicture" }, (
 });
 
 /** Makes a picture for the text beside a node, within a command: no wider than the lines there, nor higher than its page. */
-export function newPicture(place: ModelTreeNode, { asset, width, height }: PictureInsertion): TreePictureNode {
+export function newPicture(place: ModelTreeNode, { asset, ...size }: PictureInsertion): TreePictureNode {
+  const extent = fitterAt(place)(size);
+  return TreePictureNode.new({ embed: embedImage(place, asset), drawing: InlineDrawingNode.new({ extent }) });
+}
+
+/** Returns what fits pictures into the text beside a node, as it is now. */
+export function fitterAt(place: ModelTreeNode): (size: Size) => { cx: number; cy: number } {
   const page = pageSetupAround(place);
   const { start, end, firstLineHanging } = (
     ParagraphIdentity.is(place) ? place : paragraphOf({ node: place, index: 0 })
   ).ind;
   const indents = start + end + Math.max(0, firstLineHanging);
-  const scale = Math.min(
-    1,
-    Math.max(LEAST_WIDTH, Math.floor(availableWidth(place) - indents)) / width,
-    (page.height - Math.abs(page.top) - Math.abs(page.bottom)) / height,
-  );
-  const extent = { cx: toExtent(width * scale), cy: toExtent(height * scale) };
-  return TreePictureNode.new({ embed: embedImage(place, asset), drawing: InlineDrawingNode.new({ extent }) });
+  const room = {
+    width: Math.max(LEAST_WIDTH, Math.floor(availableWidth(place) - indents)),
+    height: page.height - Math.abs(page.top) - Math.abs(page.bottom),
+  };
+  return ({ width, height }) => {
+    const scale = Math.min(1, room.width / width, room.height / height);
+    return { cx: toExtent(width * scale), cy: toExtent(height * scale) };
+  };
 }
