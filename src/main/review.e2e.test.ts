@@ -93,10 +93,10 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
 
     const again = await open(await save());
     await again.cards().toEqual(expected);
-    await again.window.select("[ два]");
-    await again.window.press("Delete");
-    await again.cards().toEqual(expected.slice(1));
-    expect(await again.window.text()).toMatch(/^раз\|¶/);
+    // In a file that was opened, somebody else may have had the same name.
+    await at("[ два]", "Delete");
+    await cards().toEqual(expected.slice(1));
+    expect(await window.text()).toMatch(/^раз\|¶/);
   });
 
   test("a thread over two paragraphs is written, answered, edited, resolved, saved, deleted and brought back", async () => {
