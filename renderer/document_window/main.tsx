@@ -20,6 +20,7 @@ if (typeof AppSettings === "object") {
   if (devtools) await (await import("@zorvy/devtools/document")).startServedDevtools();
 } else {
   if (EDITING_MODE === "crdt") (await import("@zorvy/document-crdt")).keepEventHistory();
+  else if (DESKTOP_SYNC) (await import("@zorvy/document-crdt")).keepCommandHistory();
   if (DESKTOP_SYNC) (await import("@zorvy/session-editor/desktop")).syncWithDesktop();
   useDesktopApplication();
   const { rendererStateBootstrap } = globalThis as { rendererStateBootstrap?: { devtools?: object } };

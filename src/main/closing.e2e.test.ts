@@ -30,6 +30,8 @@ describe.skipIf(whyNoWindows())("a window with a change that is still being work
       return parts.join().split("pasted").length - 1;
     };
     expect(pastedTexts()).toBe(0);
+    // A page without the focus may not read the clipboard.
+    await expect.poll(() => window.evaluate("document.hasFocus()")).toBe(true);
     await window.evaluate(SLOW_CLIPBOARD);
     await window.press("Mod+KeyV", "Mod+KeyS");
     await expect.poll(pastedTexts).toBe(1);

@@ -42,7 +42,12 @@ test.skipIf(whyNoWindows())("a document whose edits go through the sync client i
     await editor.select("[Предмет]");
     await editor.press("Delete");
     unwrap(await application.saveAs(editor, path), (reason) => new Error(reason));
-    saved.push(strFromU8(unzipSync(readFileSync(path))["word/document.xml"]!).replace(drawn, ""));
+    // An event also names the section, which then has nothing but its id.
+    saved.push(
+      strFromU8(unzipSync(readFileSync(path))["word/document.xml"]!)
+        .replace(drawn, "")
+        .replace("<w:sectPr/>", ""),
+    );
     expect(await editor.evaluate(LOADS_CLIENT)).toBe(page === "synced");
     await editor.close();
   }

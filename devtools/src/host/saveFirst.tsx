@@ -14,12 +14,17 @@ export async function saveFirst(): Promise<boolean> {
   if (isSaved()) return true;
   if (!(await askToSave())) return false;
   desktopActions.save();
-  await when(() => documentHost.saveState === "saving" || isSaved(), { timeout: BEGINNING_MS });
+  await when(() => isSaving() || isSaved(), { timeout: BEGINNING_MS });
   await whenSettled();
   return isSaved();
 }
 
-const whenSettled = () => when(() => documentHost.saveState !== "saving");
+const whenSettled = () => when(() => !isSaving());
+
+/** A save that waits for the user's answer isn't shown as one. */
+function isSaving(): boolean {
+  return documentHost.isSaving || documentHost.saveState === "saving";
+}
 
 function isSaved(): boolean {
   return documentHost.saveState === undefined || documentHost.saveState === "saved";

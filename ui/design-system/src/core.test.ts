@@ -12,7 +12,7 @@ test("the core, which the first page waits for, loads no library of components, 
   });
   const outputs = Object.values(metafile.outputs);
   expect(new Set(outputs.flatMap(({ imports }) => imports.map(({ path }) => path)))).toEqual(
-    new Set(["@zorvy/i18n", "@zorvy/signals"]),
+    new Set(["@zorvy/i18n", "@zorvy/signals", "@zorvy/utils"]),
   );
   expect(outputs).toHaveLength(1);
 });

@@ -1,5 +1,6 @@
 import "@zorvy/mapper/testing";
-import { commandManager } from "@zorvy/document-editor/editing";
+import { keepCommandHistory } from "@zorvy/document-crdt";
+import { commandManager, TreeOp } from "@zorvy/document-editor/editing";
 import { deleteBackward, openEditor, typeText } from "@zorvy/document-editor/testing";
 import { appStore, desktopService, localSession } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
@@ -15,6 +16,7 @@ it("hands the edits of a local file to the application, once and in their order"
       api = { UpdateFile };
     } as never,
   );
+  keepCommandHistory();
   syncWithDesktop();
   const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
   localSession.start();
@@ -25,7 +27,9 @@ it("hands the edits of a local file to the application, once and in their order"
   editor.select("one|");
   for (const edit of [() => typeText(" two"), deleteBackward, () => typeText("\n"), () => commandManager.undo()]) {
     edit();
-    await expect.poll(() => received.flatMap(({ bundle }) => bundle)).toEqual(sent.filter((op: any) => op[0] < 100));
+    // Each event is named before its edits.
+    const edits = () => received.flatMap(({ bundle }) => bundle).filter((op: any) => op[0] !== TreeOp.Empty);
+    await expect.poll(edits).toEqual(sent.filter((op: any) => op[0] < 100));
   }
   expect(received.map(({ bundleId }) => bundleId)).toEqual([1, 2, 3, 4]);
 });

@@ -7,9 +7,13 @@ import { viewSettings } from "./ViewSettings.ts";
 test("a page on the screen is painted anew when non-printing marks are switched on", async () => {
   const { pages } = await layOut(paragraph("a") + section(10, 2));
   const fillText = vi.fn();
-  const canvas = new Proxy({ fillText }, { get: (target, name) => Reflect.get(target, name) ?? (() => {}) });
+  const measureText = () => ({ width: 0 });
+  const canvas = new Proxy(
+    { fillText, measureText },
+    { get: (target, name) => Reflect.get(target, name) ?? (() => {}) },
+  );
+  vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(canvas as never);
   const portal = new PagePortal(() => {});
-  portal.mainCanvas.getContext = (() => canvas) as never;
   portal.ensureInit();
   portal.show(pages[0]!, { x: 0, y: 0 }, 1, 1);
   portal.draw();

@@ -285,8 +285,9 @@ describe.skipIf(reason)("a document in its window", () => {
     expect([await closing, readFileSync(join(folder, "copy.pdf"), "latin1")]).toEqual([true, "%PDF"]);
     expect(contentsOf("offer.docx")[0]).toBe("typed meanwhile");
     expect(target.mock.calls[0]![0].defaultPath).toBe(join(folder, "offer.pdf"));
-    const questions = ["Неверный путь к файлу", "Есть несохранённые изменения"];
-    expect(box.mock.calls.map(([{ message }]) => message)).toEqual(questions);
+    // The window may ask about its changes while the other question is still on its way.
+    const questions = box.mock.calls.map(([{ message }]) => message);
+    expect(questions.sort()).toEqual(["Есть несохранённые изменения", "Неверный путь к файлу"]);
   });
 
   describe("with recovery copies", () => {
