@@ -58,8 +58,10 @@ test.skipIf(whyNoWindows())(
     await expect.poll(() => readFileSync(join(folder, "recently-used.xbel"), "utf8")).toContain("second.docx");
 
     expect(await once(start("third.docx", "-fourth.docx"), "exit")).toEqual([0, null]);
-    for (const title of [...titles, config.identity.productName]) {
-      await expect.poll(() => ask("search", "--name", `^${title}$`)).not.toBe("");
+    const all = [...titles, config.identity.productName];
+    for (const title of all) await expect.poll(() => ask("search", "--name", `^${title}$`)).not.toBe("");
+    // The keys go to the window in front, which is the next one when another is about to go.
+    for (const title of all) {
       const close = () => ask("search", "--name", `^${title}$`, "windowactivate", "--sync", "key", "alt+F4");
       // The search fails without a word when there is no such window any more.
       await expect
