@@ -193,6 +193,19 @@ describe("files that don't open as asked", () => {
   });
 });
 
+test("a file that changes after its beginning was read opens as it is now", async () => {
+  const path = join(folder, "a.docx");
+  const write = (id: string) => {
+    const settings = `<w:settings xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"
+      xmlns:q="https://lumoko.com/schemas/document/model"><q:docId q:val="${id}"/></w:settings>`;
+    writeFileSync(path, makeFile({ "word/document.xml": documentXml, "word/settings.xml": settings }));
+  };
+  write("before");
+  unwrap(await worker.run("beginning", { path }));
+  write("after");
+  expect((await open({ path })).documentId).toBe("after");
+});
+
 describe("a page", () => {
   beforeEach(() => open({ data: makeFile({ "word/document.xml": documentXml, "a.png": "a", "b.png": "bc" }) }));
 

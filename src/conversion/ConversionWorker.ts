@@ -12,6 +12,7 @@ import { readBeginning } from "./beginning/readBeginning.ts";
 import { checkFile } from "./checkFile.ts";
 import type { OpenedFile } from "./opening/OpenedFile.ts";
 import { openFile } from "./opening/openFile.ts";
+import { findPackageFile, type PackageFile } from "./opening/readPackageFile.ts";
 import { saveFile } from "./saveFile.ts";
 import { type PageListeners, servePage } from "./servePage.ts";
 
@@ -24,14 +25,21 @@ type Commands = {
 /** Turns files into what a window's page loads, one at a time, and what the page captures into files. */
 export class ConversionWorker {
   #file: OpenedFile | undefined;
+  /** The file whose beginning was asked for, until it is opened as a whole. */
+  #begun: PackageFile | undefined;
   #leavePage = () => {};
 
   readonly #commands: Commands = {
-    beginning: async (input) => ok(await readBeginning(input)),
+    beginning: async ({ path, flags }) => {
+      this.#begun = await findPackageFile(path);
+      return ok(this.#begun && (await readBeginning(this.#begun, flags)));
+    },
     open: async (input) => {
       this.detachPage();
       this.#file = undefined;
-      const opening = await openFile(input);
+      const begun = this.#begun;
+      this.#begun = undefined;
+      const opening = await openFile(input, begun);
       if (!opening.ok) return opening;
       this.#file = opening.payload.file;
       return ok(opening.payload.conversion);

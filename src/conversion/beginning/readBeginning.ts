@@ -1,11 +1,11 @@
 import { DocumentKind } from "@zorvy/constants";
-import { ArchiveReader, findMainPart, type MainPart, type PackageSnapshot, readPackage } from "@zorvy/core-contracts";
-import { type EncodedValue, encodeValue, type FirstRows, type OpenInput } from "@zorvy/desktop-ipc";
-import { FileSystem } from "@zorvy/files";
+import { type PackageSnapshot, readPackage } from "@zorvy/core-contracts";
+import { type EncodedValue, encodeValue, type FirstRows } from "@zorvy/desktop-ipc";
 import { decodeXmlText, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
 import type { Chunk } from "@zorvy/zizove";
 import { loadTextImport } from "../opening/loadTextImport.ts";
+import type { PackageFile } from "../opening/readPackageFile.ts";
 import { cutShort } from "./cutShort.ts";
 
 /** With fewer bytes of XML in its text, or less than twice the beginning's, all of a document is there nearly as soon. */
@@ -18,21 +18,16 @@ const ANNOTATIONS = /^word\/(footnotes|endnotes|comments)\.xml$/;
  * The first screen of a long document: the model of a text, or the `FirstRows` of a workbook. It is only ever looked at, so
  * nothing depends on it: of a file that can't be read there is none, and opening it says why.
  */
-export async function readBeginning({
-  path,
-  flags,
-}: Pick<OpenInput, "path" | "flags">): Promise<EncodedValue<Chunk | FirstRows> | undefined> {
+export async function readBeginning(
+  file: PackageFile,
+  flags?: readonly string[],
+): Promise<EncodedValue<Chunk | FirstRows> | undefined> {
   try {
-    const bytes = await FileSystem.readBuffer(path);
-    const opened = bytes.ok ? ArchiveReader.open(bytes.payload) : bytes;
-    if (!bytes.ok || !opened.ok) return undefined;
-    const archive = opened.payload;
-    const main = await findMainPart(archive);
-    if (main?.kind === DocumentKind.XLS) {
-      const rows = await (await import("./readFirstRows.ts")).readFirstRows(archive);
+    if (file.mainPart.kind === DocumentKind.XLS) {
+      const rows = await (await import("./readFirstRows.ts")).readFirstRows(file.archive);
       return rows && encodeValue(rows);
     }
-    const snapshot = main && (await readCutShort(bytes.payload, archive, main));
+    const snapshot = await readCutShort(file);
     if (!snapshot) return undefined;
     const importTextDocument = await loadTextImport(flags);
     return encodeValue(importTextDocument(snapshot).chunk);
@@ -42,11 +37,7 @@ export async function readBeginning({
   }
 }
 
-async function readCutShort(
-  bytes: Uint8Array,
-  archive: ArchiveReader,
-  main: MainPart,
-): Promise<PackageSnapshot | undefined> {
+async function readCutShort({ bytes, archive, mainPart: main }: PackageFile): Promise<PackageSnapshot | undefined> {
   const entryAt = (path: string) => archive.entries.find((entry) => entry.path === path);
   const cut = (path: string) => {
     const whole = archive.readUnchecked(entryAt(path)!);

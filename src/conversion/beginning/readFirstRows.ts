@@ -16,7 +16,7 @@ export async function readFirstRows(archive: ArchiveReader, long = LONG): Promis
     return undefined;
   const entryAt = (path: string) => archive.entries.find((entry) => entry.path === path)!;
   const contentOf = (path: string) => {
-    const content = archive.readUnchecked(entryAt(path));
+    const content = archive.readAhead(entryAt(path));
     return content.ok ? asBuffer(content.payload) : undefined;
   };
   let active: string | undefined;

@@ -12,8 +12,8 @@ import { Stopwatch } from "./Stopwatch.ts";
 /** There is no `file` when it holds another kind of document. */
 type Opening = FileResult<{ conversion: Conversion; file?: OpenedFile }>;
 
-/** Opens a file or begins a new document. */
-export async function openFile(input: OpenInput): Promise<Opening> {
+/** Opens a file or begins a new document. Of a file that was `begun`, what is already unpacked isn't unpacked again. */
+export async function openFile(input: OpenInput, begun?: PackageFile): Promise<Opening> {
   const { kind, path, data } = input;
   const stopwatch = new Stopwatch();
   if (!path && !data) return openingOf(await openEmpty(input, stopwatch), stopwatch);
@@ -22,7 +22,8 @@ export async function openFile(input: OpenInput): Promise<Opening> {
   if (!source.ok) return source;
   const { bytes, contents } = source.payload;
   stopwatch.add("fileSize", bytes.length);
-  const file = await stopwatch.time("unzip", () => openPackageFile(bytes));
+  const isBegun = begun && Buffer.compare(begun.bytes, bytes) === 0;
+  const file = isBegun ? ok(begun) : await stopwatch.time("unzip", () => openPackageFile(bytes));
   if (!file.ok) return file;
   const actual = file.payload.mainPart.kind;
   if (actual !== kind) return ok({ conversion: { type: "kind-mismatch", actual, data: bytes } });

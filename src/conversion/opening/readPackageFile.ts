@@ -9,7 +9,7 @@ import {
   type PackageSnapshot,
   readPackage,
 } from "@zorvy/core-contracts";
-import { FileOperationError, type FileResult } from "@zorvy/files";
+import { FileOperationError, type FileResult, FileSystem } from "@zorvy/files";
 import { type NamespaceContext, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { err, ok } from "@zorvy/utils";
 import type { Stopwatch } from "./Stopwatch.ts";
@@ -31,6 +31,13 @@ export interface PackageFile {
   bytes: Uint8Array;
   archive: ArchiveReader;
   mainPart: MainPart;
+}
+
+/** The package at a path, or nothing when it can't be read. Opening the file says why. */
+export async function findPackageFile(path: string): Promise<PackageFile | undefined> {
+  const bytes = await FileSystem.readBuffer(path);
+  const file = bytes.ok ? await openPackageFile(bytes.payload) : bytes;
+  return file.ok ? file.payload : undefined;
 }
 
 export async function openPackageFile(bytes: Uint8Array): Promise<FileResult<PackageFile>> {

@@ -49,6 +49,7 @@ export class ArchiveReader {
   /** What the entries have inflated to. Each counts once against the limit, however often it is read. */
   private readonly sizes = new Map<ArchiveEntry, number>();
   private readonly sound = new Set<ArchiveEntry>();
+  private readonly readAheadOf = new Map<ArchiveEntry, Uint8Array>();
 
   private constructor(
     private readonly bytes: Uint8Array,
@@ -86,8 +87,20 @@ export class ArchiveReader {
     return read;
   }
 
+  /** Inflates an entry, unchecked, and keeps its bytes for the reading that follows. */
+  readAhead(entry: ArchiveEntry): Result<Uint8Array, ArchiveFailure> {
+    const read = this.readUnchecked(entry);
+    if (read.ok) this.readAheadOf.set(entry, read.payload);
+    return read;
+  }
+
   /** The inflated bytes of an entry without a look at the checksum: what is left of a damaged one. */
   readUnchecked(entry: ArchiveEntry): Result<Uint8Array, ArchiveFailure> {
+    const known = this.readAheadOf.get(entry);
+    if (known) {
+      this.readAheadOf.delete(entry);
+      return ok(known);
+    }
     const { path, isEncrypted, method, inflatedSize } = entry;
     if (isEncrypted) return err({ reason: "encrypted", path });
     const data = this.dataOf(entry);

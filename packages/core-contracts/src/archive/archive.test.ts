@@ -123,6 +123,8 @@ describe("refuses", () => {
   ])("%s", (_, bytes, limit, reason) => {
     const archive = unwrap(ArchiveReader.open(bytes, limit));
     const failure = { ok: false, error: { reason, path: "a.xml" } };
+    // What was read ahead is checked when it is read.
+    archive.readAhead(archive.entries[0]!);
     expect([archive.read(archive.entries[0]!), archive.readPacked(archive.entries[0]!)]).toEqual([failure, failure]);
   });
 

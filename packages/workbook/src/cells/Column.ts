@@ -130,8 +130,10 @@ export class Column {
   set(row: number, entry: Entry): void {
     let index = this.indexAt(row);
     if (index < 0 || !this.#reaches(index, row, row + 1)) {
+      // Below a full block the next most likely fills as well.
+      const size = index >= 0 && row === this.#endOf(index) ? BLOCK_LENGTH : 1;
       this.starts.splice(++index, 0, row);
-      this.blocks.splice(index, 0, new Block(this.owner, new Uint32Array(1)));
+      this.blocks.splice(index, 0, new Block(this.owner, new Uint32Array(size)));
     }
     const block = this.#writable(index);
     block.set(row - this.starts[index]!, entry);

@@ -45,10 +45,11 @@ export function toEntry(cell: CellNode): Entry {
     if (value !== undefined && name !== "t_" && name !== "_id") (rest ??= {})[name] = value;
   }
   const value = v?.v_;
-  const kind = kindOfValue(type, value, is);
+  const read = Number(value);
+  const kind = kindOfValue(type, value, read, is);
   let number = 0;
   let text: string | undefined;
-  if (kind === CellKind.Number || kind === CellKind.SharedString) number = Number(value);
+  if (kind === CellKind.Number || kind === CellKind.SharedString) number = read;
   else if (kind === CellKind.Boolean) number = /^\s*(1|true)\s*$/i.test(value!) ? 1 : 0;
   else if (kind === CellKind.InlineString) text = is ? textOfRichText(is) : value;
   else if (kind !== CellKind.Blank) text = value;
@@ -59,16 +60,21 @@ export function toEntry(cell: CellNode): Entry {
   return { tag: withStyle(kind | (saysNumber ? SAYS_NUMBER : 0), cell.s), number, text, formula: cell.f, rest };
 }
 
-function kindOfValue(type: string | undefined, value: string | undefined, is: RichTextNode | undefined): CellKind {
+function kindOfValue(
+  type: string | undefined,
+  value: string | undefined,
+  number: number,
+  is: RichTextNode | undefined,
+): CellKind {
   if (type === "inlineStr") return is || value ? CellKind.InlineString : CellKind.Blank;
   if (type === "str" && value !== undefined) return CellKind.Text;
   if (!value || (value.charCodeAt(0) <= 32 && value.trim() === "")) return CellKind.Blank;
   switch (type) {
     case undefined:
     case "n":
-      return Number.isFinite(Number(value)) ? CellKind.Number : CellKind.Text;
+      return Number.isFinite(number) ? CellKind.Number : CellKind.Text;
     case "s":
-      return Number.isInteger(Number(value)) ? CellKind.SharedString : CellKind.Blank;
+      return Number.isInteger(number) ? CellKind.SharedString : CellKind.Blank;
     case "b":
       return CellKind.Boolean;
     case "e":

@@ -118,6 +118,8 @@ function startWorker(): Worker {
     NODE_EXTRA_CA_CERTS: undefined,
     // Left to itself, the C library of Linux learns to keep blocks as large as a saved file, and never gives them back.
     MALLOC_MMAP_THRESHOLD_: String(128 * 1024),
+    // Large blocks come in large pages. Page by page, a virtual machine takes longer to provide them than we to fill them.
+    GLIBC_TUNABLES: "glibc.malloc.hugetlb=1",
   };
   if (fileConversionEntry) return forkWorker(fileConversionEntry, [], { serviceName: "Zorvy File Converter", env });
   if (!loadConversion) throw new Error("File converter is unavailable");
