@@ -78,7 +78,8 @@ export const FOLDERS: Record<string, string> = {
   "packages/sheet-operations/src": `
     context < lines < areas < references < following < selection < styles < borders < formats < drawings < tables < values
     < links < comments < protection < sizes < validations < typing < merges < conditionalFormats < clearing < names
-    < filters < sorting < shifts < clipboard < calculated < search < charts < sheets < views`,
+    < filters < sorting < shifts < clipboard < calculated < search < charts < sheets < views
+    < pages`,
 
   "packages/calculation/src": "values < functions < formula < engine < worker",
 
