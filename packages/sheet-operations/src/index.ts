@@ -152,7 +152,7 @@ export { getCellEditText } from "./typing/getCellEditText.ts";
 export { writeCellText } from "./typing/writeCellText.ts";
 export { writeListChoice } from "./typing/writeListValue.ts";
 export { type ListView, removeDataValidations, updateDataValidation } from "./validations/dataValidations.ts";
-export { isValidValue } from "./validations/isAllowedValue.ts";
+export { hasValidValue } from "./validations/isAllowedValue.ts";
 export { listKeyOf } from "./validations/listKeyOf.ts";
 export { CHIP_COLOR, colorsOf, listLookFinder } from "./validations/listLookFinder.ts";
 export {
