@@ -78,7 +78,8 @@ export const FOLDERS: Record<string, string> = {
   "packages/sheet-operations/src": `
     context < lines < areas < references < following < selection < styles < borders < formats < drawings < tables < values
     < links < comments < protection < sizes < validations < typing < merges < conditionalFormats < clearing < names
-    < filters < sorting < shifts < clipboard < calculated < search < charts < sheets < views`,
+    < filters < sorting < shifts < clipboard < calculated < search < charts < sheets < views
+    < pages`,
 
   "packages/calculation/src": "values < functions < formula < engine < worker",
 
@@ -140,7 +141,8 @@ export const FOLDERS: Record<string, string> = {
 
   "editor/spreadsheet/src": `
     editing < outside < dialogs < sheets < grid < selection < fields < cellEditor < calculation < collaborators
-    < formatting < totals < sorting < filters < names < links < protection < comments < drawings < charts < pictures
+    < formatting < totals < sorting < filters < names < links < protection < comments < drawings
+    < printing/printParameters.ts < charts < pictures
     < conditionalFormats < valueLists < cellErrors < pivotTables < refusals < clipboard < filling < cells < view
     < gestures < activeSheet < search < importRanges < aiCells < formulaServer < recovery < hoverCard < printing
     < desktop < statistics`,

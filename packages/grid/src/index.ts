@@ -13,7 +13,7 @@ export { findDrawingAtPoint, toDrawingPoint } from "./drawings/findDrawingAtPoin
 export { moveDrawing, nudgeDrawing } from "./drawings/moveDrawing.ts";
 export { absenceOf, onOtherSource, pictureOfAnchor } from "./drawings/pictureOfAnchor.ts";
 export { placementOf } from "./drawings/placementOf.ts";
-export type { RotatedRect } from "./drawings/RotatedRect.ts";
+export { boundingBoxOf, overlap, type RotatedRect } from "./drawings/RotatedRect.ts";
 export { findResizeControl, type ResizeControl, resizeDrawing } from "./drawings/resizeDrawing.ts";
 export { isOnRotationHandle, rotateDrawing } from "./drawings/rotateDrawing.ts";
 export { computeSheetRowHeights, rowFitter } from "./fitting/computeSheetRowHeights.ts";
@@ -47,6 +47,7 @@ export { frozenEdgeNodes } from "./overlays/frozenEdgeNodes.ts";
 export { type FramedRange, rangeFrameNodes, referenceColors } from "./overlays/rangeFrameNodes.ts";
 export { selectionNodes } from "./overlays/selectionNodes.ts";
 export { fileScaleOf } from "./pages/fileScaleOf.ts";
+export { keepOnPage } from "./pages/keepOnPage.ts";
 export { loadWorkbookFonts } from "./pages/loadWorkbookFonts.ts";
 export type { PageMargins, PageSetup, PrintScale } from "./pages/PageSetup.ts";
 export { PrintedWorkbook } from "./pages/PrintedWorkbook.ts";

@@ -99,6 +99,7 @@ export { linkIndexOf } from "./links/linkIndexOf.ts";
 export { mergeSelections } from "./merges/mergeSelections.ts";
 export { unmergeCells } from "./merges/unmergeCells.ts";
 export { addDefinedName, removeDefinedName, renameDefinedName, updateDefinedName } from "./names/definedNames.ts";
+export { type PageSetupChange, setPageSetup } from "./pages/setPageSetup.ts";
 export { hasPassword, isPasswordOf } from "./protection/isPasswordOf.ts";
 export { hasLockedCell, hasLockedLines, requireUnlocked } from "./protection/requireUnlocked.ts";
 export { setCellsLocked } from "./protection/setCellsLocked.ts";
@@ -151,7 +152,7 @@ export { getCellEditText } from "./typing/getCellEditText.ts";
 export { writeCellText } from "./typing/writeCellText.ts";
 export { writeListChoice } from "./typing/writeListValue.ts";
 export { type ListView, removeDataValidations, updateDataValidation } from "./validations/dataValidations.ts";
-export { isValidValue } from "./validations/isAllowedValue.ts";
+export { hasValidValue } from "./validations/isAllowedValue.ts";
 export { listKeyOf } from "./validations/listKeyOf.ts";
 export { CHIP_COLOR, colorsOf, listLookFinder } from "./validations/listLookFinder.ts";
 export {

@@ -1,4 +1,5 @@
-import { appStore } from "@zorvy/editor-shared";
+import { FeatureFlagKey } from "@zorvy/constants";
+import { appStore, featureFlags } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import {
   type ChartElement,
@@ -86,6 +87,9 @@ export class SheetGridState implements DrawingsState {
   }
   get conditionAt() {
     return conditionalStylesStore.shownConditionAt;
+  }
+  get isDark() {
+    return featureFlags.isOn(FeatureFlagKey.DARK_THEME);
   }
   get selections() {
     return selectionStore.selections;

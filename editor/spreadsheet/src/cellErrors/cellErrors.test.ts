@@ -2,6 +2,7 @@
 import { fromA1Text, toA1Text } from "@zorvy/ranges";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, it } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
 import { cellsWithErrors } from "./cellsWithErrors.ts";
 import { findCellError } from "./findCellError.ts";
 import { t } from "./messages.ts";
@@ -28,6 +29,33 @@ it.each([
   const data = `<sheetData><row r="1">${cells.join("")}</row></sheetData><dataValidations>${list}</dataValidations>`;
   const model = await openWorkbook({ sheets: { A: data } });
   expect(findCellError(model, 0, fromA1Text(address)!)).toEqual(key && { text: t(key) });
+});
+
+it("marks values that break the rule of their cell, and says what that asks for", async () => {
+  const text = (value: string) => `<c t="inlineStr"><is><t>${value}</t></is></c>`;
+  const row = `<c><v>5</v></c><c><v>12</v></c><c><v>44000</v></c>${text("soon")}<c t="e"><v>#N/A</v></c><c><v>7</v></c>${text("no")}<c/>`;
+  const rule = (sqref: string, type: string, formulas: string[], rest = "") =>
+    `<dataValidation type="${type}" sqref="${sqref}" ${rest}>${formulas.map((formula, at) => `<formula${at + 1}>${formula}</formula${at + 1}>`).join("")}</dataValidation>`;
+  const rules = [
+    rule("A1:B1 E1 H1", "whole", ["1", "9"]),
+    rule("C1:D1", "date", ["45000"], 'operator="greaterThan" error="A date of this year"'),
+    rule("F1", "decimal", ["$A$1"], 'operator="lessThan"'),
+    rule("G1", "custom", ["LEN(G1)&gt;2"]),
+  ];
+  const model = await openWorkbook({
+    sheets: { A: `<sheetData><row>${row}</row></sheetData><dataValidations>${rules.join("")}</dataValidations>` },
+  });
+  commandManager.load(model);
+  const found = cellsWithErrors(model, 0, [0, 0, 5, 20]);
+  const allowed = (words: string) => ({ text: t("error_invalid_value", { allowed: words }) });
+  expect(found.map((cell) => [toA1Text(cell), findCellError(model, 0, cell)])).toEqual([
+    ["E1", { text: t("na") }],
+    ["B1", allowed("Целое число: от 1 до 9")],
+    ["C1", { text: "A date of this year" }],
+    ["D1", { text: "A date of this year" }],
+    ["F1", allowed("Число: меньше 5")],
+    ["G1", allowed("Формула: =ДЛСТР(G1)>2")],
+  ]);
 });
 
 it("finds the cells to mark, and not those that are only late or show a picture", async () => {

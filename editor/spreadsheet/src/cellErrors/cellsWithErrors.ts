@@ -3,7 +3,7 @@ import { linkIndexOf, validationIndexOf } from "@zorvy/sheet-operations";
 import { CellKind, derived, type SpreadsheetModel } from "@zorvy/workbook";
 import { findCellError } from "./findCellError.ts";
 
-/** To look a value up in its list can mean to work a formula out, and the sheet is painted often. */
+/** To try a value can mean to work formulas out, and the sheet is painted often. */
 const knownErrors = derived((_: SpreadsheetModel) => new Map<string, boolean>());
 
 /** The cells of a range with which something is wrong, and not just late. */
@@ -23,13 +23,13 @@ export function cellsWithErrors(model: SpreadsheetModel, sheet: number, range: R
   sheetData.walk(range, (row, col) => {
     if (sheetData.kindAt(row, col) === CellKind.Error) check(row, col);
   });
-  const lists = validationIndexOf(worksheet)
+  const rules = validationIndexOf(worksheet)
     .search(range)
-    .filter(({ node }) => node.type === "list");
+    .filter(({ node }) => (node.type ?? "none") !== "none");
   const links = linkIndexOf(worksheet)
     .search(range)
     .flatMap((index) => fromSqref(hyperlinks.hyperlink[index]!.ref));
-  for (const area of [...lists.flatMap(({ ranges }) => ranges), ...links]) {
+  for (const area of [...rules.flatMap(({ ranges }) => ranges), ...links]) {
     const seen = intersectRanges(area, range);
     if (seen) sheetData.walk(seen, check);
   }

@@ -1,9 +1,10 @@
 import { isOpenable } from "@zorvy/editor-shared/links";
 import type { CellPath, Range } from "@zorvy/ranges";
-import { isValidValue, storedTextAt, validationAt } from "@zorvy/sheet-operations";
+import { hasValidValue, validationAt } from "@zorvy/sheet-operations";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { linkAt } from "../links/cellLinks.ts";
+import { describeAllowed } from "../valueLists/describeAllowed.ts";
 import { t } from "./messages.ts";
 
 type MessageKey = Parameters<typeof t>[0];
@@ -37,7 +38,8 @@ export function findCellError(model: SpreadsheetModel, sheet: number, range: Ran
   const [row, col] = range;
   const kind = sheetData.kindAt(row, col);
   if (kind === CellKind.None) return undefined;
-  if (!isInList(model, sheet, row, col)) return { text: t("error_data_validation") };
+  const invalid = explainInvalidValue(model, [sheet, row, col]);
+  if (invalid) return { text: invalid };
   const { errorType = "", zorvyVm } = sheetData.cell(row, col)!;
   // The value behind a picture is an error, for programs that can't show one.
   const value = kind === CellKind.Error && !zorvyVm ? sheetData.textAt(row, col)!.toUpperCase() : undefined;
@@ -49,12 +51,14 @@ export function findCellError(model: SpreadsheetModel, sheet: number, range: Ran
   return value ? { text: t(VALUES[value] ?? "other") } : undefined;
 }
 
-/** Whether the list of a cell's validation, if it has one, has the cell's value. */
-function isInList(model: SpreadsheetModel, ...path: CellPath): boolean {
-  if (validationAt(model, path)?.node.type !== "list") return true;
-  const [sheet, row, col] = path;
-  const { sheetData } = model.worksheet[sheet]!;
-  const isNumber = sheetData.kindAt(row, col) === CellKind.Number;
-  const value = isNumber ? sheetData.numberAt(row, col) : storedTextAt(model, path);
-  return isValidValue({ model, host: sheetContext }, path, value);
+/** Whoever has made the validation may have said what is wrong. */
+function explainInvalidValue(model: SpreadsheetModel, cell: CellPath): string | undefined {
+  const validation = validationAt(model, cell);
+  const { type = "none", error } = validation?.node ?? {};
+  // An error says itself what is wrong, and is in no list that anybody could choose from.
+  const isError = model.worksheet[cell[0]]!.sheetData.kindAt(cell[1], cell[2]) === CellKind.Error;
+  if (!validation || type === "none" || (isError && type !== "list")) return undefined;
+  if (hasValidValue({ model, host: sheetContext }, cell)) return undefined;
+  if (type === "list") return t("error_data_validation");
+  return error || t("error_invalid_value", { allowed: describeAllowed(validation, cell) });
 }

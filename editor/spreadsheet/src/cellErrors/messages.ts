@@ -7,6 +7,12 @@ export const { t } = createMessages({
     tr: "Bu değer, hücrenin izin verdiği listede yok.",
     kk: "Бұл мән ұяшыққа берілген тізімде жоқ.",
   },
+  error_invalid_value: {
+    ru: "Это значение сюда не подходит. {allowed}.",
+    en: "This value isn’t allowed here. {allowed}.",
+    tr: "Bu hücre böyle bir değer almaz. {allowed}.",
+    kk: "Бұл ұяшық мұндай мәнді қабылдамайды. {allowed}.",
+  },
   error_formula: {
     ru: "Формулу не удалось прочитать. Проверьте скобки, кавычки и разделители.",
     en: "The formula can’t be read. Check its brackets, quotes and separators.",

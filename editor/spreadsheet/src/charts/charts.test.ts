@@ -3,11 +3,13 @@ import { analytics } from "@zorvy/desktop-ipc";
 import { AppLoadingState, appStore, sidebarStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
+import { cellText } from "@zorvy/ranges";
 import { replaceChartRanges } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { drawingRectOf } from "../drawings/placeInSight.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { type RangeReceiver, rangePickStore } from "../fields/RangePickStore.ts";
 import { rangesText } from "../fields/rangeTexts.ts";
@@ -25,7 +27,7 @@ beforeEach(async () => {
   service.override(fontRuler, FileRuler);
   commandManager.load(await openWorkbook({ sheets: { "My plan": NUMBERS, Facts: NUMBERS } }));
   appStore.appLoadingState = AppLoadingState.Complete;
-  scrollStore.size = { width: 800, height: 600 };
+  scrollStore.size = { width: 1400, height: 700 };
   void [drawingsStore.selected, chartSettingsStore.chart];
 });
 afterEach(() => service.destroy());
@@ -44,6 +46,31 @@ it("charts the data around the active cell, with settings that go when the user 
   chartSettingsStore.show();
   commandManager.undo();
   expect([chartSettingsStore.chart, sidebarStore.sidebarData]).toEqual([undefined, undefined]);
+});
+
+it.each([
+  ["beside small data", 2, 5, "C1"],
+  ["below wide data", 12, 5, "A6"],
+  ["on the next page where it would be cut", 12, 22, "P1"],
+  ["in the middle where no room is in sight", 40, 90, "G12"],
+])("a new chart lies %s", async (_, columns, rows, corner) => {
+  const row = `<row>${"<c><v>1</v></c>".repeat(columns)}</row>`;
+  commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${row.repeat(rows)}</sheetData>` } }));
+  insertChart("col");
+  const { colIndex, rowIndex } = drawingRectOf(drawingsStore.selected!.position);
+  expect(cellText(rowIndex, colIndex)).toBe(corner);
+});
+
+it("a new chart covers neither data beside its own nor another chart", async () => {
+  const row = `<row>${"<c><v>1</v></c>".repeat(5)}</row>`;
+  commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${row.repeat(5)}</sheetData>` } }));
+  const places = [1, 2].map(() => {
+    selectionStore.updateSelection([0, 0, 4, 1], { activeCell: [0, 0] });
+    insertChart("col");
+    const { colIndex, rowIndex } = drawingRectOf(drawingsStore.selected!.position);
+    return cellText(rowIndex, colIndex);
+  });
+  expect(places).toEqual(["A6", "P6"]);
 });
 
 it("takes cells of another sheet, and comes back to the chart", () => {

@@ -1,4 +1,4 @@
-import type { RangePath } from "@zorvy/ranges";
+import { boundingRange, type RangePath, rangeOf } from "@zorvy/ranges";
 import { type ChartType, createChart, growToData } from "@zorvy/sheet-operations";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { placeInSight } from "../drawings/placeInSight.ts";
@@ -7,6 +7,7 @@ import { selectionStore } from "../selection/SelectionStore.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { chartSettingsStore } from "./ChartSettingsStore.ts";
+import { placeBesideData, showEndOf } from "./placeBesideData.ts";
 
 const SIZE = { width: 480, height: 290 };
 
@@ -17,11 +18,14 @@ export function insertChart(type: ChartType): boolean {
     return false;
   }
   const activeSheetIndex = sheetsStore.activeSheetIndex;
+  const paths = dataPaths();
+  const rect = placeBesideData(SIZE, boundingRange(paths.map(rangeOf))!) ?? placeInSight(SIZE, "center");
   const answer = commandManager.change({ actionName: "InsertChart" }, (context) =>
-    createChart(context, { paths: dataPaths(), activeSheetIndex, rect: placeInSight(SIZE, "center"), type }),
+    createChart(context, { paths, activeSheetIndex, rect, type }),
   );
   if (!answer?.ok) return false;
   drawingsStore.select(answer.payload);
+  showEndOf(drawingsStore.selected!.position);
   chartSettingsStore.show();
   return true;
 }

@@ -1,4 +1,4 @@
-import type { Point } from "@zorvy/graphics";
+import type { Box, Point } from "@zorvy/graphics";
 import type { DrawingRect } from "@zorvy/sheet-operations";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
@@ -22,7 +22,12 @@ export function placeInSight(
     place === "cell"
       ? { x: cs.at(column), y: rs.at(row) }
       : { x: origin.x + (seenWidth - width) / 2, y: origin.y + (seenHeight - height) / 2 };
-  const [x, y] = [corner.x + shift.x, corner.y + shift.y];
+  return drawingRectOf({ x: corner.x + shift.x, y: corner.y + shift.y, width, height });
+}
+
+/** A box of the sheet, counted from the cell that its corner lies in. */
+export function drawingRectOf({ x, y, width, height }: Box): DrawingRect {
+  const { cs, rs } = gridDataStore;
   const [colIndex, rowIndex] = [cs.indexAt(x), rs.indexAt(y)];
   return { colIndex, colOffset: x - cs.at(colIndex), rowIndex, rowOffset: y - rs.at(rowIndex), width, height };
 }

@@ -1,11 +1,12 @@
-import { documentHost, lazyComponent, openDialog, type Printable, runInSlices } from "@zorvy/editor-shared";
+import { appStore, documentHost, lazyComponent, openDialog, type Printable, runInSlices } from "@zorvy/editor-shared";
 import { loadWorkbookFonts, PrintedWorkbook, type PrintPage } from "@zorvy/grid";
+import { setPageSetup } from "@zorvy/sheet-operations";
 import { action, computed, observable, runInAction, service } from "@zorvy/signals";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { conditionsOn } from "../conditionalFormats/ConditionalStylesStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { type PrintParameters, parametersOf, toPageSetup } from "./printParameters.ts";
+import { type PrintParameters, parametersOf, toPageSetup, toPageSetupChange } from "./printParameters.ts";
 
 const PrintDialog = lazyComponent(() => import("./PrintDialog.tsx"), "PrintDialog");
 const DIALOG_WIDTH = 1080;
@@ -65,7 +66,8 @@ export class PrintSnapshotService implements Printable {
   @action async open({ isDownloadMode = false } = {}): Promise<void> {
     if (!formulaBarStore.completeEdit()) return;
     this.isDownloadMode = isDownloadMode;
-    await Promise.all([this.#prepare(), openDialog(PrintDialog, {}, { modalProps: { width: DIALOG_WIDTH } })]);
+    const options = { modalProps: { width: DIALOG_WIDTH }, onHide: () => this.#keepChoices() };
+    await Promise.all([this.#prepare(), openDialog(PrintDialog, {}, options)]);
   }
 
   loadFonts(): Promise<void> {
@@ -87,6 +89,20 @@ export class PrintSnapshotService implements Printable {
     // What is as in the file is no choice, and another sheet may have it otherwise.
     this.#choices = Object.fromEntries(choices.filter(([, value]) => value !== "AsInFile"));
     if (changes.printArea) void this.#prepare();
+  }
+
+  /** Writes into the sheets how the user wants them printed. Where nothing can be edited, that only lasts as long as the page. */
+  @action #keepChoices(): void {
+    if (appStore.isReadonly) return;
+    const { printArea, ...choices } = this.#choices;
+    commandManager.change({ actionName: "setPageSetup" }, (context) => {
+      for (const sheet of this.#sheets) {
+        const worksheet = context.model.worksheet[sheet];
+        const change = worksheet && toPageSetupChange(choices, worksheet);
+        if (change) setPageSetup(context, sheet, change);
+      }
+    });
+    this.#choices = printArea ? { printArea } : {};
   }
 
   captureLayout(): PrintLayout {

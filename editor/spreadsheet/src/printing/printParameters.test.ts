@@ -1,6 +1,8 @@
-import { openWorkbook } from "@zorvy/workbook/testing";
+import { setPageSetup } from "@zorvy/sheet-operations";
+import { runOperation } from "@zorvy/sheet-operations/testing";
+import { openWorkbook, saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, it } from "vitest";
-import { parametersOf, toPageSetup } from "./printParameters.ts";
+import { type PrintParameters, parametersOf, toPageSetup, toPageSetupChange } from "./printParameters.ts";
 
 const NARROW = '<pageMargins left="0.25" right="0.25" top="0.5" bottom="0.5" header="0.3" footer="0.3"/>';
 const OWN = '<pageMargins left="1" right="0.5" top="0.5" bottom="0.5" header="0.3" footer="0.3"/>';
@@ -32,4 +34,25 @@ it.each([
     96,
     48,
   ]);
+});
+
+const FITTED = '<sheetPr><tabColor rgb="FFFF0000"/><pageSetUpPr fitToPage="1"/></sheetPr>';
+
+it.each<[string, string, string, Partial<PrintParameters>]>([
+  ["nothing", "", "", { scale: "AllColsOnPage" }],
+  ["nothing", "", "", { scale: "AllRowsOnPage", orientation: "portrait", paperSize: "a3", isGridLinesVisible: true }],
+  ["other margins", "", `<printOptions gridLines="1"/>${OWN}`, { pageMargins: "wide", isGridLinesVisible: false }],
+  ["a share of its size", "", '<pageSetup scale="70"/>', { scale: "Regular" }],
+  ["a number of pages", FITTED, '<pageSetup fitToWidth="3" fitToHeight="0"/>', { scale: "WholeSheetOnPage" }],
+  ["one page", FITTED, '<pageSetup orientation="landscape"/>', { scale: "Regular" }],
+])("a sheet whose file says %s keeps what the user chooses", async (_, before, after, choices) => {
+  const model = await openWorkbook({ sheets: { A: `${before}<sheetData/>${after}` } });
+  const own = parametersOf(model.worksheet[0]);
+  const change = toPageSetupChange(choices, model.worksheet[0]!)!;
+  const saved = await saveAndReopen(runOperation(model, (context) => setPageSetup(context, 0, change))!.model);
+  const [sheet] = saved.worksheet;
+  expect(parametersOf(sheet)).toEqual({ ...own, ...choices });
+  // Other programs would take another paper, and hold it upright.
+  expect(sheet!.pageSetup).toMatchObject({ paperSize: expect.any(Number), orientation: expect.any(String) });
+  expect(toPageSetupChange(choices, sheet!)).toBeUndefined();
 });

@@ -1,5 +1,6 @@
 import { papers } from "@zorvy/editor-shared";
 import { fileScaleOf, type PageMargins, type PageSetup, type PrintScale } from "@zorvy/grid";
+import type { PageSetupChange } from "@zorvy/sheet-operations";
 import { unitRatios } from "@zorvy/utils";
 import type { WorksheetNode } from "@zorvy/workbook";
 
@@ -82,6 +83,44 @@ export function toPageSetup(parameters: PrintParameters, worksheet: WorksheetNod
     scale: scale !== "AsInFile" ? scale : worksheet ? fileScaleOf(worksheet) : "Regular",
     showsGridLines,
   };
+}
+
+/** How many pages a sheet may take, where 0 means any number. */
+const FITTED_PAGES: Readonly<Record<PrintScale, { across: number; down: number }>> = {
+  Regular: { across: 0, down: 0 },
+  AllColsOnPage: { across: 1, down: 0 },
+  AllRowsOnPage: { across: 0, down: 1 },
+  WholeSheetOnPage: { across: 1, down: 1 },
+};
+
+/** What a sheet has to say so that it is printed as the user has chosen. Nothing if it says so already. */
+export function toPageSetupChange(
+  choices: Partial<PrintParameters>,
+  worksheet: WorksheetNode,
+): PageSetupChange | undefined {
+  const [own, { pageSetup }] = [parametersOf(worksheet), worksheet];
+  const chosen = <Key extends keyof PrintParameters>(key: Key) =>
+    choices[key] === own[key] ? undefined : choices[key];
+  const [scale, margins, hasGridLines] = [chosen("scale"), chosen("pageMargins"), chosen("isGridLinesVisible")];
+  const [paperSize, orientation] = [chosen("paperSize"), chosen("orientation")];
+  if ([scale, margins, hasGridLines, paperSize, orientation].every((value) => value === undefined)) return undefined;
+  const codeOf = (paper: PrintParameters["paperSize"]) =>
+    Number(Object.keys(PAPER_CODES).find((code) => PAPER_CODES[Number(code)] === paper));
+  return {
+    // Other programs have a usual paper of their own, and the user has seen the pages on this one.
+    ...((paperSize || !pageSetup?.paperSize) && { paperSize: codeOf(paperSize ?? own.paperSize) }),
+    ...((orientation || !pageSetup?.orientation) && { orientation: orientation ?? own.orientation }),
+    ...(margins && margins !== "AsInFile" && { margins: inInches(marginPresets[margins]) }),
+    ...(scale && scale !== "AsInFile" && { pages: FITTED_PAGES[scale] }),
+    ...(hasGridLines !== undefined && { hasGridLines }),
+  };
+}
+
+/** Rounded as people write them. */
+function inInches({ left, right, top, bottom }: PageMargins): PageMargins {
+  const toInches = (pixels: number) =>
+    Number((pixels / unitRatios.pixelsPerCentimeter / unitRatios.centimetersPerInch).toFixed(2));
+  return { left: toInches(left), right: toInches(right), top: toInches(top), bottom: toInches(bottom) };
 }
 
 function fileMarginsOf(worksheet: WorksheetNode | undefined): PageMargins {

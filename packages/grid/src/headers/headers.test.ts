@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { LineOffsets } from "../geometry/LineOffsets.ts";
 import { hiddenMarkers } from "./hiddenMarkers.ts";
 import { type LineKind, lineStates } from "./lineStates.ts";
-import { showsName } from "./paintHeaders.ts";
+import { headerFill, showsName } from "./paintHeaders.ts";
 
 test.each<[string, Range[], string, string]>([
   ["a cell", [[1, 1, 1, 1]], ".a..", ".a.."],
@@ -22,6 +22,14 @@ test.each<[string, Range[], string, string]>([
 ])("the headers show %s that is selected", (_, ranges, columns, rows) => {
   const show = (kind: LineKind) => [0, 1, 2, 3].map((line) => lineStates(ranges, kind)(line)?.[0] ?? ".").join("");
   expect([show("columns"), show("rows")]).toEqual([columns, rows]);
+});
+
+test("on a dark page only headers of the selection have other colours", () => {
+  const states = [undefined, "active", "selected"] as const;
+  const fills = (isDark: boolean) =>
+    states.flatMap((state) => [false, true].map((at) => headerFill(state, at, isDark)));
+  const [light, dark] = [fills(false), fills(true)];
+  expect(dark.map((color, at) => color === light[at])).toEqual([true, true, false, false, false, false]);
 });
 
 test.each<[LineKind, number, string, boolean]>([

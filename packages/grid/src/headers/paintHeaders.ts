@@ -3,7 +3,7 @@ import { columnName } from "@zorvy/ranges";
 import type { LineOffsets } from "../geometry/LineOffsets.ts";
 import type { Pane } from "../geometry/layOutPanes.ts";
 import type { GridState } from "../scene/GridState.ts";
-import { gridColors } from "../scene/gridColors.ts";
+import { gridColors, themeColor } from "../scene/gridColors.ts";
 import { type LineKind, type LineState, lineStates } from "./lineStates.ts";
 
 const FONT_SIZE = 12;
@@ -15,14 +15,11 @@ const LOWEST_NUMBERED = 8;
 /** From the middle of a capital letter to its foot. */
 const HALF_LETTER = 4.35;
 
-const FILLS = {
-  none: [gridColors.DEFAULT_HEADER_FILL_COLOR, gridColors.DEFAULT_HEADER_HOVERED_FILL_COLOR],
-  active: [gridColors.DEFAULT_HEADER_ACTIVE_FILL_COLOR, gridColors.DEFAULT_HEADER_ACTIVE_HOVERED_FILL_COLOR],
-  selected: [gridColors.DEFAULT_HEADER_SELECTED_FILL_COLOR, gridColors.DEFAULT_HEADER_SELECTED_HOVERED_FILL_COLOR],
-} as const;
-
-function headerFill(state: LineState, isHovered: boolean): string {
-  return FILLS[state ?? "none"][isHovered ? 1 : 0];
+/** What a header is filled with. `state` says how the selection meets its line. */
+export function headerFill(state: LineState, isHovered: boolean, isDark?: boolean): string {
+  if (!state) return gridColors[isHovered ? "DEFAULT_HEADER_HOVERED_FILL_COLOR" : "DEFAULT_HEADER_FILL_COLOR"];
+  const name = state === "selected" ? "SELECTED" : "ACTIVE";
+  return themeColor(`DEFAULT_HEADER_${name}_${isHovered ? "HOVERED_" : ""}FILL_COLOR`, isDark);
 }
 
 /** Whether a row or column has room for its name. */
@@ -59,7 +56,7 @@ export function paintHeaderBand(context: DrawingContext, state: GridState, kind:
 
 function paintLines(
   context: DrawingContext,
-  { selections, hovered }: GridState,
+  { selections, hovered, isDark }: GridState,
   kind: LineKind,
   { origin, range }: Pane,
   offsets: LineOffsets,
@@ -82,7 +79,7 @@ function paintLines(
     const start = snap(offsets.at(line) - corner, pixelSize);
     const end = snap(offsets.at(line + 1) - corner, pixelSize);
     const state = stateOf(line);
-    fill(headerFill(state, isOnHeader && hoveredLine === line), start, end - start, 0, breadth);
+    fill(headerFill(state, isOnHeader && hoveredLine === line, isDark), start, end - start, 0, breadth);
     fill(gridColors.DEFAULT_HEADER_BORDER_COLOR, end - pixelSize, pixelSize, 0, breadth);
     const name = isRows ? `${line + 1}` : columnName(line);
     if (!showsName(kind, size, name)) continue;

@@ -1,17 +1,19 @@
-import type { Box, DrawingContext } from "@zorvy/graphics";
+import type { Box, DrawingContext, Point } from "@zorvy/graphics";
 import { snap, snapWidth } from "@zorvy/graphics";
 import { containsRange, type Range } from "@zorvy/ranges";
 import { getPaneRangeRect } from "../geometry/getPaneRangeRect.ts";
 import type { Pane } from "../geometry/layOutPanes.ts";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
-import { gridColors } from "../scene/gridColors.ts";
+import { gridColors, themeColor } from "../scene/gridColors.ts";
 import type { SceneNode } from "../scene/SceneGraph.ts";
 
 const LINE_WIDTH = 2;
 const Z_INDEX = 100;
-/** Of the square in the corner that a drag fills cells with. */
-const HANDLE_SIZE = 6;
-const TOUCH_HANDLE_SIZE = 14;
+/** Of the dot in the corner that a drag fills cells with. */
+const HANDLE_RADIUS = 3.5;
+const TOUCH_HANDLE_RADIUS = 7;
+/** How much of the circle around the dot is seen. */
+const HANDLE_RIM = 1;
 
 export interface SelectionLook {
   readonly geometry: SheetGeometry;
@@ -21,11 +23,12 @@ export interface SelectionLook {
   readonly activeCell: Range | undefined;
   /** A finger needs larger handles, and one more. */
   readonly isTouch?: boolean;
+  readonly isDark?: boolean;
 }
 
 /** The selected ranges: tinted but for the active cell, and with a frame around the only one or around that cell. */
 export function selectionNodes(look: SelectionLook, pane: Pane): SceneNode[] {
-  const { geometry, zoom, selections, activeCell, isTouch } = look;
+  const { geometry, zoom, selections, activeCell, isTouch, isDark } = look;
   const place = (range: Range) => getPaneRangeRect(range, geometry, pane, zoom);
   const cell = activeCell && place(activeCell);
   const isOneCell = selections.length === 1 && !!activeCell && containsRange(activeCell, selections[0]!);
@@ -40,23 +43,35 @@ export function selectionNodes(look: SelectionLook, pane: Pane): SceneNode[] {
   const framed = selections.length === 1 ? place(selections[0]!) : cell;
   if (!framed) return tinted;
   const hasHandle = selections.length === 1 && selections[0]!.every((line) => line >= 0);
+  const color = themeColor("DEFAULT_SELECTION_LINE_COLOR", isDark);
+  const handles = [
+    ...(isTouch ? [{ x: framed.x, y: framed.y }] : []),
+    ...(hasHandle ? [{ x: framed.x + framed.width, y: framed.y + framed.height }] : []),
+  ];
   const renderer = (context: DrawingContext) => {
-    strokeFrame(context, framed, gridColors.DEFAULT_SELECTION_LINE_COLOR, LINE_WIDTH / zoom);
-    if (isTouch) paintHandle(context, { ...framed, width: 0, height: 0 }, TOUCH_HANDLE_SIZE / zoom);
-    if (hasHandle) paintHandle(context, framed, (isTouch ? TOUCH_HANDLE_SIZE : HANDLE_SIZE) / zoom);
+    strokeFrame(context, framed, color, LINE_WIDTH / zoom);
+    paintHandles(context, handles, { color, zoom, radius: isTouch ? TOUCH_HANDLE_RADIUS : HANDLE_RADIUS });
   };
   return [...tinted, { ...framed, zIndex: Z_INDEX + 1, renderer }];
 }
 
-function paintHandle(context: DrawingContext, box: Box, size: number): void {
+function paintHandles(
+  context: DrawingContext,
+  points: readonly Point[],
+  { color, radius, zoom }: { readonly color: string; readonly radius: number; readonly zoom: number },
+): void {
   const { pixelSize } = context;
-  const [right, bottom] = [snap(box.x + box.width, pixelSize), snap(box.y + box.height, pixelSize)];
-  const width = snapWidth(size, pixelSize);
-  const [x, y] = [right - snap(width / 2, pixelSize), bottom - snap(width / 2, pixelSize)];
-  context.fillStyle = "#ffffff";
-  context.fillRect(x - pixelSize, y - pixelSize, width + 2 * pixelSize, width + 2 * pixelSize);
-  context.fillStyle = gridColors.DEFAULT_SELECTION_LINE_COLOR;
-  context.fillRect(x, y, width, width);
+  const fill = (fillStyle: string, ownRadius: number) => {
+    context.fillStyle = fillStyle;
+    for (const { x, y } of points) {
+      context.beginPath();
+      // The line of a cell is its last pixel.
+      context.arc(snap(x, pixelSize) - pixelSize / 2, snap(y, pixelSize) - pixelSize / 2, ownRadius, 0, 2 * Math.PI);
+      context.fill();
+    }
+  };
+  fill(gridColors.DEFAULT_SELECTION_DRAG_HANDLE_WRAPPER_COLOR, (radius + HANDLE_RIM) / zoom);
+  fill(color, radius / zoom);
 }
 
 function tint(context: DrawingContext, { x, y, width, height }: Box, hole: Box | undefined): void {

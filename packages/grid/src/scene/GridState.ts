@@ -10,6 +10,8 @@ export interface GridState extends Omit<SheetView, "origin" | "range"> {
   readonly pixelRatio: number;
   /** Nothing is painted as long as the page is hidden. */
   readonly isVisible: boolean;
+  /** Whether the page has its dark theme. */
+  readonly isDark?: boolean;
   /** What the headers show of the selection. */
   readonly selections: readonly Range[];
   /** The cell under the pointer. In a header, the row or the column is -1. */

@@ -1,4 +1,7 @@
-/** What the grid itself is painted in, by the role of each colour. The cells have those of their workbook. */
+/**
+ * What the grid itself is painted in, by the role of each colour. The cells have those of their workbook, on a dark page too.
+ * Roles that look otherwise there stand twice: see `themeColor`.
+ */
 export const gridColors = {
   DEFAULT_GRID_COLOR: "#dfe1e5",
   DEFAULT_HEADER_FILL_COLOR: "#f7f8f9",
@@ -6,13 +9,19 @@ export const gridColors = {
   DEFAULT_HEADER_TEXT_COLOR: "#5a606b",
   DEFAULT_HEADER_SELECTED_TEXT_COLOR: "#ffffff",
   DEFAULT_HEADER_ACTIVE_FILL_COLOR: "#d9ebe1",
+  DEFAULT_HEADER_ACTIVE_FILL_COLOR_DARK: "#c8e1d4",
   DEFAULT_HEADER_SELECTED_FILL_COLOR: "#1b7f4b",
+  DEFAULT_HEADER_SELECTED_FILL_COLOR_DARK: "#14603a",
   DEFAULT_HEADER_HOVERED_FILL_COLOR: "#e9ebee",
   DEFAULT_HEADER_ACTIVE_HOVERED_FILL_COLOR: "#c8e1d4",
+  DEFAULT_HEADER_ACTIVE_HOVERED_FILL_COLOR_DARK: "#c2e3d0",
   DEFAULT_HEADER_SELECTED_HOVERED_FILL_COLOR: "#166c3f",
+  DEFAULT_HEADER_SELECTED_HOVERED_FILL_COLOR_DARK: "#0f4f2f",
   DEFAULT_SELECTION_LINE_COLOR: "#1b7f4b",
+  DEFAULT_SELECTION_LINE_COLOR_DARK: "#14603a",
   DEFAULT_SELECTION_FILL_COLOR: "rgb(27 127 75 / 10%)",
   DEFAULT_COPY_DRAG_COLOR: "#858c99",
+  DEFAULT_SELECTION_DRAG_HANDLE_WRAPPER_COLOR: "#ffffff",
   COMMENT_COLOR: "#e8900c",
   ERROR_COLOR: "#c22f27",
   FROZEN_LINE_COLOR: "#a0a5af",
@@ -21,3 +30,11 @@ export const gridColors = {
   LOADING_PICTURE_COLOR: "#e9ebee",
   GHOST_COLOR: "#a0a5af",
 } as const;
+
+type Role = keyof typeof gridColors;
+/** A role that has another colour on a dark page. */
+type ThemeRole = { [Key in Role]: `${Key}_DARK` extends Role ? Key : never }[Role];
+
+export function themeColor(role: ThemeRole, isDark = false): string {
+  return gridColors[isDark ? (`${role}_DARK` as const) : role];
+}

@@ -1,8 +1,9 @@
 import { formulaTextAt } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
-import { derived } from "@zorvy/workbook";
+import { CellKind, derived, type SpreadsheetModel } from "@zorvy/workbook";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import { setCellValueWithType } from "../values/setCellValues.ts";
+import { storedTextAt } from "../values/storedTextAt.ts";
 import { listKeyOf } from "./listKeyOf.ts";
 import { type ListChoice, listChoices, listSourceOf } from "./listSourceAt.ts";
 import { type Validation, type ValidationNode, validationAt, validationFormulaAt } from "./validationIndexOf.ts";
@@ -12,11 +13,28 @@ type Place = Pick<InstructionContext, "model" | "host">;
 
 /** Whether the validation of a cell lets a value in. One that only warns, or says nothing at all, lets everything in. */
 export function isAllowedValue(place: Place, path: CellPath, value: PlainValue): boolean {
-  return !canRefuse(place, path) || isValidValue(place, path, value);
+  if (!canRefuse(place, path)) return true;
+  return isValidValue(place, path, value, () => {
+    const trial = new InstructionContext(place.model, place.host);
+    setCellValueWithType(trial, path, value);
+    return trial.model;
+  });
 }
 
-/** Whether a value is one of those that the validation of its cell asks for. What can't be worked out asks for nothing. */
-export function isValidValue(place: Place, path: CellPath, value: PlainValue): boolean {
+/** Whether a cell has one of the values that its validation asks for. */
+export function hasValidValue(place: Place, path: CellPath): boolean {
+  const [sheet, row, col] = path;
+  const { sheetData } = place.model.worksheet[sheet]!;
+  const isNumber = sheetData.kindAt(row, col) === CellKind.Number;
+  const value = isNumber ? sheetData.numberAt(row, col) : storedTextAt(place.model, path);
+  return isValidValue(place, path, value, () => place.model);
+}
+
+/**
+ * Whether a value is one of those that the validation of its cell asks for. What can't be worked out asks for nothing. Formulas
+ * of the validation may read the cell, so they need a workbook in which that has the value.
+ */
+function isValidValue(place: Place, path: CellPath, value: PlainValue, withValue: () => SpreadsheetModel): boolean {
   const validation = validationAt(place.model, path);
   const { type = "none", operator, formula1, formula2 } = validation?.node ?? {};
   if (!validation || type === "none" || !formula1?.v_ || value === "") return true;
@@ -25,7 +43,7 @@ export function isValidValue(place: Place, path: CellPath, value: PlainValue): b
     return !source || keysOf(listChoices(place.model, source)).has(listKeyOf(value));
   }
   const find = (formula: string | undefined) =>
-    formula ? resultFor(place, validation, formula, path, value) : undefined;
+    formula ? resultFor(place, validation, formula, path, withValue) : undefined;
   if (type === "custom") return ![false, 0, null].includes(find(formula1.v_) as null);
   const number = type === "textLength" ? String(value).length : value;
   if (typeof number !== "number" || (type === "whole" && !Number.isInteger(number))) return false;
@@ -49,19 +67,17 @@ function canRefuse({ model }: Place, path: CellPath): boolean {
   return showErrorMessage && errorStyle === "stop";
 }
 
-/** What a formula of the validation gives once the cell has the value. An error is null. Nothing if nobody can say. */
+/** What a formula of the validation gives. An error is null. Nothing if nobody can say. */
 function resultFor(
-  { model, host }: Place,
+  { host }: Place,
   validation: Validation,
   formula: string,
   path: CellPath,
-  value: PlainValue,
+  withValue: () => SpreadsheetModel,
 ): PlainValue | null | undefined {
   const number = Number(formula);
   if (!Number.isNaN(number)) return number;
-  const trial = new InstructionContext(model, host);
-  setCellValueWithType(trial, path, value);
-  const found = host.evaluate?.(trial.model, validationFormulaAt(validation, formula, path), path);
+  const found = host.evaluate?.(withValue(), validationFormulaAt(validation, formula, path), path);
   return found && "values" in found ? found.values[0] : undefined;
 }
 

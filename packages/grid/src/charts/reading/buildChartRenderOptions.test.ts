@@ -70,6 +70,20 @@ test.each([
   expect([read[0].xValues, read[0].values]).toEqual([expected, [-3, null]]);
 });
 
+test.each([
+  ["ends at a missing value", "gap", [2]],
+  ["goes on over a missing value where the file says so", "span", undefined],
+])("on an axis for dates a line goes on over days without a point, and %s", async (_, blanks, breaks) => {
+  const model = await openChart(
+    `<c:lineChart>${series("Data!$C$2:$C$4", "Data!$A$2:$A$4")}<c:axId val="1"/></c:lineChart>
+      <c:dateAx><c:axId val="1"/></c:dateAx>`,
+    `<c:dispBlanksAs val="${blanks}"/>`,
+  );
+  const { layers, spansGaps } = buildChartRenderOptions(model, 0, 0)!.options;
+  const [line] = layers[0]!.series;
+  expect([line!.values, line!.breaks, spansGaps]).toEqual([[-3, null, null], breaks, true]);
+});
+
 test("on an axis for dates the points of a line stand at their dates, with their own labels", async () => {
   const label = `<c:dLbls><c:dLbl><c:idx val="1"/><c:showVal val="1"/></c:dLbl></c:dLbls>`;
   const line = series("Data!$B$2:$B$4", "Data!$A$2:$A$4").replace("<c:cat>", `${label}<c:cat>`);

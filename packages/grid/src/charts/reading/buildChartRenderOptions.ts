@@ -93,7 +93,13 @@ function spreadOverTime(
   return {
     ...options,
     labels: spaced,
-    layers: layers.map((layer) => ({ ...layer, series: layer.series.map((own) => spreadSeries(own, slots)) })),
+    layers: layers.map((layer) => ({
+      ...layer,
+      series: layer.series.map((own) => ({
+        ...spreadSeries(own, slots),
+        ...(options.spansGaps && { breaks: undefined }),
+      })),
+    })),
     // A line goes on from one date to the next, however many have no point.
     spansGaps: true,
   };

@@ -16,6 +16,8 @@ export interface ChartSeries extends SeriesLook {
   readonly idx: number;
   readonly name: string;
   readonly values: readonly SeriesValue[];
+  /** The places without a value at which its line ends, where it goes on over all others that have none. */
+  readonly breaks?: readonly number[];
   /** Where the points of a scatter chart stand. */
   readonly xValues: readonly SeriesValue[];
   readonly formatCode: string;
@@ -84,16 +86,17 @@ export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading 
       dates = along?.time && categories.isNumeric ? datesOf(own, categories, along.formatCode) : undefined;
     }
     const xAt = (place: number) => (categories?.isNumeric ? (categories.values[place] ?? null) : place + 1);
+    const ownName =
+      node.tx?.v?.v_ || name?.texts.filter(Boolean).join(" ") || t("series", { number: (node.idx?.val ?? 0) + 1 });
     series.push({
       ...readSeriesLook(model, layer, node, own.places.length),
       idx: node.idx?.val ?? 0,
-      name:
-        node.tx?.v?.v_ || name?.texts.filter(Boolean).join(" ") || t("series", { number: (node.idx?.val ?? 0) + 1 }),
+      name: ownName,
       values: own.values,
       xValues: isScatter ? own.places.map(xAt) : [],
       formatCode: own.formatCode,
       valueLabels: readValueLabels(model, layer, node, font),
-      trends: readTrends(node, model.theme),
+      trends: readTrends(node, model.theme, ownName),
       errorBars: readErrorBars(node, model.theme, own.values, ({ numRef, numLit }) => {
         const read = readSeriesValues(model, sheet, numRef ?? (numLit && { numCache: numLit }), asValues);
         paths.push(...(read?.paths ?? []));

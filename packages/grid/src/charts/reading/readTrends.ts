@@ -1,3 +1,4 @@
+import { createMessages } from "@zorvy/i18n";
 import type { SeriesNode } from "@zorvy/sheet-operations";
 import type { ThemeNode } from "@zorvy/workbook";
 import { getChartElementStyle, type ShapeProperties, TRANSPARENT } from "./elementStyles.ts";
@@ -11,6 +12,8 @@ export interface LineLook {
 
 /** A line that shows where the values of a series tend to. */
 export interface Trend extends LineLook {
+  /** As the legend has it. */
+  readonly name: string;
   readonly type: "linear" | "poly" | "exp" | "log" | "power" | "movingAvg";
   /** Of a polynomial. */
   readonly order: number;
@@ -30,13 +33,54 @@ export interface ErrorBars extends LineLook {
   readonly hasCaps: boolean;
 }
 
+const { t } = createMessages({
+  linear: {
+    ru: "Линейный тренд ({series})",
+    en: "Linear trend ({series})",
+    tr: "Doğrusal eğilim ({series})",
+    kk: "Сызықтық тренд ({series})",
+  },
+  poly: {
+    ru: "Полиномиальный тренд ({series})",
+    en: "Polynomial trend ({series})",
+    tr: "Polinom eğilimi ({series})",
+    kk: "Полиномдық тренд ({series})",
+  },
+  exp: {
+    ru: "Экспоненциальный тренд ({series})",
+    en: "Exponential trend ({series})",
+    tr: "Üstel eğilim ({series})",
+    kk: "Экспоненциалды тренд ({series})",
+  },
+  log: {
+    ru: "Логарифмический тренд ({series})",
+    en: "Logarithmic trend ({series})",
+    tr: "Logaritmik eğilim ({series})",
+    kk: "Логарифмдік тренд ({series})",
+  },
+  power: {
+    ru: "Степенной тренд ({series})",
+    en: "Power trend ({series})",
+    tr: "Üs eğilimi ({series})",
+    kk: "Дәрежелік тренд ({series})",
+  },
+  movingAvg: {
+    ru: "Скользящее среднее ({series})",
+    en: "Moving average ({series})",
+    tr: "Hareketli ortalama ({series})",
+    kk: "Жылжымалы орташа ({series})",
+  },
+});
+
 const DEFAULT_LINE = { color: "#000000", width: 1 };
 
-export function readTrends({ trendline = [] }: SeriesNode, theme: ThemeNode): readonly Trend[] {
+export function readTrends({ trendline = [] }: SeriesNode, theme: ThemeNode, seriesName: string): readonly Trend[] {
   return trendline
-    .map((node) => ({
+    .map((node) => ({ node, type: (node.trendlineType?.val ?? "linear") as Trend["type"] }))
+    .map(({ node, type }) => ({
       ...lineLook(node.spPr, theme),
-      type: (node.trendlineType?.val ?? "linear") as Trend["type"],
+      name: node.name?.v_ || t.withFallback(type, { series: seriesName }),
+      type,
       order: node.order?.val ?? 2,
       period: node.period?.val ?? 2,
       forward: node.forward?.val ?? 0,

@@ -43,7 +43,7 @@ export function slotsFor(
   };
 }
 
-/** A series whose points stand in their slots, with nothing in the others. */
+/** A series whose points stand in their slots, with nothing in the others. Its line ends where a date has no value. */
 export function spreadSeries(series: ChartSeries, { dates, slotOf }: TimeSlots): ChartSeries {
   const spread = <T>(items: readonly T[], empty: T): T[] => {
     const spaced = Array<T>(dates.length).fill(empty);
@@ -58,6 +58,7 @@ export function spreadSeries(series: ChartSeries, { dates, slotOf }: TimeSlots):
   return {
     ...series,
     values: spread<SeriesValue>(values, null),
+    breaks: slotOf.flatMap((slot, at) => (slot !== undefined && (values[at] ?? null) === null ? [slot] : [])),
     errorBars: errorBars.map((bars) => ({ ...bars, plus: spread(bars.plus, 0), minus: spread(bars.minus, 0) })),
     pointColors: pointColors && spread(pointColors, color),
     valueLabels: valueLabels && { ...valueLabels, points: Object.fromEntries(points) },

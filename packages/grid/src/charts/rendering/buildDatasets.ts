@@ -1,5 +1,5 @@
 import { sum } from "@zorvy/utils";
-import type { ChartDataset } from "chart.js";
+import type { ChartDataset, ScriptableLineSegmentContext } from "chart.js";
 import type { ChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
 import { TRANSPARENT } from "../reading/elementStyles.ts";
 import type { ChartLayerOptions, ChartSeries } from "../reading/readLayer.ts";
@@ -93,8 +93,16 @@ function lineLook({ type, grouping }: ChartLayerOptions, own: ChartSeries, faint
     backgroundColor: isArea ? shade(own.color, faint) : TRANSPARENT,
     borderDash: own.isDashed ? DASHES : [],
     tension: own.isSmooth ? 0.4 : 0,
+    ...(own.breaks?.length && { segment: { borderColor: endAt(own.breaks) } }),
     ...pointLook(own, faint),
   };
+}
+
+/** Hides the pieces of a line on both sides of some places. All others keep their colour. */
+function endAt(breaks: readonly number[]) {
+  const ends = new Set(breaks);
+  return ({ p0DataIndex, p1DataIndex }: ScriptableLineSegmentContext) =>
+    ends.has(p0DataIndex) || ends.has(p1DataIndex) ? TRANSPARENT : undefined;
 }
 
 /** Points without a marker aren't drawn, but the pointer still finds them. */

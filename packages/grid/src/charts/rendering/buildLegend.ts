@@ -14,7 +14,7 @@ const BOX = 10;
 const LINE = { boxWidth: 24, boxHeight: 3 };
 const MARGINS = 30;
 
-/** The legend names the series, or the slices of a pie. */
+/** The legend names the series, or the slices of a pie, and behind them the trends. */
 export function buildLegend(options: ChartRenderOptions, labels: readonly string[], settings: ChartConfigSettings) {
   const { legend, layers } = options;
   const [main] = layers;
@@ -50,6 +50,9 @@ export function buildLegend(options: ChartRenderOptions, labels: readonly string
             itemOf(name, isLine(layer) ? strokeColor : color, { series: idx }),
           ),
         );
+  const trends = layers.flatMap(({ series }) =>
+    series.flatMap((own) => own.trends.map(({ name, color }) => itemOf(name, color, { series: own.idx }))),
+  );
   return {
     display: true,
     position: legend.position,
@@ -63,7 +66,7 @@ export function buildLegend(options: ChartRenderOptions, labels: readonly string
       ...style,
       ...box,
       padding: 8,
-      generateLabels: () => items.filter((_, at) => !legend.unlisted.includes(at)),
+      generateLabels: () => [...items, ...trends].filter((_, at) => !legend.unlisted.includes(at)),
     },
   };
 }

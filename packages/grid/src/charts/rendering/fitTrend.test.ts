@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { Trend } from "../reading/readTrends.ts";
 import { fitTrend } from "./fitTrend.ts";
 
-const look = { color: "#000000", width: 1, isDashed: false, order: 2, period: 2, forward: 1, backward: 0 };
+const look = { name: "", color: "#000000", width: 1, isDashed: false, order: 2, period: 2, forward: 1, backward: 0 };
 
 test.each<[Trend["type"], (x: number) => number]>([
   ["linear", (x) => 2 * x - 1],

@@ -1,0 +1,73 @@
+import { sidebarStore } from "@zorvy/editor-shared";
+import type { Box, Point, Size } from "@zorvy/graphics";
+import { boundingBoxOf, getRangeRect, keepOnPage, overlap } from "@zorvy/grid";
+import { intersectRanges, type Range } from "@zorvy/ranges";
+import { type DrawingRect, growToData } from "@zorvy/sheet-operations";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { drawingRectOf } from "../drawings/placeInSight.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { parametersOf, toPageSetup } from "../printing/printParameters.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+
+const GAP = 16;
+/** The settings of a new chart open beside the grid, and take so much of it. */
+const SIDEBAR_WIDTH = 320;
+
+/**
+ * Finds a place near some data where a drawing covers no cells with values and no other drawing, and isn't cut by the end of a
+ * printed page. It may lie partly out of sight. Returns nothing if there is no room nearby.
+ */
+export function placeBesideData(size: Size, data: Range): DrawingRect | undefined {
+  const { worksheet } = sheetsStore;
+  const { geometry } = gridDataStore;
+  const used = worksheet?.sheetData.usedArea;
+  const filled = used && intersectRanges(data, used);
+  if (!filled) return undefined;
+  const seen = seenBesideSettings();
+  // Where something stands beside these data, there may be room beside that.
+  const boxes = [
+    ...[filled, growToData(worksheet, filled), used].map((range) => getRangeRect(range, geometry)),
+    ...drawingsStore.drawings.map(({ position }) => boundingBoxOf(position)),
+  ];
+  const corners = boxes.flatMap(({ x, y, width, height }): Point[] => [
+    { x: x + width + GAP, y: Math.max(y, seen.y) },
+    { x: Math.max(x, seen.x), y: y + height + GAP },
+  ]);
+  const setup = toPageSetup(parametersOf(worksheet), worksheet);
+  const places = corners
+    .map((corner) => {
+      const place = keepOnPage({ ...size, ...corner }, setup, geometry);
+      return { ...size, ...place, isMoved: place.x !== corner.x || place.y !== corner.y };
+    })
+    .filter((box) => overlap({ ...box, width: 1, height: 1 }, seen) && isFree(box));
+  const place = places.find(({ isMoved }) => !isMoved) ?? places[0];
+  return place && drawingRectOf(place);
+}
+
+/** Scrolls as little as needed to bring the end of a new drawing into sight. */
+export function showEndOf({ x, y, width, height }: Box): void {
+  const [seen, { zoom }] = [seenBesideSettings(), scrollStore];
+  const behind = (start: number, length: number, seenStart: number, seenLength: number) =>
+    Math.max(Math.min(start + length + GAP - seenStart - seenLength, start - seenStart), 0) * zoom;
+  scrollStore.scrollBy({ x: behind(x, width, seen.x, seen.width), y: behind(y, height, seen.y, seen.height) });
+}
+
+/** What will be seen of the sheet when the settings are open. */
+function seenBesideSettings(): Box {
+  const { origin, width, height } = panesStore.panes.at(-1)!;
+  const { zoom } = scrollStore;
+  return { ...origin, width: (width - (sidebarStore.sidebarData ? 0 : SIDEBAR_WIDTH)) / zoom, height: height / zoom };
+}
+
+function isFree(box: Box): boolean {
+  const { cs, rs } = gridDataStore;
+  const { x, y, width, height } = box;
+  const covered: Range = [rs.indexAt(y), cs.indexAt(x), rs.indexAt(y + height), cs.indexAt(x + width)];
+  const cells = sheetsStore.worksheet!.sheetData;
+  let isFree = drawingsStore.drawings.every(({ position }) => !overlap(boundingBoxOf(position), box));
+  // Returning true ends the walk.
+  cells.walk(covered, (row, column) => !cells.isBareAt(row, column) && !(isFree = false));
+  return isFree;
+}

@@ -1,0 +1,21 @@
+import type { Box, Point } from "@zorvy/graphics";
+import type { LineOffsets } from "../geometry/LineOffsets.ts";
+import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
+import { type PageSetup, printableSize } from "./PageSetup.ts";
+import { splitIntoPageBands } from "./splitIntoPageBands.ts";
+
+/** Where something has to lie so that it is printed whole: where it is, or at the beginning of the next page. */
+export function keepOnPage({ x, y, width, height }: Box, setup: PageSetup, { cs, rs }: SheetGeometry): Point {
+  const { scale } = setup;
+  const factor = scale === "Regular" ? 1 : typeof scale === "object" && "factor" in scale && scale.factor;
+  // A sheet that is made to fit has no page ends that anybody could foresee.
+  if (!factor) return { x, y };
+  const page = printableSize(setup);
+  return { x: keepInBand(cs, page.width / factor, x, width), y: keepInBand(rs, page.height / factor, y, height) };
+}
+
+function keepInBand(offsets: LineOffsets, pageLength: number, start: number, length: number): number {
+  const bands = splitIntoPageBands(offsets, pageLength, 0, offsets.indexAt(start + length));
+  const ends = bands.slice(0, -1).map(({ last }) => offsets.at(last + 1));
+  return (length <= pageLength && ends.find((end) => end > start && end < start + length)) || start;
+}
