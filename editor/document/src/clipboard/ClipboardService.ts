@@ -1,4 +1,4 @@
-import { type ClipboardContent, readClipboard, writeClipboard } from "@zorvy/editor-shared/clipboard";
+import { type ClipboardContent, clipboardReader, writeClipboard } from "@zorvy/editor-shared/clipboard";
 import { Initable, service } from "@zorvy/signals";
 import { exclusiveRunner } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -43,8 +43,9 @@ export class ClipboardService extends Initable {
   }
 
   paste({ isPlain = false } = {}): Promise<void> {
+    const read = clipboardReader(FORMAT_KEY, { isPlain });
     return this.pasteFrom(async () => {
-      const content = await readClipboard(FORMAT_KEY);
+      const content = await read();
       return isPlain ? { plainText: content?.plainText } : content;
     });
   }

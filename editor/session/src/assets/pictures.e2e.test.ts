@@ -1,3 +1,4 @@
+import { spawnSync } from "node:child_process";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
@@ -72,10 +73,8 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
     };
     await anna.select("Снимки|");
     const html = '<img src="https://example.com/flag" width="40" height="40">';
-    // Another program's clipboard would be behind a question of the browser.
-    await anna.evaluate(`void (navigator.clipboard.read = async () => [
-      new ClipboardItem({ "text/html": new Blob(['${html}'], { type: "text/html" }) }),
-    ])`);
+    const words = ["-selection", "clipboard", "-t", "text/html"];
+    spawnSync("xclip", words, { input: html, stdio: ["pipe", "ignore", "ignore"] });
     await anna.press("Mod+KeyV");
     await expect.poll(() => boris.text()).toContain("◻");
     site.server.tellVerdict(file.document, addedPicture(file)!, "SAFE");

@@ -29,6 +29,8 @@ export interface Action<Options = void> {
    * Otherwise they do only while the document has the focus.
    */
   worksAnywhere?: boolean | "outsideFields";
+  /** Whether it reads the clipboard. Browsers may let it do that only by its keys. */
+  pastes?: boolean;
   /** Whether it changes the document. While that is read-only, its controls are disabled and its keys say why. */
   edits?: boolean;
   /** Whether it also works while the page is starting, and when it has failed. */

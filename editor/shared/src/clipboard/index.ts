@@ -1,8 +1,8 @@
+export type { ClipboardContent } from "./LastCopy.ts";
 export {
-  type ClipboardContent,
   type ClipboardUse,
+  clipboardReader,
   onClipboardUse,
   putOnClipboard,
-  readClipboard,
   writeClipboard,
 } from "./systemClipboard.ts";

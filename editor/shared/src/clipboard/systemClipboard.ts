@@ -2,6 +2,10 @@ import { toastStore } from "@zorvy/design-system/core";
 import { createMessages } from "@zorvy/i18n";
 import { event, logger } from "@zorvy/signals";
 import { keyValueStore, toBase64 } from "@zorvy/utils";
+import { openDialog } from "../frame/openDialog.ts";
+import { pasteEvents } from "../input/PasteEvents.ts";
+import { lazyComponent } from "../rendering/lazyComponent.ts";
+import { type ClipboardContent, type CopiedForms, lastCopy, withId } from "./LastCopy.ts";
 
 const { t } = createMessages({
   unreadable: {
@@ -18,15 +22,6 @@ const { t } = createMessages({
   },
 });
 
-/** The forms of one copy. */
-export interface ClipboardContent {
-  plainText?: string;
-  html?: string;
-  /** The editor's own form. It is only read where it is exactly what a window of this application has written. */
-  lmScrivo?: string;
-  image?: Blob;
-}
-
 /** A copy or a paste that has worked, for developers. The forms of a copy may be on their way. */
 export interface ClipboardUse {
   action: "copy" | "paste";
@@ -39,11 +34,32 @@ const SEALS = "clipboard-seals";
 /** How many copies back a clipboard's history can go. Older ones are pasted from their HTML. */
 const SEAL_COUNT = 50;
 
+const accessDialog = lazyComponent(() => import("./ClipboardAccessDialog.tsx"), "ClipboardAccessDialog");
+
 /**
- * Reads all forms that the clipboard has. `formatKey` names the editor whose own form is wanted. Where it can't be read, the
- * user is told and nothing is returned.
+ * Returns what reads the clipboard when its turn comes. Call this at once: browsers may hand over what is there only with the key
+ * that is being handled. `formatKey` names the editor whose own form is wanted, and `isPlain` says that of other programs only
+ * the text is. Where the clipboard can't be read, the user is told and nothing is returned.
  */
-export async function readClipboard(formatKey: string): Promise<ClipboardContent | undefined> {
+export function clipboardReader(
+  formatKey: string,
+  { isPlain = false } = {},
+): () => Promise<ClipboardContent | undefined> {
+  const { current: pasted } = pasteEvents;
+  const { id } = lastCopy;
+  return async () => {
+    const forms = await pasted;
+    const found = forms ?? (await readClipboard(formatKey));
+    if (!found) return undefined;
+    // A copy that was on its way when the key was pressed has taken the place of what that brought.
+    const isLate = forms && lastCopy.id !== id;
+    const content = await (isLate ? lastCopy.read() : lastCopy.complete(found, isPlain && !!forms));
+    onClipboardUse.fire({ action: "paste", content });
+    return content;
+  };
+}
+
+async function readClipboard(formatKey: string): Promise<ClipboardContent | undefined> {
   const content: ClipboardContent = {};
   let failure = "Clipboard API not supported";
   try {
@@ -60,12 +76,13 @@ export async function readClipboard(formatKey: string): Promise<ClipboardContent
     await Promise.all(reads);
   } catch (error) {
     logger.warn(failure, "common", { error });
-    toastStore.create({ id: "clipboard-failed", feedback: "danger", title: t("unreadable") });
+    // By keys it can be read even so.
+    if (!pasteEvents.mayRead) void openDialog(accessDialog, {});
+    else toastStore.create({ id: "clipboard-failed", feedback: "danger", title: t("unreadable") });
     return undefined;
   }
   // Any program and any web page can write our type. What goes into a file unchecked has to be our own.
   if (content.lmScrivo && !(await readSeals()).includes(await sealOf(content.lmScrivo))) delete content.lmScrivo;
-  onClipboardUse.fire({ action: "paste", content });
   return content;
 }
 
@@ -73,19 +90,21 @@ export async function readClipboard(formatKey: string): Promise<ClipboardContent
  * Puts a copy on the clipboard. Call it at once, while the window has the focus: the forms may take their time. Returns whether
  * it has worked; the user is told where it hasn't.
  */
-export async function writeClipboard(
-  formatKey: string,
-  forms: { plainText?: string; html?: Promise<string>; lmScrivo: Promise<string>; png?: Blob | Promise<Blob> },
-): Promise<boolean> {
+export async function writeClipboard(formatKey: string, copied: CopiedForms): Promise<boolean> {
+  const id = crypto.randomUUID();
+  const isWhole = pasteEvents.mayRead;
+  const forms = isWhole ? copied : withId(copied, id);
   const blobOf = async (text: string | Promise<string>, type: string) => new Blob([await text], { type });
   try {
     const item = new ClipboardItem({
       ...(forms.plainText !== undefined && { "text/plain": blobOf(forms.plainText, "text/plain") }),
       ...(forms.html && { "text/html": blobOf(forms.html, "text/html") }),
-      [ownType(formatKey)]: blobOf(forms.lmScrivo.then(seal), ownType(formatKey)),
+      // To write other types than the common ones, a page needs the same permission.
+      ...(isWhole && { [ownType(formatKey)]: blobOf(forms.lmScrivo.then(seal), ownType(formatKey)) }),
       ...(forms.png && { "image/png": forms.png }),
     });
     await navigator.clipboard.write([item]);
+    lastCopy.remember(id, forms);
     onClipboardUse.fire({ action: "copy", content: { ...forms, image: forms.png } });
     return true;
   } catch (error) {
@@ -98,8 +117,17 @@ export async function writeClipboard(
 /**
  * Puts texts on the clipboard at once and as they are. `writeClipboard` has the browser look through every element of an HTML,
  * which takes seconds for many cells. Returns whether it has worked: only right after a key or a click the browser lets it.
+ * The HTML has the token by which the page knows its own copy.
  */
-export function putOnClipboard({ plainText, html }: { plainText: string; html: string }): boolean {
+export function putOnClipboard({
+  plainText,
+  html,
+  token,
+}: {
+  plainText: string;
+  html: string;
+  token: string;
+}): boolean {
   const put = (event: ClipboardEvent) => {
     event.preventDefault();
     event.stopImmediatePropagation();
@@ -109,8 +137,10 @@ export function putOnClipboard({ plainText, html }: { plainText: string; html: s
   window.addEventListener("copy", put, { capture: true });
   const isPut = document.execCommand("copy");
   window.removeEventListener("copy", put, { capture: true });
-  if (isPut) onClipboardUse.fire({ action: "copy", content: { plainText, html } });
-  return isPut;
+  if (!isPut) return false;
+  lastCopy.remember(token, { plainText, html: Promise.resolve(html), lmScrivo: Promise.resolve(token) });
+  onClipboardUse.fire({ action: "copy", content: { plainText, html } });
+  return true;
 }
 
 interface UnsanitizedClipboard {

@@ -2,11 +2,13 @@ import { layerStack } from "@zorvy/design-system/core";
 import { actionTable } from "../actions/ActionTable.ts";
 import { documentFocus } from "./DocumentFocus.ts";
 import { inputBlocker } from "./InputBlocker.ts";
+import { pasteEvents } from "./PasteEvents.ts";
 
 const FIELDS = "input, textarea, [contenteditable]";
 
 /** Lets keys run the actions that are bound to them, until the signal aborts. Of several for a key the first enabled one runs. */
 export function handleKeys(signal: AbortSignal): void {
+  void pasteEvents.start();
   window.addEventListener("keydown", handleKey, { capture: true, signal });
   // A field has the first word on Escape.
   const leaveField = ({ key, isComposing, defaultPrevented }: KeyboardEvent) => {
@@ -29,9 +31,14 @@ function handleKey(event: KeyboardEvent): void {
     ? undefined
     : // One that only a read-only document holds back is run too, so that the user learns why nothing happens.
       (bound.find((action) => actionTable.isEnabled(action)) ?? bound.find((action) => actionTable.applies(action)));
+  const run = () => action && (action.repeats || !event.repeat) && actionTable.run(action, "Shortcut");
+  if (action?.pastes && event.isTrusted && !pasteEvents.mayRead) {
+    pasteEvents.runWithEvent(run);
+    return;
+  }
   // The browser would save or zoom the page itself. In a text, it may have the keys that no action wants.
   if (action || (bound.length && key.startsWith("Mod+") && !documentFocus.isText)) event.preventDefault();
-  if (action && (action.repeats || !event.repeat)) actionTable.run(action, "Shortcut");
+  run();
 }
 
 /**

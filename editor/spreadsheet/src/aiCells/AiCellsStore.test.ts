@@ -1,5 +1,7 @@
+import { buildClipboardRange } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { afterEach, expect, it, vi } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
 import { openAnswered } from "../formulaServer/testing/openAnswered.ts";
 import { type Routes, type StandIn, startStandIn } from "../formulaServer/testing/startStandIn.ts";
 import type { AiRequest } from "./AiRequester.ts";
@@ -26,7 +28,7 @@ it("fills cells with an answer once it has come, and asks again only when the us
     aiFormulaPoll: (ids: string[]) => ids.map((id) => ({ id, status: "done", rows })),
   });
   await book.set({ A1: "x", A2: 5, C1: '=AI("Sort",A1:A2)', E1: "=C2&D1" });
-  expect([book.cell("C1")!.errorType, book.aiCells.isLoadingFor([[0, 0, 2]])]).toEqual(["loading", true]);
+  expect([book.cell("C1")!.errorType, book.aiCells.loadingCells]).toEqual(["loading", [[0, 0, 2]]]);
   await vi.waitFor(() => expect(book.values("C1", "D1", "C2", "E1")).toEqual(["a", "b", "c", "cb"]));
   expect(requests).toMatchObject([{ prompt: "Sort", ranges: [[["x"], ["5"]]] }]);
   expect(book.cell("C1")).toMatchObject({ ai: "done", f: { aiSpill: rows } });
@@ -37,6 +39,36 @@ it("fills cells with an answer once it has come, and asks again only when the us
   book.aiCells.calculate([[0, 0, 2]]);
   await vi.waitFor(() => expect(book.values("C1", "D1", "E1")).toEqual(["new", undefined, ""]));
   expect(requests).toHaveLength(2);
+});
+
+it.each([
+  ["=SUM(A1:A2)*2", "14"],
+  ["=СУММ(A1:A2;0,5)", "7.5"],
+  ["=1/0", "#DIV/0!"],
+  ["= so it is", "= so it is"],
+])("calculates an answer that is a formula: %s", async (answer, value) => {
+  const book = await open({
+    aiFormulaSend: ({ id }: AiRequest) => ({ id, status: "done", rows: [[answer]] }),
+  });
+  await book.set({ A1: 3, A2: 4, B1: '=AI("Twice the sum",A1:A2)' });
+  await vi.waitFor(() => expect(book.values("B1")).toEqual([value]));
+  expect(book.cell("B1")?.f?.v_).toContain("Twice");
+});
+
+it("asks for a copy that reads another cell, which doesn't begin with the former answer", async () => {
+  const asked: string[][][][] = [];
+  const book = await open({
+    aiFormulaSend: ({ id, ranges }: AiRequest) => {
+      asked.push(ranges as string[][][]);
+      return { id, status: "done", rows: [[`${ranges[0]![0]![0]}!`]] };
+    },
+  });
+  await book.set({ A1: "one", A2: "two", B1: '=AI("Cry",A1)', C1: '=AI("Cry",A$1)' });
+  await vi.waitFor(() => expect(book.values("B1", "C1")).toEqual(["one!", "one!"]));
+  commandManager.change({}, (context) => buildClipboardRange(context, [0, 0, 1, 0, 2], [0, 1, 1, 1, 2]));
+  expect(book.values("B2", "C2")).toEqual([undefined, "one!"]);
+  await vi.waitFor(() => expect(book.values("B2", "C2")).toEqual(["two!", "one!"]));
+  expect(asked).toEqual([[[["one"]]], [[["two"]]]]);
 });
 
 it("cancels what nobody waits for any more", async () => {

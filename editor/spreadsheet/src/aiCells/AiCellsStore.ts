@@ -1,6 +1,14 @@
-import { ArrayValue, type ExternalAnswers, type ExternalCall, type ExternalDetails } from "@zorvy/calculation";
+import {
+  ArrayValue,
+  type ExternalAnswers,
+  type ExternalCall,
+  type ExternalDetails,
+  FormulaError,
+  type Value,
+} from "@zorvy/calculation";
 import { toastStore } from "@zorvy/design-system/core";
-import { AI_FUNCTION } from "@zorvy/formulas";
+import { AI_FUNCTION, isFormulaText, normalizeFormula, translateFormula } from "@zorvy/formulas";
+import { getLocale } from "@zorvy/i18n";
 import { type CellPath, containsCell, type RangePath, rangeOf } from "@zorvy/ranges";
 import { action, logger, observable } from "@zorvy/signals";
 import { sleep, toError } from "@zorvy/utils";
@@ -17,7 +25,13 @@ interface Question {
 }
 
 type Answer =
-  | { readonly error?: undefined; readonly id: string; readonly rows: readonly (readonly string[])[] }
+  | {
+      readonly error?: undefined;
+      readonly id: string;
+      readonly rows: readonly (readonly string[])[];
+      /** What the formula of the cell gives. */
+      readonly value: Value;
+    }
   | { readonly error: string };
 
 const POLLING_INTERVAL = 1000;
@@ -67,7 +81,7 @@ export class AiCellsStore implements FollowingAnswers {
     this.#questions.set(key, question);
     this.#asked.set(place, { cell, key });
     const answer = this.#answers.get(key);
-    if (answer && answer.error === undefined) return { value: toValue(answer.rows) };
+    if (answer && answer.error === undefined) return { value: answer.value };
     if (!answer && isNew) this.#wanted.add(place);
     if (this.#loading.has(key) || this.#wanted.has(place)) return { missing: "loading" };
     return { missing: answer?.error ?? "outdated" };
@@ -81,6 +95,12 @@ export class AiCellsStore implements FollowingAnswers {
     }
     const isMatrix = answer.rows.length > 1 || (answer.rows[0]?.length ?? 0) > 1;
     return { ai: "done", aiUuid: answer.id, ...(isMatrix && { aiSpill: answer.rows }) };
+  }
+
+  /** The cells to which an answer is on its way. */
+  get loadingCells(): CellPath[] {
+    void this.changedAt;
+    return [...this.#asked.values()].flatMap(({ cell, key }) => (this.#loading.has(key) ? [cell] : []));
   }
 
   /** Whether an answer is on its way to one of some cells. */
@@ -197,9 +217,24 @@ export class AiCellsStore implements FollowingAnswers {
     if (reply.status === "failed") this.#fail(key, reply.id, aiErrorOf(reply.code));
     if (reply.status !== "done" || this.#loading.get(key) !== reply.id) return;
     this.#loading.delete(key);
-    this.#answers.set(key, { id: reply.id, rows: reply.rows });
+    const { id, rows } = reply;
+    this.#answers.set(key, { id, rows, value: this.#calculated(key, rows) ?? toValue(rows) });
     this.canAsk = true;
     this.#announce();
+  }
+
+  /** What a single answer gives that is a formula, in English or in the user's language, for the cell that has asked. */
+  #calculated(key: string, rows: readonly (readonly string[])[]): Value | undefined {
+    const [text = "", ...others] = rows.flat();
+    const asking = [...this.#asked.values()].find((asked) => asked.key === key);
+    if (!asking || others.length || !isFormulaText(text)) return undefined;
+    for (const formula of [text, `=${translateFormula(text.slice(1), getLocale(), "en")}`]) {
+      const { value, valid } = normalizeFormula(formula);
+      const found = valid ? this.#workbook.evaluate(value.slice(1), asking.cell) : undefined;
+      // With names that nobody knows, it is rather a text.
+      if (found !== undefined && !(found instanceof FormulaError && found.code === "#NAME?")) return found;
+    }
+    return undefined;
   }
 
   @action #fail(key: string, id: string, error: string, cause?: Error): void {

@@ -2,6 +2,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { aiPromptStore } from "./AiPromptStore.ts";
 import { aiSelectionStore } from "./AiSelectionStore.ts";
+import { loadingStripes } from "./LoadingStripes.ts";
 import { t } from "./messages.ts";
 
 export const runAgain: Action = {
@@ -71,6 +72,7 @@ export function aiCellsFeature(hasCard: () => boolean): Feature {
         entries: [runAgain, cancel, copyAnswer, like, dislike],
       },
     ],
+    services: [loadingStripes],
     slots: {
       overPages: [
         {

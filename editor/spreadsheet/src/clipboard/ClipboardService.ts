@@ -1,5 +1,5 @@
 import { appStore } from "@zorvy/editor-shared";
-import { type ClipboardContent, putOnClipboard, readClipboard, writeClipboard } from "@zorvy/editor-shared/clipboard";
+import { type ClipboardContent, clipboardReader, putOnClipboard, writeClipboard } from "@zorvy/editor-shared/clipboard";
 import type { ShiftAxis } from "@zorvy/ranges";
 import {
   buildClipboardRange,
@@ -68,7 +68,7 @@ export class ClipboardService {
     pasteOptionsStore.remember(undefined);
     await this.#inTurn(async () => {
       const isWritten =
-        (html !== undefined && putOnClipboard({ plainText, html })) ||
+        (html !== undefined && putOnClipboard({ plainText, html, token })) ||
         (await writeClipboard(FORMAT_KEY, {
           plainText,
           ...(html !== undefined && { html: Promise.resolve(html) }),
@@ -82,8 +82,9 @@ export class ClipboardService {
   async paste(kind?: PasteKind): Promise<void> {
     if (!appStore.ensureEditing()) return;
     const target = new PasteTarget();
+    const read = clipboardReader(FORMAT_KEY, { isPlain: kind === "values" });
     await this.#inTurn(async () => {
-      const content = await readClipboard(FORMAT_KEY);
+      const content = await read();
       if (!content) return;
       if (this.#copiedDrawing && content.lmScrivo === this.#copiedDrawing.token) {
         if (!kind) pasteDrawing(this.#copiedDrawing);

@@ -1,7 +1,8 @@
 import { copiedFrameNodes } from "@zorvy/grid";
 import { rangeOf } from "@zorvy/ranges";
-import { autorun, Initable, observable, service } from "@zorvy/signals";
+import { Initable, service } from "@zorvy/signals";
 import { gridDataStore } from "../grid/GridDataStore.ts";
+import { Motion } from "../grid/Motion.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -12,23 +13,12 @@ const STEP_MS = 120;
 
 /** Frames what was copied with dashes that march, and while the format painter is on, the cells that it copies from. */
 class CopiedFrames extends Initable {
-  /** How far the dashes have marched, in pixels. */
-  @observable.ref accessor #phase = 0;
-
   override init(): void {
     super.init();
-    let timer: ReturnType<typeof setInterval> | undefined;
-    const stop = () => clearInterval(timer);
-    const march = autorun(() => {
-      stop();
-      const isStill = !copiedRangeStore.copied || matchMedia("(prefers-reduced-motion: reduce)").matches;
-      if (!isStill) timer = setInterval(() => document.hidden || this.#phase++, STEP_MS);
-    });
-    this.onDestroy(march);
-    this.onDestroy(stop);
+    const march = new Motion(() => copiedRangeStore.copied !== undefined, STEP_MS);
     sheetScene.add((pane) => {
       const paths = copyFormatStore.source ? [copyFormatStore.source] : (copiedRangeStore.copied?.paths ?? []);
-      const scene = { geometry: gridDataStore.geometry, zoom: scrollStore.zoom, phase: this.#phase };
+      const scene = { geometry: gridDataStore.geometry, zoom: scrollStore.zoom, phase: march.steps };
       return paths
         .filter(([sheet]) => sheet === sheetsStore.activeSheetIndex)
         .flatMap((path) => copiedFrameNodes(rangeOf(path), scene, pane));

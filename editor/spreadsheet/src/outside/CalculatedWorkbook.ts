@@ -8,6 +8,8 @@ export interface CalculatedWorkbook {
   readonly model: SpreadsheetModel;
   /** Whether the formula of a cell was typed just now, or is still waiting for its answer. */
   isNew(cell: CellPath): boolean;
+  /** What a formula without its "=" gives as it reads from a cell. Nothing for one that asks somebody outside. */
+  evaluate(formula: string, cell: CellPath): Scalar | undefined;
   /** Works out the formulas of some cells anew. */
   demand(cells: readonly CellPath[]): void;
   /** Changes the workbook as a part of what the user did last. */

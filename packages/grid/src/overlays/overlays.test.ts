@@ -1,10 +1,11 @@
-import type { Box } from "@zorvy/graphics";
+import type { Box, DrawingContext } from "@zorvy/graphics";
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { describe, expect, it } from "vitest";
 import { LineOffsets } from "../geometry/LineOffsets.ts";
 import { layOutPanes } from "../geometry/layOutPanes.ts";
 import { buildUserRects, type Collaborator, findHoveredUsers } from "./collaborators.ts";
 import { dragNodes } from "./dragNodes.ts";
+import { loadingNodes } from "./loadingNodes.ts";
 import { selectionNodes } from "./selectionNodes.ts";
 
 const geometry = {
@@ -76,4 +77,27 @@ describe("drags", () => {
     ]);
     expect(dragNodes({ move: { ...move, dropIndex: 900 } }, { geometry, zoom: 1 }, pane!)).toHaveLength(1);
   });
+});
+
+it("stripes over loading cells move steadily, and cover each cell at any time", () => {
+  const stripesAt = (time: number) => {
+    const starts: number[] = [];
+    const context = { moveTo: (x: number) => void starts.push(x) };
+    const ignored = new Proxy(context, { get: (known, name) => Reflect.get(known, name) ?? (() => {}) });
+    const [node, ...others] = loadingNodes(
+      [
+        [0, 1, 0, 1],
+        [900, 0, 900, 0],
+      ],
+      { geometry, zoom: 1, time },
+      pane!,
+    );
+    expect([boxOf(node!), others]).toEqual([[50, 0, 50, 20], []]);
+    node!.renderer(ignored as unknown as DrawingContext);
+    return starts;
+  };
+  const [first, later, next] = [0, 600, 1200].map(stripesAt);
+  expect([first![0], later![0], next]).toEqual([26, 38, first]);
+  // The lower end of a stripe lies as far to the left as the cell is high.
+  for (const starts of [first!, later!]) expect(starts.at(-1)! + 24).toBeGreaterThanOrEqual(50 + 50 + 20);
 });

@@ -28,6 +28,7 @@ export const gridColors = {
   COPIED_GAP_COLOR: "#ffffff",
   ACCENT_COLOR: "#1b7f4b",
   LOADING_PICTURE_COLOR: "#e9ebee",
+  LOADING_STRIPE_COLOR: "rgb(27 127 75 / 15%)",
   GHOST_COLOR: "#a0a5af",
 } as const;
 

@@ -55,21 +55,25 @@ export function copiedCells(
     // A data table has no formula that another place could read.
     if (t === "dataTable" || !text) return () => ({ ...cell, f: undefined });
     const { s, cm, ph, potentialImplicitIntersection } = cell;
-    // An answer costs a request, so it goes along until the user asks for another.
-    const kept = cell.ai ? cell : { s, cm, ph, potentialImplicitIntersection };
+    const { aiSpill, ...formula } = single;
+    const look = { s, cm, ph, potentialImplicitIntersection };
+    // An answer costs a request, so it goes along to a cell that asks the same.
+    const keepsAnswer = (copied: string) => cell.ai && copied === text && layout.srcSheet === layout.dstSheet;
     const maySuffer = layout.hasGaps && !array && source.kindAt(...from) > CellKind.Blank;
-    return (place) =>
-      maySuffer && !(readsAlike(layout, text, from[0], place[0]) && isInSameTable(text, from, place))
-        ? { ...toValue(context, source, ...from), s }
-        : {
-            ...kept,
-            ...(cell.aiUuid && { aiUuid: context.host.newId() }),
-            f: {
-              ...single,
-              v_: shiftFormulaRelative(text, from, place),
-              ...(array && { t, ref: toA1Text(filledRange(layout, array, place)) }),
-            },
-          };
+    return (place) => {
+      if (maySuffer && !(readsAlike(layout, text, from[0], place[0]) && isInSameTable(text, from, place)))
+        return { ...toValue(context, source, ...from), s };
+      const copied = shiftFormulaRelative(text, from, place);
+      return {
+        ...(keepsAnswer(copied) ? cell : look),
+        ...(cell.aiUuid && { aiUuid: context.host.newId() }),
+        f: {
+          ...(keepsAnswer(copied) ? single : formula),
+          v_: copied,
+          ...(array && { t, ref: toA1Text(filledRange(layout, array, place)) }),
+        },
+      };
+    };
   };
 
   const cells = new CellStore();

@@ -1,0 +1,72 @@
+import { spawnSync } from "node:child_process";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { DrivenDocument, type DrivenWindow, DrivenWorkbook, makeDocument } from "@zorvy/main/testing";
+import { workbookFile } from "@zorvy/workbook/testing";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { TestSite } from "../testing/index.ts";
+
+const ANNA = { id: 1, name: "Анна", canEdit: true };
+const DIALOG_BUTTON = "[data-testid=ClipboardAccessDialog-confirm-button]";
+
+/** As a browser does whose user doesn't let the page read the clipboard. */
+const refuse = (window: DrivenWindow) =>
+  window.evaluate(`void (navigator.clipboard.read = async () => {
+    window.hasAsked = true;
+    throw new DOMException("Read permission denied.", "NotAllowedError");
+  })`);
+
+/** As another program does. */
+const offer = (input: string) =>
+  spawnSync("xclip", ["-selection", "clipboard"], { input, stdio: ["pipe", "ignore", "ignore"] });
+
+describe.skipIf(whyNoWindows())("keys in a served page paste without a permission", () => {
+  let site: TestSite;
+
+  beforeAll(async () => {
+    site = await TestSite.start();
+  });
+  afterAll(() => site.close());
+
+  test("in a workbook, where a menu names the keys", async () => {
+    const row = `<row r="1"><c r="A1" s="1"><v>0.125</v></c><c r="B1"><f>A1*2</f></c></row>`;
+    const styles = `<cellXfs><xf/><xf numFmtId="1" applyNumberFormat="1"/></cellXfs>`;
+    const file = await site.share(
+      "цены.xlsx",
+      await workbookFile({ styles, sheets: { Data: `<sheetData>${row}</sheetData>` } }),
+    );
+    const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
+    await refuse(anna);
+    const valueAt = async (address: string) => (await anna.cell(address))?.v?.v_;
+
+    await anna.press("Mod+Home", "Shift+ArrowRight", "Mod+KeyC", "ArrowDown", "Mod+KeyV");
+    await expect.poll(async () => (await anna.cell("B2"))?.f?.v_).toBe("A2*2");
+    // The text that is seen is only "0".
+    await anna.press("ArrowDown", "Mod+Shift+KeyV");
+    await expect.poll(() => valueAt("A3")).toBe("0.125");
+    offer("7\t8");
+    await anna.press("ArrowDown", "Mod+KeyV");
+    await expect.poll(() => valueAt("B4")).toBe("8");
+    expect(await anna.evaluate("window.hasAsked")).toBeUndefined();
+
+    await anna.press("ArrowDown");
+    await anna.choose("edit", "Paste");
+    await anna.click(DIALOG_BUTTON);
+    await anna.press("Mod+KeyV");
+    await expect.poll(() => valueAt("B5")).toBe("8");
+    await anna.close();
+  });
+
+  test("in a text, also what has been copied a moment ago", async () => {
+    const file = await site.share("письмо.docx", makeDocument(["Цена"]), { editing: "crdt" });
+    const anna = await DrivenDocument.of(await site.open(file, ANNA));
+    await refuse(anna);
+    offer("?");
+    await anna.select("[Цена]");
+    await anna.press("Mod+KeyB", "Mod+KeyC", "ArrowRight", "Mod+KeyV");
+    await expect.poll(() => anna.text()).toBe("ЦенаЦена|¶");
+    await anna.press("Mod+Shift+KeyV");
+    await expect.poll(() => anna.text()).toBe("ЦенаЦенаЦена|¶");
+    expect(await anna.evaluate("window.hasAsked")).toBeUndefined();
+    await anna.close();
+  });
+});
