@@ -120,6 +120,13 @@ export class EventCommandManager extends CommandManager {
     this.#forgetSteps();
   }
 
+  /** How many steps the user can undo. Others may make permanent what is older. */
+  setUndoStackSize(size: number): void {
+    this.finishGrouping();
+    this.history.setLimit(size);
+    this.#forgetSteps();
+  }
+
   override finishGrouping(): void {
     super.finishGrouping();
     this.#close();

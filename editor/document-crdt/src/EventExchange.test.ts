@@ -139,3 +139,12 @@ it("goes on from a snapshot and the events behind it", async () => {
   await receive([{ ...events.at(-1), id: "99.x", frontier: ["98.y"] }]);
   expect(late.isIncomplete()).toBe(true);
 });
+
+it("lets a user undo as many steps as the server says", async () => {
+  const editor = new TestEditor(await documentPackage("<w:p><w:r><w:t>.</w:t></w:r></w:p>"));
+  const manager = commandManager.as(EventCommandManager);
+  new EventExchange(manager, () => {}).begin([], [], 2);
+  for (const letter of "abc") editor.select("|.").run(() => typeText(letter));
+  while (manager.canUndo) manager.undo();
+  expect(editor.plainText).toBe("a.¶");
+});

@@ -42,8 +42,12 @@ export class EventExchange extends Destroyable implements OfflineDocument {
     return this.#manager.hasPendingEvents;
   }
 
-  /** Begins with a document that shows only what is permanent, and with the events behind that. */
-  begin(criticalFrontier: readonly string[], events: readonly unknown[]): void {
+  /**
+   * Begins with a document that shows only what is permanent, and with the events behind that. The server may say how many steps its
+   * users can undo.
+   */
+  begin(criticalFrontier: readonly string[], events: readonly unknown[], undoStackSize?: number): void {
+    if (undoStackSize !== undefined) this.#manager.setUndoStackSize(undoStackSize);
     if (criticalFrontier.length) this.#manager.setCriticalFrontier(criticalFrontier);
     if (events.length) this.#manager.receiveEvents(events);
   }

@@ -33,7 +33,7 @@ export class SpellingSwitch extends Initable {
 
   /** Not where nothing can be corrected. */
   @computed get isChecking(): boolean {
-    return this.isOffered && userSettingsStore.isSettingsLoaded && this.isAutoCheckingEnabled && !appStore.isReadonly;
+    return this.isOffered && userSettingsStore.isComplete && this.isAutoCheckingEnabled && !appStore.isReadonly;
   }
 
   toggle(): void {

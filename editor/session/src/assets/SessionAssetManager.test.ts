@@ -126,6 +126,9 @@ it("takes another number when the server has a different picture by this one, an
   const from = record.id;
   await when(() => record.isTrusted);
   expect(renamed).toHaveBeenCalledExactlyOnceWith({ from, record });
+  expect(assets.getUnsentAssetIndexes()).toEqual([record.reference.index]);
+  assets.markIndexesAsSent([record.reference.index]);
+  expect(assets.getUnsentAssetIndexes()).toEqual([]);
   expect(assets.getAsset(record.id)).toBe(record);
   await assets.ensureDownload(from);
   expect(await assets.getAsset(from)!.source!.text()).toBe(await other.text());

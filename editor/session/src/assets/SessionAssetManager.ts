@@ -27,6 +27,8 @@ export class SessionAssetManager extends ServedAssetManager {
   readonly onRenamed = event<{ from: string; record: AssetRecord }>();
   /** The user's pictures that the server doesn't have. */
   readonly #sending = observable.set<AssetRecord>(undefined, { deep: false });
+  /** Those of them that no edit has named to the server yet, by their numbers. */
+  readonly #unsentIndexes = new Set<number>();
   readonly #kept = new UnsentPictures(() => editingSession.unsentKey || editingSession.requestPath);
 
   override init(): () => void {
@@ -45,9 +47,20 @@ export class SessionAssetManager extends ServedAssetManager {
     return this.#sending.size > 0;
   }
 
+  getUnsentAssetIndexes(): readonly number[] {
+    return [...this.#unsentIndexes];
+  }
+
+  markIndexesAsSent(indexes: readonly number[]): void {
+    for (const index of indexes) this.#unsentIndexes.delete(index);
+  }
+
   override forgetUnused(id: string): void {
     const record = this.getAsset(id);
-    if (record) this.#finishSending(record);
+    if (record) {
+      this.#finishSending(record);
+      this.#unsentIndexes.delete(record.reference.index);
+    }
     super.forgetUnused(id);
   }
 
@@ -90,6 +103,7 @@ export class SessionAssetManager extends ServedAssetManager {
 
   #upload(record: AssetRecord, upload: Upload): void {
     this.#sending.add(record);
+    this.#unsentIndexes.add(record.reference.index);
     this.start(record, (signal) => this.#send(record, upload, signal));
   }
 
@@ -187,7 +201,9 @@ export class SessionAssetManager extends ServedAssetManager {
 
   #rename(record: AssetRecord): void {
     const from = record.id;
+    this.#unsentIndexes.delete(record.reference.index);
     this.renameOwn(record);
+    this.#unsentIndexes.add(record.reference.index);
     void this.#kept.delete(from);
     if (record.source) void this.#kept.put(record.id, record.source);
     this.onRenamed.fire({ from, record });

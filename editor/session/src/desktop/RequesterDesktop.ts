@@ -22,8 +22,8 @@ export class RequesterDesktop implements SyncRequester {
     return [];
   }
 
-  async send({ bundleId = this.#lastBundleId + 1, bundle }: Parameters<SyncRequester["send"]>[0]) {
-    await desktopService.api.UpdateFile.ask({ bundleId, bundle, assetIndexes: [] });
+  async send({ bundleId = this.#lastBundleId + 1, bundle, assetIndexes = [] }: Parameters<SyncRequester["send"]>[0]) {
+    await desktopService.api.UpdateFile.ask({ bundleId, bundle, assetIndexes });
     this.#lastBundleId = bundleId;
     return { bundleId };
   }

@@ -46,10 +46,10 @@ export class DocumentSessionHost extends SessionHost {
       lockedService.deadlockApp(DeadlockReason.VERSION);
       throw new VError("DeadlockError: metadata is undefined (snapshot without CRDT)");
     }
-    const { criticalFrontier, requiredBundleIds } = metadata;
+    const { criticalFrontier, requiredBundleIds, undoStackSize } = metadata;
     const bundles = await editingSession.requester.bundlesByIds(startOf(info).sessionId, requiredBundleIds);
     const inOrder = requiredBundleIds.flatMap((id) => bundles.find((bundle) => bundle.id === id)?.bundle ?? []);
-    exchange.begin(criticalFrontier, inOrder);
+    exchange.begin(criticalFrontier, inOrder, undoStackSize);
   }
 
   /** What an input method is about to write has its place. */

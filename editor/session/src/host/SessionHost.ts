@@ -18,6 +18,7 @@ import {
 } from "@zorvy/session-client";
 import { logger, service, when } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
+import { sessionAssets } from "../assets/SessionAssetManager.ts";
 import { downloadDocument, exportPdf, printDocument } from "../export/exportDocument.ts";
 import { uploadRecoveryCopy } from "../export/uploadRecoveryCopy.ts";
 import { BridgeError } from "../hostFrame/BridgeError.ts";
@@ -166,6 +167,8 @@ export abstract class SessionHost extends ServedHost {
       },
       whenIdle: () => this.whenIdle(),
       takeMessage: () => selectionSharing.takeMessage(),
+      getUnsentAssetIndexes: () => sessionAssets.getUnsentAssetIndexes(),
+      markIndexesAsSent: (indexes: readonly number[]) => sessionAssets.markIndexesAsSent(indexes),
       finishActualize: () => void sessionAppStore.finishActualize(),
       deadlock: (reason: keyof typeof DeadlockReason) => lockedService.deadlockApp(DeadlockReason[reason]),
       refuse: (error: NetworkError) => this.#refuse(error),

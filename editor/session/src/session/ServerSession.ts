@@ -16,6 +16,11 @@ export class ServerSession extends LocalSession {
     return user ? nameOf(user) : "";
   }
 
+  override get isGuest(): boolean {
+    const { session } = editingSession.store;
+    return !session || session.anonymous === true;
+  }
+
   override get canRename(): boolean {
     return staticSettingsStore.values.renameEnabled !== false;
   }

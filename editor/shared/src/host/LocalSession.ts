@@ -13,6 +13,11 @@ export class LocalSession {
   /** The name that new comments and changes carry. */
   @observable.ref accessor userName = "";
 
+  /** Nobody knows the user, at least not yet. There is nowhere to keep settings for a guest. */
+  get isGuest(): boolean {
+    return false;
+  }
+
   get canRename(): boolean {
     return this.rename !== undefined;
   }

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
-import { service } from "@zorvy/signals";
+import { observable, runInAction, service } from "@zorvy/signals";
 import { afterEach, expect, test, vi } from "vitest";
 import { desktopService } from "../desktop/DesktopService.ts";
 import { FeatureFlagsStore } from "../featureFlags/FeatureFlagsStore.ts";
+import { localSession } from "../host/LocalSession.ts";
 import { SettingsLoadState, UserSettingsStore, userSettingsStore } from "./UserSettingsStore.ts";
 
 afterEach(() => service.destroy());
@@ -41,4 +42,26 @@ test("a window keeps what the main process refuses, and what was changed before 
   expect(userSettingsStore.userSettingsState).toBe(SettingsLoadState.Error);
   expect(userSettingsStore.getResourceSettings("hideReadOnlyModal")).toBe("false");
   expect(userSettingsStore.getResourceSettings("spellchecking")).toEqual(stored.spellchecking);
+});
+
+test("a guest's settings are neither asked for nor sent, until it is known who that is", async () => {
+  const asked: string[] = [];
+  const answer = (name: string, value: object) => async () => {
+    asked.push(name);
+    return value;
+  };
+  service.mock(desktopService, {
+    getUserSettings: answer("user", {}),
+    getResourceSettings: answer("resource", { hideReadOnlyModal: "true" }),
+    setResourceSettings: async () => void asked.push("set"),
+  });
+  const session = observable({ isGuest: true });
+  service.mock(localSession, session);
+  expect(await userSettingsStore.updateResourceSetting("hideReadOnlyModal", "false")).toBe(false);
+  expect([userSettingsStore.getResourceSettings("hideReadOnlyModal"), asked]).toEqual(["false", []]);
+  expect([userSettingsStore.isSettingsLoaded, userSettingsStore.isComplete]).toEqual([false, true]);
+  runInAction(() => (session.isGuest = false));
+  await expect.poll(() => userSettingsStore.isSettingsLoaded).toBe(true);
+  expect(asked).toEqual(["user", "resource"]);
+  expect(await userSettingsStore.updateResourceSetting("hideReadOnlyModal", "true")).toBe(true);
 });

@@ -1,7 +1,8 @@
 import type { ClientSettings, UserSettings } from "@zorvy/desktop-ipc";
-import { Initable, logger, observable, service } from "@zorvy/signals";
+import { Initable, logger, observable, service, when } from "@zorvy/signals";
 import { browserStorage, isPlainObject } from "@zorvy/utils";
 import { documentHost } from "../host/DocumentHost.ts";
+import { localSession } from "../host/LocalSession.ts";
 
 const STORAGE_KEY = "zrv-settings";
 
@@ -17,7 +18,7 @@ export enum SettingsLoadState {
  * it knows; any other goes into the browser's storage, for good or for as long as the window lasts.
  */
 export class UserSettingsStore extends Initable {
-  /** The main process has answered, for better or worse. */
+  /** Whoever keeps the user's settings has answered, for better or worse. Guests are never asked for. */
   @observable.ref accessor isSettingsLoaded = false;
   @observable.ref accessor userSettingsState = SettingsLoadState.Idle;
   @observable.ref accessor #user: UserSettings = {};
@@ -27,9 +28,16 @@ export class UserSettingsStore extends Initable {
 
   override init(): void {
     super.init();
-    void Promise.allSettled([this.#loadUserSettings(), this.#loadResourceSettings()]).then(() => {
+    const load = async () => {
+      await Promise.allSettled([this.#loadUserSettings(), this.#loadResourceSettings()]);
       this.isSettingsLoaded = true;
-    });
+    };
+    when(() => !localSession.isGuest, load);
+  }
+
+  /** The page has all settings that it will get. A guest has none, once the document is there. */
+  get isComplete(): boolean {
+    return this.isSettingsLoaded || localSession.isGuest;
   }
 
   get isUserSettingsLoadError(): boolean {
@@ -43,7 +51,7 @@ export class UserSettingsStore extends Initable {
   /** Returns whether it was stored. This window has the new value in any case. */
   updateUserSetting<Key extends keyof UserSettings>(key: Key, value: UserSettings[Key]): Promise<boolean> {
     this.#user = { ...this.#user, [key]: value };
-    return succeeds(documentHost.setUserSettings({ [key]: value }));
+    return succeeds(() => documentHost.setUserSettings({ [key]: value }));
   }
 
   getResourceSettings<Key extends keyof ClientSettings>(key: Key): ClientSettings[Key] {
@@ -53,7 +61,7 @@ export class UserSettingsStore extends Initable {
   /** Changes a setting of this file. Returns whether it was stored. */
   updateResourceSetting<Key extends keyof ClientSettings>(key: Key, value: ClientSettings[Key]): Promise<boolean> {
     this.#resource = { ...this.#resource, [key]: value };
-    return succeeds(documentHost.setResourceSettings({ [key]: value }));
+    return succeeds(() => documentHost.setResourceSettings({ [key]: value }));
   }
 
   /** Whatever JSON was stored: check it. */
@@ -126,9 +134,12 @@ class StoredSettings {
   }
 }
 
-function succeeds(write: Promise<unknown>): Promise<boolean> {
-  return write.then(
-    () => true,
-    () => false,
-  );
+async function succeeds(write: () => Promise<unknown>): Promise<boolean> {
+  if (localSession.isGuest) return false;
+  try {
+    await write();
+    return true;
+  } catch {
+    return false;
+  }
 }

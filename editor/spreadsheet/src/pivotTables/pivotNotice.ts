@@ -21,7 +21,7 @@ class PivotNotice extends Initable {
   override init(): void {
     super.init();
     const stop = when(
-      () => appStore.isDocumentLoaded && userSettingsStore.isSettingsLoaded,
+      () => appStore.isDocumentLoaded && userSettingsStore.isComplete,
       () => {
         const isHidden = userSettingsStore.getResourceSettings("hideReadOnlyModal") === "true";
         const hasPivots = !!commandManager.model.workbook.pivotCaches?.pivotCache.length;

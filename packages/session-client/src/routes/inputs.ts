@@ -8,6 +8,8 @@ export interface UpdatePayload {
   timeline?: number;
   /** Stays as it is in every attempt to send this bundle, which is how the server stores it once. */
   transmissionId: string;
+  /** The user's new pictures, by their numbers. */
+  assetIndexes?: readonly number[];
   rangeBundles?: Readonly<Record<string, readonly unknown[]>> | null | undefined;
   [field: string]: unknown;
 }

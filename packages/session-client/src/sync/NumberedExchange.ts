@@ -48,12 +48,12 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
     this.#count();
   }
 
-  /** What has to outlive the page. It fits the document up to the last bundle that was received. */
   /** Whether the oldest edits were taken, so that no others join them. */
   protected get isTaken(): boolean {
     return Boolean(this.#pending[0]?.transmissionId);
   }
 
+  /** What has to outlive the page. It fits the document up to the last bundle that was received. */
   captureQueue(): OfflineQueue {
     return this.#pending.map(({ transmissionId, own }) => [transmissionId, own.edits]);
   }

@@ -89,6 +89,7 @@ class Page implements SyncPage {
   @observable.ref accessor isActual = false;
   @observable.ref accessor deadlockReason: SyncDeadlock | undefined;
   readonly refusals: number[] = [];
+  unsentAssets: readonly number[] = [];
   isTalkative = false;
   readonly document: TestList;
   readonly sync: SyncClient;
@@ -138,6 +139,14 @@ class Page implements SyncPage {
 
   takeMessage(): object | undefined {
     return this.isTalkative ? { written: this.document.pending.length } : undefined;
+  }
+
+  getUnsentAssetIndexes(): readonly number[] {
+    return this.unsentAssets;
+  }
+
+  markIndexesAsSent(indexes: readonly number[]): void {
+    this.unsentAssets = this.unsentAssets.filter((index) => !indexes.includes(index));
   }
 
   deadlock(reason: SyncDeadlock): void {
@@ -309,6 +318,28 @@ describe("a page", () => {
     page.switchNetwork(true);
     await wait(2000);
     expect([page.document.pending, stored().bundles.length]).toEqual([[], 2]);
+  });
+
+  it("names the user's new pictures with the next edit, in all attempts to send it", async () => {
+    const page = open(server, 0);
+    await wait(100);
+    const named: unknown[] = [];
+    const { updateNonConflict } = server.answers;
+    server.answers.updateNonConflict = (call) => {
+      named.push(call.body.assetIndexes);
+      if (named.length === 1) throw new Refusal(503);
+      return updateNonConflict!(call);
+    };
+    page.unsentAssets = [7];
+    page.write();
+    await wait(200);
+    page.unsentAssets = [7, 8];
+    await wait(2000);
+    page.write();
+    await wait(1000);
+    page.write();
+    await wait(1000);
+    expect([named, page.unsentAssets]).toEqual([[[7], [7], [8], undefined], []]);
   });
 
   it("goes on sending when it was loaded with what a closed page had sent", async () => {

@@ -26,6 +26,10 @@ export interface SyncPage {
   finishActualize(): void;
   /** What the others are told together with all edits of the page, such as where the user is in the document now. */
   takeMessage?(): object | undefined;
+  /** The numbers of the user's pictures that came to the document since the last transmission. The next one names them. */
+  getUnsentAssetIndexes?(): readonly number[];
+  /** The server has a transmission that names these. */
+  markIndexesAsSent?(indexes: readonly number[]): void;
   /** The document can't go on with this session. */
   deadlock(reason: SyncDeadlock): void;
   /** The server refuses an edit for good. It stays unconfirmed. */
@@ -83,7 +87,13 @@ export class SyncClient extends Initable {
   /** The server has it, but the document lacks something that came before. */
   #storedId: string | undefined;
   /** What goes out with a transmission, at each attempt. */
-  #companion: { readonly transmissionId: string; readonly message: object | undefined } | undefined;
+  #companion:
+    | {
+        readonly transmissionId: string;
+        readonly message: object | undefined;
+        readonly assetIndexes: readonly number[];
+      }
+    | undefined;
   #sendFailures = 0;
   #stopSendTimer: (() => void) | undefined;
   /** When the timer fires. */
@@ -398,14 +408,18 @@ export class SyncClient extends Initable {
     const { transmissionId, bundle } = transmission;
     if (this.#companion?.transmissionId !== transmissionId) {
       const isAll = bundle.length === this.unconfirmedSize;
-      this.#companion = { transmissionId, message: isAll ? this.#page.takeMessage?.() : undefined };
+      const assetIndexes = [...(this.#page.getUnsentAssetIndexes?.() ?? [])];
+      this.#companion = { transmissionId, message: isAll ? this.#page.takeMessage?.() : undefined, assetIndexes };
     }
+    const { message, assetIndexes } = this.#companion;
     this.isSending = true;
     try {
       await this.#page.keepUnsent?.();
       if (generation !== this.#generation) return;
-      const payload = { ...transmission, timeline: cursor.timeline, ...number };
-      const receipt = await this.#requester.send(payload, this.#companion.message);
+      const named = assetIndexes.length > 0 && { assetIndexes };
+      const payload = { ...transmission, timeline: cursor.timeline, ...number, ...named };
+      const receipt = await this.#requester.send(payload, message);
+      this.#page.markIndexesAsSent?.(assetIndexes);
       if (generation === this.#generation) this.#finishSending(transmission, receipt);
     } catch (error) {
       if (generation === this.#generation) this.#failSending(error as NetworkError);

@@ -34,7 +34,7 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
   #open: HistoryEdit<Entry> | undefined;
 
   /** A limit of 0 keeps every edit. */
-  constructor(private readonly limit = 50) {}
+  constructor(private limit = 50) {}
 
   get currentPoint(): HistoryPoint {
     return this.#edits[this.index]?.point ?? this.basePoint;
@@ -107,6 +107,14 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     if (applied) this.basePoint = this.#edits[applied - 1]!.point;
     this.#edits = count > applied ? [] : this.#edits.slice(count);
     this.index -= applied;
+  }
+
+  /** Keeps so many steps from now on; 0 stands for all. */
+  setLimit(limit: number): void {
+    this.limit = limit;
+    const surplus = limit > 0 ? this.#edits.length - limit : 0;
+    const gone = new Set(this.entries.slice(0, Math.max(surplus, 0)));
+    this.forgetOldest((entry) => gone.has(entry));
   }
 
   /** Forgets the steps that could be redone. */

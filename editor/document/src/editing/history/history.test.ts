@@ -23,6 +23,10 @@ describe("the history", () => {
     expect(history.currentPoint).toBe(first);
     history.add(entry(), true);
     expect([history.canRedo, history.index]).toEqual([false, 0]);
+    history.setLimit(3);
+    for (let step = 0; step < 4; step++) history.add(entry());
+    history.setLimit(1);
+    expect([history.undo(() => {}), history.canUndo]).toEqual([-1, false]);
   });
 
   it("undoes nothing while the document is only viewed", async () => {
