@@ -63,7 +63,10 @@ test("a picture from the web that doesn't come at once, or can't be shown, is sa
   expect(await capture(failing!)).toEqual([["image/gif", "image/png", "image/jpeg", "image/jpeg"], [silent]]);
 });
 
-test("a document has changes again once a picture has come that its file lacks", async () => {
+test.each([
+  ["has come that its file lacks", (asset: AssetRecord) => asset.receive(new Blob([gif]), "hash", "SAFE")],
+  ["was given up that its file has a place for", (asset: AssetRecord) => (asset.status = "DELETED")],
+])("a document has changes again once a picture %s", async (_, settle) => {
   const api = { FileStateChanged: { ask: vi.fn(async () => ok(1)) } };
   const tracker = new SaveTracker({ changedAt: 1, currentPoint: "point" }, api as never);
   onTestFinished(() => tracker.destroy());
@@ -72,7 +75,7 @@ test("a document has changes again once a picture has come that its file lacks",
   asset.status = "UPLOADING";
   tracker.markSaved("point", [asset]);
   expect([tracker.isDirty, tracker.awaitsPicture]).toEqual([false, true]);
-  asset.receive(new Blob([gif]), "hash", "SAFE");
+  settle(asset);
   await Promise.resolve();
   expect([tracker.isDirty, tracker.awaitsPicture]).toEqual([true, false]);
   expect(api.FileStateChanged.ask).toHaveBeenCalledExactlyOnceWith(DirtyState.DIRTY);
