@@ -173,6 +173,7 @@ export {
   validationsOf,
 } from "./validations/validationIndexOf.ts";
 export { displayedTextAt, localFormatCode } from "./values/displayedTextAt.ts";
+export { removeCellPictures } from "./values/removeCellPictures.ts";
 export { type PictureValue, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";
 export { storedTextAt } from "./values/storedTextAt.ts";
 export { unlinkImportRangeCell } from "./values/unlinkImportRangeCell.ts";

@@ -34,17 +34,20 @@ test("the same bytes are kept once", async () => {
   expect(ids).toEqual(["1:1", "1:2", "1:1"]);
 });
 
+const jpeg = Buffer.from("\xff\xd8\xff and the rest", "latin1");
 const stubs = (...records: AssetRecord[]): EncodedPackage =>
   Object.fromEntries(records.map(({ id, reference }) => [`media/${id}`, { t_: "asset", ...reference }]));
 
-test("a picture from the web that doesn't come at once is saved grey, and with a later save as it is", async () => {
+test("a picture from the web that doesn't come at once, or can't be shown, is saved grey, and with a later save as it is", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const answers = [ok(gif), new Promise(() => {}), err("The server answered 503")];
-  service.mock(desktopService, { api: { FetchImage: { ask: async () => answers.shift() ?? ok(svg) } } as never });
+  const answers = [ok(gif), new Promise(() => {}), err("The server answered 503"), ok(svg)];
+  service.mock(desktopService, { api: { FetchImage: { ask: async () => answers.shift() ?? ok(jpeg) } } as never });
   const assets = new AssetManager();
-  const records = ["quick", "silent", "failing"].map((name) => assets.uploadByURLSync(`https://example.com/${name}`));
-  const [quick, silent, failing] = records;
+  const records = ["quick", "silent", "failing", "drawn"].map((name) =>
+    assets.uploadByURLSync(`https://example.com/${name}`),
+  );
+  const [quick, silent, failing, drawn] = records;
   const snapshot = stubs(...records, new AssetRecord("1"));
   const capture = async (arrived: AssetRecord) => {
     await when(() => arrived.isTrusted);
@@ -54,13 +57,16 @@ test("a picture from the web that doesn't come at once is saved grey, and with a
     return [captured.map(({ bytes }) => pictureType(bytes)), missing];
   };
   expect(await capture(quick!)).toEqual([
-    ["image/gif", "image/png", "image/png"],
-    [silent, failing],
+    ["image/gif", "image/png", "image/png", "image/png"],
+    [silent, failing, drawn],
   ]);
-  expect(await capture(failing!)).toEqual([["image/gif", "image/png", "image/svg+xml"], [silent]]);
+  expect(await capture(failing!)).toEqual([["image/gif", "image/png", "image/jpeg", "image/jpeg"], [silent]]);
 });
 
-test("a document has changes again once a picture has come that its file lacks", async () => {
+test.each([
+  ["has come that its file lacks", (asset: AssetRecord) => asset.receive(new Blob([gif]), "hash", "SAFE")],
+  ["was given up that its file has a place for", (asset: AssetRecord) => (asset.status = "DELETED")],
+])("a document has changes again once a picture %s", async (_, settle) => {
   const api = { FileStateChanged: { ask: vi.fn(async () => ok(1)) } };
   const tracker = new SaveTracker({ changedAt: 1, currentPoint: "point" }, api as never);
   onTestFinished(() => tracker.destroy());
@@ -69,7 +75,7 @@ test("a document has changes again once a picture has come that its file lacks",
   asset.status = "UPLOADING";
   tracker.markSaved("point", [asset]);
   expect([tracker.isDirty, tracker.awaitsPicture]).toEqual([false, true]);
-  asset.receive(new Blob([gif]), "hash", "SAFE");
+  settle(asset);
   await Promise.resolve();
   expect([tracker.isDirty, tracker.awaitsPicture]).toEqual([true, false]);
   expect(api.FileStateChanged.ask).toHaveBeenCalledExactlyOnceWith(DirtyState.DIRTY);

@@ -4,6 +4,7 @@ import { action, logger, observable, reaction, when } from "@zorvy/signals";
 import { assertIsDefined, pictureType, unwrap, VError, withTimeout } from "@zorvy/utils";
 import { desktopService } from "../desktop/DesktopService.ts";
 import { localSession } from "../host/LocalSession.ts";
+import { imageExtensions } from "./imageTypes.ts";
 
 /** How often the bytes of an asset are asked for, until `retryDownload` begins anew. */
 const DOWNLOAD_ATTEMPTS = 3;
@@ -162,6 +163,8 @@ export class AssetManager extends AssetManagerBase {
       const source = toTypedBlob(
         unwrap(await desktopService.api.FetchImage.ask(address), (why) => new VError(`${why}`)),
       );
+      // Neither this page nor most other programs could show it.
+      if (!imageExtensions[source.type]) throw new VError("The picture is of a kind that can't be inserted");
       record.receive(source, await hashOf(source), "SAFE");
     } catch (error) {
       logger.warn("A picture can't be fetched", "assets", { error });

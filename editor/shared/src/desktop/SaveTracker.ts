@@ -35,8 +35,9 @@ export class SaveTracker extends Initable {
     return this.#missing.some(({ isBusy }) => isBusy);
   }
 
+  /** Whether the document has something else by now where the file has a grey picture. */
   get #hasLatePicture(): boolean {
-    return this.#missing.some(({ isTrusted }) => isTrusted);
+    return this.#missing.some(({ isTrusted, status }) => isTrusted || status === "DELETED");
   }
 
   override init(): void {

@@ -17,6 +17,7 @@ import { drawPicture } from "../drawings/drawPicture.ts";
 import { type CopiedDrawing, pasteDrawing, selectedDrawing } from "../drawings/pasteDrawing.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { insertPictures } from "../pictures/insertPictures.ts";
+import { insertPictureFrom } from "../pictures/picturesFromWeb.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { type CopiedRange, copiedRangeStore } from "./CopiedRangeStore.ts";
@@ -132,7 +133,9 @@ async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind
     const mode = kind ? "values" : "full";
     const modes = ["full", "values"] as const;
     if (await paste(mode)) pasteOptionsStore.remember({ mode, modes, sheetId: target.sheetId, repeat: paste });
-  } else if (picture && !kind) await insertPictures([picture], "cell");
+  } else if (!picture || kind) return;
+  else if ("address" in picture) insertPictureFrom(picture.address);
+  else await insertPictures([picture], "cell");
 }
 
 /** Inserts what was copied in this window at the selection, whose cells make room. */

@@ -29,7 +29,7 @@ it("names a picture by its new id everywhere, also when it is undone and done ag
   const rect = { colIndex: 0, colOffset: 0, rowIndex: 0, rowOffset: 0, width: 10, height: 10 };
   const [ours, other] = [picture("1:7", "ours"), picture("1:7", "other")];
   commandManager.change({}, (context) => {
-    for (const { asset } of [ours, other]) insertPicture(context, 0, assetOf({ asset, width: 1, height: 1 }), rect);
+    for (const { asset } of [ours, other]) insertPicture(context, 0, assetOf({ asset }), rect);
     setCellValueWithType(context, [0, 0, 0], cellPictureOf(ours));
   });
   ours.asset.id = "1:8";

@@ -1,5 +1,10 @@
 import { appStore } from "@zorvy/editor-shared";
-import { type PictureFile, readPictureFile, tellWhyNotInserted } from "@zorvy/editor-shared/pictures";
+import {
+  type PictureFile,
+  type PictureInsertion,
+  readPictureFile,
+  tellWhyNotInserted,
+} from "@zorvy/editor-shared/pictures";
 import { insertPicture } from "@zorvy/sheet-operations";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { placeInSight } from "../drawings/placeInSight.ts";
@@ -24,7 +29,12 @@ export async function insertPictures(files: readonly PictureFile[], place: "cent
     return result.ok ? [result.payload] : [];
   });
   // The user has gone to another sheet meanwhile, or the workbook is another one.
-  if (!pictures.length || sheetsStore.activeSheetId !== sheetId) return false;
+  return sheetsStore.activeSheetId === sheetId && layPictures(pictures, place);
+}
+
+/** Does the same with pictures that the page knows already. */
+export function layPictures(pictures: readonly PictureInsertion[], place: "center" | "cell"): boolean {
+  if (!pictures.length) return false;
   if (drawingsStore.isLocked) {
     commandManager.emitter.emit("refusal", "locked-cells");
     return false;

@@ -7,10 +7,15 @@ import { prepareProfile } from "./prepareProfile.ts";
 test.each([
   [
     "the factor by which all pages were made larger goes, and all else stays",
-    `{"a":1,"partition":{"per_host_zoom_levels":{"x":{"editor.localhost":{"zoom_level":0.5}}},"b":2}}`,
-    `{"a":1,"partition":{"b":2}}`,
+    `{"printing":{"enabled":false},"partition":{"per_host_zoom_levels":{"x":{"editor.localhost":{"zoom_level":0.5}}},"b":2}}`,
+    `{"printing":{"enabled":false},"partition":{"b":2}}`,
   ],
-  ["preferences without one aren't written", `{ "a": 1 }`, `{ "a": 1 }`],
+  ["the browser no longer prints", `{"a":1,"printing":{"b":2}}`, `{"a":1,"printing":{"b":2,"enabled":false}}`],
+  [
+    "preferences that are right aren't written",
+    `{ "printing": { "enabled": false } }`,
+    `{ "printing": { "enabled": false } }`,
+  ],
   ["damaged preferences are the browser's affair", `{"a`, `{"a`],
 ])("%s", (_name, before, after) => {
   const profile = temporaryFolder();

@@ -8,6 +8,8 @@ const PREFERENCES = {
   download_bubble: { partial_view_enabled: false },
   autofill: { profile_enabled: false, credit_card_enabled: false },
   browser: { enable_spellchecking: false },
+  // The application prints itself. In a new window the keys for it may come before the page that would take them.
+  printing: { enabled: false },
 };
 
 const LOCAL_STATE = { user_experience_metrics: { reporting_enabled: false } };
@@ -21,7 +23,7 @@ const DIALOGS = process.platform === "linux" ? { select_file_dialogs: { allowed:
 /** Writes what the browser finds in its profile when it starts: in a new one our preferences. It mustn't run yet. */
 export function prepareProfile(folder: string): void {
   const preferences = join(folder, "Default", "Preferences");
-  if (existsSync(preferences)) change(preferences, withoutZoom);
+  if (existsSync(preferences)) change(preferences, corrected);
   else provide(preferences, PREFERENCES);
   const localState = join(folder, "Local State");
   if (existsSync(localState)) change(localState, withoutDialogs);
@@ -46,10 +48,15 @@ function change(path: string, changed: (content: any) => object | undefined): vo
   }
 }
 
-/** Pages can't set back the factor by which the browser has once made all of them larger, nor do they know of it. */
-function withoutZoom({ partition, ...preferences }: any): object | undefined {
+/**
+ * Pages can't set back the factor by which the browser has once made all of them larger, nor do they know of it. Older profiles
+ * let the browser print.
+ */
+function corrected({ partition, ...preferences }: any): object | undefined {
   const { per_host_zoom_levels: zoomed, default_zoom_level: usual, ...others } = partition ?? {};
-  return zoomed || usual ? { ...preferences, partition: others } : undefined;
+  if (!zoomed && !usual && preferences.printing?.enabled === false) return undefined;
+  const printing = { ...preferences.printing, ...PREFERENCES.printing };
+  return { ...preferences, printing, ...(partition && { partition: others }) };
 }
 
 function withoutDialogs(state: any): object | undefined {

@@ -214,7 +214,7 @@ it.each([
   const { boxes } = await paint("", {
     pictureOf: () => picture,
     change(context) {
-      const value = { picture: { content, contentType: "image/png", contentExtension: "png" }, hash: "a" };
+      const value = { picture: { content, contentType: "image/png", contentExtension: "png" }, name: "a" };
       setCellValueWithType(context, [0, 1, 1], value);
     },
   });

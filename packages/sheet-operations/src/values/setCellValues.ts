@@ -39,8 +39,8 @@ export interface ErrorValue {
 /** A picture that fills the cell. Other programs show an error there. */
 export interface PictureValue {
   readonly picture: PictureAsset;
-  /** Of its bytes. Cells with the same picture share one. */
-  readonly hash: string;
+  /** Stands for no other picture in any workbook. Cells with the same one share it, so it is the hash of the bytes if they are known. */
+  readonly name: string;
 }
 
 /** What a cell can be given. A text is stored as one whatever it looks like, and the empty one empties the cell. */
@@ -150,16 +150,16 @@ function toContent(context: InstructionContext, value: Exclude<CellValue, Formul
   if (typeof value === "object" && "error" in value) return { t: "e", v: { v_: value.error } };
   if (typeof value === "object" && "picture" in value) {
     addCellPicture(context, value);
-    return { t: "e", v: { v_: "#VALUE!" }, zorvyVm: value.hash };
+    return { t: "e", v: { v_: "#VALUE!" }, zorvyVm: value.name };
   }
   return value === "" ? {} : { t: "s", v: { v_: `${findOrAdd(context, "si", value)}` } };
 }
 
-function addCellPicture(context: InstructionContext, { picture: { content, ...kind }, hash }: PictureValue): void {
+function addCellPicture(context: InstructionContext, { picture: { content, ...kind }, name }: PictureValue): void {
   const { richData } = context.model.zorvyRichData;
-  if (richData[hash]) return;
+  if (richData[name]) return;
   const entry = { asset: { id: "", content, ...kind }, name: "", index: Object.keys(richData).length };
-  context.update(["zorvyRichData", "richData"], hash, entry);
+  context.update(["zorvyRichData", "richData"], name, entry);
 }
 
 function toFormulaCell(

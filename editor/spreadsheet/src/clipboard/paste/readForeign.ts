@@ -7,21 +7,18 @@ import {
 } from "@zorvy/editor-shared/pictures";
 import type { PastedCell, PastedTable, PictureValue } from "@zorvy/sheet-operations";
 import { logger } from "@zorvy/signals";
-import { err } from "@zorvy/utils";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { cellPictureOf } from "../../pictures/assetOf.ts";
+import { cellPictureFrom } from "../../pictures/picturesFromWeb.ts";
 import { readHtml } from "./readHtml.ts";
 import { readPlainText } from "./readPlainText.ts";
-
-/** Nobody waits longer for the pictures in a table. */
-const PATIENCE_MS = 5000;
 
 /** What another program has copied, in its richest form: cells, or a picture where there are none. */
 export async function readForeign({
   html,
   plainText,
   image,
-}: ClipboardContent): Promise<{ table?: PastedTable; picture?: PictureFile }> {
+}: ClipboardContent): Promise<{ table?: PastedTable; picture?: PictureFile | { address: string } }> {
   const date1904 = commandManager.model.workbook.workbookPr?.date1904 ?? false;
   const read = html ? readHtml(html, date1904) : undefined;
   const table = read?.hasTable || read?.isCellText || !plainText ? read : readPlainText(plainText);
@@ -29,18 +26,17 @@ export async function readForeign({
   const isPicture = !read?.hasTable && !plainText?.trim() && !!(image ?? read?.picture);
   if (table?.rows.length && !isPicture) return { table: read ? await withPictures(table, read.cellPictures) : table };
   if (image) return { picture: { blob: image } };
-  return read?.picture ? { picture: await fetchPicture(read.picture) } : {};
+  return read?.picture ? { picture: await findPicture(read.picture) } : {};
 }
 
-/** The table with the pictures in its cells, as far as they can be had soon. */
+/** The table with the pictures in its cells. Nobody waits for those from the web. */
 async function withPictures(
   { rows, merges }: PastedTable,
   addresses: ReadonlyMap<PastedCell, string>,
 ): Promise<PastedTable> {
   if (!addresses.size) return { rows, merges };
-  const signal = AbortSignal.timeout(PATIENCE_MS);
-  const load = async (address: string) => [address, await fetchCellPicture(address, signal)] as const;
-  const values = new Map(await Promise.all([...new Set(addresses.values())].map(load)));
+  const find = async (address: string) => [address, await findCellPicture(address)] as const;
+  const values = new Map(await Promise.all([...new Set(addresses.values())].map(find)));
   const withPicture = (cell: PastedCell): PastedCell => {
     const value = values.get(addresses.get(cell) ?? "");
     return value ? { look: cell.look, value } : cell;
@@ -48,9 +44,9 @@ async function withPictures(
   return { rows: rows.map((row) => row.map(withPicture)), merges };
 }
 
-async function fetchCellPicture(address: string, signal: AbortSignal): Promise<PictureValue | undefined> {
-  const reason = (error: unknown) => err(String(error));
-  const download = await remotePictureAcquirer.downloadBlob(address, signal).catch(reason);
+async function findCellPicture(address: string): Promise<PictureValue | undefined> {
+  if (isFromWeb(address)) return cellPictureFrom(address);
+  const download = await remotePictureAcquirer.downloadBlob(address);
   const read = download.ok ? await readPictureFile({ blob: download.payload }) : download;
   if (read.ok) return cellPictureOf(read.payload);
   logger.warn("Error when uploading an image:", "common", { additional: { reason: read.error } });
@@ -63,9 +59,14 @@ export function withoutLooks({ rows }: PastedTable): PastedTable {
 }
 
 /** A copied image may come as its address alone. */
-async function fetchPicture(address: string): Promise<PictureFile | undefined> {
+async function findPicture(address: string): Promise<PictureFile | { address: string } | undefined> {
+  if (isFromWeb(address)) return { address };
   const download = await remotePictureAcquirer.downloadBlob(address);
   if (download.ok) return { blob: download.payload };
   tellWhyNotInserted(download.error);
   return undefined;
+}
+
+function isFromWeb(address: string): boolean {
+  return /^https?:/i.test(address);
 }

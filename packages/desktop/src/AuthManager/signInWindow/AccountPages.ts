@@ -26,9 +26,11 @@ export class AccountPages {
     this.#page = window.page;
     this.#config = config;
     this.#owner = owner;
+    let isOpen = false;
+    window.on("ready-to-show", () => (isOpen = true));
     window.on("closed", () => {
-      // A window that never had a page wasn't closed by the user.
-      if (window.page.url()) this.#end({ kind: "cancel" });
+      // The user can't have closed what the browser has never opened.
+      if (isOpen) this.#end({ kind: "cancel" });
       else this.#fail("idora-load-failed");
     });
   }

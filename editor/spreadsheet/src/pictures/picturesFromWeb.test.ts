@@ -1,0 +1,81 @@
+// @vitest-environment happy-dom
+import {
+  AppLoadingState,
+  AssetManager,
+  appStore,
+  desktopService,
+  GREY_PICTURE,
+  pageAssets,
+} from "@zorvy/editor-shared";
+import { assetManager, fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { pasteCells } from "@zorvy/sheet-operations";
+import { service } from "@zorvy/signals";
+import { err, fromBase64, ok, type Result, withResolvers } from "@zorvy/utils";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { readForeign } from "../clipboard/paste/readForeign.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { insertPictureFrom } from "./picturesFromWeb.ts";
+
+const address = (name: string) => `https://example.com/${name}`;
+const answers = {
+  come: withResolvers<Result<Uint8Array, string>>(),
+  fail: withResolvers<Result<Uint8Array, string>>(),
+};
+
+beforeEach(async () => {
+  for (const name of ["come", "fail"] as const) answers[name] = withResolvers();
+  const ask = (url: string) => answers[url.endsWith("come") ? "come" : "fail"].promise;
+  service.override(fontRuler, FileRuler);
+  service.override(assetManager, AssetManager);
+  service.mock(desktopService, { api: { FetchImage: { ask } } as never });
+  vi.stubGlobal("createImageBitmap", async () => ({ width: 60, height: 30 }));
+  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  service.destroy();
+});
+
+const anchors = () => commandManager.model.worksheet[0]!.drawing.wsDr.anchors;
+
+it("cells are pasted at once, and get their pictures when those come; one that doesn't come leaves its cell empty", async () => {
+  const html = `<table><tr><td>a<td><img src="${address("come")}"><td><img src="${address("fail")}"></table>`;
+  const { table } = await readForeign({ html });
+  const paste = () => commandManager.change({}, (context) => pasteCells(context, [0, 0, 0, 0, 0], table!));
+  const cells = () =>
+    [0, 1, 2].map((col) => commandManager.model.worksheet[0]!.sheetData.cell(0, col)?.v !== undefined);
+  const pictures = () => Object.values(commandManager.model.zorvyRichData.richData).map(({ asset }) => asset.content);
+  paste();
+  expect([cells(), pictures().length]).toEqual([[true, true, true], 2]);
+
+  // It is undone while they are on their way.
+  commandManager.undo();
+  answers.come.resolve(ok(fromBase64(GREY_PICTURE)));
+  answers.fail.resolve(err("The server answered 404"));
+  commandManager.redo();
+  const outcome = [[true, true, false], [expect.objectContaining({ hash: expect.any(String) })]];
+  await expect.poll(() => [cells(), pictures()]).toEqual(outcome);
+  expect(pageAssets().assets.map(({ status }) => status)).toEqual(["SAFE", "DELETED"]);
+  commandManager.undo();
+  commandManager.redo();
+  expect([cells(), pictures()]).toEqual(outcome);
+  commandManager.undo();
+  paste();
+  await expect.poll(() => [cells(), pictures()]).toEqual(outcome);
+});
+
+it("a picture lies over the sheet at once, and gets its size when it comes", async () => {
+  scrollStore.size = { width: 800, height: 600 };
+  insertPictureFrom(address("come"));
+  const size = () => anchors().map((anchor) => (anchor as { ext?: unknown }).ext);
+  expect(size()).toEqual([{ cx: 96, cy: 96 }]);
+  answers.come.resolve(ok(fromBase64(GREY_PICTURE)));
+  await expect.poll(size).toEqual([{ cx: 60, cy: 30 }]);
+  commandManager.undo();
+  commandManager.redo();
+  expect(size()).toEqual([{ cx: 60, cy: 30 }]);
+});

@@ -1,0 +1,74 @@
+import { pageAssets } from "@zorvy/editor-shared";
+import { readPictureFile } from "@zorvy/editor-shared/pictures";
+import type { AssetRecord, Size } from "@zorvy/graphics";
+import { type PictureValue, removeCellPictures } from "@zorvy/sheet-operations";
+import { when } from "@zorvy/signals";
+import { placeInSight } from "../drawings/placeInSight.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { assetOf } from "./assetOf.ts";
+import { layPictures } from "./insertPictures.ts";
+import { picturesInModel } from "./picturesInModel.ts";
+
+/** The width and the height, in pixels, of a picture whose size nobody knows yet. */
+const PROVISIONAL_SIDE = 96;
+
+/** Returns the value of a cell whose picture is on its way from an address. The cell is emptied if it doesn't come. */
+export function cellPictureFrom(address: string): PictureValue {
+  const asset = pageAssets().uploadByURLSync(address);
+  const name = crypto.randomUUID();
+  void completeCells(asset, name);
+  return {
+    // It may be pasted once more when the picture has come.
+    get picture() {
+      return assetOf({ asset });
+    },
+    name,
+  };
+}
+
+/** Lays a picture over the active sheet that is on its way from an address, and gets its size when it comes. */
+export function insertPictureFrom(address: string): void {
+  const asset = pageAssets().uploadByURLSync(address);
+  const provisional = { width: PROVISIONAL_SIDE, height: PROVISIONAL_SIDE };
+  if (layPictures([{ asset, ...provisional }], "cell")) void completeDrawings(asset, placeInSight(provisional, "cell"));
+}
+
+/** Whoever has undone a paste meanwhile may do it again, so this waits until the workbook has the picture, too. */
+async function completeCells(asset: AssetRecord, name: string): Promise<void> {
+  const pictures = () => commandManager.model.zorvyRichData.richData;
+  for (let isRemoved = true; isRemoved; ) {
+    await when(() => !asset.isBusy && name in pictures());
+    const read = asset.trustedSource && (await readPictureFile({ blob: asset.trustedSource }));
+    if (!(name in pictures())) continue;
+    isRemoved = !!commandManager.change({ actionName: "completePicture", skipAddToUndoManager: true }, (context) => {
+      if (!read?.ok) removeCellPictures(context, [name]);
+      else {
+        const path = ["zorvyRichData", "richData", name];
+        context.update(path, "asset", { ...pictures()[name]!.asset, ...assetOf(read.payload) });
+      }
+      return !read?.ok;
+    });
+    // A file that has been saved meanwhile still has it.
+    if (isRemoved) asset.status = "DELETED";
+  }
+}
+
+async function completeDrawings(asset: AssetRecord, provisional: Size): Promise<void> {
+  const places = () => picturesInModel(commandManager.model, { id: asset.id }).overSheets;
+  await when(() => asset.isTrusted && places().length > 0);
+  const read = await readPictureFile({ blob: asset.trustedSource! });
+  if (!read.ok) return;
+  const { width: cx, height: cy } = placeInSight(read.payload, "cell");
+  commandManager.change({ actionName: "completePicture", skipAddToUndoManager: true }, (context) => {
+    for (const { path } of places()) {
+      for (const [key, value] of Object.entries(assetOf(read.payload))) context.update(path, key, value);
+      const [anchorPath, sheet, at] = [path.slice(0, -3), path[1] as number, path.at(-4) as number];
+      const anchor = context.worksheet(sheet).drawing.wsDr.anchors[at]!;
+      // One that the user has resized meanwhile stays as it is.
+      const { ext } = anchor as { ext?: { cx?: number; cy?: number } };
+      if (ext?.cx !== provisional.width || ext.cy !== provisional.height) continue;
+      context.update(anchorPath, "ext", { cx, cy });
+      if (anchor.pic?.spPr?.xfrm) context.update([...anchorPath, "pic", "spPr", "xfrm"], "ext", { cx, cy });
+    }
+  });
+}
