@@ -84,15 +84,21 @@ it("checks a file once for all cells that import from it, and keeps what they ha
   expect([book.values("A1")[0], !!book.cell("A1")!.f, !!book.cell("B1")!.f]).toEqual(["old", false, true]);
 });
 
-it("asks again for a file that couldn't be read when another cell imports from it", async () => {
-  let status = { status: "failed", error: "link-has-expired" } as object;
-  const { importRanges: _, ...book } = await open({ rangeStatus: () => status, downloadRanges: () => prices });
-  await book.set({ A1: formula });
-  await vi.waitFor(() => expect(book.cell("A1")!.errorType).toBe("link-has-expired"));
-  status = { status: "available" };
-  await book.set({ D1: formula });
-  await vi.waitFor(() => expect(book.values("A1", "D1")).toEqual(["Хлеб", "Хлеб"]));
-});
+it.each(["A1", "D1"])(
+  "asks again for a file that couldn't be read when it is imported once more (%s)",
+  async (cell) => {
+    let status = { status: "failed", error: "link-has-expired" } as object;
+    const rangeStatus = vi.fn(() => status);
+    const { importRanges: _, ...book } = await open({ rangeStatus, downloadRanges: () => prices });
+    await book.set({ A1: formula });
+    await vi.waitFor(() => expect(book.cell("A1")!.errorType).toBe("link-has-expired"));
+    await book.set({ F1: "1" });
+    expect(rangeStatus).toHaveBeenCalledOnce();
+    status = { status: "available" };
+    await book.set({ [cell]: formula });
+    await vi.waitFor(() => expect(book.values("A1", cell)).toEqual(["Хлеб", "Хлеб"]));
+  },
+);
 
 it("says in a cell why it has no data", async () => {
   const book = await open({

@@ -55,6 +55,8 @@ export class ImportRangesStore implements FollowingAnswers {
   readonly #files = new Map<string, SourceFile>();
   /** The addresses to look at once the formulas are worked out. */
   readonly #wanted = new Set<string>();
+  /** The cells that are worked out anew because of what was found out here, and not because the user has changed them. */
+  readonly #demanded = new Set<string>();
   #hasOpened = false;
   #isDestroyed = false;
 
@@ -82,7 +84,7 @@ export class ImportRangesStore implements FollowingAnswers {
       this.#links.delete(cell.join());
       return { value: WRONG_RANGE };
     }
-    const isNew = this.linkAt(cell)?.url !== url;
+    const isChanged = !this.#demanded.delete(cell.join());
     this.#links.set(cell.join(), { cell, url, range });
     const file = this.#files.get(url);
     const snapshot = file?.snapshots.get(range);
@@ -93,8 +95,8 @@ export class ImportRangesStore implements FollowingAnswers {
       return { missing: "limit-linked-file-ranges-exceeded" };
     }
     if (file?.status === "awaiting-access") return { missing: "no-file-access" };
-    // It may be there again when somebody imports from it anew.
-    if (file?.status === "failed" && !isNew) return { missing: file.error ?? "common" };
+    // It may be there again when the user writes a formula with it, be it the same one.
+    if (file?.status === "failed" && !isChanged) return { missing: file.error ?? "common" };
     if (file?.status !== "checking") this.#wanted.add(url);
     return { missing: "loading" };
   }
@@ -114,12 +116,12 @@ export class ImportRangesStore implements FollowingAnswers {
       this.#hasOpened = true;
       const opened = cellsCalling(this.workbook.model, FUNCTION);
       // It comes back here.
-      if (opened.length) this.workbook.demand(opened);
+      if (opened.length) this.#demand(opened);
     }
     if (!this.#links.size && !this.#files.size) return;
     const cells = cellsCalling(this.workbook.model, FUNCTION);
     if (dropMissing(this.#links, cells) && cells.length) {
-      this.workbook.demand(cells);
+      this.#demand(cells);
       return;
     }
     for (const url of this.#files.keys()) if (!this.#rangesOf(url).length) this.#forget(url);
@@ -268,7 +270,12 @@ export class ImportRangesStore implements FollowingAnswers {
 
   #announce(): void {
     this.#touch();
-    if (!this.#isDestroyed) this.workbook.demand(cellsCalling(this.workbook.model, FUNCTION));
+    if (!this.#isDestroyed) this.#demand(cellsCalling(this.workbook.model, FUNCTION));
+  }
+
+  #demand(cells: readonly CellPath[]): void {
+    for (const cell of cells) this.#demanded.add(cell.join());
+    this.workbook.demand(cells);
   }
 }
 
