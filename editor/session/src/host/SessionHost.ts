@@ -31,6 +31,7 @@ import { requestQueue } from "../session/requestQueue.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { sessionMode } from "../session/SessionMode.ts";
 import { sessionStatusPoll } from "../session/SessionStatusPoll.ts";
+import { slowOpeningNotice } from "../session/SlowOpeningNotice.ts";
 import { downloadInOrder } from "./downloadInOrder.ts";
 import { ServedHost } from "./ServedHost.ts";
 
@@ -44,6 +45,7 @@ export abstract class SessionHost extends ServedHost {
 
   override init(): void {
     super.init();
+    slowOpeningNotice.enable();
     service.instantiate(lockedService, sessionStatusPoll, sessionMode, offlineEditing, staticServiceWorker);
     void this.#open();
   }
@@ -140,6 +142,7 @@ export abstract class SessionHost extends ServedHost {
     heldInput.runInit();
     try {
       await when(() => sessionAppStore.status !== undefined || sessionAppStore.isDeadlocked);
+      slowOpeningNotice.complete(slowOpeningNotice.opening);
       const { status } = sessionAppStore;
       if (!status || !editingSession.may("view")) throw new VError("The session shows nothing of the document");
       const snapshot = await offlineEditing.chooseSnapshot(status);
