@@ -28,6 +28,7 @@ import { staticServiceWorker } from "../serviceWorker/StaticServiceWorker.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { lockedService } from "../session/LockedService.ts";
 import { requestQueue } from "../session/requestQueue.ts";
+import { requestViewerRedirect } from "../session/requestViewerRedirect.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { sessionMode } from "../session/SessionMode.ts";
 import { sessionStatusPoll } from "../session/SessionStatusPoll.ts";
@@ -126,8 +127,12 @@ export abstract class SessionHost extends ServedHost {
     return downloadDocument(() => this.copy());
   }
 
+  override get isCopyAllowed(): boolean {
+    return editingSession.may("download");
+  }
+
   override async uploadCopy(): Promise<string> {
-    if (!editingSession.may("download")) throw new BridgeError("ACCESS_DENIED");
+    if (!this.isCopyAllowed) throw new BridgeError("ACCESS_DENIED");
     const { client, requestPath } = editingSession;
     return recoveryCopyAddress(requestPath, await uploadRecoveryCopy(client, requestPath, await this.copy()));
   }
@@ -155,8 +160,12 @@ export abstract class SessionHost extends ServedHost {
       performance.mark("zorvy:editorReady");
     } catch (error) {
       logger.error("Can not load the document", "network", { error });
-      lockedService.deadlockApp(DeadlockReason.CAN_NOT_LOAD);
       heldInput.destroy();
+      // The reason may be known already, and a document that is there stays.
+      const { isDeadlocked, isDocumentLoaded } = sessionAppStore;
+      const isShown = isDeadlocked || isDocumentLoaded;
+      if (!isShown && (await requestViewerRedirect("load-failed", { initError: "CAN_NOT_LOAD" }))) return;
+      lockedService.deadlockApp(DeadlockReason.CAN_NOT_LOAD);
     }
   }
 

@@ -34,4 +34,8 @@ test("a mode that the session refuses leaves the one in force", async () => {
   await appModeService.changeMode("Edit");
   expect([appStore.appMode, appModeService.isPending]).toEqual(["View", false]);
   expect(toasts()).toEqual(["Не удалось перейти в режим редактирования"]);
+  // Another page takes over, and this one waits for it.
+  localSession.changeMode = async () => "reload";
+  await appModeService.changeMode("Edit");
+  expect([appStore.appMode, toasts()]).toEqual(["View", ["Переключение в режим редактирования"]]);
 });
