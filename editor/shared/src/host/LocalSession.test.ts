@@ -21,6 +21,8 @@ test("the title changes only when the session has renamed the document", async (
   expect([await documentTitleStore.rename("Счёт"), documentTitleStore.title]).toEqual([null, "Акт от 12.05"]);
   localSession.rename = refuse;
   expect([await documentTitleStore.rename("Счёт"), toasts()]).toEqual([null, ["Ошибка переименования документа"]]);
+  localSession.rename = () => Promise.reject(new DOMException("Forbidden meanwhile", "AbortError"));
+  expect([await documentTitleStore.rename("Счёт"), toasts()]).toEqual([null, ["Ошибка переименования документа"]]);
   localSession.rename = async (name) => `${name} (2)`;
   for (const typed of ["Счёт", "Счёт.DOCX"]) {
     await documentTitleStore.rename(typed);
