@@ -157,7 +157,7 @@ export const FOLDERS: Record<string, string> = {
   "editor/document-crdt/src": "replica",
 
   "editor/session/src": `
-    settings < session < hostFrame < serviceWorker < presence < offline < assets < export < host < copies < status < page
+    settings < hostFrame < session < serviceWorker < presence < offline < assets < export < host < copies < status < page
     < drafts < viewer < document < spreadsheet < desktop`,
 
   "services-menu/src": "addresses < settings < counter < feedback < banner < onboardings < menu",

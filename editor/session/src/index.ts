@@ -1,5 +1,6 @@
 /** For what builds upon the pages that a server serves. */
 
+export { redirectToPagora } from "./copies/redirectToPagora.ts";
 export { servedHost } from "./host/ServedHost.ts";
 export { hostFrame } from "./hostFrame/HostFrame.ts";
 export { editingSession } from "./session/EditingSession.ts";

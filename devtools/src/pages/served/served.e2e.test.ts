@@ -107,14 +107,14 @@ describe.skipIf(whyNoWindows())("the tools of a served page", () => {
     await expect.poll(() => anna.textOf(all).catch(() => undefined)).toBe("Force enable onboardings");
   });
 
-  test("hand a document back to the viewer", async () => {
+  test("leave a document for the viewer", async () => {
     const host = await TestHost.start(site);
-    const redirect = (host.answers.idoraRedirect = vi.fn());
+    const redirect = (host.answers.handleRedirectToPagora = vi.fn());
     const hostOrigins = [`http://user1.localhost:${new URL(site.server.origin).port}`];
     const options = { devtools: true, profile: "viewer", hostOrigins } as const;
     const window = await host.open(await site.share("акт.docx", makeDocument(["Стороны"]), options), ANNA);
     const panel = await ToolsPanel.open(window);
     await panel.click("Old Pagora");
-    await expect.poll(() => redirect.mock.calls).toEqual([["devtools"]]);
+    await expect.poll(() => redirect.mock.calls).toEqual([[]]);
   });
 });

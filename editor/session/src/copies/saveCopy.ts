@@ -23,8 +23,11 @@ const REASONS: Readonly<Record<string, Message>> = {
   TIMEOUT: "stowlyErrorTimeout",
 };
 
-/** Saves the document as it is in this page as a copy in the user's cloud drive. Of a failure the user is told by `title`. */
-export async function saveCopy(title: Message): Promise<SavedCopy | undefined> {
+/**
+ * Saves the document as it is in this page as a copy in the user's cloud drive, and has that opened if it is to be. Of a failure the
+ * user is told by `title`.
+ */
+export async function saveCopy(title: Message, isOpened = false): Promise<SavedCopy | undefined> {
   try {
     if (!navigator.onLine) {
       informOfCopy("draftWaitingForNetwork");
@@ -32,7 +35,7 @@ export async function saveCopy(title: Message): Promise<SavedCopy | undefined> {
       if (outcome === "timeout") throw new BridgeError("LOCAL_TIMEOUT");
     }
     informOfCopy("stowlyPendingTitle");
-    return await saveToStowly(servedHost.resourceName, await servedHost.uploadCopy());
+    return await saveToStowly(servedHost.resourceName, await servedHost.uploadCopy(), isOpened);
   } catch (error) {
     logger.error("Unable to save a copy", "service", { error });
     const reason = REASONS[(error as BridgeError).type] ?? "stowlyErrorUnknown";
@@ -47,7 +50,9 @@ export function informOfCopy(message: Message): void {
 }
 
 export function tellOfCopy({ name, path, url }: SavedCopy, failure?: Message): void {
-  const title = failure ? t(failure) : `${name} ${t("stowlySuccessBody")} ${path || t("stowlySuccessFolder")}`;
+  const title = failure
+    ? t(failure)
+    : `${name || servedHost.resourceName} ${t("stowlySuccessBody")} ${path || t("stowlySuccessFolder")}`;
   const open = { text: t("stowlySuccessAction"), onClick: () => void window.open(url, "_blank", "noopener") };
-  toastStore.create({ id: TOAST, feedback: failure ? "danger" : "success", title, actions: [open] });
+  toastStore.create({ id: TOAST, feedback: failure ? "danger" : "success", title, actions: url ? [open] : [] });
 }

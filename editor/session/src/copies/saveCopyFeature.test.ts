@@ -16,7 +16,11 @@ test("a copy is saved once, however often the user asks meanwhile", async () => 
   service.override(appStore, SessionAppStore);
   service.mock(staticSettingsStore, { values: {} } as object);
   const upload = withResolvers<string>();
-  service.mock(documentHost, { resourceName: "a.docx", uploadCopy: () => upload.promise } as object);
+  service.mock(documentHost, {
+    resourceName: "a.docx",
+    isCopyAllowed: true,
+    uploadCopy: () => upload.promise,
+  } as object);
   const action = saveCopyFeature.actions!.find(({ name }) => name === "saveCopy")!;
   const saving = action.run(undefined, "Menu");
   expect(action.isEnabled!()).toBe(false);

@@ -1,8 +1,12 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
-import { observable } from "@zorvy/signals";
+import { logger, observable } from "@zorvy/signals";
+import { servedHost } from "../host/ServedHost.ts";
+import { saveCopySwitch } from "../session/SaveCopySwitch.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { appSettings } from "../settings/AppSettings.ts";
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
+import { redirectToPagora } from "./redirectToPagora.ts";
 import { saveCopy, tellOfCopy } from "./saveCopy.ts";
 
 const { t } = createMessages({
@@ -12,27 +16,76 @@ const { t } = createMessages({
     tr: "Kopyasını Lumoko Stowly’ye kaydet",
     kk: "Көшірмесін Stowly-ге сақтау",
   },
+  save_copy_and_open: {
+    ru: "Сохранить копию на Stowly и открыть её",
+    en: "Save a copy to Lumoko Stowly and open it",
+    tr: "Kopyasını Lumoko Stowly’ye kaydet ve aç",
+    kk: "Көшірмесін Stowly-ге сақтап, ашу",
+  },
+  open_viewer: {
+    ru: "Открыть в просмотрщике",
+    en: "Open in the viewer",
+    tr: "Görüntüleyicide aç",
+    kk: "Қарау құралында ашу",
+  },
 });
 
-/** Saving takes a while, and a second click would make a second file. */
-const isSavingCopy = observable.box(false);
+/** Each of these takes a while, and a second click would make a second file. */
+const isPending = observable.box(false);
+
+const canCopy = () =>
+  !isPending.get() &&
+  !sessionAppStore.isOffline &&
+  !sessionAppStore.isDraftMode &&
+  !saveCopySwitch.isInputBlocked &&
+  servedHost.isCopyAllowed &&
+  staticSettingsStore.values.createCopyEnabled !== false;
+
+async function saveAndTell(isOpened: boolean): Promise<void> {
+  isPending.set(true);
+  const copy = await saveCopy("stowlyErrorTitle", isOpened);
+  isPending.set(false);
+  if (copy) tellOfCopy(copy);
+}
 
 const saveCopyAction: Action = {
   name: "saveCopy",
   label: t("save_copy"),
   icon: "saveAs",
-  isEnabled: () =>
-    !isSavingCopy.get() && !sessionAppStore.isDraftMode && staticSettingsStore.values.createCopyEnabled !== false,
+  isEnabled: canCopy,
+  run: () => saveAndTell(false),
+};
+
+const saveCopyAndOpen: Action = {
+  name: "saveCopyAndOpen",
+  label: t("save_copy_and_open"),
+  isEnabled: canCopy,
+  run: () => saveAndTell(true),
+};
+
+const openViewer: Action = {
+  name: "openViewer",
+  label: t("open_viewer"),
+  isEnabled: () => !isPending.get() && !sessionAppStore.isOffline,
   async run() {
-    isSavingCopy.set(true);
-    const copy = await saveCopy("stowlyErrorTitle");
-    isSavingCopy.set(false);
-    if (copy) tellOfCopy(copy);
+    isPending.set(true);
+    try {
+      // The page is left now.
+      await redirectToPagora();
+    } catch (error) {
+      logger.warn("The host doesn't open the viewer", "service", { error });
+      isPending.set(false);
+    }
   },
 };
 
-/** Offers to keep a copy in the user's cloud drive, which the page around this one can reach. */
+/** Offers to keep a copy in the user's cloud drive, and to go to the viewer: the page around this one can reach both. */
 export const saveCopyFeature: Feature = {
-  actions: [saveCopyAction],
-  menus: { file: [{ order: 20, entries: [saveCopyAction] }] },
+  actions: [saveCopyAction, saveCopyAndOpen, openViewer],
+  menus: {
+    file: [
+      { order: 20, entries: [saveCopyAction, saveCopyAndOpen] },
+      { order: 25, isShown: () => appSettings().profile === "web", entries: [openViewer] },
+    ],
+  },
 };

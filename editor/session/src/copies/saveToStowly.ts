@@ -1,5 +1,5 @@
 import { logger } from "@zorvy/signals";
-import { sleep, withTimeout } from "@zorvy/utils";
+import { sleep, VError, withTimeout } from "@zorvy/utils";
 import * as v from "valibot";
 import { BridgeError } from "../hostFrame/BridgeError.ts";
 import type { SavedCopy } from "../hostFrame/HostApi.ts";
@@ -11,24 +11,31 @@ const PAUSE = 500;
 /** Reasons that may have passed a moment later. */
 const PASSING_REASONS = ["LOCAL_TIMEOUT", "TIMEOUT", "UNKNOWN"];
 
-const savedCopy = v.object({
+const openedCopy = v.object({
   name: v.optional(v.string(), ""),
-  url: v.pipe(v.string(), v.regex(/^https?:/)),
+  url: v.optional(v.string(), ""),
   path: v.optional(v.string(), ""),
 });
+/** The user has yet to find it. */
+const savedCopy = v.object({ ...openedCopy.entries, url: v.pipe(v.string(), v.regex(/^https?:/)) });
 
 /**
- * Lets the page around this one store what is at an address as a copy in the user's cloud drive. Fails with a `BridgeError`,
- * whose type is the host's reason, "LOCAL_TIMEOUT" or "LOCAL_UNKNOWN".
+ * Lets the page around this one store what is at an address as a copy in the user's cloud drive, and open it in a new tab if it is to.
+ * Fails with a `BridgeError`, whose type is the host's reason, "LOCAL_TIMEOUT" or "LOCAL_UNKNOWN".
  */
-export async function saveToStowly(fileName: string, address: string): Promise<SavedCopy> {
+export async function saveToStowly(fileName: string, address: string, isOpened = false): Promise<SavedCopy> {
+  const operation = isOpened ? "saveToStowlyAndRedirect" : "saveToStowly";
   for (let attempt = 1; ; attempt++) {
     try {
-      const saving = Promise.resolve(hostFrame().api?.saveToStowly(fileName, address));
+      const { api } = hostFrame();
+      if (!api) throw new VError("Only a host has a cloud drive");
+      const saving = isOpened
+        ? api.saveToStowlyAndRedirect(fileName, address, true)
+        : api.saveToStowly(fileName, address);
       const answer = await withTimeout(saving, LIMIT, () => new BridgeError("LOCAL_TIMEOUT"));
-      return v.parse(savedCopy, answer);
+      return isOpened ? v.parse(openedCopy, answer ?? {}) : v.parse(savedCopy, answer);
     } catch (error) {
-      logger.warn("StowlyService: saveToStowly failed", "service", { error, additional: { attempt } });
+      logger.warn(`StowlyService: ${operation} failed`, "service", { error, additional: { attempt } });
       const failure = error instanceof BridgeError ? error : new BridgeError("LOCAL_UNKNOWN");
       if (attempt === ATTEMPTS || !PASSING_REASONS.includes(failure.type)) throw failure;
       await sleep(PAUSE);

@@ -2,8 +2,8 @@ import { runtimeSessionInitialization, sessionStartQuery, startParametersOf } fr
 import { Initable, logger, reaction, service, when } from "@zorvy/signals";
 import { VError, withTimeout } from "@zorvy/utils";
 import { informOfCopy, saveCopy, tellOfCopy } from "../copies/saveCopy.ts";
-import { tell } from "../hostFrame/FrameGuest.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
+import { tell } from "../hostFrame/tell.ts";
 import { askBeforeLeaving } from "../session/askBeforeLeaving.ts";
 import { saveCopySwitch } from "../session/SaveCopySwitch.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";

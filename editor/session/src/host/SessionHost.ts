@@ -28,9 +28,11 @@ import { staticServiceWorker } from "../serviceWorker/StaticServiceWorker.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { lockedService } from "../session/LockedService.ts";
 import { requestQueue } from "../session/requestQueue.ts";
+import { requestViewerRedirect } from "../session/requestViewerRedirect.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { sessionMode } from "../session/SessionMode.ts";
 import { sessionStatusPoll } from "../session/SessionStatusPoll.ts";
+import { slowOpeningNotice } from "../session/SlowOpeningNotice.ts";
 import { downloadInOrder } from "./downloadInOrder.ts";
 import { ServedHost } from "./ServedHost.ts";
 
@@ -44,6 +46,7 @@ export abstract class SessionHost extends ServedHost {
 
   override init(): void {
     super.init();
+    slowOpeningNotice.enable();
     service.instantiate(lockedService, sessionStatusPoll, sessionMode, offlineEditing, staticServiceWorker);
     void this.#open();
   }
@@ -124,8 +127,12 @@ export abstract class SessionHost extends ServedHost {
     return downloadDocument(() => this.copy());
   }
 
+  override get isCopyAllowed(): boolean {
+    return editingSession.may("download");
+  }
+
   override async uploadCopy(): Promise<string> {
-    if (!editingSession.may("download")) throw new BridgeError("ACCESS_DENIED");
+    if (!this.isCopyAllowed) throw new BridgeError("ACCESS_DENIED");
     const { client, requestPath } = editingSession;
     return recoveryCopyAddress(requestPath, await uploadRecoveryCopy(client, requestPath, await this.copy()));
   }
@@ -140,6 +147,7 @@ export abstract class SessionHost extends ServedHost {
     heldInput.runInit();
     try {
       await when(() => sessionAppStore.status !== undefined || sessionAppStore.isDeadlocked);
+      slowOpeningNotice.complete(slowOpeningNotice.opening);
       const { status } = sessionAppStore;
       if (!status || !editingSession.may("view")) throw new VError("The session shows nothing of the document");
       const snapshot = await offlineEditing.chooseSnapshot(status);
@@ -152,8 +160,12 @@ export abstract class SessionHost extends ServedHost {
       performance.mark("zorvy:editorReady");
     } catch (error) {
       logger.error("Can not load the document", "network", { error });
-      lockedService.deadlockApp(DeadlockReason.CAN_NOT_LOAD);
       heldInput.destroy();
+      // The reason may be known already, and a document that is there stays.
+      const { isDeadlocked, isDocumentLoaded } = sessionAppStore;
+      const isShown = isDeadlocked || isDocumentLoaded;
+      if (!isShown && (await requestViewerRedirect("load-failed", { initError: "CAN_NOT_LOAD" }))) return;
+      lockedService.deadlockApp(DeadlockReason.CAN_NOT_LOAD);
     }
   }
 

@@ -106,6 +106,30 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     expect([await textIn(window), file.document.bundles.length]).toEqual(["12Bill¶", 1]);
   });
 
+  test("says that its document isn't ready yet, or has gone on in another editor", async () => {
+    const file = await share("Plan");
+    const { answers } = site.server;
+    const usual = { ...answers };
+    answers.pollStatusSync = () => ({});
+    const waiting = await site.startOpening(file, makeUser(2));
+    await waiting.waitFor(`document.body.textContent.includes("ещё готовит документ")`);
+    await waiting.close();
+    Object.assign(answers, usual);
+
+    const window = await open(file);
+    answers.updateNonConflict = answers.exchangeNonConflict = () => {
+      throw new Refusal(404);
+    };
+    answers.reconnect = () => {
+      throw new Refusal(409, { persistentError: true, reason: "TOGGLE_EDITOR" });
+    };
+    await window.type("1");
+    await window.find("[data-testid=editor-switched]");
+    Object.assign(answers, usual);
+    await window.click("[data-testid=editor-switched] button");
+    await expect.poll(() => file.document.bundles).toHaveLength(1);
+  });
+
   test.each<[string, (file: SharedFile) => void]>([
     [
       "its history is lost",

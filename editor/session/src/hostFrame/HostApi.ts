@@ -7,6 +7,8 @@ export interface SavedCopy {
   readonly path: string;
 }
 
+export type HostMode = "EDIT" | "VIEW";
+
 /**
  * What a page can ask of the page that frames it. Each host has its own share of this, and none of it is to be trusted to
  * come, or to have this shape: give every request a limit and check its answer.
@@ -20,11 +22,26 @@ export interface HostApi {
   handleShare(): void;
   /** The user knows about the other editor. */
   handleOnboardingClose(): void;
-  /** The user goes on editing or viewing. */
-  postChangeMode(mode: "EDIT" | "VIEW"): void;
+  /** The document is called this. */
+  handleRename(title: string): void;
+  /** Loads the page anew. */
+  handlePageRefresh(): void;
+  /**
+   * The user is about to go on editing or viewing. In the way to another editor the host decides about that, and opens it; otherwise
+   * the page changes its mode by itself, whatever the answer is.
+   */
+  requestChangeMode(mode: HostMode, isOtherEditor: boolean): { accepted: boolean; mode?: string } | undefined;
+  /** The user's change to this mode has failed, on the host's side or on the page's. */
+  postChangeMode(mode: HostMode, isHostError: boolean): void;
+  /** Leaves the page for the viewer, as the user wants to. */
+  handleRedirectToPagora(): void;
+  /** Shows a document in the viewer that this page can't open. */
+  requestPagoraRedirect(reason: string, details?: Readonly<Record<string, unknown>>): void;
 
   /** Stores what is found at an address of the session's server as a copy. Fails with an error that may have a `type`. */
   saveToStowly(fileName: string, address: string): SavedCopy | undefined;
+  /** Does the same and opens the copy, in a new tab if it is to. */
+  saveToStowlyAndRedirect(fileName: string, address: string, isNewTab: boolean): SavedCopy | undefined;
   /** Opens a session of a document in the cloud drive, and answers as the server does after a reconnect. */
   switch(url: string): unknown;
 
@@ -32,8 +49,6 @@ export interface HostApi {
 
   getPgrToken(): { token: string; expiresAt?: string };
   getUserInfo(): { name: string; isAuthenticated: boolean };
-  /** Shows the document in another way, as this page can't. */
-  idoraRedirect(reason: string, details?: Readonly<Record<string, unknown>>): void;
 }
 
 /** What the host may send into the page. */
@@ -50,4 +65,6 @@ export interface HostSettings {
   readonly isSharable?: boolean;
   /** The user is new here, and may go back to another editor. */
   readonly showOptOutOnboarding?: boolean;
+  /** The editor that the user prefers; "only_office" is another one than this page. */
+  readonly userEditor?: string;
 }

@@ -1,7 +1,7 @@
 import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
-import { tell } from "./FrameGuest.ts";
 import { hostFrame } from "./HostFrame.ts";
+import { tell } from "./tell.ts";
 
 const { t } = createMessages({
   share: { ru: "Поделиться", en: "Share", tr: "Paylaş", kk: "Бөлісу" },

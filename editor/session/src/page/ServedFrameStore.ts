@@ -8,10 +8,10 @@ import {
   updatesFeature,
 } from "@zorvy/editor-shared";
 import { saveCopyFeature } from "../copies/saveCopyFeature.ts";
-import { frameGuest } from "../hostFrame/FrameGuest.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
 import { shareFeature } from "../hostFrame/shareFeature.ts";
 import { telemetryChannel } from "../hostFrame/TelemetryChannel.ts";
+import { frameGuest } from "./FrameGuest.ts";
 
 /** What only the desktop application can do. */
 const DESKTOP_FEATURES = new Set<Feature>([accountFeature, fileFeature, helpFeature, updatesFeature]);

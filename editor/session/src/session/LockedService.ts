@@ -1,5 +1,11 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { DeadlockReason, sessionMessages, showSaveChangesWarning } from "@zorvy/editor-shared";
+import {
+  DeadlockReason,
+  lazyComponent,
+  openDialog,
+  sessionMessages,
+  showSaveChangesWarning,
+} from "@zorvy/editor-shared";
 import { type NetworkError, PersistentNetworkError, pollingIntervals, RequestErrorCode } from "@zorvy/session-client";
 import { Initable, logger, reaction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
@@ -9,6 +15,8 @@ import { sessionAppStore } from "./SessionAppStore.ts";
 
 const { t } = sessionMessages;
 const NOTICE_TIMEOUT = 10_000;
+
+const EditorSwitchedDialog = lazyComponent(() => import("./EditorSwitchedDialog.tsx"), "EditorSwitchedDialog");
 
 /**
  * Holds the page back while it can't talk with its session: without a network, when the session has ended, and for good when the
@@ -43,9 +51,10 @@ export class LockedService extends Initable {
 
   /** The document can't go on with this session. The first reason stays. */
   deadlockApp(reason: DeadlockReason): void {
-    if (!sessionAppStore.enterDeadlocked(reason)) return;
+    if (!sessionAppStore.enterDeadlocked(reason) && !sessionAppStore.isDeadlocked) return;
     this.#stopTimer?.();
     logger.error("app is deadlocked", "network", { additional: { reason: DeadlockReason[reason] } });
+    if (sessionAppStore.deadlockReason === DeadlockReason.TOGGLE_EDITOR) void this.#tellOfOtherEditor();
     const id = "save-changes-error-toast";
     if (!sessionAppStore.isCriticalDeadlock || sessionAppStore.isStopped || toastStore.has(id)) return;
     toastStore.create({
@@ -71,12 +80,22 @@ export class LockedService extends Initable {
       this.#checkLater();
     } catch (error) {
       logger.error("Error in reconnect request", "network", { error });
+      if (isInOtherEditor(error)) return this.deadlockApp(DeadlockReason.TOGGLE_EDITOR);
       if (sessionAppStore.isDocumentLoaded) showSaveChangesWarning();
       else if (isFinal(error)) return this.deadlockApp(DeadlockReason.AUTHORIZATION);
       if (isWithoutAnswer(error)) void networkStatusService.checkNetwork();
       this.#joinLater();
     } finally {
       this.#isJoining = false;
+    }
+  }
+
+  /** Only a new page leads there. */
+  async #tellOfOtherEditor(): Promise<void> {
+    try {
+      await openDialog(EditorSwitchedDialog, {}, { closable: false, modalProps: { width: 480, size: "md" } });
+    } catch (error) {
+      logger.error("Unable to say that the editor was switched", "ui", { error });
     }
   }
 
@@ -94,6 +113,7 @@ export class LockedService extends Initable {
     if (!sessionAppStore.finishOffline()) return;
     const { isOfflineEditor } = sessionAppStore;
     const count = editingSession.sync?.unconfirmedSize;
+    if (count) logger.info("Will send offline edits cause online", "offline", { additional: { count } });
     const additional = { count, durationMs: Date.now() - this.#offlineSince, isOfflineEditor };
     logger.info("offline: exited", "offline", { additional });
     this.#tell("offline-success-toast", "success", t("onlineTitle"));
@@ -138,6 +158,11 @@ export const lockedService = service(LockedService);
 /** The server no longer knows the page. */
 function isFinal(error: unknown): boolean {
   return error instanceof PersistentNetworkError && !isWithoutAnswer(error);
+}
+
+/** The document has gone on in another editor, which takes no edits of this one. */
+function isInOtherEditor(error: unknown): boolean {
+  return Object((error as NetworkError).body).reason === DeadlockReason[DeadlockReason.TOGGLE_EDITOR];
 }
 
 function isWithoutAnswer(error: unknown): boolean {

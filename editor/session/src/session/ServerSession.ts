@@ -1,5 +1,6 @@
 import { type AppMode, LocalSession } from "@zorvy/editor-shared";
-import { splitExtension } from "@zorvy/utils";
+import { when } from "@zorvy/signals";
+import { splitExtension, VError } from "@zorvy/utils";
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 import { editingSession } from "./EditingSession.ts";
 import { nameOf } from "./nameOf.ts";
@@ -28,11 +29,20 @@ export class ServerSession extends LocalSession {
   override async rename(name: string): Promise<string> {
     const { client, requestPath, store } = editingSession;
     const { ext } = splitExtension(store.resourceName ?? "");
-    await client.session.rename(requestPath, { name: name + ext });
-    return name;
+    const forbidden = new AbortController();
+    const stop = when(
+      () => !this.canRename,
+      () => forbidden.abort(new VError("Renaming disabled by static settings")),
+    );
+    try {
+      await client.session.rename(requestPath, { name: name + ext }, { signal: forbidden.signal });
+      return name;
+    } finally {
+      stop();
+    }
   }
 
-  override changeMode(mode: AppMode): Promise<void> {
+  override changeMode(mode: AppMode): Promise<"reload" | undefined> {
     return sessionMode.change(mode);
   }
 }

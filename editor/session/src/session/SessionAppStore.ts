@@ -1,7 +1,18 @@
 import { AppStore, appStore, DeadlockReason, documentHost, sessionMessages, type UiSource } from "@zorvy/editor-shared";
+import { createMessages } from "@zorvy/i18n";
 import { type PageState, Restriction, type SessionInfo } from "@zorvy/session-client";
 import { action, observable } from "@zorvy/signals";
 import { saveCopySwitch } from "./SaveCopySwitch.ts";
+import { slowOpeningNotice } from "./SlowOpeningNotice.ts";
+
+const { t } = createMessages({
+  preparing: {
+    ru: "Сервер ещё готовит документ. Это может занять несколько минут.",
+    en: "The server is still preparing the document. This may take a few minutes.",
+    tr: "Sunucu belgeyi hâlâ hazırlıyor. Bu birkaç dakika sürebilir.",
+    kk: "Сервер құжатты әлі дайындап жатыр. Бұған бірнеше минут кетуі мүмкін.",
+  },
+});
 
 /** Where a page stands that a server serves: it can lose its network, or go its own way for a while. */
 export class SessionAppStore extends AppStore implements PageState {
@@ -46,6 +57,10 @@ export class SessionAppStore extends AppStore implements PageState {
   /** A document that is there can still be read and copied, whatever keeps it from the others. */
   override get isStopped(): boolean {
     return this.isDeadlocked && !this.isDocumentLoaded;
+  }
+
+  override get slowOpeningReason(): string | undefined {
+    return slowOpeningNotice.isVisible ? t("preparing") : undefined;
   }
 
   override get readonlyExplanation(): string | undefined {

@@ -1,13 +1,24 @@
-import type { AppMode } from "@zorvy/editor-shared";
+import { type AppMode, appModeService } from "@zorvy/editor-shared";
 import { Initable, logger, reaction, service, when } from "@zorvy/signals";
-import { VError } from "@zorvy/utils";
+import { VError, withTimeout } from "@zorvy/utils";
+import { BridgeError } from "../hostFrame/BridgeError.ts";
+import type { HostMode } from "../hostFrame/HostApi.ts";
+import { hostFrame } from "../hostFrame/HostFrame.ts";
+import { tell } from "../hostFrame/tell.ts";
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 import { editingSession } from "./EditingSession.ts";
+import { refreshPage } from "./refreshPage.ts";
 import { sessionAppStore } from "./SessionAppStore.ts";
 
 const EDIT = "WOPI_EDIT";
 /** How long a server may take to make a page an editor. */
 const SWITCH_TIMEOUT = 30_000;
+/** What the host only has to hear mustn't hold the user up. */
+const HOST_LIMIT = 10_000;
+/** The name by which a host knows an editor that isn't this page. */
+const OTHER_EDITOR = "only_office";
+/** The host may ask the user something before it opens that. */
+const OTHER_EDITOR_LIMIT = 300_000;
 
 /** Keeps the page's mode in step with that of its session, and with what the user may do. */
 export class SessionMode extends Initable {
@@ -33,7 +44,7 @@ export class SessionMode extends Initable {
       () => sessionAppStore.status,
       (status) => {
         const isViewer = status?.mode === "WOPI_VIEW" && status.requestedEditor === false;
-        if (isViewer && isEditing()) this.fallBack("Server switched session to WOPI_VIEW");
+        if (isViewer && isEditing() && !appModeService.isPending) void this.#followServer();
       },
     );
     reaction(
@@ -41,22 +52,30 @@ export class SessionMode extends Initable {
       (isForbidden) => {
         if (!isForbidden) return;
         logger.warn("View permissions lost: will reload the page", "network");
-        // The rights in the address are those from before. Without them the page asks for its place anew.
-        const address = new URL(location.href);
-        address.searchParams.delete("json");
-        location.replace(address);
+        void refreshPage();
       },
     );
   }
 
-  /** Asks the session for another mode, and rejects when it refuses that. */
-  async change(mode: AppMode): Promise<void> {
-    if (mode === "View") return void this.#leaveEditing();
-    if (!this.canEdit) throw new VError("The document can only be viewed");
-    this.#round++;
-    if (await this.#becomeEditor()) return;
+  /**
+   * Asks the session for another mode, and rejects when it refuses that. Then the host is told. Where the user prefers another editor,
+   * only the host is asked, and the page gives way to that one: "reload".
+   */
+  async change(mode: AppMode): Promise<"reload" | undefined> {
+    if (mode === "Edit" && !this.canEdit) throw new VError("The document can only be viewed");
+    try {
+      if (mode === "Edit" && hostFrame().settings.userEditor === OTHER_EDITOR) return await this.#openOtherEditor();
+      if (mode === "View") void this.#leaveEditing();
+      else await this.#startEditing();
+    } catch (error) {
+      tell("postChangeMode", toHostMode(mode), error instanceof BridgeError);
+      throw error;
+    }
+    await this.#tellHost(mode, "Host changeMode failed: applying mode locally");
+    // The host takes its time.
+    if (mode === "View" || this.canEdit) return undefined;
     void this.#leaveEditing();
-    throw new VError("The session has not become editable");
+    throw new VError("Change mode to Edit: edit permissions are missing, keeping View");
   }
 
   /** The user can only view from now on. */
@@ -64,6 +83,43 @@ export class SessionMode extends Initable {
     logger.warn(reason, "network");
     sessionAppStore.appMode = "View";
     void this.#leaveEditing();
+    void this.#tellHost("View", "Host changeMode failed after edit permissions loss");
+  }
+
+  async #followServer(): Promise<void> {
+    logger.warn("Server switched session to WOPI_VIEW: requesting route change from host", "network");
+    if (await this.#tellHost("View", "Host changeMode failed: keeping Edit mode")) sessionAppStore.appMode = "View";
+  }
+
+  /** Returns whether the host has heard it; a page without one has nobody to tell. */
+  async #tellHost(mode: AppMode, complaint: string): Promise<boolean> {
+    const { api } = hostFrame();
+    try {
+      if (api) await withTimeout(api.requestChangeMode(toHostMode(mode), false), HOST_LIMIT, hostIsLate);
+      return true;
+    } catch (error) {
+      logger.warn(complaint, "network", { error });
+      return false;
+    }
+  }
+
+  async #openOtherEditor(): Promise<"reload"> {
+    // It begins with what the server has.
+    const sent = when(() => !editingSession.sync?.unconfirmedSize);
+    const asking = sent.then(() => hostFrame().api?.requestChangeMode("EDIT", true));
+    const answer = await withTimeout(asking, OTHER_EDITOR_LIMIT, hostIsLate);
+    if (!answer?.accepted || answer.mode !== "EDIT") {
+      throw new VError("The host refuses the other editor", { additional: { answer } });
+    }
+    void refreshPage();
+    return "reload";
+  }
+
+  async #startEditing(): Promise<void> {
+    this.#round++;
+    if (await this.#becomeEditor()) return;
+    void this.#leaveEditing();
+    throw new VError("The session has not become editable");
   }
 
   async #becomeEditor(): Promise<boolean> {
@@ -94,3 +150,11 @@ export class SessionMode extends Initable {
 }
 
 export const sessionMode = service(SessionMode);
+
+function toHostMode(mode: AppMode): HostMode {
+  return mode === "Edit" ? "EDIT" : "VIEW";
+}
+
+function hostIsLate(): VError {
+  return new VError("The host doesn't answer");
+}

@@ -12,6 +12,7 @@ import { editingSession } from "./EditingSession.ts";
 import { lockedService } from "./LockedService.ts";
 import { requestQueue } from "./requestQueue.ts";
 import { sessionAppStore } from "./SessionAppStore.ts";
+import { slowOpeningNotice } from "./SlowOpeningNotice.ts";
 
 /** Learns the state of the session whenever the page has taken its place there. */
 export class SessionStatusPoll extends Initable {
@@ -80,12 +81,15 @@ export class SessionStatusPoll extends Initable {
   /** A user who waits for the document shouldn't wait for the next poll because of one lost answer. */
   @queuedRequest(requestQueue, { access: { minLifecyclePhase: "sync" }, signalBy: (signal) => signal })
   async #ask(signal: AbortSignal): Promise<SessionStatus | undefined> {
-    const { client, requestPath } = editingSession;
+    const { client, requestPath, store } = editingSession;
+    const { sessionId } = store;
+    const { opening } = slowOpeningNotice;
     try {
       const status = await client.session.pollStatusSync(requestPath, { includeUsers: true }, { signal });
+      if (status?.info) return status;
       // The document is still being prepared.
-      if (!status?.info) throw new NetworkError("empty status");
-      return status;
+      if (!signal.aborted && store.sessionId === sessionId) slowOpeningNotice.reportPending(opening);
+      throw new NetworkError("empty status");
     } catch (error) {
       const isFinal = error instanceof PersistentNetworkError && !signal.aborted;
       if (isFinal && !sessionAppStore.isDocumentLoaded) lockedService.deadlockApp(DeadlockReason.CAN_NOT_LOAD);

@@ -57,10 +57,12 @@ export class TestHost {
     page.searchParams.set("url", `stowly://${file.document.requestPath}`);
     page.searchParams.set("title", file.document.resourceName);
     const { server } = this.#site;
+    const saveToStowly = (fileName: string, address: string) => this.#saveCopy(fileName, address, file);
     Object.assign(this.answers, {
       getPgrToken: () => ({ token: server.join(file.document.requestPath, user).token }),
       getUserInfo: () => ({ name: user.name, isAuthenticated: true }),
-      saveToStowly: (fileName, address) => this.#saveCopy(fileName, address, file),
+      saveToStowly,
+      saveToStowlyAndRedirect: saveToStowly,
       switch: (url) => {
         const { session, ...access } = server.join(decodeURIComponent(new URL(url).pathname.slice(1)), user);
         return { ...access, join: session };

@@ -9,12 +9,16 @@ const OPERATIONS: readonly (keyof HostApi)[] = [
   "handleOnboardingClose",
   "preventWindowClose",
   "handleShare",
+  "requestChangeMode",
   "postChangeMode",
+  "handleRename",
+  "handleRedirectToPagora",
+  "requestPagoraRedirect",
   "saveToStowly",
+  "saveToStowlyAndRedirect",
   "switch",
   "getPgrToken",
   "getUserInfo",
-  "idoraRedirect",
 ];
 
 const address = new URL(new URLSearchParams(location.search).get("page")!);
@@ -32,6 +36,11 @@ const api = Object.fromEntries(
     },
   ]),
 );
+Object.assign(api, {
+  handlePageRefresh() {
+    frame.src = address.href;
+  },
+});
 const endpoint = windowEndpoint(frame.contentWindow!, address.origin, api);
 expose(api, endpoint);
 // For tests.

@@ -1,6 +1,7 @@
 import type { ViewerStatus } from "@zorvy/session-client";
 import { logger } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
+import { slowOpeningNotice } from "../session/SlowOpeningNotice.ts";
 
 /** How the server gets on with what it makes of a file. Tests shorten the times. */
 export const viewerPolling = { interval: 1000, limit: 300_000, failures: 5 };
@@ -21,7 +22,13 @@ export class PgrStatusPoller {
 
   /** Returns nothing when the document can be loaded. */
   async waitSnapshot(): Promise<PreparationFailure | undefined> {
-    const status = await this.#poll(({ transformator }) => transformator !== "IN_PROGRESS");
+    const { opening } = slowOpeningNotice;
+    const status = await this.#poll(({ transformator }) => {
+      const isPending = transformator === "IN_PROGRESS";
+      if (isPending) slowOpeningNotice.reportPending(opening);
+      return !isPending;
+    });
+    slowOpeningNotice.complete(opening);
     if (typeof status === "string") return status;
     if (status.transformator === "READY") return undefined;
     const { transformator, source } = status;

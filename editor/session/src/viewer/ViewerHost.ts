@@ -8,17 +8,18 @@ import {
   type SaveState,
 } from "@zorvy/editor-shared";
 import { logger, when } from "@zorvy/signals";
-import { sleep, splitExtension, VError, withTimeout } from "@zorvy/utils";
+import { sleep, splitExtension } from "@zorvy/utils";
 import { downloadInOrder } from "../host/downloadInOrder.ts";
 import { ServedHost } from "../host/ServedHost.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
+import { requestViewerRedirect } from "../session/requestViewerRedirect.ts";
 import { saveCopySwitch } from "../session/SaveCopySwitch.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { slowOpeningNotice } from "../session/SlowOpeningNotice.ts";
 import { PgrStatusPoller } from "./PgrStatusPoller.ts";
 import { PgrTokenService } from "./PgrTokenService.ts";
 import { RequesterPgr } from "./RequesterPgr.ts";
 
-const REDIRECT_LIMIT = 10_000;
 const PICTURES_LIMIT = 10_000;
 
 /**
@@ -56,6 +57,7 @@ export abstract class ViewerHost extends ServedHost {
   override init(): void {
     super.init();
     sessionAppStore.appMode = "View";
+    slowOpeningNotice.enable();
     this.onDestroy(() => this.#ended.abort());
     this.onDestroy(this.#tokens);
     void this.#open();
@@ -134,16 +136,8 @@ export abstract class ViewerHost extends ServedHost {
 
   /** Lets the viewer show the file without this page. */
   async #handBack(reason: string, initError: string): Promise<void> {
-    logger.warn("The document goes back to the viewer", "service", { additional: { reason } });
-    try {
-      const { api } = hostFrame();
-      if (!api) throw new VError("The page isn't in the frame of a trusted host");
-      const late = () => new VError("The host doesn't answer");
-      await withTimeout(api.idoraRedirect(reason, { initError }), REDIRECT_LIMIT, late);
-    } catch (error) {
-      logger.warn("The viewer doesn't take the document back", "service", { error });
-      sessionAppStore.initError = initError;
-      sessionAppStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
-    }
+    if (await requestViewerRedirect(reason, { initError })) return;
+    sessionAppStore.initError = initError;
+    sessionAppStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
   }
 }

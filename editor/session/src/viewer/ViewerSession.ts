@@ -15,7 +15,7 @@ export class ViewerSession extends LocalSession {
   }
 
   /** Only a draft can be edited. */
-  override async changeMode(mode: AppMode): Promise<void> {
+  override async changeMode(mode: AppMode): Promise<undefined> {
     if (mode === "Edit") sessionAppStore.activateDraft();
   }
 

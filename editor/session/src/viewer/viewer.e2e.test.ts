@@ -52,7 +52,7 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
 
   test("keeps in step with its host also when it can be edited", async () => {
     const window = await FramedDocument.of(await host.open(await share("смета.docx", "web"), ANNA));
-    expect(host.asked).toContain("notifyReady");
+    expect(host.asked).toEqual(expect.arrayContaining(["notifyReady", "handleRename"]));
     await window.evaluateInHost(`frameApi.postSettings({ isSharable: true })`);
     await window.click("[data-testid=share]");
     await expect.poll(() => host.asked).toContain("handleShare");
@@ -62,6 +62,13 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     await expect.poll(() => window.textOf("[data-testid=toast]")).toContain("смета.docx сохранено в Загрузки");
     const copy = site.server.documents.get("Загрузки/смета.docx")!;
     expect(JSON.stringify(copy.files)).toContain("Стороны и предмет");
+    for (const [action, operation] of [
+      ["saveCopyAndOpen", "saveToStowlyAndRedirect"],
+      ["openViewer", "handleRedirectToPagora"],
+    ] as const) {
+      await window.choose("file", action);
+      await expect.poll(() => host.asked).toContain(operation);
+    }
 
     host.asked.length = 0;
     await window.evaluateInHost("frameApi.postRestart()");
@@ -69,13 +76,38 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     expect(await (await FramedDocument.of(window)).text()).toContain("Стороны и предмет");
   });
 
+  test("tells its host of another mode, and gives way to the editor that the user prefers", async () => {
+    const requestChangeMode = (host.answers.requestChangeMode = vi.fn());
+    const window = await FramedDocument.of(await host.open(await share("план.docx", "web"), ANNA));
+    await window.choose("view", "setMode.View");
+    await expect.poll(() => window.textOf(".zrv-header")).toContain("Просмотр");
+    await window.evaluateInHost(`frameApi.postSettings({ userEditor: "only_office" })`);
+    await window.choose("view", "setMode.Edit");
+    await expect.poll(() => window.textOf("[data-testid=toast]")).toContain("Не удалось перейти");
+    requestChangeMode.mockReturnValue({ accepted: true, mode: "EDIT" });
+    host.asked.length = 0;
+    await window.choose("view", "setMode.Edit");
+    await expect.poll(() => host.asked).toContain("notifyReady");
+    // The new page begins with the mode that the session had.
+    expect(requestChangeMode.mock.calls.slice(0, 3)).toEqual([
+      ["VIEW", false],
+      ["EDIT", true],
+      ["EDIT", true],
+    ]);
+  });
+
   test("goes back to the viewer when it can't be prepared", async () => {
-    const redirect = (host.answers.idoraRedirect = vi.fn());
+    const redirect = (host.answers.requestPagoraRedirect = vi.fn());
     const ready = site.server.answers.pollStatusPost;
     site.server.answers.pollStatusPost = () => ({ status: { transformator: "FORBIDDEN" } });
     await host.open(await share("акт.docx"), ANNA);
     await expect.poll(() => redirect.mock.calls).toEqual([["forbidden", { initError: "TRANSFORMATOR_FAILED" }]]);
     site.server.answers.pollStatusPost = ready;
+
+    const broken = await share("смета.docx", "web");
+    delete broken.document.files["chunks.json"];
+    await host.open(broken, ANNA);
+    await expect.poll(() => redirect.mock.calls[1]).toEqual(["load-failed", { initError: "CAN_NOT_LOAD" }]);
   });
 
   test("tells nothing to the page of another origin", async () => {
@@ -85,7 +117,7 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     (await window.session()).on("Runtime.consoleAPICalled", ({ args }) =>
       warnings.push(...args.map(({ value }) => value)),
     );
-    await expect.poll(() => warnings.join()).toContain("doesn't take the document back");
+    await expect.poll(() => warnings.join()).toContain("Can't redirect to old Pagora");
     expect(host.asked).toEqual([]);
   });
 });

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { slowOpeningNotice } from "../session/SlowOpeningNotice.ts";
 import { PgrStatusPoller, viewerPolling } from "./PgrStatusPoller.ts";
 import { PgrTokenService } from "./PgrTokenService.ts";
 
@@ -62,4 +63,15 @@ test("a document is waited for until the server has decided about it", async () 
     index % 2 ? "IN_PROGRESS" : down,
   );
   expect(await wait(...mostlyDown, "READY")).toBeUndefined();
+});
+
+test("the user is told that the document is still being prepared, until it is ready", async () => {
+  let transformator = "IN_PROGRESS";
+  slowOpeningNotice.enable();
+  const waiting = new PgrStatusPoller(async () => ({ transformator }), new AbortController().signal).waitSnapshot();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(slowOpeningNotice.isVisible).toBe(true);
+  transformator = "READY";
+  await vi.runAllTimersAsync();
+  expect([await waiting, slowOpeningNotice.isVisible]).toEqual([undefined, false]);
 });

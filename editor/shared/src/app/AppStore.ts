@@ -121,6 +121,11 @@ export class AppStore {
     return SCREEN_OF_ERROR[this.initError ?? ""] ?? "temporarily";
   }
 
+  /** What a user who waits for the document should know, if there is anything. */
+  get slowOpeningReason(): string | undefined {
+    return undefined;
+  }
+
   get isDocumentLoaded(): boolean {
     return this.appLoadingState === AppLoadingState.Complete;
   }

@@ -21,6 +21,8 @@ test("the title changes only when the session has renamed the document", async (
   expect([await documentTitleStore.rename("Счёт"), documentTitleStore.title]).toEqual([null, "Акт от 12.05"]);
   localSession.rename = refuse;
   expect([await documentTitleStore.rename("Счёт"), toasts()]).toEqual([null, ["Ошибка переименования документа"]]);
+  localSession.rename = () => Promise.reject(new DOMException("Forbidden meanwhile", "AbortError"));
+  expect([await documentTitleStore.rename("Счёт"), toasts()]).toEqual([null, ["Ошибка переименования документа"]]);
   localSession.rename = async (name) => `${name} (2)`;
   for (const typed of ["Счёт", "Счёт.DOCX"]) {
     await documentTitleStore.rename(typed);
@@ -34,4 +36,8 @@ test("a mode that the session refuses leaves the one in force", async () => {
   await appModeService.changeMode("Edit");
   expect([appStore.appMode, appModeService.isPending]).toEqual(["View", false]);
   expect(toasts()).toEqual(["Не удалось перейти в режим редактирования"]);
+  // Another page takes over, and this one waits for it.
+  localSession.changeMode = async () => "reload";
+  await appModeService.changeMode("Edit");
+  expect([appStore.appMode, toasts()]).toEqual(["View", ["Переключение в режим редактирования"]]);
 });

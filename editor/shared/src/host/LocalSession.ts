@@ -22,11 +22,17 @@ export class LocalSession {
     return this.rename !== undefined;
   }
 
-  /** Gives the document another name, and returns that. A local file is renamed in the start window, not here. */
+  /**
+   * Gives the document another name, and returns that. It rejects with an "AbortError" when renaming is forbidden meanwhile. A local
+   * file is renamed in the start window, not here.
+   */
   rename?(name: string): Promise<string>;
 
-  /** Asks for another mode, and rejects when that is refused. For a local file there is nobody to ask. */
-  changeMode?(mode: AppMode): Promise<void>;
+  /**
+   * Asks for another mode, and rejects when that is refused. The answer is "reload" where another page takes over that is on its way.
+   * For a local file there is nobody to ask.
+   */
+  changeMode?(mode: AppMode): Promise<"reload" | undefined>;
 
   /** The main process has said which file this is. */
   start(): void {

@@ -26,7 +26,7 @@ export class AppModeService {
       this.isPending = true;
       tell("Pending", { feedback: "info", timeout: Infinity });
       try {
-        await localSession.changeMode?.(mode);
+        if ((await localSession.changeMode?.(mode)) === "reload") return;
         appStore.appMode = mode;
         logger.info(`Change mode to ${mode}: succeeded`, "action");
         tell("Success", { feedback: "success", timeout: 2000 });

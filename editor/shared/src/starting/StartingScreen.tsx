@@ -1,6 +1,8 @@
 import { createMessages } from "@zorvy/i18n";
+import { observer } from "@zorvy/signals/react";
 import { startTimer } from "@zorvy/utils";
 import { useEffect, useState } from "react";
+import { appStore } from "../app/AppStore.ts";
 
 const { t } = createMessages({
   opening: {
@@ -15,13 +17,13 @@ const { t } = createMessages({
 const WORDS_AFTER_MS = 400;
 
 /** What a page shows as long as its document is on the way. */
-export function StartingScreen() {
+export const StartingScreen = observer(() => {
   const [isSlow, setSlow] = useState(false);
   useEffect(() => startTimer(() => setSlow(true), WORDS_AFTER_MS), []);
   return (
     <div className="zrv-starting-screen" role="status">
       <div className="zrv-starting-spinner" />
-      <p>{isSlow && t("opening")}</p>
+      <p>{isSlow && (appStore.slowOpeningReason ?? t("opening"))}</p>
     </div>
   );
-}
+});

@@ -42,6 +42,7 @@ export class DocumentTitleStore {
       return title;
     } catch (error) {
       logger.warn("Unable to rename the document", "action", { error });
+      if ((error as Error).name === "AbortError") return null;
       toastStore.create({ feedback: "danger", title: t("errorTitle"), children: t("errorDescription") });
       return null;
     } finally {

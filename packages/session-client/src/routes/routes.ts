@@ -90,6 +90,7 @@ export const routes = {
     // The session itself.
     initialAuth: route("POST", "/session/main/auth/initial", ["query"]),
     retryAuth: documentRoute("POST", "/auth/retry", ["query"], authAnswer),
+    /** A refusal names the "reason" TOGGLE_EDITOR where the document has gone on in another editor. */
     reconnect: documentRoute("POST", "/auth/reconnect", ["query"], reconnectAnswer),
     reconnectOptions: documentRoute("OPTIONS", "/auth/reconnect"),
     switchAuthenticate: route("POST", "/session/main/auth/switch", ["query"]),

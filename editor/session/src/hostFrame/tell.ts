@@ -1,0 +1,13 @@
+import { logger } from "@zorvy/signals";
+import type { HostApi } from "./HostApi.ts";
+import { hostFrame } from "./HostFrame.ts";
+
+/** Tells the host something. It makes no difference to the page whether that is heard. */
+export function tell<Name extends keyof HostApi>(name: Name, ...args: Parameters<HostApi[Name]>): void {
+  const { api } = hostFrame();
+  if (!api) return;
+  const operation = api[name] as (...args: unknown[]) => Promise<unknown>;
+  operation(...args).catch((error) =>
+    logger.warn("The host refuses a message", "service", { error, additional: { name } }),
+  );
+}
