@@ -1,5 +1,6 @@
 import { readFileSync } from "node:fs";
-import { configDefaults, defineConfig } from "vitest/config";
+import { availableParallelism, totalmem } from "node:os";
+import { configDefaults, defineConfig, type Plugin } from "vitest/config";
 import { BaseSequencer, type TestSpecification } from "vitest/node";
 import { decorators } from "./scripts/build/decorators.ts";
 import { scriptText } from "./scripts/build/scriptText.ts";
@@ -20,18 +21,35 @@ const SHARING = [
  */
 const SHARING_PAGES = ["{devtools,editor/*,promotions,services-menu,ui/*}/src/**/!(*.e2e|spelling).test.ts"];
 
-/** Long tests don't come last, and no process has to go because the next file wants to stand in for a page or doesn't. */
+/** A test with windows waits for these as often as it works, so there are more processes than processors. */
+const PROCESSES = Math.floor(Math.min(1.5 * availableParallelism(), totalmem() / 1.5e9));
+
+/**
+ * The long tests, which run whole programs, come first. And no process has to go because the next file wants to stand in for a
+ * page or doesn't.
+ */
 class InGroups extends BaseSequencer {
   override async sort(files: TestSpecification[]) {
-    const groupOf = ({ project, moduleId }: TestSpecification) =>
-      project.config.isolate ? 0 : readFileSync(moduleId, "utf8").startsWith("// @vitest-environment") ? 1 : 2;
+    const groupOf = ({ project, moduleId }: TestSpecification) => {
+      if (moduleId.includes(".e2e.")) return 0;
+      if (project.config.isolate) return 1;
+      return readFileSync(moduleId, "utf8").startsWith("// @vitest-environment") ? 2 : 3;
+    };
     const sorted = await super.sort(files);
-    return [0, 1, 2].flatMap((group) => sorted.filter((file) => groupOf(file) === group));
+    return [0, 1, 2, 3].flatMap((group) => sorted.filter((file) => groupOf(file) === group));
   }
 }
 
+/** As an option of the projects, it would win over the number that a command names. */
+const processes: Plugin = {
+  name: "zorvy:processes",
+  configureVitest({ vitest }) {
+    vitest.config.maxWorkers ??= PROCESSES;
+  },
+};
+
 export default defineConfig({
-  plugins: [decorators(), scriptText()],
+  plugins: [decorators(), scriptText(), processes],
   test: {
     globalSetup: "scripts/build/testCertificate.ts",
     reporters: ["default"],

@@ -3,7 +3,7 @@ import { basename, extname, join, resolve } from "node:path";
 import type { DocumentKind, FeatureFlagKey } from "@zorvy/constants";
 import { startApplication } from "@zorvy/desktop";
 import { type ApplicationConfig, featureFlagsSettings, MainLogger } from "@zorvy/desktop/testing";
-import { app, dialogs } from "@zorvy/desktop-shell";
+import { app, dialogs, type Window } from "@zorvy/desktop-shell";
 import { type MessageBoxOptions, prepareDesktop, startAgain } from "@zorvy/desktop-shell/testing";
 import { err, ok, type Result } from "@zorvy/utils";
 import { config } from "../config.ts";
@@ -109,15 +109,21 @@ export class DrivenApplication {
   /** Opens a file as a second start does. Returns its window once that is ready, or the complaint. One at a time. */
   async open(path: string): Promise<Result<DrivenWindow, string>> {
     const earlier = new Set(app.windows());
-    const opened = () => this.windows.findLast(({ window }) => !earlier.has(window));
+    const opened = new Set<Window>();
+    const newest = () => {
+      const found = this.windows.findLast(({ window }) => !earlier.has(window));
+      if (found) opened.add(found.window);
+      return found;
+    };
     const outcome = await this.#attempt(
       `the window of ${path}`,
-      "Unable to open the document",
+      // A file that isn't what its name says gets a second window, and the page of the first may still say that it has failed.
+      (complaint) => !isFailure(complaint) || (opened.size < 2 && complaint.includes("Unable to open the document")),
       () => startAgain(app, [path]),
-      async () => (await opened()?.isReady()) ?? false,
+      async () => (await newest()?.isReady()) ?? false,
     );
-    if (outcome.ok) return ok(opened()!);
-    await opened()?.close();
+    if (outcome.ok) return ok(newest()!);
+    await newest()?.close();
     return outcome;
   }
 
@@ -128,7 +134,7 @@ export class DrivenApplication {
     const before = stamp();
     return this.#attempt(
       `the save of ${path}`,
-      "Unable to make snapshot",
+      tellsOf("Unable to make snapshot"),
       () => window.press("Mod+Shift+KeyS"),
       async () =>
         stamp() !== before &&
@@ -143,7 +149,7 @@ export class DrivenApplication {
     this.chosenPath = resolve(path);
     return this.#attempt(
       `the export of ${path}`,
-      "Unable to export the document",
+      tellsOf("Unable to export the document"),
       async () => {
         await window.choose("file", "exportPdf");
         if (window instanceof DrivenWorkbook) await window.confirmPdf();
@@ -154,13 +160,11 @@ export class DrivenApplication {
 
   async #attempt(
     what: string,
-    loggedFailure: string,
+    concerns: (complaint: string) => boolean,
     begin: () => unknown,
     isDone: () => boolean | Promise<boolean>,
   ): Promise<Result<undefined, string>> {
     const known = this.complaints.length;
-    // A page that was closed a moment ago may still have something to say about other things.
-    const concerns = (complaint: string) => !complaint.startsWith(PAGE_FAILURE) || complaint.includes(loggedFailure);
     await begin();
     return waitFor(what, async () => {
       if (await isDone()) return ok(undefined);
@@ -169,3 +173,8 @@ export class DrivenApplication {
     });
   }
 }
+
+const isFailure = (complaint: string) => complaint.startsWith(PAGE_FAILURE);
+
+/** A page that was closed a moment ago may still have something to say about other things. */
+const tellsOf = (failure: string) => (complaint: string) => !isFailure(complaint) || complaint.includes(failure);

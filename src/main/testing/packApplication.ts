@@ -32,6 +32,7 @@ export async function buildMainProcess(folder: string, values: BuildValues): Pro
 function scriptRunner(values: BuildValues) {
   const valuesFile = join(temporaryFolder(), "values.json");
   writeFileSync(valuesFile, JSON.stringify(values));
-  const env = { ...process.env, ZORVY_BUILD_VALUES: valuesFile };
+  // Nobody downloads this package from far away, and making it small would take minutes.
+  const env = { ...process.env, ZORVY_BUILD_VALUES: valuesFile, DPKG_DEB_COMPRESSOR_LEVEL: "0" };
   return (...words: string[]) => run(process.execPath, words, { env });
 }

@@ -43,8 +43,17 @@ export class TestUpdate {
     this.application = application;
   }
 
-  /** Installs a version anew, and prepares the update to another one. Both must have been published. */
-  static async prepare(sandbox: Sandbox, publisher: TestPublisher, from: string, to: string): Promise<TestUpdate> {
+  /**
+   * Installs a version anew, and prepares the update to another one. Both must have been published. The new one has as long
+   * to say that it works as it would have with a user, unless a test waits for that time to pass.
+   */
+  static async prepare(
+    sandbox: Sandbox,
+    publisher: TestPublisher,
+    from: string,
+    to: string,
+    healthCheckTimeoutMs = 90_000,
+  ): Promise<TestUpdate> {
     const userDataPath = join(sandbox.home, "data");
     for (const name of ["data", "starts.log"]) rmSync(join(sandbox.home, name), { recursive: true, force: true });
     mkdirSync(userDataPath);
@@ -75,7 +84,7 @@ export class TestUpdate {
         sourceApplication,
         coordinatorSha256: (await digestFile(coordinator, "artifact")).sha256,
         healthNonce: randomBytes(32).toString("hex"),
-        healthCheckTimeoutMs: 3000,
+        healthCheckTimeoutMs,
       },
     });
     execFileSync("chown", ["-R", "--reference", sandbox.home, userDataPath]);

@@ -56,7 +56,7 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
 
   test("takes snapshots that open as new documents", async () => {
     await panel.click("Save");
-    await window.find(".zrv-devtools-plugins [role=status]");
+    await window.find(".zrv-devtools-plugins [role=status] svg");
     await window.clickAt("one| two");
     await window.type("!");
     const opened = await DrivenDocument.of(await application.windowOpenedBy(() => panel.click("Open")));

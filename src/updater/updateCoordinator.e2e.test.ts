@@ -24,7 +24,7 @@ beforeAll(async () => {
 afterAll(() => sandbox?.stop());
 
 const prepare = (behaviour: Behaviour = "works") =>
-  TestUpdate.prepare(sandbox, publisher, "1.0.0", VERSIONS[behaviour]);
+  TestUpdate.prepare(sandbox, publisher, "1.0.0", VERSIONS[behaviour], behaviour === "hangs" ? 3000 : undefined);
 
 installs("a version stays when it says that it works", async () => {
   const update = await prepare();
