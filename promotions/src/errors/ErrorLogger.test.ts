@@ -46,7 +46,10 @@ it("tells its own failures from those of others", () => {
   expect(fail("ResizeObserver loop limit exceeded")).toMatch(/690\.2854.*-externalCustom=message~0,/);
   logger.logRenderError(new Error("No picture"), { componentStack: `at Popup (${PAGE}?${SECRET}:3:1)` });
   expect(lines.at(-1)).toMatch(/690\.2354.*-method=componentDidCatch,-msg=No picture,.*-type=error-boundary/s);
-  expect(lines.join()).not.toContain(SECRET);
+  for (const place of [`index.html?${SECRET}`, `/index.html#${SECRET}`, `?${SECRET}`, `./x?abc`])
+    fail(`No page at "${place}"`);
+  expect(lines.join()).not.toMatch(/abc/);
+  expect(fail("a?.b is no function")).toContain("-msg=a?.b is no function,");
 });
 
 it("reports no more of one kind than its limit, and nothing that the server forbids or that comes after its end", () => {

@@ -130,9 +130,13 @@ function nameOf(reason: unknown): string {
   return typeof reason === "object" ? Object.prototype.toString.call(reason) : String(reason);
 }
 
-/** The page's own address opens the document, and browsers name it as the place of some errors. */
+/** The page's own address opens the document, and browsers name it, whole or in part, as the place of some errors. */
 function withoutQueries(text = ""): string {
-  return text.replace(/(\w:\/\/[^\s?#"')]*)[?#][^\s"')]*/g, "$1");
+  return text.replace(/[^\s"')]+/g, (word) => {
+    const [path, query] = word.split(/[?#](.*)/s) as [string, string?];
+    // In code, these signs have other meanings.
+    return query && (path.includes("/") || query.includes("=")) ? path : word;
+  });
 }
 
 function toJson(value: object): string {

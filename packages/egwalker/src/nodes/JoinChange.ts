@@ -23,6 +23,14 @@ export class JoinChange extends TreeChange {
       .filter((piece) => piece.isKept)
       .at(-1);
     if (!next.isKept || !node || keptAfter(node) !== next) return;
+    // What others write into a deleted text between the two has to stay there.
+    for (let { next: text } = node; next.isText && text !== next; text = text!.next) {
+      if (text!.isPlaced && text!.texts) this.#join(text!, node, editor);
+    }
+    this.#join(next, node, editor);
+  }
+
+  #join(next: ReplicaNode, node: ReplicaNode, editor: TreeEditor): void {
     if (next.isText) editor.joinTexts(node, next);
     else editor.moveRest(next.first, node);
     editor.journal.write(next, "mergedInto", node);

@@ -76,6 +76,12 @@ describe("what two users do at once", () => {
       "abKLMUVWcdef / gh",
     ],
     [
+      "text in a deleted word stays there when the texts around it become one",
+      [...bold(2, 4, "m", "n"), (tree, opId) => tree.delete(opId, "m"), (tree, opId) => tree.union(opId, "x", "n")],
+      [type(3, "X")],
+      "abXef / gh",
+    ],
+    [
       "a join takes what was typed at the seam",
       [(tree, opId) => tree.union(opId, "qix:a")],
       [type(6, "X"), type(0, "Y", "y")],
