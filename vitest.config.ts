@@ -21,6 +21,12 @@ const SHARING = [
  */
 const SHARING_PAGES = ["{devtools,editor/*,promotions,services-menu,ui/*}/src/**/!(*.e2e|spelling).test.ts"];
 
+/** Of these, each file chooses how its process keeps the edits of a text, and that outlasts the file. */
+const SHARING_HISTORIES = [
+  "editor/document-crdt/src/**/*.test.ts",
+  "editor/session/src/{desktop/SyncedLocalSession,document/CommandExchange,document/sharedEvents}.test.ts",
+];
+
 /** A test with windows waits for these as often as it works, so there are more processes than processors. */
 const PROCESSES = Math.floor(Math.min(1.5 * availableParallelism(), totalmem() / 1.5e9));
 
@@ -68,9 +74,13 @@ export default defineConfig({
           setupFiles: "scripts/build/patientTests.ts",
         },
       },
-      ...Object.entries({ sharing: SHARING, "sharing pages": SHARING_PAGES }).map(([name, include]) => ({
+      ...Object.entries({
+        sharing: { include: SHARING },
+        "sharing pages": { include: SHARING_PAGES, exclude: [...configDefaults.exclude, ...SHARING_HISTORIES] },
+        "sharing histories": { include: SHARING_HISTORIES },
+      }).map(([name, files]) => ({
         extends: true as const,
-        test: { name, include, isolate: false, setupFiles: "scripts/build/cleanProcess.ts" },
+        test: { name, ...files, isolate: false, setupFiles: "scripts/build/cleanProcess.ts" },
       })),
     ],
   },
