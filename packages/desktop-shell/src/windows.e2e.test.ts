@@ -67,6 +67,14 @@ describe.skipIf(reason)("windows", () => {
     await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe(app.name);
   });
 
+  test("a window gets its page also when a key has stopped the browser's loading before", async () => {
+    const window = createWindow({ width: 800, height: 500, show: true, bridgeScript: testBridge });
+    await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe(app.name);
+    xdotool("key", "Escape");
+    await window.page.load(join(app.pageFolder, "page.html"));
+    expect(await run(window, "location.pathname")).toBe("/page.html");
+  });
+
   test("ports carry values both ways, whatever is posted first, and close with their document", async () => {
     const window = await open();
     const event = new Promise<[ChannelEvent, unknown]>((resolve) => app.onChannel("echo", (...all) => resolve(all)));

@@ -35,6 +35,8 @@ function isBrowserShortcut(event: KeyboardEvent): boolean {
   const { code, key, ctrlKey, metaKey, altKey, shiftKey } = event;
   // A layout's third level writes characters.
   if (event.getModifierState("AltGraph")) return false;
+  // With this key the browser stops a page that is still loading, which would stay empty.
+  if (code === "Escape" && document.readyState !== "complete") return true;
   if (FUNCTION_KEYS.has(code) || key.startsWith("Browser") || (shiftKey && code === "Escape")) return true;
   if (!ctrlKey && !metaKey) return altKey && TRAVEL_KEYS.has(key);
   const name = nameOf(event);

@@ -199,9 +199,11 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     const { session } = target;
     this.#targetId = target.id;
     const firstDocument = withResolvers<void>();
+    let isEmpty = true;
     const frames = new FrameTree(session, target.id, this.mainFrame, (navigation, failed) => {
       firstDocument.resolve();
       if (this.url() === opening.address) return;
+      isEmpty = false;
       if (navigation.isMainFrame && !navigation.sameDocument) {
         this.#isCrashed = false;
         this.#isCurrent = true;
@@ -225,7 +227,14 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     };
     firstDocument.promise.catch(() => {});
     this.#follow(session, frames, engine);
-    if (!this.#isForeign) this.#stay(session, frames, opening.address);
+    if (!this.#isForeign) {
+      this.#stay(session, frames, opening.address);
+      session.on("Page.frameStoppedLoading", ({ frameId }) => {
+        if (!isEmpty || !frames.isMainFrame(frameId)) return;
+        // The user has pressed the browser's key for that before there was a page to take it.
+        void this.#firstAddress.promise.then((url) => session.tell("Page.navigate", { url }));
+      });
+    }
     if (process.platform === "linux") chooseFiles(session, (request) => this.#owner.chooseFiles(request));
     const prepared = this.#prepare(session);
     if (this.#isForeign) {
