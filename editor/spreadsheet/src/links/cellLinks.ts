@@ -1,6 +1,5 @@
-import { formulaTextAt } from "@zorvy/instructions";
 import { fromSqref, type Range } from "@zorvy/ranges";
-import { type Hyperlink, linkIndexOf } from "@zorvy/sheet-operations";
+import { formulaLinkAt, type Hyperlink, linkIndexOf } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
 /** A link with the cells that it lies on. */
@@ -18,18 +17,12 @@ export function linkAt(model: SpreadsheetModel, sheet: number, cell: Range): Cel
   const worksheet = model.worksheet[sheet];
   if (!worksheet) return undefined;
   const [index] = linkIndexOf(worksheet).search(cell);
-  if (index === undefined) return linkOfFormula(formulaTextAt(worksheet.sheetData, cell[0], cell[1]), cell);
+  if (index === undefined) {
+    const link = formulaLinkAt(worksheet, cell[0], cell[1]);
+    return link && { range: cell, link, address: link.target, isFormula: true };
+  }
   const { ref, target, location = "", tooltip } = worksheet.hyperlinks.hyperlink[index]!;
   const [range = cell] = fromSqref(ref);
   if (!target) return { range, link: { location, tooltip } };
   return { range, link: { target, location, tooltip }, address: target + (location && `#${location}`) };
-}
-
-/** Only of one that names its address itself: the others would have to be worked out. */
-function linkOfFormula(formula = "", range: Range): CellLink | undefined {
-  const written = /^HYPERLINK\(\s*"((?:[^"]|"")+)"\s*[,)]/i.exec(formula)?.[1]?.replaceAll('""', '"');
-  if (!written) return undefined;
-  return written.startsWith("#")
-    ? { range, link: { location: written.slice(1) }, isFormula: true }
-    : { range, link: { target: written }, address: written, isFormula: true };
 }

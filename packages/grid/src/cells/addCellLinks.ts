@@ -1,15 +1,14 @@
 import type { DrawingContext } from "@zorvy/graphics";
-import { linkIndexOf } from "@zorvy/sheet-operations";
+import { formulaLinkAt, linkIndexOf } from "@zorvy/sheet-operations";
 import type { SeenCells } from "./SeenCells.ts";
 
 /** Makes cells with a link to an address one on paper too. Links into the workbook lead nowhere there. */
 export function addCellLinks(context: DrawingContext, cells: SeenCells): void {
   const { worksheet } = cells;
   const links = worksheet.hyperlinks.hyperlink;
-  if (!links.length) return;
   const index = linkIndexOf(worksheet);
   cells.eachBox((row, col, { x, y, width, height }) => {
-    const { target, location } = links[index.at(row, col) ?? -1] ?? {};
+    const { target, location } = links[index.at(row, col) ?? -1] ?? formulaLinkAt(worksheet, row, col) ?? {};
     if (target) context.addLink(x, y, width, height, location ? `${target}#${location}` : target);
   });
 }

@@ -160,14 +160,19 @@ it("gives way with numbers that don't fit, and lets their symbols stand at the e
 });
 
 it("lets links lead to their addresses from paper", async () => {
-  const { links } = await paint(text("B2", "a"), {
+  const formula = `<c r="E2"><f>HYPERLINK("https://example.com","b")</f></c><c r="F2"><f>HYPERLINK("#A1")</f></c>`;
+  const { links } = await paint(text("B2", "a") + formula, {
     isPaper: true,
     change(context) {
       setHyperlink(context, [0, 1, 1, 1, 2], { target: "https://example.org/", location: "here" });
       setHyperlink(context, [0, 1, 3, 1, 3], { location: "A!A1" });
     },
   });
-  expect(links).toEqual(["0 64 https://example.org/#here", "64 64 https://example.org/#here"]);
+  expect(links).toEqual([
+    "0 64 https://example.org/#here",
+    "64 64 https://example.org/#here",
+    "192 64 https://example.com",
+  ]);
 });
 
 it("paints fills over the grid lines, and borders over both", async () => {
