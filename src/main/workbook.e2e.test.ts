@@ -159,7 +159,10 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     const choice = withResolvers<string>();
     const dialog = vi.spyOn(dialogs, "saveFile").mockReturnValueOnce(choice.promise);
     await window.press("Mod+KeyS");
+    // Perhaps it was meant as the name of the file.
+    await window.type("99");
     await expect.poll(() => dialog).toHaveBeenCalled();
+    await window.press("Escape");
     await window.setNumber("B1", 2);
     const path = join(application.folder, "новая.xlsx");
     choice.resolve(path);

@@ -40,6 +40,10 @@ describe.skipIf(whyNoWindows())("keys in a served page paste without a permissio
 
     await anna.press("Mod+Home", "Shift+ArrowRight", "Mod+KeyC", "ArrowDown", "Mod+KeyV");
     await expect.poll(async () => (await anna.cell("B2"))?.f?.v_).toBe("A2*2");
+    await anna.press("ArrowRight", "ArrowRight", "ArrowRight");
+    await anna.choose("edit", "pasteSpecial", "PasteFormulas");
+    await expect.poll(async () => (await anna.cell("E2"))?.f?.v_).toBe("D2*2");
+    await anna.press("Mod+Home", "ArrowDown");
     // The text that is seen is only "0".
     await anna.press("ArrowDown", "Mod+Shift+KeyV");
     await expect.poll(() => valueAt("A3")).toBe("0.125");

@@ -1,11 +1,20 @@
 import type { DocumentKind } from "@zorvy/constants";
 import { SaveType, UIAction, type UIActionMessage } from "@zorvy/desktop-ipc";
-import { logger, service } from "@zorvy/signals";
+import { event, logger, service } from "@zorvy/signals";
 import { err, toError } from "@zorvy/utils";
 import { desktopService } from "./DesktopService.ts";
 
 /** What menus, buttons and keys of an editor ask of the application. Nobody waits for it. */
 export class DesktopActions {
+  /** The user wants to have saved what is there now, with what he is typing. */
+  readonly onSave = event();
+  #saves = 0;
+
+  /** Whether the user waits for a save. What he has begun to type since isn't meant for it. */
+  get isSaving(): boolean {
+    return this.#saves > 0;
+  }
+
   createFile(kind: DocumentKind): void {
     void perform({ type: UIAction.CREATE_FILE, kind });
   }
@@ -15,11 +24,11 @@ export class DesktopActions {
   }
 
   save(): void {
-    void perform({ type: UIAction.SAVE_FILE, saveType: SaveType.OVERRIDE });
+    void this.#save(SaveType.OVERRIDE);
   }
 
   saveAs(): void {
-    void perform({ type: UIAction.SAVE_FILE, saveType: SaveType.NEW_FILE });
+    void this.#save(SaveType.NEW_FILE);
   }
 
   /** Shows the start window. */
@@ -38,6 +47,13 @@ export class DesktopActions {
 
   closeWindow(): void {
     void perform({ type: UIAction.CLOSE_WINDOW });
+  }
+
+  async #save(saveType: SaveType): Promise<void> {
+    this.onSave.fire();
+    this.#saves++;
+    await perform({ type: UIAction.SAVE_FILE, saveType });
+    this.#saves--;
   }
 }
 

@@ -56,7 +56,7 @@ function nextPaste(): Promise<PastedForms | undefined> {
     const hear = (event: ClipboardEvent) => {
       event.preventDefault();
       event.stopImmediatePropagation();
-      end(event.clipboardData ? formsOf(event.clipboardData) : undefined);
+      end(event.clipboardData ? formsOf(event.clipboardData) : {});
     };
     window.addEventListener("paste", hear, { capture: true, signal: heard.signal });
   });

@@ -85,6 +85,11 @@ export class ClipboardService {
     const target = new PasteTarget();
     const read = clipboardReader(FORMAT_KEY, { isPlain: kind === "values" });
     await this.#inTurn(async () => {
+      // Only the cells in the frame have formulas and formats of their own, whatever is on the clipboard.
+      if (copiedRangeStore.copied && (kind === "formulas" || kind === "styles")) {
+        await pasteCopied(copiedRangeStore.copied, target, kind);
+        return;
+      }
       const content = await read();
       if (!content) return;
       if (this.#copiedDrawing && content.lmScrivo === this.#copiedDrawing.token) {

@@ -14,6 +14,7 @@ import {
   type CaptureOptions,
   captureAssets,
   DesktopService,
+  desktopActions,
   isPrintPreparationRenderer,
   pageAssets,
   runInLongSlices,
@@ -49,6 +50,11 @@ export class SpreadsheetDesktopService extends DesktopService {
     super(DocumentKind.XLS);
   }
 
+  override init(): void {
+    super.init();
+    desktopActions.onSave(() => formulaBarStore.completeEdit());
+  }
+
   protected override async open(): Promise<TrackedDocument> {
     const [pieces] = await (isPrintPreparationRenderer()
       ? Promise.all([this.#receiveCaptured()])
@@ -70,13 +76,12 @@ export class SpreadsheetDesktopService extends DesktopService {
    * packed: the XML of a large sheet would be too much for one message.
    */
   override async capture({ isUnnoticed }: CaptureOptions = {}): Promise<CapturedDocument> {
+    // Who types on after asking for a save would find half of it in the cell, and the other half in its place.
+    if (!isUnnoticed && !desktopActions.isSaving) formulaBarStore.completeEdit();
     await calculationStore.finish();
-    if (!isUnnoticed) {
-      formulaBarStore.completeEdit();
-      // Or a change that completes the last one would count as saved.
-      commandManager.finishGrouping();
-    }
-    const model = withActiveSheet(formulaBarStore.modelWithText);
+    // Or a change that completes the last one would count as saved.
+    if (!isUnnoticed) commandManager.finishGrouping();
+    const model = withActiveSheet(isUnnoticed ? formulaBarStore.modelWithText : commandManager.model);
     const { currentPoint: point } = commandManager;
     assertIsDefined(this.#package, "There is no package yet");
     const snapshot: EncodedPackage = Object.create(null);
