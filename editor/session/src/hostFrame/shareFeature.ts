@@ -1,7 +1,6 @@
-import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
+import { type Action, editorSettings, type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { tell } from "./FrameGuest.ts";
-import { hostFrame } from "./HostFrame.ts";
 
 const { t } = createMessages({
   share: { ru: "Поделиться", en: "Share", tr: "Paylaş", kk: "Бөлісу" },
@@ -21,7 +20,7 @@ export const shareFeature: Feature = {
     headerRight: [
       {
         order: 95,
-        isShown: () => hostFrame().settings.isSharable === true,
+        isShown: () => editorSettings.values.isSharable === true,
         component: lazyComponent(() => import("./ShareButton.tsx"), "ShareButton"),
       },
     ],
