@@ -7,13 +7,15 @@ import {
   servedModules,
 } from "@zorvy/main/testing";
 import { onDay } from "@zorvy/services-menu/testing";
-import { openWindow, TestSite } from "@zorvy/session-editor/testing";
+import { FramedDocument, openWindow, TestHost, TestSite } from "@zorvy/session-editor/testing";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { examples } from "./records/examples.ts";
 import type { Promo, PromoFormat } from "./records/Promo.ts";
 import { type Fault, TestPromoServices } from "./testing/TestPromoServices.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
+/** Sees today's news, which the others don't know in their November. */
+const BORIS = { id: 2, name: "Борис", canEdit: true };
 const POPUP = "[data-test-id=promopopup]";
 const DIALOG = "[role=dialog]";
 
@@ -88,6 +90,55 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
     await anna.press("Escape");
     await anna.click(corner);
     await expect.poll(() => services.metrics).toHaveLength(3);
+  });
+
+  test("leave an open panel free, and are reached and closed by keys", async () => {
+    services.select(example("sideSheet"), example("cornerPopup"));
+    const anna = await open();
+    const sheet = "[data-test-id=promosideSheet]";
+    const isSeen = (what: string) =>
+      anna.evaluate(`!!document.querySelector("${what}")?.checkVisibility({ visibilityProperty: true })`);
+    await expect.poll(() => isSeen(sheet)).toBe(true);
+    await anna.clickAt("Стороны|");
+    await anna.press("Mod+Alt+KeyM");
+    await expect.poll(async () => [await isSeen(sheet), await isSeen(".promo-corner-popup")]).toEqual([false, false]);
+    await anna.type("Кто?");
+    await anna.press("Mod+Enter");
+    await anna.click(".zrv-sidebar [data-entered-last] button");
+    for (const promo of [sheet, ".promo-corner-popup"]) {
+      await expect.poll(() => isSeen(promo)).toBe(true);
+      await anna.press("F6");
+      await expect.poll(() => anna.hasFocus(promo)).toBe(true);
+      await anna.press("Escape");
+      await expect.poll(() => isSeen(promo)).toBe(false);
+    }
+    await anna.type("!");
+    await expect.poll(() => anna.text()).toContain("!");
+  });
+
+  test("keep nothing from the user's attention while they wait for a click", async () => {
+    services.select(
+      example("popup", { showOnClickOn: ".zrv-logo" }),
+      example("fullscreen", { showOnClickOn: ".zrv-logo" }),
+    );
+    const host = await TestHost.start(site);
+    const hostOrigins = [`http://user2.localhost:${new URL(site.server.origin).port}`];
+    const options = { promotions: services.settings, services: { onboardings: {} }, hostOrigins };
+    const boris = await FramedDocument.of(
+      await host.open(await site.share("акт.docx", makeDocument(["Акт"]), options), BORIS),
+    );
+    await expect.poll(() => services.bodiesOf("/v1/promos/select")).toHaveLength(1);
+    await boris.evaluateInHost(`frameApi.postSettings({ showOptOutOnboarding: true })`);
+    const explained = () => boris.textOf("[data-testid=onboarding]");
+    await expect.poll(explained).toContain("Это новый редактор");
+    await boris.click(".zrv-logo");
+    for (const format of ["popup", "fullscreen"]) {
+      await boris.find(`[data-promo-name="${format}"]`);
+      expect(await boris.evaluate(`document.querySelectorAll("[data-promo-name]").length`)).toBe(1);
+      expect(await explained()).toBeUndefined();
+      await boris.press("Escape");
+    }
+    await expect.poll(explained).toContain("Это новый редактор");
   });
 
   test("come as a drawer to who has only fingers, which pull it away", async () => {

@@ -46,6 +46,16 @@ describe.skipIf(whyNoWindows())("in the window of a document, developers", () =>
     await editor.find(".zrv-devtools-actions [role=status] svg");
   });
 
+  test("try states of the application, which is as before without the tool", async () => {
+    const phase = () => editor.textOf(`[aria-label="Lifecycle phase"] label:has(:checked)`);
+    await panel.click("Sharable");
+    await panel.click("locked");
+    await expect.poll(phase).toBe("locked");
+    await panel.click("App State");
+    await panel.click("App State");
+    await expect.poll(phase).toBe("online");
+  });
+
   test("can't lose a document by choosing another language or mode", async () => {
     await panel.click("View");
     await editor.waitFor(`devtools.mode.current === "View"`);

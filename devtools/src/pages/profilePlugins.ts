@@ -3,6 +3,7 @@ import { consolePlugin } from "../tools/console/consolePlugin.ts";
 import { flagsTab } from "../tools/flags/flagsTab.tsx";
 import { freezeWarningPlugin } from "../tools/freeze/freezeWarningPlugin.tsx";
 import { pluginsTab } from "../tools/plugins/pluginsTab.tsx";
+import { appState } from "../tools/session/appState.tsx";
 import { language } from "../tools/session/language.tsx";
 import { permissionsMode } from "../tools/session/permissionsMode.tsx";
 import { sessionInfo } from "../tools/session/sessionInfo.tsx";
@@ -21,4 +22,4 @@ export const profilePlugins: readonly Plugin[] = [
 ];
 
 /** The plugins of both editors. */
-export const editorPlugins: readonly Plugin[] = [...profilePlugins, permissionsMode, language];
+export const editorPlugins: readonly Plugin[] = [...profilePlugins, appState, permissionsMode, language];

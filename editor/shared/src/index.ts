@@ -14,6 +14,7 @@ export {
   type LifecyclePhase,
   type UiSource,
 } from "./app/AppStore.ts";
+export { type EditorSettings, editorSettings } from "./app/EditorSettings.ts";
 export { AssetManager, hashOf, pageAssets, toTypedBlob } from "./assets/AssetManager.ts";
 export { captureAssets, GREY_PICTURE } from "./assets/captureAssets.ts";
 export { desktopActions } from "./desktop/DesktopActions.ts";

@@ -1,22 +1,11 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { assert } from "@zorvy/utils";
 import { useContext, useRef, useState } from "react";
-import type { FormUsersData, PromoAction } from "../records/Promo.ts";
-import { askService } from "../services/askService.ts";
 import { pageAddress } from "../services/pageAddress.ts";
 import { EnvironmentContext } from "./contexts.ts";
+import type { FormatProps } from "./FormatProps.ts";
 import { filterInput, getInputType, getValidationError } from "./leadFields.ts";
+import { type FormFormat, formActionOf, leadReceiver } from "./leadReceiver.ts";
 import { t } from "./messages.ts";
-
-const PERSONAL_DATA_PATH = "/v1/marketing-Tandem/personal-data";
-
-export interface LeadFormOptions {
-  readonly form: FormUsersData | undefined;
-  /** What the button does that sends the form. */
-  readonly action: PromoAction | undefined;
-  readonly onDeactivate: () => void;
-  readonly onAction: () => void;
-}
 
 export interface LeadField {
   readonly label: string;
@@ -39,13 +28,18 @@ export interface LeadForm {
   readonly send: () => void;
 }
 
-/** Returns a promotion's form, if it has one. */
-export function useLeadForm({ form, action, onDeactivate, onAction }: LeadFormOptions): LeadForm | undefined {
-  const { urls, uid, project, promoId, serviceActions = {} } = useContext(EnvironmentContext);
+/** Returns a promotion's form, if it has one that somebody takes. */
+export function useLeadForm(
+  format: FormFormat,
+  { promo, onDeactivate, onAction }: Omit<FormatProps, "isActive">,
+): LeadForm | undefined {
+  const environment = useContext(EnvironmentContext);
   const [texts, setTexts] = useState<Readonly<Record<number, string>>>({});
   const [isChecked, setChecked] = useState(false);
   const wasSent = useRef(false);
-  if (!form?.fields?.length) return undefined;
+  const form = promo.formUsersData;
+  const receive = leadReceiver(formActionOf(promo, format), environment);
+  if (!form?.fields?.length || !receive) return undefined;
 
   const fields = form.fields.map(({ fieldName, placeholder, condition }, index) => {
     const value = texts[index] ?? "";
@@ -64,23 +58,16 @@ export function useLeadForm({ form, action, onDeactivate, onAction }: LeadFormOp
     return condition && conditions.indexOf(condition) === index ? condition : `field_${index}`;
   };
 
-  async function deliver(): Promise<void> {
-    const service = action?.serviceAction;
+  const deliver = async () => {
     const lead = {
       formData: Object.fromEntries(fields.map(({ value }, index) => [keyOf(index), value])),
-      audienceType: form?.audienceType || "b2b",
-      source: project,
+      audienceType: form.audienceType || "b2b",
+      source: environment.project,
       sourceUrl: pageAddress(),
-      formName: promoId,
+      formName: environment.promoId,
     };
     try {
-      if (service?.name === "sendPersonalData") {
-        assert(urls.gateway && uid, "Nobody takes forms of this user");
-        await askService(urls.gateway + PERSONAL_DATA_PATH, { method: "POST", body: { uid, ...lead } });
-      } else {
-        assert(service && Object.hasOwn(serviceActions, service.name), "Nobody takes this form");
-        await serviceActions[service.name]!({ ...Object(service.args), ...lead });
-      }
+      await receive(lead);
     } catch (error) {
       console.error("[flyerbox] sendPersonalData failed:", error);
       toastStore.create({
@@ -89,7 +76,7 @@ export function useLeadForm({ form, action, onDeactivate, onAction }: LeadFormOp
         actions: [{ text: t("sendAgain"), testId: "send-again", onClick: () => void deliver() }],
       });
     }
-  }
+  };
 
   return {
     fields,

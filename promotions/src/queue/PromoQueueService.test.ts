@@ -1,6 +1,6 @@
 import { modalStore } from "@zorvy/design-system/core";
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { service } from "@zorvy/signals";
+import { logger, service } from "@zorvy/signals";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { type PromoQueueConfig, promoQueueService as queue } from "./PromoQueueService.ts";
 import { selectPromos } from "./selectPromos.ts";
@@ -14,11 +14,12 @@ const config: PromoQueueConfig = {
   select: selectPromos.bind(undefined, "https://promos.example"),
   params,
   canClaimExclusiveUi: () => !isClaimed,
+  canShow: ({ promo }) => promo.name !== "demanding",
 };
 
 beforeEach(() => {
   [replies, asked, isClaimed] = [[], [], false];
-  vi.stubGlobal("location", { search: "?promo=c" });
+  vi.stubGlobal("location", { search: "?promo=c,away", href: "https://docs.example/?promo=c,away" });
   vi.stubGlobal("fetch", (_address: string, { body, signal }: RequestInit) => {
     asked.push(JSON.parse(`${body}`));
     return new Promise((resolve, reject) => {
@@ -33,7 +34,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const promo = (name: unknown, format = "popup") => ({ format, promo: { name, link: null } });
+const promo = (name: unknown, format = "popup", more?: object) => ({ format, promo: { name, link: null, ...more } });
 const chosen = (...selectedPromos: unknown[]) => ({ isSelected: true, selectedPromos });
 const names = () => queue.selection.promos.map(({ promo }) => promo.name);
 
@@ -72,6 +73,19 @@ it("shows one promotion of each format, those that the page's address names firs
   expect([names(), queue.shouldShow]).toEqual([["b"], true]);
   queue.closePromo(queue.selection.promos[0]!);
   expect(queue.isOverlayActive).toBe(false);
+});
+
+it("gives no place to one that this page can't show, and says in the log what is wrong with one", async () => {
+  const warn = vi.spyOn(logger, "warn").mockReturnValue();
+  queue.configure(config);
+  const away = promo("away", "popup", { showOnURL: { string: "/sheets", method: "includes" } });
+  const wrong = promo("wrong", "topline", { steps: [{ leftButton: { link: 5 } }] });
+  await answer({
+    translations: textsFor("away", "wrong", "demanding", "a", "b"),
+    current: chosen(away, promo("a"), promo("demanding", "tooltip"), promo("b", "tooltip"), wrong),
+  });
+  expect(names()).toEqual(["a", "b"]);
+  expect(JSON.stringify(warn.mock.calls)).toContain("promo.steps.0.leftButton.link: Invalid type");
 });
 
 it("shows one that has waited for this address with its own texts, and none without texts", async () => {

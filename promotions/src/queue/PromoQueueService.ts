@@ -13,7 +13,7 @@ import {
 } from "@zorvy/signals";
 import { textsOf } from "../content/texts.ts";
 import type { ImageStore, SelectedPromo } from "../records/Promo.ts";
-import { takeSavedPromo } from "../renderer/savedPromos.ts";
+import { suitsAddress, takeSavedPromo } from "../renderer/savedPromos.ts";
 import { choosePromos } from "./choosePromos.ts";
 import type { SelectionParams, SelectionReply } from "./selectPromos.ts";
 
@@ -24,6 +24,8 @@ export interface PromoQueueConfig {
   readonly params: SelectionParams;
   /** Whether promotions may ask for the user's attention in this page, or something else has had it. */
   readonly canClaimExclusiveUi: () => boolean;
+  /** Whether the page has what a promotion needs. Others take the place of one that it can't show. */
+  readonly canShow: (promo: SelectedPromo) => boolean;
 }
 
 /** Promotions, with the texts and pictures that they name. */
@@ -74,7 +76,10 @@ export class PromoQueueService extends Initable {
   }
 
   /** What comes for an earlier question no longer counts. */
-  async #ask({ select, params, canClaimExclusiveUi }: PromoQueueConfig, { signal }: AbortController): Promise<void> {
+  async #ask(
+    { select, params, canClaimExclusiveUi, canShow }: PromoQueueConfig,
+    { signal }: AbortController,
+  ): Promise<void> {
     try {
       const { current, persistent, ...content } = await select(params, signal);
       if (signal.aborted) return;
@@ -83,10 +88,10 @@ export class PromoQueueService extends Initable {
         queues
           .flatMap(({ selectedPromos }) => selectedPromos)
           // Without its texts a dialog would cover the document with an empty button.
-          .filter(({ promo }) => textsOf(content.translations, promo)),
-        location.search,
+          .filter((promo) => textsOf(content.translations, promo.promo) && canShow(promo)),
+        location,
       );
-      const saved = promos.length ? undefined : takeSavedPromo();
+      const saved = promos.some(({ promo }) => suitsAddress(promo, location.href)) ? undefined : takeSavedPromo();
       runInAction(() => {
         this.selection = saved?.translations ? { ...saved, promos: [saved.promo] } : { promos, ...content };
         this.hasExclusiveUiClaim ||= this.selection.promos.length > 0 && canClaimExclusiveUi();

@@ -1,9 +1,14 @@
+import { sidebarStore } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { counterLine, LineQueue, onboardingsService } from "@zorvy/services-menu";
 import { appSettings, editingSession, type PromotionSettings, staticSettingsStore } from "@zorvy/session-editor";
 import { Initable, logger, service } from "@zorvy/signals";
+import { asksInVain } from "../content/leadReceiver.ts";
 import { ErrorLogger } from "../errors/ErrorLogger.ts";
+import type { SelectedPromo } from "../records/Promo.ts";
 import type { PromoHost } from "../renderer/PromoHost.ts";
+import { promosOnScreen } from "../renderer/PromosOnScreen.ts";
+import { desktopRegistry, mobileRegistry } from "../renderer/registries.ts";
 import { typingPause } from "../renderer/typingPause.ts";
 import { validateCloudApiOrigin } from "../services/validateCloudApiOrigin.ts";
 import { UserData } from "../userData/UserData.ts";
@@ -51,7 +56,7 @@ class PromoRuntime extends Initable {
     this.#errors?.runInit();
     if (this.#errors) this.onDestroy(this.#errors);
     this.onDestroy(typingPause.follow());
-    this.#onboardings?.registerExclusiveUiBlocker(() => promoQueueService.isOverlayActive);
+    this.#onboardings?.registerExclusiveUiBlocker(() => !promosOnScreen.isEmpty);
     this.#configure();
   }
 
@@ -64,6 +69,7 @@ class PromoRuntime extends Initable {
       tld: this.#tld,
       isTouch: this.#platform === "touch",
       isActive: shouldShow,
+      isEdgeTaken: sidebarStore.sidebarData !== undefined,
       translations: selection.translations,
       imageStore: selection.imageStore,
       userData: this.#userData,
@@ -90,10 +96,16 @@ class PromoRuntime extends Initable {
         ...(testIds.length && { testIds }),
       },
       canClaimExclusiveUi: this.#canClaimExclusiveUi,
+      canShow: this.#canShow,
     });
   }
 
   readonly #canClaimExclusiveUi = () => !this.#onboardings?.hasClaimedExclusiveUi;
+
+  readonly #canShow = (promo: SelectedPromo) => {
+    const registry = this.#platform === "touch" ? mobileRegistry : desktopRegistry;
+    return promo.format in registry && !asksInVain(promo, { urls: this.#urls, uid: this.#who.uid });
+  };
 
   readonly #count = (...path: string[]) => {
     if (staticSettingsStore.values.metricsEnabled === false) return;

@@ -1,3 +1,4 @@
+import { logger } from "@zorvy/signals";
 import * as v from "valibot";
 
 /**
@@ -146,14 +147,17 @@ export const imageStoreSchema = v.object({
 });
 export type ImageStore = v.InferOutput<typeof imageStoreSchema>;
 
-/** What isn't as it should be is left out, and takes nothing else along. */
+/** What isn't as it should be is left out, and takes nothing else along. The log says why. */
 export function listOf<Schema extends v.GenericSchema>(schema: Schema) {
   return v.pipe(
     v.optional(v.array(v.unknown()), []),
     v.transform((items) =>
       items.flatMap((item): v.InferOutput<Schema>[] => {
-        const { success, output } = v.safeParse(schema, item);
-        return success ? [output] : [];
+        const { success, output, issues } = v.safeParse(schema, item);
+        if (success) return [output];
+        const faults = issues.map((issue) => `${v.getDotPath(issue) ?? "all of it"}: ${issue.message}`);
+        logger.warn("Something that promotions need is left out", "service", { additional: { faults } });
+        return [];
       }),
     ),
   );

@@ -16,6 +16,8 @@ export interface PromoHost
   readonly isTouch?: boolean | undefined;
   /** While something else has the user's attention, promotions stay as they are, unseen. */
   readonly isActive: boolean;
+  /** A panel is open beside the document. What would cover it waits. */
+  readonly isEdgeTaken?: boolean | undefined;
   readonly translations?: unknown;
   readonly imageStore?: ImageStore | undefined;
   readonly plugins?: readonly PromoPlugin[] | undefined;

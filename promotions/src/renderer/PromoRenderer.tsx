@@ -1,4 +1,5 @@
 import { useFocusReturn } from "@zorvy/design-system";
+import { observer } from "@zorvy/signals/react";
 import { useEffect, useEffectEvent, useMemo, useRef } from "react";
 import {
   EnvironmentContext,
@@ -12,6 +13,7 @@ import { findAnchor } from "../content/findAnchor.ts";
 import { MetricsLogger } from "../content/MetricsLogger.ts";
 import type { PromoFormat, SelectedPromo } from "../records/Promo.ts";
 import type { PromoHost } from "./PromoHost.ts";
+import { isDialog, promosOnScreen } from "./PromosOnScreen.ts";
 import { desktopRegistry, mobileRegistry } from "./registries.ts";
 import { useTypingPause } from "./typingPause.ts";
 import { useTurn } from "./useTurn.ts";
@@ -27,8 +29,8 @@ const PLUGIN_FORMATS = new Set<PromoFormat>([
   "custom",
 ]);
 
-/** What takes the focus, so that it has to wait until the user pauses. */
-const MODAL_FORMATS = new Set<PromoFormat>(["popup", "fullscreen", "multistepPopup", "multistepFullscreen"]);
+/** What stands at the right edge of the window, where the panels beside the document open. */
+const AT_EDGE = new Set<PromoFormat>(["sideSheet", "cornerPopup"]);
 
 const NOWHERE = {};
 const NO_PICTURES = { pictures: [], backgrounds: [], backgroundsCss: [], icons: [], animations: [] };
@@ -40,7 +42,7 @@ interface PromoRendererProps {
 }
 
 /** Shows one promotion when its turn comes, and tells the page of it. */
-export function PromoRenderer({ host, selected, onClose }: PromoRendererProps) {
+export const PromoRenderer = observer(({ host, selected, onClose }: PromoRendererProps) => {
   const { promo, format } = selected;
   const { sendMetric, hasSubscription, userData } = host;
   const metrics = useMemo(
@@ -48,8 +50,15 @@ export function PromoRenderer({ host, selected, onClose }: PromoRendererProps) {
     [sendMetric, format, promo.name, hasSubscription],
   );
   const [hasCome, waitAgain] = useTurn(selected, host);
-  const mayTakeFocus = useTypingPause(hasCome && host.isActive);
-  const isActive = hasCome && host.isActive && (mayTakeFocus || !MODAL_FORMATS.has(format));
+  const plugin = host.plugins?.find(({ id }) => id === promo.name);
+  const registry = host.externalRegistry ?? (host.isTouch ? mobileRegistry : desktopRegistry);
+  const Format = (PLUGIN_FORMATS.has(format) && plugin?.Component) || registry[format];
+  const hasPlace = host.isActive && !(host.isEdgeTaken && AT_EDGE.has(format));
+  const isWanted = hasCome && hasPlace && Format !== undefined;
+  useEffect(() => (isWanted ? promosOnScreen.add(selected) : undefined), [isWanted, selected]);
+  const hasRoom = isWanted && promosOnScreen.hasRoomFor(selected);
+  const mayTakeFocus = useTypingPause(hasRoom);
+  const isActive = hasRoom && (mayTakeFocus || !isDialog(selected));
 
   const close = () => {
     if (!waitAgain()) onClose();
@@ -66,9 +75,6 @@ export function PromoRenderer({ host, selected, onClose }: PromoRendererProps) {
     if (isActive) see();
   }, [isActive]);
 
-  const plugin = host.plugins?.find(({ id }) => id === promo.name);
-  const registry = host.externalRegistry ?? (host.isTouch ? mobileRegistry : desktopRegistry);
-  const Format = (PLUGIN_FORMATS.has(format) && plugin?.Component) || registry[format];
   if (!Format || !hasCome) return null;
 
   const { themeSource = "default" } = promo;
@@ -112,7 +118,7 @@ export function PromoRenderer({ host, selected, onClose }: PromoRendererProps) {
       </ThemeContext>
     </MetricsContext>
   );
-}
+});
 
 /** Whoever closes a promotion by its own buttons goes on typing where they were. */
 function FocusReturn() {

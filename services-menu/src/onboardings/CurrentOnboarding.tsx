@@ -2,7 +2,7 @@ import { Link, OnboardingPopover } from "@zorvy/design-system";
 import { documentFocus, Region } from "@zorvy/editor-shared";
 import { appSettings, hostFrame } from "@zorvy/session-editor";
 import { observer } from "@zorvy/signals/react";
-import { useEffect } from "react";
+import { useEffect, useSyncExternalStore } from "react";
 import { webAddress } from "../addresses/webAddress.ts";
 import { t } from "./messages.ts";
 import { OPT_OUT, onboardingsService } from "./OnboardingsService.ts";
@@ -22,20 +22,21 @@ export const CurrentOnboarding = observer(() => {
 });
 
 function Explanation({ flag }: { flag: keyof typeof CONTROLS }) {
-  useEffect(() => void onboardingsService.markAsShown(flag), [flag]);
-  const anchor = CONTROLS[flag]
-    .split(", ")
-    .flatMap((selector) => [...document.querySelectorAll(selector)])
-    .find((control) => control.checkVisibility());
+  const anchor = useSyncExternalStore(followWidth, () => findControl(flag));
+  const isShown = anchor !== undefined;
+  useEffect(() => {
+    if (isShown) void onboardingsService.markAsShown(flag);
+  }, [flag, isShown]);
   if (!anchor) return null;
-  const details = webAddress(appSettings().services?.onboardings?.detailsLink);
+  const { detailsLink, otherEditorLink } = appSettings().services?.onboardings ?? {};
   const subtitle = (
     <>
-      {t(`${flag}_text`)}{" "}
-      {flag === OPT_OUT && details && (
-        <Link href={details} target="_blank" rel="noopener noreferrer">
-          {t("details")}
-        </Link>
+      {t(`${flag}_text`)}
+      {flag === OPT_OUT && (
+        <>
+          <OutsideLink address={detailsLink} text={t("details")} />
+          <OutsideLink address={otherEditorLink} text={t("other_editor")} />
+        </>
       )}
     </>
   );
@@ -54,4 +55,31 @@ function Explanation({ flag }: { flag: keyof typeof CONTROLS }) {
       testId="onboarding"
     />
   );
+}
+
+function OutsideLink({ address, text }: { address: string | undefined; text: string }) {
+  const href = webAddress(address);
+  return (
+    href && (
+      <>
+        {" "}
+        <Link href={href} target="_blank" rel="noopener noreferrer">
+          {text}
+        </Link>
+      </>
+    )
+  );
+}
+
+/** A control may have no room in the window, and come back with it. */
+function findControl(flag: keyof typeof CONTROLS): Element | undefined {
+  return CONTROLS[flag]
+    .split(", ")
+    .flatMap((selector) => [...document.querySelectorAll(selector)])
+    .find((control) => control.checkVisibility());
+}
+
+function followWidth(onChange: () => void): () => void {
+  window.addEventListener("resize", onChange);
+  return () => window.removeEventListener("resize", onChange);
 }

@@ -3,6 +3,12 @@ import { createMessages } from "@zorvy/i18n";
 export const { t } = createMessages({
   new: { ru: "Новое", en: "New", tr: "Yeni", kk: "Жаңа" },
   details: { ru: "Подробнее", en: "Learn more", tr: "Ayrıntılar", kk: "Толығырақ" },
+  other_editor: {
+    ru: "Вернуться в прежний редактор",
+    en: "Go back to the previous editor",
+    tr: "Önceki düzenleyiciye dön",
+    kk: "Бұрынғы редакторға оралу",
+  },
   DRAFT_FIRST_USE: {
     ru: "Вы пишете в черновике",
     en: "You are writing in a draft",

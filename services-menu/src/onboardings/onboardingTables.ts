@@ -1,5 +1,6 @@
-import { appStore } from "@zorvy/editor-shared";
-import { hostFrame, sessionAppStore } from "@zorvy/session-editor";
+import { FeatureFlagKey } from "@zorvy/constants";
+import { appStore, editorSettings, featureFlags } from "@zorvy/editor-shared";
+import { sessionAppStore } from "@zorvy/session-editor";
 import { endOf, type OnboardingFlagConfig } from "./OnboardingFlag.ts";
 import { OPT_OUT } from "./OnboardingsService.ts";
 
@@ -26,7 +27,8 @@ export const draftFirstUse: OnboardingFlagConfig = {
 export const commonOnboardingsConfig: readonly OnboardingFlagConfig[] = [
   {
     flag: OPT_OUT,
-    enabled: () => hostFrame().settings.showOptOutOnboarding === true,
+    enabled: () =>
+      editorSettings.values.showOptOutOnboarding === true || featureFlags.isOn(FeatureFlagKey.OPT_OUT_ONBOARDING_FORCE),
     endDate: Number.POSITIVE_INFINITY,
   },
 ];

@@ -61,13 +61,17 @@ describe.skipIf(whyNoWindows())("what is new", () => {
     await again.evaluate(`document.cookie = "disable-onboarding=; max-age=0"`);
   });
 
-  test("tells the page around that the user has seen the new editor", async () => {
+  test("leads back to the editor before, and tells the page around that the user has seen the new one", async () => {
     const host = await TestHost.start(site);
     const hostOrigins = [`http://user1.localhost:${new URL(site.server.origin).port}`];
-    const file = await site.share("оферта.docx", makeDocument(["Стороны"]), { services, hostOrigins });
+    const file = await site.share("оферта.docx", makeDocument(["Стороны"]), {
+      services: { onboardings: { otherEditorLink: "https://old.example/1" } },
+      hostOrigins,
+    });
     const anna = await FramedDocument.of(await host.open(file, ANNA));
     await anna.evaluateInHost(`frameApi.postSettings({ showOptOutOnboarding: true })`);
     await expect.poll(() => anna.textOf(POPOVER)).toContain("Это новый редактор");
+    expect(await anna.textOf(`${POPOVER} a[href="https://old.example/1"]`)).toBe("Вернуться в прежний редактор");
     expect(host.asked).not.toContain("handleOnboardingClose");
     await anna.click(`${POPOVER} button`);
     await expect.poll(() => host.asked).toContain("handleOnboardingClose");

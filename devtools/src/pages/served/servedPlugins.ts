@@ -2,7 +2,6 @@ import { appSettings } from "@zorvy/session-editor";
 import type { Plugin } from "../../host/Plugin.ts";
 import { locations } from "../../tools/locations/locations.tsx";
 import { recoveryPlugin } from "../../tools/recovery/recoveryPlugin.tsx";
-import { appState } from "./appState.tsx";
 import { commandBackEnd } from "./commandBackEnd.tsx";
 import { showOldViewer, uploadCopy } from "./servedDocument.ts";
 import { sessionPermissions } from "./sessionPermissions.tsx";
@@ -13,7 +12,7 @@ export async function loadServedPlugins(): Promise<readonly Plugin[]> {
   return [
     locations(showOldViewer()),
     recoveryPlugin(uploadCopy),
-    ...(profile === "web" ? [appState, sessionPermissions, commandBackEnd] : []),
+    ...(profile === "web" ? [sessionPermissions, commandBackEnd] : []),
     ...(profile === "web" && services?.onboardings
       ? [(await import("./onboardings/onboardingsTab.tsx")).onboardingsTab]
       : []),

@@ -1,3 +1,5 @@
+import type { EditorSettings } from "@zorvy/editor-shared";
+
 /** A document's copy in the user's cloud drive. */
 export interface SavedCopy {
   readonly name: string;
@@ -53,18 +55,10 @@ export interface HostApi {
 
 /** What the host may send into the page. */
 export interface FrameApi {
-  postSettings(settings: HostSettings): void;
+  postSettings(settings: EditorSettings): void;
   postIsShareDialogOpen(isOpen: boolean): void;
   postIsAdmin(isAdmin: boolean): void;
   postDiscoveryServices(services: unknown): void;
   /** Asks the page to load itself again. It does so when nothing can be lost. */
   postRestart(): void;
-}
-
-export interface HostSettings {
-  readonly isSharable?: boolean;
-  /** The user is new here, and may go back to another editor. */
-  readonly showOptOutOnboarding?: boolean;
-  /** The editor that the user prefers; "only_office" is another one than this page. */
-  readonly userEditor?: string;
 }

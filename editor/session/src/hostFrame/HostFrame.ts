@@ -1,13 +1,13 @@
+import { editorSettings } from "@zorvy/editor-shared";
 import { event, observable } from "@zorvy/signals";
 import { expose, type Remote, wrap } from "comlink";
 import { appSettings } from "../settings/AppSettings.ts";
 import "./BridgeError.ts";
-import type { FrameApi, HostApi, HostSettings } from "./HostApi.ts";
+import type { FrameApi, HostApi } from "./HostApi.ts";
 import { windowEndpoint } from "./windowEndpoint.ts";
 
 /** The page in whose frame this one is shown. It is there as long as the page, whatever becomes of the services. */
 export class HostFrame {
-  @observable.ref accessor settings: HostSettings = {};
   /** The host shows a dialog over the page. */
   @observable.ref accessor isShareDialogOpen = false;
   readonly onRestart = event();
@@ -18,7 +18,7 @@ export class HostFrame {
     const origin = location.ancestorOrigins?.[0];
     if (!origin || !appSettings().hostOrigins?.includes(origin)) return undefined;
     const frameApi: FrameApi = {
-      postSettings: (settings) => void (this.settings = { ...this.settings, ...settings }),
+      postSettings: (settings) => editorSettings.change(settings),
       postIsShareDialogOpen: (isOpen) => void (this.isShareDialogOpen = isOpen),
       postRestart: () => this.onRestart.fire(),
       // Hosts send these to all pages; this one has nothing that depends on them.

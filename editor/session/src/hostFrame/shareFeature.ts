@@ -1,6 +1,5 @@
-import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
+import { type Action, editorSettings, type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
-import { hostFrame } from "./HostFrame.ts";
 import { tell } from "./tell.ts";
 
 const { t } = createMessages({
@@ -21,7 +20,7 @@ export const shareFeature: Feature = {
     headerRight: [
       {
         order: 95,
-        isShown: () => hostFrame().settings.isSharable === true,
+        isShown: () => editorSettings.values.isSharable === true,
         component: lazyComponent(() => import("./ShareButton.tsx"), "ShareButton"),
       },
     ],

@@ -1,4 +1,4 @@
-import { type AppMode, appModeService } from "@zorvy/editor-shared";
+import { type AppMode, appModeService, editorSettings } from "@zorvy/editor-shared";
 import { Initable, logger, reaction, service, when } from "@zorvy/signals";
 import { VError, withTimeout } from "@zorvy/utils";
 import { BridgeError } from "../hostFrame/BridgeError.ts";
@@ -64,7 +64,7 @@ export class SessionMode extends Initable {
   async change(mode: AppMode): Promise<"reload" | undefined> {
     if (mode === "Edit" && !this.canEdit) throw new VError("The document can only be viewed");
     try {
-      if (mode === "Edit" && hostFrame().settings.userEditor === OTHER_EDITOR) return await this.#openOtherEditor();
+      if (mode === "Edit" && editorSettings.values.userEditor === OTHER_EDITOR) return await this.#openOtherEditor();
       if (mode === "View") void this.#leaveEditing();
       else await this.#startEditing();
     } catch (error) {

@@ -42,7 +42,12 @@ export interface ServicesSettings {
     readonly initData?: Readonly<Record<string, unknown>>;
   };
   /** What explains new features. */
-  readonly onboardings?: { readonly detailsLink?: string };
+  readonly onboardings?: {
+    /** Tells more about the editor. */
+    readonly detailsLink?: string;
+    /** Opens the document in the editor that its users had before. */
+    readonly otherEditorLink?: string;
+  };
   /** The page that offers the desktop application. */
   readonly desktopAppUrl?: string;
   /** The forms in which users say what they think, by editor. */

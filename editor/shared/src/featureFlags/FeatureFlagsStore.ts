@@ -40,6 +40,11 @@ export class FeatureFlagsStore extends Initable {
     return !knownFlags.has(flag);
   }
 
+  /** Whether the user has switched a flag on, for all pages. It may be on without that. */
+  isStored(flag: string): boolean {
+    return this.storedFlags.includes(flag);
+  }
+
   override init(): void {
     super.init();
     this.followSources();
@@ -49,7 +54,7 @@ export class FeatureFlagsStore extends Initable {
   /** Switches a stored flag on or off, for all pages. */
   toggleFlag(text: string): void {
     const flag = text.replace(SEPARATORS, "");
-    if (flag) this.store(flag, !this.storedFlags.includes(flag));
+    if (flag) this.store(flag, !this.isStored(flag));
   }
 
   /** Reads the flags, and sees to it that they stay up to date. */

@@ -12,6 +12,7 @@ export enum Region {
   Document = 40,
   Onboarding = 45,
   Sidebar = 50,
+  Promotion = 55,
   StatusBar = 60,
   Toasts = 70,
 }

@@ -10,6 +10,7 @@ import { useThemeType } from "../../content/useThemeType.ts";
 import { Button } from "../../kit/Button.tsx";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Text } from "../../kit/Text.tsx";
+import { besideDocument } from "../besideDocument.ts";
 import { CloseButton } from "../CloseButton.tsx";
 import { LeadFields } from "../form/LeadFields.tsx";
 import { GraphicsWrapper } from "../graphics/GraphicsWrapper.tsx";
@@ -24,15 +25,23 @@ export function CornerPopupPromo({ promo, isActive, onDeactivate, onAction }: Fo
   const priceTexts = usePriceTexts();
   const image = useIllustration(promo, promo.illustration);
   const animation = useAnimation(promo.animationNames);
-  const form = useLeadForm({ form: promo.formUsersData, action: leftButton, onDeactivate, onAction });
+  const form = useLeadForm("cornerPopup", { promo, onDeactivate, onAction });
   const handleMainClick = useActionButton({ action: leftButton, onDeactivate, onAction });
   const handleSecondClick = useActionButton({ action: rightButton, onDeactivate, onAction });
-  const { onCloseButtonClick } = useCommonPromoActions(onDeactivate);
+  const { onClose, onCloseButtonClick } = useCommonPromoActions(onDeactivate);
   const [wasClosed, setClosed] = useState(false);
+  const closeBy = (close: () => void) => {
+    setClosed(true);
+    close();
+  };
 
   if (!isActive || wasClosed) return null;
   return (
-    <aside className={classNames("promo-corner-popup", cnTheme(theme))} aria-label={titleText}>
+    <aside
+      {...besideDocument(() => closeBy(onClose))}
+      className={classNames("promo-corner-popup", cnTheme(theme))}
+      aria-label={titleText}
+    >
       <GraphicsWrapper image={image} animation={animation} className="promo-corner-popup-graphics" />
       {titleText && (
         <Text as="h2" typography="subheader-m" weight="medium">
@@ -63,15 +72,7 @@ export function CornerPopupPromo({ promo, isActive, onDeactivate, onAction }: Fo
           </Button>
         )}
       </div>
-      <CloseButton
-        testId="promopopup-CloseButton"
-        size="s"
-        iconSize="xs"
-        onClick={() => {
-          setClosed(true);
-          onCloseButtonClick();
-        }}
-      />
+      <CloseButton testId="promopopup-CloseButton" size="s" iconSize="xs" onClick={() => closeBy(onCloseButtonClick)} />
     </aside>
   );
 }

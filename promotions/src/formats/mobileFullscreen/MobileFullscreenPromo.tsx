@@ -11,7 +11,7 @@ export function MobileFullscreenPromo({ promo, isActive, onDeactivate, onAction 
   const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
   const left = promo.leftButton?.isInUse ? promo.leftButton : undefined;
   const right = promo.rightButton?.isInUse ? promo.rightButton : undefined;
-  const form = useLeadForm({ form: promo.formUsersData, action: promo.leftButton, onDeactivate, onAction });
+  const form = useLeadForm("fullscreen", { promo, onDeactivate, onAction });
   const actOnMain = useActionButton({ action: left ?? promo, onDeactivate, onAction });
   const actOnSecond = useActionButton({ action: right, onDeactivate, onAction });
   return (

@@ -12,7 +12,7 @@ export function PopupPromo({ promo, isActive, onDeactivate, onAction }: FormatPr
   const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
   const left = promo.leftButton?.isInUse ? promo.leftButton : undefined;
   const right = promo.rightButton?.isInUse ? promo.rightButton : undefined;
-  const form = useLeadForm({ form: promo.formUsersData, action: promo.rightButton, onDeactivate, onAction });
+  const form = useLeadForm("popup", { promo, onDeactivate, onAction });
   const handleMainClick = useActionButton({ action: right ?? promo, onDeactivate, onAction });
   const handleSecondClick = useActionButton({ action: left, onDeactivate, onAction });
   return (

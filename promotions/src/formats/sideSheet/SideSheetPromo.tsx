@@ -16,6 +16,7 @@ import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { Text } from "../../kit/Text.tsx";
 import "../background.css";
+import { besideDocument } from "../besideDocument.ts";
 import { CloseButton } from "../CloseButton.tsx";
 import { Disclaimer } from "../disclaimer/Disclaimer.tsx";
 import { LeadFields } from "../form/LeadFields.tsx";
@@ -23,17 +24,17 @@ import { GraphicsWrapper } from "../graphics/GraphicsWrapper.tsx";
 import { PromoButtonContent } from "../PromoButtonContent.tsx";
 import "./SideSheetPromo.css";
 
-/** A panel along the right edge of the window, beside which the user works on. Only its own buttons close it. */
+/** A panel along the right edge of the window, beside which the user works on. Nothing that they do elsewhere closes it. */
 export function SideSheetPromo({ promo, isActive = true, onDeactivate, onAction }: FormatProps) {
   const theme = useThemeType();
   const { firstButton, secondButton } = promo;
   const benefits = useBenefits(promo.benefits);
   const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
   const priceTexts = usePriceTexts();
-  const { onCloseButtonClick } = useCommonPromoActions(onDeactivate);
+  const { onClose, onCloseButtonClick } = useCommonPromoActions(onDeactivate);
   const clickFirst = useActionButton({ action: firstButton, onDeactivate, onAction });
   const clickSecond = useActionButton({ action: secondButton, onDeactivate, onAction });
-  const form = useLeadForm({ form: promo.formUsersData, action: firstButton, onDeactivate, onAction });
+  const form = useLeadForm("sideSheet", { promo, onDeactivate, onAction });
   const image = useIllustration({ pictureNames: promo.pictureNames }, promo.illustration);
   const animation = useAnimation(promo.animationNames);
   const background = useBackground(promo.backgroundNames, promo.background);
@@ -43,6 +44,7 @@ export function SideSheetPromo({ promo, isActive = true, onDeactivate, onAction 
 
   return (
     <section
+      {...besideDocument(onClose)}
       className={classNames("promo-side-sheet", cnTheme(theme))}
       style={{ background: gradient ?? background.color }}
       aria-label={titleText || descriptionText}

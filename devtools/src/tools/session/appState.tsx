@@ -1,0 +1,76 @@
+import { FeatureFlagKey } from "@zorvy/constants";
+import { RadioGroup, Switch } from "@zorvy/design-system";
+import { appStore, type EditorSettings, editorSettings, featureFlags, type LifecyclePhase } from "@zorvy/editor-shared";
+import { definePlugin } from "../../host/Plugin.ts";
+
+const PHASES: readonly LifecyclePhase[] = ["locked", "sync", "actualize", "online"];
+
+type Toggle = Exclude<keyof EditorSettings, "userEditor">;
+
+const TOGGLES: Readonly<Record<Toggle, string>> = {
+  isB2b: "B2B",
+  isLumokoTeamSSO: "LumokoTeamSSO",
+  isStaff: "Staff",
+  qdmOrgId: "qdmOrgId",
+  isSharable: "Sharable",
+  isPrintable: "Printable",
+  isDownloadable: "Downloadable",
+  isRecoverable: "Recoverable",
+  showOptOutOnboarding: "Show Opt Out Onboarding",
+  isCurrentUserAnonymous: "Anonymous user",
+};
+
+/** Flags that say the same as a setting, for all pages. */
+const FLAGS: { readonly [Name in Toggle]?: FeatureFlagKey } = {
+  isB2b: FeatureFlagKey.FORCE_B2B,
+  showOptOutOnboarding: FeatureFlagKey.OPT_OUT_ONBOARDING_FORCE,
+};
+
+function isOn(name: Toggle): boolean {
+  const flag = FLAGS[name];
+  return Boolean(editorSettings.values[name] ?? (flag && featureFlags.isOn(flag)));
+}
+
+function toggle(name: Toggle, isOn: boolean): void {
+  editorSettings.change({ [name]: name === "qdmOrgId" ? (isOn ? "1" : "") : isOn });
+  const flag = FLAGS[name];
+  if (flag && featureFlags.isStored(flag) !== isOn) featureFlags.toggleFlag(flag);
+}
+
+/** Tells the page another state than it has: how far it has come, and what is known of its user and the document. */
+export const appState = definePlugin({
+  id: "core.appState",
+  meta: {
+    title: "App State",
+    description: "Имитация разных состояний приложения. Исходное состояние вернётся после выключения.",
+    order: 30,
+  },
+  init({ addSettings, un }) {
+    const { values } = editorSettings;
+    /** What the page was in before, and was told to be in since. */
+    let emulated: { found: LifecyclePhase; phase: LifecyclePhase } | undefined;
+    const emulate = (phase: LifecyclePhase) => {
+      emulated = { found: emulated?.found ?? appStore.lifecyclePhase, phase };
+      appStore.lifecyclePhase = phase;
+    };
+    un(() => {
+      editorSettings.values = values;
+      // Edits would wait for good in a page that nothing leads on. One that has gone on by itself knows better.
+      if (emulated?.phase === appStore.lifecyclePhase) appStore.lifecyclePhase = emulated.found;
+    });
+    addSettings(() => (
+      <>
+        {(Object.keys(TOGGLES) as Toggle[]).map((name) => (
+          <Switch key={name} label={TOGGLES[name]} isSelected={isOn(name)} onChange={(isOn) => toggle(name, isOn)} />
+        ))}
+        <RadioGroup
+          label="Lifecycle phase"
+          view="segments"
+          items={PHASES.map((phase) => ({ itemKey: phase, label: phase }))}
+          selectedKey={appStore.lifecyclePhase}
+          onChange={emulate}
+        />
+      </>
+    ));
+  },
+});
