@@ -131,27 +131,36 @@ export class SharedCommandManager extends EventCommandManager {
           for (const rollback of [...rollbacks].reverse()) if (rollback[0] !== TreeOp.Empty) handle(rollback);
         }
       });
-      const steps = [...stepsOf(foreign)].map(({ step, edits }) => {
-        const from = count;
-        const sound = this.#handleSound(edits, handle);
-        return { step, edits: sound, from, to: count };
-      });
-      try {
-        for (const { step, edits, from, to } of steps) {
-          const id = this.#take(step, edits, later);
-          if (isStored) this.confirm([id]);
-          bundles[0]!.push(id);
-          parts.push({ bundle: 0, id, step, from, to });
+      let fits = true;
+      const attempt = (work: () => void) => {
+        try {
+          if (fits) work();
+        } catch (error) {
+          logger.error("What others have done doesn't fit the history, which begins anew", "command", { error });
+          fits = false;
         }
+      };
+      for (const { step, edits } of stepsOf(foreign)) {
+        const part = { bundle: 0, id: "", step, from: count };
+        const sound = this.#handleSound(edits, handle);
+        const to = count;
+        // Now, as the next step may change what the replica has yet to get from the model.
+        attempt(() => {
+          part.id = this.#take(step, sound, later);
+          if (isStored) this.confirm([part.id]);
+        });
+        parts.push({ ...part, to });
+      }
+      attempt(() => {
         const adopted = this.#adopt();
         if (adopted && isStored) this.#store(adopted);
-      } catch (error) {
-        logger.error("What others have done doesn't fit the history, which begins anew", "command", { error });
-        parts.length = bundles[0]!.length = 0;
-        parts.push(...steps.map(({ step, from, to }) => ({ bundle: 0, id: "", step, from, to })));
+      });
+      if (!fits) {
+        for (const [index, part] of parts.entries()) parts[index] = { ...part, id: "" };
         this.#beginAnew(own, handle, add, () => count);
         return;
       }
+      bundles[0]!.push(...parts.map(({ id }) => id));
       for (const [index, { edits, rollbacks, events: ids }] of own.entries()) {
         // The others' edits have just brought these.
         const isBrought = !edits.length && rollbacks.length > 0;

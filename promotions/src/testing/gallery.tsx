@@ -7,7 +7,7 @@ import { observer } from "@zorvy/signals/react";
 import { createRoot } from "react-dom/client";
 import * as safeStyle from "../content/safeStyle.ts";
 import { exampleForm, exampleImages, examples, exampleTranslations } from "../records/examples.ts";
-import type { SelectedPromo } from "../records/Promo.ts";
+import type { Promo, SelectedPromo } from "../records/Promo.ts";
 import { MultiplePromoRenderer } from "../renderer/MultiplePromoRenderer.tsx";
 import type { PromoHost } from "../renderer/PromoHost.ts";
 import { takeSavedPromo } from "../renderer/savedPromos.ts";
@@ -29,7 +29,8 @@ class Gallery {
   }
 
   @action add({ format, promo, hasForm, isPersistent = false, ...host }: ShownPromo): void {
-    const own = { name: "example", ...examples[format], ...(hasForm && { formUsersData: exampleForm }), ...promo };
+    const example: Partial<Promo> = examples[format] ?? {};
+    const own = { name: "example", ...example, ...(hasForm && withForm(example)), ...promo };
     this.promos = [...this.promos, { format, isPersistent, promo: own }];
     this.setHost(host);
   }
@@ -45,6 +46,17 @@ class Gallery {
 
   readonly note = (...words: unknown[]): void => {
     this.events.push(words.map((word) => (typeof word === "string" ? word : JSON.stringify(word))).join(" / "));
+  };
+}
+
+/** Which of its buttons sends a form depends on the format. */
+function withForm({ leftButton, rightButton, firstButton }: Partial<Promo>): Partial<Promo> {
+  const serviceAction = { name: "greet" };
+  return {
+    formUsersData: exampleForm,
+    leftButton: { ...leftButton, serviceAction },
+    rightButton: { ...rightButton, serviceAction },
+    firstButton: { ...firstButton, serviceAction },
   };
 }
 

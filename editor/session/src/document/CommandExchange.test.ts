@@ -1,12 +1,12 @@
 import "@zorvy/mapper/testing";
 import { keepCommandHistory } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
-import { mixedBody, mixedParts, openEditor } from "@zorvy/document-editor/testing";
+import { deleteBackward, mixedBody, mixedParts, openEditor, typeText } from "@zorvy/document-editor/testing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
 import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
-import { SharedText } from "../testing/SharedText.ts";
+import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { CommandExchange } from "./CommandExchange.ts";
 
@@ -21,6 +21,31 @@ describe("two users", async () => {
 
   it.each(Object.keys(edits))("keep all words that nobody deletes when one %s", async (edit) => {
     expect(await findPairFaults(text, edit)).toEqual([]);
+  });
+
+  it("are followed by a third one who gets all that they did at once, and works on", async () => {
+    const complain = vi.spyOn(console, "error");
+    const [anna, boris] = [text.open(), text.open()];
+    const act = (user: TextUser, selection: string, edit: () => unknown) =>
+      user.run(() => {
+        user.editor.select(selection);
+        edit();
+        commandManager.finishGrouping();
+      });
+    act(boris, "[ghijkl¶]", deleteBackward);
+    act(anna, "jkl|", () => typeText("X"));
+    await text.meet(boris, anna);
+    act(boris, "[X¶]", deleteBackward);
+    await text.meet(boris, anna);
+    const vera = text.open();
+    await vera.synchronize();
+    act(vera, "|mno", () => typeText("Y"));
+    await text.meet(vera, anna, boris);
+    expect(anna.text).toContain("abcdef¶Ymnopqr¶");
+    expect([anna.state, boris.state]).toEqual([vera.state, vera.state]);
+    expect(complain).not.toHaveBeenCalled();
+    for (const user of [anna, boris, vera]) user.close();
+    text.forget();
   });
 });
 
