@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { inspect } from "node:util";
 import { app, system } from "@zorvy/desktop-shell";
@@ -110,6 +110,20 @@ describe.skipIf(whyNoWindows())("an account", () => {
     await editor.choose("file", "signIn");
     (await accountWindow()).window.close();
     await hub.find(id("sign-in"));
+
+    await hub.click(id("sign-in"));
+    await (await accountWindow()).type(`${service.password}\n`);
+    await shows(PROFILE, "Анна Иванова");
+  });
+
+  test("comes back at the next start when its file can't go, and the user is told so", async () => {
+    const file = join(app.path("userData"), "auth-session-testing.bin");
+    rmSync(file);
+    mkdirSync(file);
+    await hub.click(PROFILE);
+    await hub.click(id("sign-out"));
+    await shows(id("toast"), "Вы вышли только до следующего запуска");
+    rmSync(file, { recursive: true });
 
     await hub.click(id("sign-in"));
     await (await accountWindow()).type(`${service.password}\n`);

@@ -25,11 +25,11 @@ export function isAlive({ pid, startIdentity }: ProcessIdentity): boolean {
   return identifyProcess(pid)?.startIdentity === startIdentity;
 }
 
-/** Waits until all of them have ended. False when some haven't after that time. */
+/** Waits until all of them have ended. False when some haven't after that time, the machine's sleep not counted. */
 export async function awaitEnd(processes: readonly ProcessIdentity[], timeoutMs: number): Promise<boolean> {
-  const deadline = Date.now() + timeoutMs;
+  const deadline = performance.now() + timeoutMs;
   while (processes.some(isAlive)) {
-    if (Date.now() >= deadline) return false;
+    if (performance.now() >= deadline) return false;
     await sleep(POLL_MS);
   }
   return true;

@@ -84,7 +84,7 @@ export class AccountStore extends Initable {
     analytics.count(["Hub", "Account", "Sign_out", "Click"]);
     const answer = await answerOf(landingApi.SignOut.ask());
     if (answer.ok) return;
-    toastStore.create({ feedback: "warning", title: t("sign_out_failed"), children: t("sign_out_failed_description") });
+    toastStore.create({ feedback: "danger", title: t("sign_out_failed"), children: t("sign_out_failed_description") });
   }
 
   async #load(): Promise<void> {

@@ -270,14 +270,14 @@ export class Coordinator {
 
   /** Nothing whole may be left but this version, so it is tried again, and waits for another installer. */
   async #installOldVersion(helper: InstallHelper): Promise<void> {
-    const deadline = Date.now() + INSTALLER_LIMIT_MS;
+    const deadline = performance.now() + INSTALLER_LIMIT_MS;
     for (let failures = 0; ; ) {
       try {
         return await helper.install("rollback");
       } catch (error) {
         const isBusy = error instanceof HelperError && error.code === "INSTALLER_START_FAILED";
         if (!isBusy) failures++;
-        if (!helper.isRunning || failures === ROLLBACK_ATTEMPTS || Date.now() > deadline) throw error;
+        if (!helper.isRunning || failures === ROLLBACK_ATTEMPTS || performance.now() > deadline) throw error;
       }
       await sleep(BUSY_PAUSE_MS);
     }

@@ -8,7 +8,12 @@ import { InstallHelper } from "./InstallHelper.ts";
 test("a prompt for the password that nobody answers is given up like one that was cancelled", async () => {
   const folder = temporaryFolder();
   const note = join(folder, "prompt");
-  writeFileSync(join(folder, "pkexec"), `#!/bin/sh\necho $$ > ${note}\nexec sleep 1000`, { mode: 0o755 });
+  const over = join(folder, "over");
+  const closed = join(folder, "closed");
+  // It leaves a process that notes when nobody hears it any more.
+  const remainder = `trap "" PIPE; until [ -e ${over} ]; do sleep 0.1; done; while echo; do sleep 0.1; done; : > ${closed}`;
+  const prompt = `#!/bin/sh\n(${remainder}) 2> /dev/null &\necho $$ > ${note}\nexec sleep 1000`;
+  writeFileSync(join(folder, "pkexec"), prompt, { mode: 0o755 });
   vi.stubEnv("PATH", folder + delimiter + process.env.PATH);
   vi.useFakeTimers({ toFake: ["setTimeout"] });
   const lock = await open(join(folder, "lock"), "a");
@@ -21,15 +26,16 @@ test("a prompt for the password that nobody answers is given up like one that wa
   const starting = InstallHelper.start(options).catch((error) => error);
   const nextTurn = () => new Promise(setImmediate);
   while (!vi.getTimerCount() || !existsSync(note) || !readFileSync(note, "utf8")) await nextTurn();
-  const prompt = Number(readFileSync(note, "utf8"));
+  const pid = Number(readFileSync(note, "utf8"));
   vi.runAllTimers();
   expect(await starting).toMatchObject({ code: "AUTHORIZATION_CANCELLED" });
   const isThere = () => {
     try {
-      return process.kill(prompt, 0);
+      return process.kill(pid, 0);
     } catch {
       return false;
     }
   };
-  while (isThere()) await nextTurn();
+  writeFileSync(over, "");
+  while (isThere() || !existsSync(closed)) await nextTurn();
 });

@@ -72,6 +72,9 @@ export class InstallHelper {
       // Should it come to run all the same, it finds nothing to do.
       child.stdin!.end();
       child.kill();
+      // Whoever still has its pipe would keep the coordinator alive, and with it all starts that wait.
+      child.stdout!.destroy();
+      child.unref();
       return new HelperError("AUTHORIZATION_CANCELLED");
     });
     return helper;

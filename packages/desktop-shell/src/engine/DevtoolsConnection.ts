@@ -61,7 +61,7 @@ export class DevtoolsSession {
   readonly #write: (message: object) => void;
   readonly #id: string | undefined;
   readonly #answers = new Map<number, { resolve: (result: any) => void; reject: (error: Error) => void }>();
-  readonly #listeners = new Map<keyof Events, (params: any) => void>();
+  readonly #listeners = new Map<keyof Events, ((params: any) => void)[]>();
   #lastId = 0;
   #ended = false;
 
@@ -88,14 +88,13 @@ export class DevtoolsSession {
     this.ask(method, params).catch(() => {});
   }
 
-  /** One listener hears each event. */
   on<Name extends keyof Events>(method: Name, listener: (params: Events[Name][0]) => void): void {
-    this.#listeners.set(method, listener);
+    this.#listeners.set(method, [...(this.#listeners.get(method) ?? []), listener]);
   }
 
   receive({ id, method, params, result, error }: Message): void {
     if (method) {
-      this.#listeners.get(method)?.(params);
+      for (const listener of this.#listeners.get(method) ?? []) listener(params);
       return;
     }
     const answer = this.#answers.get(id!);

@@ -72,6 +72,10 @@ export function askSystemLog({ program, words, outputBytes }: LogCommand): Promi
     const grace = setTimeout(() => {
       command.kill("SIGKILL");
       settle(command.exitCode, command.signalCode);
+      // What it has started may still hold them.
+      command.stdout.destroy();
+      command.stderr.destroy();
+      command.unref();
     }, TIME_LIMIT_MS + GRACE_MS);
     command.on("error", (error) => settle(null, null, error));
     command.on("close", settle);

@@ -1,93 +1,114 @@
+import { toError } from "@zorvy/utils";
 import { askSystemLog, ERROR_OUTPUT_BYTES, GRACE_MS, type LogAnswer, TIME_LIMIT_MS } from "./askSystemLog.ts";
 import type { ReportCollection } from "./ReportCollection.ts";
 
-export type SystemLogOutcome = "success" | "partial" | "failed" | "notApplicable";
+type Outcome = "success" | "partial" | "failed";
 
-interface SystemLog {
-  program: string;
-  /** How far back it is read, as the program is told and as the report says. */
-  lookback: string;
-  outputBytes: number;
-  /** What the report calls each part of the log. */
-  sources: Readonly<Record<string, readonly string[]>>;
+/** How much a report has of the system's log, and how far back that goes. */
+export interface SystemLog {
+  outcome: Outcome | "notApplicable";
+  lookback: string | null;
 }
 
 const MB = 1024 * 1024;
-const COMMON = ["--no-pager", "--output=json", "--all", "--utc", "--since", "-7 days"];
 
-const LOGS: Readonly<Partial<Record<string, SystemLog>>> = {
-  darwin: {
-    program: "/usr/bin/log",
-    lookback: "7d",
-    outputBytes: 8 * MB,
-    sources: {
-      "macos-unified": [
-        ...["show", "--style", "ndjson", "--info", "--debug", "--last", "7d"],
-        ...["--predicate", 'subsystem == "com.lumoko.zorvy.updater"'],
-      ],
-    },
-  },
-  linux: {
-    program: "/usr/bin/journalctl",
-    lookback: "7 days",
-    outputBytes: 4 * MB,
-    sources: {
-      "linux-journal-system-units": [...COMMON, "--unit", "zorvy-update-*"],
-      "linux-journal-user-units": [...COMMON, "--user-unit", "zorvy-update-*"],
-      "linux-journal-authorization": [...COMMON, "--unit", "polkit.service", "--unit", "systemd-logind.service"],
-      "linux-journal-related-messages": [
-        ...COMMON,
-        "--grep",
-        "(?i)zorvy|lumoko[-.]?scrivo|update-coordinator|install-helper",
-      ],
-    },
-  },
+const UNIFIED_LOG = "/usr/bin/log";
+const UNIFIED_LOG_BYTES = 8 * MB;
+const PREDICATE = 'subsystem == "com.lumoko.zorvy.updater"';
+
+const JOURNAL = "/usr/bin/journalctl";
+const JOURNAL_BYTES = 4 * MB;
+const JOURNAL_DAYS = "7 days";
+const JOURNAL_WORDS = ["--no-pager", "--output=json", "--all", "--utc", "--since", `-${JOURNAL_DAYS}`];
+const JOURNAL_SOURCES = {
+  "system-units": ["--unit", "zorvy-update-*"],
+  "user-units": ["--user-unit", "zorvy-update-*"],
+  authorization: ["--unit", "polkit.service", "--unit", "systemd-logind.service"],
+  "related-messages": ["--grep", "(?i)zorvy|lumoko[-.]?scrivo|update-coordinator|install-helper"],
 };
 
+const RETENTION = { retention: "tail" };
+const TIME_LIMITS = { timeoutMs: TIME_LIMIT_MS, terminationGraceMs: GRACE_MS };
+
 /** Adds what the system has logged of the updates, where it keeps such a log. */
-export async function collectSystemLogs(
-  report: ReportCollection,
-  platform: string,
-): Promise<{ outcome: SystemLogOutcome; lookback: string | null }> {
-  const log = LOGS[platform];
-  if (!log) return { outcome: "notApplicable", lookback: null };
-  const { program, lookback, outputBytes } = log;
-  const sources = await Promise.all(
-    Object.entries(log.sources).map(async ([source, words]) => {
-      const answer = await askSystemLog({ program, words, outputBytes });
-      const outcome = add(report, source, answer);
-      const { stdout: _, stderr: __, error, ...ending } = answer;
-      return { source, command: program, arguments: words, outcome, ...ending, error: error?.message ?? null };
-    }),
-  );
-  const outcomes = sources.map(({ outcome }) => outcome);
-  const some = outcomes.every((outcome) => outcome === "failed") ? "failed" : "partial";
-  const outcome = outcomes.every((each) => each === "success") ? "success" : some;
-  const limits = {
-    timeoutMs: TIME_LIMIT_MS,
-    terminationGraceMs: GRACE_MS,
-    stdoutBytes: outputBytes,
-    stderrBytes: ERROR_OUTPUT_BYTES,
-  };
-  const name = platform === "darwin" ? "macos-unified" : "linux-journal";
-  report.addDocument(`updater/${name}-metadata.json`, { lookback, outcome, retention: "tail", limits, sources });
+export async function collectSystemLogs(report: ReportCollection, platform: string): Promise<SystemLog> {
+  if (platform === "darwin") return collectUnifiedLog(report);
+  if (platform === "linux") return collectJournal(report);
+  return { outcome: "notApplicable", lookback: null };
+}
+
+async function collectUnifiedLog(report: ReportCollection): Promise<SystemLog> {
+  const lookback = "7d";
+  const words = ["show", "--style", "ndjson", "--info", "--debug", "--last", lookback, "--predicate", PREDICATE];
+  const answer = await askSystemLog({ program: UNIFIED_LOG, words, outputBytes: UNIFIED_LOG_BYTES });
+  const outcome = add(report, { file: "macos unified log", path: "updater/macos-unified" }, answer);
+  report.addDocument("updater/macos-unified-metadata.json", {
+    command: `${UNIFIED_LOG} show`,
+    lookback,
+    predicate: PREDICATE,
+    outcome,
+    ...RETENTION,
+    limits: { ...TIME_LIMITS, stdoutBytes: UNIFIED_LOG_BYTES, stderrBytes: ERROR_OUTPUT_BYTES },
+    ...endingOf(answer),
+  });
   return { outcome, lookback };
 }
 
-function add(report: ReportCollection, source: string, answer: LogAnswer): SystemLogOutcome {
-  const { stdout, stderr, stdoutTruncated, stderrTruncated, timedOut, exitCode } = answer;
-  const hasSucceeded = exitCode === 0 && !timedOut;
-  if (stdout.length) report.addFile({ file: source }, `updater/${source}.jsonl`, stdout, stdoutTruncated);
-  if (stderr.length) report.addFile({ file: source }, `updater/${source}-stderr.log`, stderr, stderrTruncated);
-  const issues = {
-    commandTimedOut: timedOut,
-    commandFailed: !timedOut && !hasSucceeded,
-    stdoutTruncated,
-    stderrTruncated,
-    commandReportedStderr: hasSucceeded && stderr.length > 0,
-  };
-  const found = Object.entries(issues).flatMap(([reason, isFound]) => (isFound ? reason : []));
-  for (const reason of found) report.miss(reason, { file: source });
-  if (!found.length) return "success";
+async function collectJournal(report: ReportCollection): Promise<SystemLog> {
+  const asked = await Promise.all(
+    Object.entries(JOURNAL_SOURCES).map(async ([source, ownWords]) => {
+      const words = [...JOURNAL_WORDS, ...ownWords];
+      return { source, words, answer: await askSystemLog({ program: JOURNAL, words, outputBytes: JOURNAL_BYTES }) };
+    }),
+  );
+  const sources = asked.map(({ source, words, answer }) => {
+    const place = { file: `linux journal ${source}`, path: `updater/linux-journal-${source}` };
+    const outcome = add(report, place, answer, { expectsSilence: true });
+    return { source, command: JOURNAL, arguments: words, outcome, ...endingOf(answer) };
+  });
+  const isWhole = sources.every(({ outcome }) => outcome === "success");
+  const hasSome = asked.some(({ answer }) => answer.stdout.length || answer.stderr.length);
+  const outcome = isWhole ? "success" : hasSome ? "partial" : "failed";
+  report.addDocument("updater/linux-journal-metadata.json", {
+    lookback: JOURNAL_DAYS,
+    outcome,
+    ...RETENTION,
+    limits: { ...TIME_LIMITS, stdoutBytesPerSource: JOURNAL_BYTES, stderrBytesPerSource: ERROR_OUTPUT_BYTES },
+    // What keeps a source from being asked is told with that source.
+    collectionError: null,
+    sources,
+  });
+  return { outcome, lookback: JOURNAL_DAYS };
+}
+
+/** Adds what a command has printed, and what is wrong with it. With `expectsSilence` that includes any complaint. */
+function add(
+  report: ReportCollection,
+  { file, path }: { file: string; path: string },
+  { stdout, stderr, stdoutTruncated, stderrTruncated, timedOut, exitCode, error }: LogAnswer,
+  { expectsSilence = false } = {},
+): Outcome {
+  const errorFile = `${file} stderr`;
+  if (stdout.length) report.addFile({ file }, `${path}.jsonl`, stdout, stdoutTruncated);
+  if (stderr.length) report.addFile({ file: errorFile }, `${path}-stderr.log`, stderr, stderrTruncated);
+  const hasSucceeded = exitCode === 0 && !timedOut && !error;
+  const issues = [
+    timedOut && { reason: "commandTimedOut", file },
+    !timedOut && !hasSucceeded && { reason: "commandFailed", file },
+    stdoutTruncated && { reason: "stdoutTruncated", file },
+    stderrTruncated && { reason: "stderrTruncated", file: errorFile },
+    expectsSilence && hasSucceeded && stderr.length > 0 && { reason: "commandReportedStderr", file: errorFile },
+  ].filter((issue) => !!issue);
+  for (const issue of issues) report.miss(issue.reason, { file: issue.file });
+  if (!issues.length) return "success";
   return stdout.length ? "partial" : "failed";
+}
+
+/** How a command has ended, as a document tells it. */
+function endingOf({ timedOut, stdoutTruncated, stderrTruncated, exitCode, signal, error }: LogAnswer) {
+  return { timedOut, stdoutTruncated, stderrTruncated, exitCode, signal, error: error && summaryOf(error) };
+}
+
+function summaryOf({ name, message, stack, cause }: Error): object {
+  return { name, message, stack: stack ?? null, cause: cause === undefined ? null : summaryOf(toError(cause)) };
 }

@@ -59,23 +59,31 @@ async function listOperations(
   report: ReportCollection,
   userDataPath: string,
 ): Promise<{ operationId: string; folderName: string }[]> {
+  const { operations } = operationsFolder(userDataPath);
+  let folderNames: string[];
   try {
-    const { operations } = operationsFolder(userDataPath);
-    const names = (await readdir(operations)).flatMap((folderName) => {
-      const operationId = readFolderName(folderName)?.operationId;
-      return operationId ? { operationId, folderName } : [];
-    });
-    const found = await Promise.all(
-      names.map(async (name) => ({ ...name, status: await lstat(join(operations, name.folderName)) })),
-    );
-    return found
-      .filter(({ status }) => status.isDirectory())
-      .sort((a, b) => b.status.mtimeMs - a.status.mtimeMs || (a.operationId < b.operationId ? 1 : -1))
-      .map(({ operationId, folderName }) => ({ operationId, folderName }));
+    folderNames = await readdir(operations);
   } catch {
     report.miss("operationsDirectoryUnavailable");
     return [];
   }
+  const found = await Promise.all(
+    folderNames.map(async (folderName) => {
+      const operationId = readFolderName(folderName)?.operationId;
+      if (!operationId) return;
+      try {
+        const status = await lstat(join(operations, folderName));
+        return status.isDirectory() ? { operationId, folderName, time: status.mtimeMs } : undefined;
+      } catch {
+        // A coordinator that gives up moves its own while the report is made.
+        report.miss("operationDirectoryUnavailable", { operationId });
+        return;
+      }
+    }),
+  );
+  return found
+    .filter((operation) => operation !== undefined)
+    .sort((a, b) => b.time - a.time || (a.operationId < b.operationId ? 1 : -1));
 }
 
 /** Picks the updater's own lines out of the log. */

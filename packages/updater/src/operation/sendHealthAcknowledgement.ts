@@ -39,12 +39,12 @@ export async function sendHealthAcknowledgement({
   if (!readHealthAcknowledgement(message).ok) return healthFailure("invalidAcknowledgement");
 
   const frame = Buffer.concat([message, Buffer.of(END)]);
-  const deadline = Date.now() + timeoutMs;
-  for (let left = timeoutMs; left > 0; left = deadline - Date.now()) {
+  const deadline = performance.now() + timeoutMs;
+  for (let left = timeoutMs; left > 0; left = deadline - performance.now()) {
     const outcome = await exchange(endpoint, frame, left);
     if (outcome.kind === "response") return judge(outcome.bytes);
     // The coordinator may not listen yet.
-    const patience = deadline - Date.now();
+    const patience = deadline - performance.now();
     if (outcome.kind !== "connectFailed" || patience <= 0) return healthFailure(outcome.kind, outcome.cause);
     await sleep(Math.min(RECONNECT_MS, patience));
   }

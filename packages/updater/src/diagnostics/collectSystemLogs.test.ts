@@ -1,0 +1,69 @@
+import { expect, test, vi } from "vitest";
+import { askSystemLog, type LogAnswer } from "./askSystemLog.ts";
+import { collectSystemLogs } from "./collectSystemLogs.ts";
+import { ReportCollection } from "./ReportCollection.ts";
+
+vi.mock("./askSystemLog.ts", async (original) => ({ ...(await original<object>()), askSystemLog: vi.fn() }));
+
+const answer = (change: Partial<LogAnswer> & { printed?: string; complaint?: string } = {}): LogAnswer => ({
+  stdout: Buffer.from(change.printed ?? ""),
+  stderr: Buffer.from(change.complaint ?? ""),
+  stdoutTruncated: false,
+  stderrTruncated: false,
+  timedOut: false,
+  exitCode: 0,
+  signal: null,
+  error: null,
+  ...change,
+});
+
+const collect = async (platform: string, answers: Record<string, LogAnswer>) => {
+  vi.mocked(askSystemLog).mockImplementation(async ({ words }) => {
+    const asked = Object.keys(answers).find((word) => words.includes(word));
+    return answers[asked ?? ""] ?? answer();
+  });
+  const report = new ReportCollection();
+  const log = await collectSystemLogs(report, platform);
+  const metadata = JSON.parse(String(report.entries.at(-1)!.data));
+  return { report, log, metadata, paths: report.entries.map(({ path }) => path) };
+};
+
+test("a report names what each source of the journal has said, and what it lacks", async () => {
+  const missing = Object.assign(new Error("No journal"), { cause: "ENOENT" });
+  const { report, log, metadata, paths } = await collect("linux", {
+    "--user-unit": answer({ printed: "{}\n", complaint: "Some files are unreadable" }),
+    "polkit.service": answer({ exitCode: null, error: missing }),
+    "--grep": answer({ printed: "{}\n", timedOut: true, exitCode: null, signal: "SIGTERM", stdoutTruncated: true }),
+  });
+  expect(log).toEqual({ outcome: "partial", lookback: "7 days" });
+  expect(paths).toEqual([
+    "updater/linux-journal-user-units.jsonl",
+    "updater/linux-journal-user-units-stderr.log",
+    "updater/linux-journal-related-messages.jsonl",
+    "updater/linux-journal-metadata.json",
+  ]);
+  expect(metadata).toMatchObject({
+    limits: { stdoutBytesPerSource: 4194304, stderrBytesPerSource: 262144 },
+    sources: [
+      { source: "system-units", outcome: "success", error: null },
+      { source: "user-units", outcome: "partial" },
+      { source: "authorization", outcome: "failed", error: { message: "No journal", cause: { message: "ENOENT" } } },
+      { source: "related-messages", outcome: "partial", timedOut: true, signal: "SIGTERM" },
+    ],
+  });
+  expect(report.issues).toEqual([
+    { file: "linux journal user-units stderr", reason: "commandReportedStderr" },
+    { file: "linux journal authorization", reason: "commandFailed" },
+    { file: "linux journal related-messages", reason: "commandTimedOut" },
+    { file: "linux journal related-messages", reason: "stdoutTruncated" },
+  ]);
+});
+
+test("another system's log may come with complaints", async () => {
+  const { report, log, metadata, paths } = await collect("darwin", {
+    show: answer({ printed: "{}\n", complaint: "Skipping" }),
+  });
+  expect([log, report.issues]).toEqual([{ outcome: "success", lookback: "7d" }, []]);
+  expect(paths.slice(0, 2)).toEqual(["updater/macos-unified.jsonl", "updater/macos-unified-stderr.log"]);
+  expect(metadata).toMatchObject({ command: "/usr/bin/log show", outcome: "success", exitCode: 0 });
+});
