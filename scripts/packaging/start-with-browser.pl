@@ -4,8 +4,9 @@
 # NOTE is where the application keeps how its browser is started. The application takes the browser over, or ends it when
 # another one is due. Where anything is in the way here, it starts one itself.
 use strict;
-use constant { AF_UNIX => 1, AF_INET => 2, SOCK_STREAM => 1 };
 
+# As Linux numbers them. The module that knows them takes longer to load than all else here.
+my ($AF_UNIX, $AF_INET, $SOCK_STREAM) = (1, 2, 1);
 my ($note, @command) = @ARGV;
 # What the application inherits. Perl closes what nobody holds.
 my ($server, $line, $life);
@@ -20,12 +21,12 @@ sub start_browser {
     # Both programs get what is opened from here on.
     $^F = 255;
     # The server of the pages, where the browser's first request waits for the application.
-    socket($server, AF_INET, SOCK_STREAM, 0) or return;
-    bind($server, pack('S n C4 x8', AF_INET, 0, 127, 0, 0, 1)) or return;
+    socket($server, $AF_INET, $SOCK_STREAM, 0) or return;
+    bind($server, pack('S n C4 x8', $AF_INET, 0, 127, 0, 0, 1)) or return;
     listen($server, 511) or return;
     my $port = unpack('x2 n', getsockname($server));
     chomp(my $opening = read_file('/proc/sys/kernel/random/uuid'));
-    socketpair($line, my $browser_line, AF_UNIX, SOCK_STREAM, 0) or return;
+    socketpair($line, my $browser_line, $AF_UNIX, $SOCK_STREAM, 0) or return;
     # Only the browser holds the other end of this, so it closes when the browser has ended.
     pipe($life, my $browser_life) or return;
 
@@ -34,6 +35,10 @@ sub start_browser {
         close $_ for $server, $line, $life;
         my @words = split /\n/, $template;
         s/\{port\}/$port/, s/\{opening\}/$opening/ for @words;
+        while ($words[0] =~ /^(\w+)=(.*)/) {
+            $ENV{$1} = $2;
+            shift @words;
+        }
         my $number = fileno $browser_line;
         exec '/bin/sh', '-c', "exec setsid \"\$@\" < /dev/null > /dev/null 2>&1 3<&$number 4>&$number", 'sh', @words;
         exit 1;

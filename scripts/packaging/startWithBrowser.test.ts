@@ -13,7 +13,7 @@ const [, opening, socket, line, life] = facts.split(" ");
 const server = new Server().listen({ fd: Number(socket) }, () => {
   const browser = new Socket({ fd: Number(line) });
   browser.once("data", (words) => {
-    const expected = template.slice(4).join(" ").replace("{port}", server.address().port).replace("{opening}", opening);
+    const expected = ["a b", ...template.slice(5)].join(" ").replace("{port}", server.address().port).replace("{opening}", opening);
     browser.write(String(words) === expected && opening ? "right\\n" : "wrong\\n");
     browser.once("data", (answer) => console.log(String(answer), process.argv[2]));
   });
@@ -21,7 +21,7 @@ const server = new Server().listen({ fd: Number(socket) }, () => {
 });`;
 
 /** Says how it was started, and then repeats what it is told. */
-const BROWSER = ["sh", "-c", 'printf "%s" "$*" >&4; read answer <&3; printf "%s" "$answer" >&4'];
+const BROWSER = ["WORDS=a b", "sh", "-c", 'printf "%s" "$WORDS $*" >&4; read answer <&3; printf "%s" "$answer" >&4'];
 
 test("the launcher starts the browser of a note whose owner has ended, for one application", () => {
   const folder = temporaryFolder();

@@ -100,7 +100,7 @@ export class BrowserProcess {
     else flags.push("--no-startup-window");
     const variables = { CHROME_DESKTOP: `${options.name}.desktop`, BREAKPAD_DUMP_LOCATION: options.crashDumps };
     const assignments = Object.entries(variables).map(([name, value]) => `${name}=${value}`);
-    this.command = ["env", ...assignments, options.executable, ...flags];
+    this.command = [...assignments, options.executable, ...flags];
     this.#process = this.#takeOver() ?? this.#spawn(flags, variables);
     this.exited = this.#process.exited;
     this.connection = new DevtoolsConnection(this.#process.input, this.#process.output);
