@@ -14,6 +14,8 @@ start_browser();
 exec { $command[0] } @command or die "$command[0]: $!\n";
 
 sub start_browser {
+    # Where there is no display, the application may make one.
+    return if !$ENV{DISPLAY} && !$ENV{WAYLAND_DISPLAY};
     my ($owner, $template) = split /\n/, read_file($note), 2;
     # An application that runs has the browser's profile. Of several starts, one gets the note.
     return if !$template || read_file("/proc/$owner/stat") =~ /\) [^Z]/ || !unlink $note;

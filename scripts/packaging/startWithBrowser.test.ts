@@ -29,7 +29,8 @@ test("the launcher starts the browser of a note whose owner has ended, for one a
   const application = join(folder, "application.cjs");
   writeFileSync(application, APPLICATION);
   const words = ["scripts/packaging/start-with-browser.pl", note, process.execPath, application, "a b"];
-  const start = () => execFileSync("perl", words, { encoding: "utf8" }).trim();
+  const env = { ...process.env, DISPLAY: ":0" };
+  const start = () => execFileSync("perl", words, { encoding: "utf8", env }).trim();
   const write = (owner: number) =>
     writeFileSync(note, [owner, ...BROWSER, "browser", "--at=127.0.0.1:{port}", "--window=?{opening}"].join("\n"));
 

@@ -74,7 +74,8 @@ export class EarlyBrowser {
 
 /** Lets the launcher start the next browser by the same command, once this process has ended. */
 export async function noteStart(path: string, command: readonly string[], places: Places): Promise<void> {
-  if (command.some((word) => word.includes("\n"))) return;
+  // The launcher tells by Linux's list of processes whether this one has ended.
+  if (process.platform !== "linux" || command.some((word) => word.includes("\n"))) return;
   const draft = `${path}.draft`;
   await writeFile(draft, `${process.pid}\n${templateOf(command, places)}`, { mode: 0o600 });
   await rename(draft, path);
