@@ -97,6 +97,7 @@ export async function buildPackage({
 async function copyApplication(built: string, home: string): Promise<void> {
   for (const part of ["main", "renderer"]) await copyBuilt(part, built, home);
   await copy(process.execPath, join(home, "node"));
+  await copy("scripts/packaging/start-with-browser.pl", join(home, "start-with-browser.pl"));
 }
 
 /** The maps of the sources are of use only to who has these, and the tools in the pages only to developers. */

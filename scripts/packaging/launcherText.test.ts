@@ -1,6 +1,6 @@
 import { execFileSync, spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
-import { chmodSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { chmodSync, copyFileSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { expect, test } from "vitest";
@@ -22,6 +22,7 @@ test("the launcher starts the application, and the coordinator after a version t
     writeFileSync(path, text);
     chmodSync(path, 0o755);
   }
+  copyFileSync("scripts/packaging/start-with-browser.pl", join(home, "start-with-browser.pl"));
   const main = `${home}/dist/main/main.js`;
   const start = (FAILURE: string, ...words: string[]) => {
     writeFileSync(join(folder, "log"), "");

@@ -22,7 +22,8 @@ unfinished() {
 
 # The coordinator knows the version that it tries by its process.
 case "$*" in *--zorvy-updater-*) exec "$home/node" "$home/dist/main/main.js" "$@" ;; esac
-unfinished > /dev/null || exec "$home/node" "$home/dist/main/main.js" "$@"
+unfinished > /dev/null ||
+  exec perl "$home/start-with-browser.pl" "$data/browser/next-start" "$home/node" "$home/dist/main/main.js" "$@"
 
 "$home/node" "$home/dist/main/main.js" "$@" && exit
 status=$?

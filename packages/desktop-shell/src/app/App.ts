@@ -7,6 +7,7 @@ import { toFileOperationError } from "@zorvy/files";
 import { createMessages } from "@zorvy/i18n";
 import { missingExtension, toError, withResolvers } from "@zorvy/utils";
 import { dialogs } from "../dialogs/dialogs.ts";
+import { EarlyBrowser } from "../engine/EarlyBrowser.ts";
 import { Engine } from "../engine/Engine.ts";
 import { pageAddress } from "../engine/PageServer.ts";
 import { Emitter } from "../events/Emitter.ts";
@@ -131,6 +132,8 @@ export class App extends Emitter<AppEvents> {
   acquireInstanceLock({ opensWindow = false, startsBrowser = true } = {}): boolean {
     const isOwn = this.#acquireLock();
     if (isOwn && startsBrowser) this.startBrowser({ opensWindow });
+    // Whoever uses the profile meanwhile would find it taken.
+    else EarlyBrowser.take()?.dismiss();
     return isOwn;
   }
 

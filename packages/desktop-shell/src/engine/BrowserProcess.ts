@@ -1,10 +1,11 @@
-import { type ChildProcess, spawn } from "node:child_process";
+import { spawn } from "node:child_process";
 import { readlinkSync } from "node:fs";
 import { connect } from "node:net";
 import { join } from "node:path";
-import type { Duplex } from "node:stream";
+import type { Duplex, Readable, Writable } from "node:stream";
 import { DevtoolsConnection } from "./DevtoolsConnection.ts";
-import { prepareProfile } from "./prepareProfile.ts";
+import type { EarlyBrowser, Places } from "./EarlyBrowser.ts";
+import { isPrepared, prepareProfile } from "./prepareProfile.ts";
 
 export interface BrowserOptions {
   /** The application's. Its desktop entry gives the windows their icon and their place in the task bar. */
@@ -17,6 +18,16 @@ export interface BrowserOptions {
   flags: readonly string[];
   /** The address of a window that it opens as it starts, which is sooner than it can be asked to. */
   firstWindow?: string;
+  /** One that runs already. It is taken over if it is what would be started now, and ended otherwise. */
+  early?: { browser: EarlyBrowser; places: Places };
+}
+
+/** A browser that runs, whoever has started it. */
+interface RunningBrowser {
+  input: Readable;
+  output: Writable;
+  exited: Promise<void>;
+  kill(): void;
 }
 
 const UNWANTED_FEATURES = [
@@ -74,37 +85,53 @@ const CLOSE_LIMIT_MS = 3000;
 export class BrowserProcess {
   readonly connection: DevtoolsConnection;
   readonly exited: Promise<void>;
-  readonly #process: ChildProcess;
+  /** What starts it, as a shell would be told. */
+  readonly command: readonly string[];
+  readonly #process: RunningBrowser;
   readonly #options: BrowserOptions;
   #lastWords = "";
 
   constructor(options: BrowserOptions) {
     this.#options = options;
-    prepareProfile(options.profile);
     const flags = [...QUIET_FLAGS, ...THRIFTY_FLAGS, ...options.flags];
     flags.push(`--user-data-dir=${options.profile}`, "--remote-debugging-pipe");
     // Either way it outlasts its windows.
     if (options.firstWindow) flags.push(...windowFlags(options.firstWindow), "--keep-alive-for-test");
     else flags.push("--no-startup-window");
-    this.#process = spawn(options.executable, flags, {
+    const variables = { CHROME_DESKTOP: `${options.name}.desktop`, BREAKPAD_DUMP_LOCATION: options.crashDumps };
+    const assignments = Object.entries(variables).map(([name, value]) => `${name}=${value}`);
+    this.command = [...assignments, options.executable, ...flags];
+    this.#process = this.#takeOver() ?? this.#spawn(flags, variables);
+    this.exited = this.#process.exited;
+    this.connection = new DevtoolsConnection(this.#process.input, this.#process.output);
+  }
+
+  #takeOver(): RunningBrowser | undefined {
+    const { early, profile } = this.#options;
+    if (!early) return;
+    const { browser, places } = early;
+    if (!browser.isStartedBy(this.command, places) || !isPrepared(profile)) return void browser.dismiss();
+    const { line, exited } = browser.connect();
+    return { input: line, output: line, exited, kill: () => browser.kill() };
+  }
+
+  #spawn(flags: string[], variables: NodeJS.ProcessEnv): RunningBrowser {
+    prepareProfile(this.#options.profile);
+    const program = spawn(this.#options.executable, flags, {
       stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
       // A signal to all processes of a terminal or session would end it at once, and unsaved work with its pages.
       detached: process.platform !== "win32",
-      env: {
-        ...process.env,
-        CHROME_DESKTOP: `${options.name}.desktop`,
-        BREAKPAD_DUMP_LOCATION: options.crashDumps,
-      },
+      env: { ...process.env, ...variables },
     });
-    this.exited = new Promise((resolve) => {
-      this.#process.on("exit", () => resolve());
-      this.#process.on("error", () => resolve());
+    const exited = new Promise<void>((resolve) => {
+      program.on("exit", () => resolve());
+      program.on("error", () => resolve());
     });
-    const [, , , output, input] = this.#process.stdio;
-    this.#process.stderr!.setEncoding("utf8").on("data", (text) => {
+    const [, , , output, input] = program.stdio;
+    program.stderr!.setEncoding("utf8").on("data", (text) => {
       this.#lastWords = (this.#lastWords + text).slice(-LAST_WORDS_LENGTH);
     });
-    this.connection = new DevtoolsConnection(input as Duplex, output as Duplex);
+    return { input: input as Duplex, output: output as Duplex, exited, kill: () => program.kill("SIGKILL") };
   }
 
   /** What it has complained of last. */
@@ -125,7 +152,7 @@ export class BrowserProcess {
 
   async close(): Promise<void> {
     this.connection.browser.tell("Browser.close");
-    const timer = setTimeout(() => this.#process.kill("SIGKILL"), CLOSE_LIMIT_MS);
+    const timer = setTimeout(() => this.#process.kill(), CLOSE_LIMIT_MS);
     await this.exited;
     clearTimeout(timer);
   }

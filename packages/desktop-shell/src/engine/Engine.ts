@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { rm } from "node:fs/promises";
 import { homedir } from "node:os";
 import { basename, dirname, join } from "node:path";
@@ -8,6 +9,7 @@ import { lacksGraphicsCard } from "../system/lacksGraphicsCard.ts";
 import { type BrowserOptions, BrowserProcess } from "./BrowserProcess.ts";
 import type { DevtoolsSession } from "./DevtoolsConnection.ts";
 import { type DownloadOwner, Downloads } from "./Downloads.ts";
+import { EarlyBrowser, noteStart } from "./EarlyBrowser.ts";
 import { ensureDisplay } from "./ensureDisplay.ts";
 import { findBrowser, launcherFlags } from "./findBrowser.ts";
 import { t } from "./messages.ts";
@@ -34,6 +36,9 @@ export interface EngineOptions {
 /** The browser of an application that was killed takes a moment to end, and until then holds the profile. */
 const PROFILE_LIMIT_MS = 5000;
 const PROFILE_PAUSE_MS = 200;
+
+/** Lies in the profile's folder, where the launcher looks for it. */
+const START_NOTE = "next-start";
 
 export interface WorkArea {
   x: number;
@@ -103,7 +108,8 @@ export class Engine {
     const executable = findBrowser();
     if (!executable) throw new Error(t("no_browser"));
     await ensureDisplay(!options.isPackaged);
-    const server = await PageServer.start(options.pages, options.onLog);
+    const early = EarlyBrowser.take();
+    const server = await PageServer.start(options.pages, options.onLog, early?.server);
     const flags = [`--class=${options.name}`, `--host-resolver-rules=${server.resolverRule}`];
     flags.push(...launcherFlags(executable));
     // The browser would load an imitation of a card, only to find that it draws faster without.
@@ -115,7 +121,8 @@ export class Engine {
     }
     const { name, crashDumps } = options;
     const profile = reachableProfile(executable, options);
-    const opening = options.opensWindow ? server.prepareOpening() : undefined;
+    const places = { port: server.port, opening: early?.opening ?? randomUUID() };
+    const opening = options.opensWindow ? server.prepareOpening(places.opening) : undefined;
     const { browser, version, screen } = await startBrowser({
       executable,
       name,
@@ -123,7 +130,10 @@ export class Engine {
       crashDumps,
       flags,
       firstWindow: opening?.address,
+      early: early && { browser: early, places },
     });
+    // The browser's own folder may be another, which the launcher doesn't know.
+    if (opening) void noteStart(join(options.profile, START_NOTE), browser.command, places).catch(() => {});
     const { browser: session } = browser.connection;
     const downloads = new Downloads(session, join(profile, "Downloads"), options.downloads);
     const engine = new Engine(server, browser, version, screen, downloads, options.title);
@@ -281,10 +291,9 @@ function reachableProfile(executable: string, { profile }: EngineOptions): strin
   return join(homedir(), "snap", basename(executable), "common", basename(dirname(profile)));
 }
 
-async function startBrowser(options: BrowserOptions) {
+async function startBrowser({ early, ...options }: BrowserOptions) {
   const deadline = performance.now() + PROFILE_LIMIT_MS;
-  for (;;) {
-    const browser = new BrowserProcess(options);
+  for (let browser = new BrowserProcess({ ...options, early }); ; browser = new BrowserProcess(options)) {
     const description = await describeBrowser(browser.connection.browser).catch(() => undefined);
     if (description) return { browser, ...description };
     // Its last words may come after its end.

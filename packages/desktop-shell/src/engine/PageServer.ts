@@ -86,19 +86,23 @@ export class PageServer {
     this.#server.on("upgrade", (request, socket: Socket) => void this.#connect(request, socket));
   }
 
-  /** `folder` holds the pages, and is all that can be read. */
-  static async start(folder: string, onLog: (line: LogLine) => void): Promise<PageServer> {
+  /** `folder` holds the pages, and is all that can be read. `socket` is the descriptor of one that listens already. */
+  static async start(folder: string, onLog: (line: LogLine) => void, socket?: number): Promise<PageServer> {
     const server = new PageServer(folder, onLog);
     await new Promise<void>((resolve, reject) => {
       server.#server.once("error", reject);
-      server.#server.listen(0, "127.0.0.1", resolve);
+      server.#server.listen(socket === undefined ? { port: 0, host: "127.0.0.1" } : { fd: socket }, resolve);
     });
     return server;
   }
 
+  get port(): number {
+    return (this.#server.address() as AddressInfo).port;
+  }
+
   /** How the browser finds the server behind the pages' lasting address, as a rule for its name look-up. */
   get resolverRule(): string {
-    return `MAP ${HOST}:80 127.0.0.1:${(this.#server.address() as AddressInfo).port}`;
+    return `MAP ${HOST}:80 127.0.0.1:${this.port}`;
   }
 
   /** The address of a page, given as an address already or as a file in the pages' folder. */
@@ -109,8 +113,7 @@ export class PageServer {
   }
 
   /** Each opening serves one window. */
-  prepareOpening(): Opening {
-    const id = randomUUID();
+  prepareOpening(id: string = randomUUID()): Opening {
     const { promise, resolve } = withResolvers<OpeningAnswer>();
     this.#openings.set(id, promise);
     return {

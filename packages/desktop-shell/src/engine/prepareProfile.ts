@@ -35,6 +35,20 @@ function provide(path: string, content: object): void {
   writeFileSync(path, JSON.stringify(content));
 }
 
+/** Whether a browser that runs already has found in its profile what `prepareProfile` would see to. */
+export function isPrepared(folder: string): boolean {
+  const needsNone = (path: string, changed: (content: any) => object | undefined) =>
+    !changed(JSON.parse(readFileSync(path, "utf8")));
+  try {
+    return (
+      needsNone(join(folder, "Default", "Preferences"), withoutZoom) &&
+      needsNone(join(folder, "Local State"), withoutDialogs)
+    );
+  } catch {
+    return false;
+  }
+}
+
 /** Replaces what a file holds, unless it is to stay as it is. */
 function change(path: string, changed: (content: any) => object | undefined): void {
   try {

@@ -1,0 +1,44 @@
+import { spawnSync } from "node:child_process";
+import { once } from "node:events";
+import { readFileSync, writeFileSync } from "node:fs";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { expect, test } from "vitest";
+import { UserDesktop } from "./testing/UserDesktop.ts";
+
+test.skipIf(whyNoWindows())(
+  "the launcher starts the browser beside the application, after a crash as well, and not on a profile with a zoom",
+  async () => {
+    const desktop = await UserDesktop.prepare("");
+    const [document] = await desktop.writeDocuments();
+    const profile = desktop.at("lumoko-scrivo/browser");
+    const launcher = ["perl", "scripts/packaging/start-with-browser.pl", `${profile}/next-start`];
+    const browsers = () => {
+      const { stdout } = spawnSync("pgrep", ["-f", "--", `--user-data-dir=${profile} --remote`], { encoding: "utf8" });
+      return stdout.split("\n").filter(Boolean);
+    };
+    let starts = 0;
+    /** Tells who has started the browser. The application hands on a variable that it sets for itself. */
+    const start = async (signal: NodeJS.Signals) => {
+      const application = desktop.start([...launcher, ...desktop.command, document]);
+      await desktop.shown(++starts);
+      const [browser] = browsers();
+      const variables = readFileSync(`/proc/${browser}/environ`, "utf8");
+      const ended = once(application, "exit");
+      application.kill(signal);
+      await ended;
+      await expect.poll(browsers).toEqual([]);
+      return variables.includes("ZORVY_UNPACKAGED") ? "application" : "launcher";
+    };
+    expect([await start("SIGKILL"), await start("SIGTERM"), await start("SIGTERM")]).toEqual([
+      "application",
+      "launcher",
+      "launcher",
+    ]);
+
+    const preferences = `${profile}/Default/Preferences`;
+    const zoom = { per_host_zoom_levels: { x: { "editor.localhost": { zoom_level: 0.5 } } } };
+    const { partition, ...others } = JSON.parse(readFileSync(preferences, "utf8"));
+    writeFileSync(preferences, JSON.stringify({ ...others, partition: { ...partition, ...zoom } }));
+    expect(await start("SIGTERM")).toBe("application");
+  },
+);
