@@ -7,5 +7,6 @@ export { activeHeaderFooter } from "./screen/ActiveHeaderFooter.ts";
 export { contentAlignment, PAGE_PADDING } from "./screen/ContentAlignment.ts";
 export { LayoutBuilder } from "./screen/LayoutBuilder.ts";
 export { type OverlayLayer, overlayLayers, type Shape, shapesOf } from "./screen/OverlayLayer.ts";
+export { PagePortal } from "./screen/PagePortal.ts";
 export { PagesView } from "./screen/PagesView.ts";
 export { viewSettings } from "./screen/ViewSettings.ts";

@@ -33,6 +33,7 @@ import { documentView } from "../view/DocumentView.ts";
 import { renderDocument } from "../view/renderDocument.ts";
 import { captureDocument } from "./captureDocument.ts";
 import { pdfPreloader } from "./PdfPreloader.ts";
+import { rehearseTyping } from "./rehearseTyping.ts";
 
 /** The package that a document came from, and what knows the namespaces of its trees. */
 interface SaveTarget {
@@ -58,6 +59,7 @@ export class DocumentDesktopService extends DesktopService {
       // All features start once the document counts as loaded.
       await documentView.whenSeen();
       service.instantiate(pdfPreloader);
+      void rehearseTyping();
     }
     return {
       get changedAt() {
