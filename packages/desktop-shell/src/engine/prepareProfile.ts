@@ -41,7 +41,7 @@ export function isPrepared(folder: string): boolean {
     !changed(JSON.parse(readFileSync(path, "utf8")));
   try {
     return (
-      needsNone(join(folder, "Default", "Preferences"), withoutZoom) &&
+      needsNone(join(folder, "Default", "Preferences"), corrected) &&
       needsNone(join(folder, "Local State"), withoutDialogs)
     );
   } catch {
