@@ -8,6 +8,7 @@ import {
   mkdirSync,
   mkdtempSync,
   readdirSync,
+  readFileSync,
   rmSync,
   writeFileSync,
 } from "node:fs";
@@ -56,6 +57,8 @@ class BareSystem {
     const root = this.#root;
     const mirror = process.env.MIRROR ? [process.env.MIRROR] : [];
     execFileSync("debootstrap", ["--variant=minbase", this.release, root, ...mirror], { stdio: "ignore" });
+    // This system never has to outlast a crash, and waiting for the disk takes most of the time.
+    writeFileSync(join(root, "etc/dpkg/dpkg.cfg.d/unsafe-io"), "force-unsafe-io\n");
     this.#mount("proc", "proc", "-t", "proc");
     chmodSync(root, 0o755);
     // What is mounted below must not show up in this machine's own folder.
@@ -81,7 +84,7 @@ class BareSystem {
   }
 
   async tryOut(tests: string): Promise<void> {
-    await this.#open("cd source && npm start -- ../report.docx", "report");
+    await this.#open("cd source && npm start -- ../report.docx", "report", () => this.#offersSources());
     this.#run("anna", `cd source && npm test ${tests}`);
     const packages = resolve("dist/packages");
     const name = readdirSync(packages).find((file) => file.endsWith(".deb"))!;
@@ -89,7 +92,7 @@ class BareSystem {
     this.#run("root", `apt-get -qq install -y /tmp/${name}`);
     // The sources leave an entry in the user's menus, which the first start of the installed copy takes away.
     const application = basename(name).split("_")[0]!;
-    await this.#open(`rm -r source && ${application} report.docx`, "report");
+    await this.#open(`rm -r source && ${application} report.docx`, "report", () => !this.#offersSources());
     await this.#open("xdg-open report.docx", "report");
     await this.#open("xdg-open budget.xlsx", "budget");
     this.#run("root", `apt-get -qq purge -y ${application}`);
@@ -106,8 +109,15 @@ class BareSystem {
     rmSync(this.#root, { recursive: true, force: true });
   }
 
-  /** Runs a command until a window has this title, and ends whatever the user runs. */
-  async #open(command: string, title: string): Promise<void> {
+  /** Whether the user's menus have the application as it runs from its sources. */
+  #offersSources(): boolean {
+    const folder = join(this.#root, "home/anna/.local/share/applications");
+    const files = existsSync(folder) ? readdirSync(folder) : [];
+    return files.some((name) => `${name}\n${readFileSync(join(folder, name), "utf8")}`.includes("-local.desktop"));
+  }
+
+  /** Runs a command until a window has this title and what goes on behind it is done, and ends whatever the user runs. */
+  async #open(command: string, title: string, isDone = () => true): Promise<void> {
     const program = spawn("chroot", this.#words("anna", command), { stdio: ["ignore", "pipe", "pipe"] });
     let output = "";
     for (const stream of [program.stdout, program.stderr]) stream.on("data", (text) => (output += text));
@@ -115,8 +125,10 @@ class BareSystem {
     const search = spawn("timeout", words, { env: { ...process.env, DISPLAY }, stdio: "ignore" });
     program.on("exit", (status) => status && search.kill());
     const [status] = await once(search, "exit");
-    // A start goes on behind its window.
-    await setTimeout(10_000);
+    for (let turn = 0; status === 0 && !isDone(); turn++) {
+      if (turn === 1200) throw new Error(`“${command}” leaves the user's menus as they were`);
+      await setTimeout(500);
+    }
     this.#run("root", "pkill -u anna || true");
     if (status !== 0) throw new Error(`“${command}” shows no window for ${title}:\n${output}`);
   }

@@ -132,9 +132,13 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     spawnSync("xclip", ["-selection", "clipboard", "-t", "text/html"], { input, stdio: ["pipe", "ignore", "ignore"] });
     await window.press("Mod+KeyA", "Delete", "Mod+Home", "Mod+KeyV");
     await expect.poll(() => window.shownText("C1")).toBe("a");
+    // The pictures come after the text.
+    await expect
+      .poll(async () => !!(await window.cell("A1"))?.zorvyVm && !!(await window.cell("A2"))?.zorvyVm)
+      .toBe(true);
     const cells = await Promise.all(["A1", "A2", "B1"].map((address) => window.cell(address)));
     expect(cells).toMatchObject([{ v: { v_: "#VALUE!" } }, { zorvyVm: cells[0]?.zorvyVm }, {}]);
-    expect([!!cells[0]?.zorvyVm, cells[2]?.v]).toEqual([true, undefined]);
+    expect(cells[2]?.v).toBe(undefined);
     await window.click(await window.placeOf("H3"));
     await window.pickFiles(() => window.choose("insert", "InsertCellPicture"), png);
     await expect.poll(async () => (await window.cell("H3"))?.zorvyVm).toBe(cells[0]?.zorvyVm);

@@ -34,8 +34,13 @@ describe.skipIf(whyNoWindows())("the start window", () => {
   const waitForFocus = (selector: string) => expect.poll(() => hub.hasFocus(selector)).toBe(true);
   /** As a second start without a file does. */
   const bringHubForward = async () => {
-    await startAgain(app, []);
-    await expect.poll(() => app.focusedWindow()).toBe(hub.window);
+    let looks = 0;
+    const bring = async () => {
+      // Another window that is still coming or going may take the focus back. Then it is done once more, after a second.
+      if (looks++ % 20 === 0) await startAgain(app, []);
+      return app.focusedWindow();
+    };
+    await expect.poll(bring).toBe(hub.window);
   };
   const openNewFile = async (name: string) => {
     writeFileSync(join(documents, name), makeDocument([name]));

@@ -1,6 +1,7 @@
 import { once } from "node:events";
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { patience } from "@zorvy/utils/testing";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type KillPlan, planKill, wasKilled } from "./testing/KillPlan.ts";
 import { Sandbox, whyNoSandbox } from "./testing/Sandbox.ts";
@@ -23,8 +24,11 @@ beforeAll(async () => {
 });
 afterAll(() => sandbox?.stop());
 
-const prepare = (behaviour: Behaviour = "works") =>
-  TestUpdate.prepare(sandbox, publisher, "1.0.0", VERSIONS[behaviour], behaviour === "hangs" ? 3000 : undefined);
+const prepare = (behaviour: Behaviour = "works") => {
+  // One that hangs is given up when this time has passed, and needs some of it to start.
+  const limit = behaviour === "hangs" ? Math.round(patience() / 20) : undefined;
+  return TestUpdate.prepare(sandbox, publisher, "1.0.0", VERSIONS[behaviour], limit);
+};
 
 installs("a version stays when it says that it works", async () => {
   const update = await prepare();

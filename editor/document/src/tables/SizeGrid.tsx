@@ -55,7 +55,11 @@ export function SizeGrid({ close }: { close(): void }) {
   );
 }
 
-/** The grid is loaded when its pop-up is open already, which then has the focus for want of anything in it. */
-function takeOverFocus(grid: HTMLElement | null): void {
-  if (grid?.closest("[role=dialog]") === document.activeElement) grid?.focus();
+/** The grid is loaded when its pop-up is open already. That gets the focus for want of anything in it, now or in a moment. */
+function takeOverFocus(grid: HTMLElement | null): () => void {
+  const popUp = grid?.closest<HTMLElement>("[role=dialog]");
+  const take = () => grid?.focus();
+  if (popUp && popUp === document.activeElement) take();
+  popUp?.addEventListener("focus", take);
+  return () => popUp?.removeEventListener("focus", take);
 }
