@@ -199,8 +199,10 @@ export class ScrollStore extends Initable {
 
 export const scrollStore = service(ScrollStore);
 
+/** Who is at the beginning stays there, also when lines are shown or no longer frozen that would come before the first one. */
 function anchorAt(offsets: LineOffsets, first: number, position: number): Anchor {
-  const place = offsets.at(first) + Math.max(position, 0);
+  if (position <= 0) return { line: 0, rest: 0 };
+  const place = offsets.at(first) + position;
   const line = Math.max(offsets.indexAt(place), first);
   return { line, rest: Math.max(place - offsets.at(line), 0) };
 }

@@ -4,6 +4,7 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { MAX_ROWS } from "@zorvy/ranges";
+import { freezePanes, setRowsColumnsVisibility } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
@@ -54,6 +55,21 @@ it("stays at its place when rows above it get other heights", async () => {
   const higher: EditInstruction = { t: SheetOp.UpdateRows, path: [0, 3, -1, 12, -1], props: [["ht", 30]] };
   commandManager.applyInstructions([higher]);
   expect([panesStore.panes[0]!.range[0], scrollStore.currentScroll.y]).toEqual([100, 2205]);
+});
+
+it("stays at the beginning when the first rows are shown again, or no longer frozen", async () => {
+  const hidden = PLAIN.replace("<sheetData/>", '<sheetData><row r="3" hidden="1"/><row r="4" hidden="1"/></sheetData>');
+  await open(
+    `<sheetViews><sheetView workbookViewId="0"><pane ySplit="2" topLeftCell="A3" state="frozen"/></sheetView></sheetViews>${hidden}`,
+  );
+  scrollStore.scrollTo({ y: 400 });
+  scrollStore.scrollTo({ y: 0 });
+  const firstScrolled = () => panesStore.panes.at(-1)!.range[0];
+  expect(firstScrolled()).toBe(4);
+  commandManager.change({}, (context) => setRowsColumnsVisibility(context, 0, "rows", [2, 3], false));
+  expect(firstScrolled()).toBe(2);
+  commandManager.change({}, (context) => freezePanes(context, 0, { numFrozenRows: 0, numFrozenColumns: 0 }));
+  expect(firstScrolled()).toBe(0);
 });
 
 it("goes on to the last row, and the scroll bar with it", async () => {

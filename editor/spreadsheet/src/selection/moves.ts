@@ -162,6 +162,12 @@ function extendTo(range: Range, direction: Direction): void {
 export function goToEnd(isFirst: boolean, staysInRow: boolean): void {
   const cell = endOf(mapOfSheet(), isFirst);
   selectionStore.selectCell(staysInRow ? [selectionStore.current.activeCell[0], cell[1]] : cell);
+  if (isFirst) scrollToBeginning(staysInRow);
+}
+
+/** Also where the first cell is frozen, and so in sight wherever the rest is scrolled to. */
+function scrollToBeginning(staysInRow: boolean): void {
+  scrollStore.scrollTo(staysInRow ? { x: 0 } : { x: 0, y: 0 });
 }
 
 /** Selects all from there to the active cell. */
@@ -172,7 +178,8 @@ export function extendToEnd(isFirst: boolean, staysInRow: boolean): void {
   selectionStore.updateSelection([first, Math.min(column, left), last, Math.max(column, right)], {
     updateType: "update-current",
   });
-  scrollStore.updateScroll([staysInRow ? -1 : row, column]);
+  if (isFirst) scrollToBeginning(staysInRow);
+  else scrollStore.updateScroll([staysInRow ? -1 : row, column]);
 }
 
 function endOf(map: SheetMap, isFirst: boolean): Cell {

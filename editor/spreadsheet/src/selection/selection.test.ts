@@ -5,6 +5,7 @@ import { FileRuler } from "@zorvy/graphics/testing";
 import { fromA1Text, toA1Text } from "@zorvy/ranges";
 import {
   clearContents,
+  freezePanes,
   type InstructionContext,
   insertRows,
   setColumnWidth,
@@ -76,6 +77,18 @@ it.each([
   selectionStore.selectCell([row, column]);
   for (const name of names.split(" ")) run(name);
   expect(shown()).toBe(result);
+});
+
+it("goes back to the beginning of a sheet whose first cells are frozen", () => {
+  commandManager.change({}, (context) => freezePanes(context, 0, { numFrozenRows: 1, numFrozenColumns: 1 }));
+  const scrollAfter = (name: string) => {
+    scrollStore.scrollTo({ x: 3000, y: 3000 });
+    run(name);
+    return scrollStore.currentScroll;
+  };
+  expect(scrollAfter("SetSelectionLeftTop")).toEqual({ x: 0, y: 0 });
+  expect(scrollAfter("ExtendSelectionLeftTop")).toEqual({ x: 0, y: 0 });
+  expect(scrollAfter("Home")).toEqual({ x: 0, y: 3000 });
 });
 
 it("goes round within what is selected, from range to range and past merged cells", () => {

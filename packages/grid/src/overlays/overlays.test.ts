@@ -65,6 +65,19 @@ describe("the selection", () => {
       [-50, 0, 100, 900],
     ]);
   });
+
+  it("of many ranges tints each once, and not the active cell", () => {
+    const painted: number[][][] = [];
+    const context = {
+      beginPath: () => void painted.push([]),
+      rect: (...box: number[]) => void painted.at(-1)!.push(box),
+      fill: () => {},
+    } as unknown as DrawingContext;
+    const selections = [0, 2, 4].map((row) => [row, 0, row, 0] as const);
+    const nodes = selectionNodes({ geometry, zoom: 1, selections, activeCell: [4, 0, 4, 0] }, pane!);
+    for (const { renderer } of nodes.slice(0, 3)) renderer(context);
+    expect(painted.map((boxes) => boxes.length)).toEqual([1, 1, 2]);
+  });
 });
 
 describe("drags", () => {

@@ -36,8 +36,9 @@ export function selectionNodes(look: SelectionLook, pane: Pane): SceneNode[] {
     ? []
     : selections.flatMap((range) => {
         const box = place(range);
+        const hole = activeCell && containsRange(range, activeCell) ? cell : undefined;
         return box
-          ? [{ ...box, zIndex: Z_INDEX, renderer: (context: DrawingContext) => tint(context, box, cell) }]
+          ? [{ ...box, zIndex: Z_INDEX, renderer: (context: DrawingContext) => tint(context, box, hole) }]
           : [];
       });
   const framed = selections.length === 1 ? place(selections[0]!) : cell;

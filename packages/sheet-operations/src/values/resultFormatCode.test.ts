@@ -1,0 +1,35 @@
+import { expect, it } from "vitest";
+import { resultFormatCode } from "./resultFormatCode.ts";
+
+const [RUBLES, DAY] = ['#,##0.00\\ "₽"', "dd.mm.yyyy"];
+/** Column A has dates, B and C amounts, D shares, and E plain numbers. */
+const formats: readonly (string | undefined)[] = [DAY, RUBLES, RUBLES, "0%", undefined];
+
+it.each([
+  ["B1+C1", RUBLES],
+  ["B1/C1", undefined],
+  ["SUM(B1:B9)/SUM(C1:C9)*100", undefined],
+  ["(B1-C1)/C1", undefined],
+  ["IFERROR(B1/C1,0)", undefined],
+  ["B1*C1/SUM(C1:C9)", RUBLES],
+  ["B1*(B2/B3)", RUBLES],
+  ["B1/E1", RUBLES],
+  ["B1+B2/C2", RUBLES],
+  ["D1*B1", RUBLES],
+  ["D1*E1", undefined],
+  ["D1*2", "0%"],
+  ["D1-D2", "0%"],
+  ["B1*(1+D1)", RUBLES],
+  ["A1+30", DAY],
+  ["A2-A1+1", undefined],
+  ["A3-(A2-A1)", DAY],
+  ["TODAY()-A1", undefined],
+  ["A1-TODAY()", undefined],
+  ["TODAY()+E1", "mm-dd-yy"],
+  ["COUNT(A1:A9)*B1", RUBLES],
+  ["E1+1", undefined],
+])("%s is shown as %s", (formula, code) => {
+  expect(resultFormatCode(formula, (reference) => (reference.kind === "range" ? formats[reference.path[1]] : ""))).toBe(
+    code,
+  );
+});

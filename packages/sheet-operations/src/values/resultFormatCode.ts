@@ -1,0 +1,88 @@
+import { extractFormulaPaths, type FormulaReference, FormulaScanner, formatKindOf } from "@zorvy/formulas";
+import { sum } from "@zorvy/utils";
+import { builtInNumberFormats } from "../styles/numberFormats.ts";
+
+interface Operand {
+  /** The operator before it. */
+  readonly sign: string;
+  readonly readsCells: boolean;
+  readonly code: string | undefined;
+}
+
+type CodeAt = (reference: FormulaReference) => string | undefined;
+
+const OPERATORS: readonly string[] = ["addition", "subtraction", "multiplication", "division"];
+
+/** What these functions return has this format, or none, whatever they read: a count of dates is no date. */
+const impliedFormats: readonly (readonly [functions: RegExp, numFmtId?: number])[] = [
+  [/^(TODAY|DATE)\(/, 14],
+  [/^TIME\(/, 21],
+  [/^NOW\(/, 22],
+  [
+    /^(COUNT\w*|ROWS?|COLUMNS?|LEN|MATCH|RANK|YEAR(FRAC)?|MONTH|DAYS?|WEEK\w+|HOUR|MINUTE|SECOND|DATEDIF|NETWORKDAYS)\(/,
+  ],
+];
+
+/** These functions return what their first argument says, or little else. */
+const WRAPPED = /^(?:IFERROR|IFNA|ROUND(?:UP|DOWN)?)\((.*),[^,()]*\)$/i;
+
+/**
+ * The number format for what a formula gives: that of the first operand with one. A share of an amount is an amount, but the quotient
+ * of two isn't, and between two dates lies a number of days. Nothing for a plain number.
+ */
+export function resultFormatCode(formula: string, codeAt: CodeAt): string | undefined {
+  const operands = operandsOf(formula.trim(), codeAt);
+  const first = operands.findIndex(({ code }) => code);
+  if (first < 0) return undefined;
+  const isFactor = ({ sign }: Operand) => sign === "multiplication" || sign === "division";
+  const kindOf = ({ code }: Operand) => code && formatKindOf(code);
+  const start = operands.findLastIndex((operand, at) => at <= first && !isFactor(operand));
+  const end = operands.findIndex((operand, at) => at > first && !isFactor(operand));
+  const factors = operands.slice(Math.max(start, 0), end < 0 ? undefined : end);
+  const { code } = operands[first]!;
+  switch (kindOf(operands[first]!)) {
+    case "percent": {
+      const others = factors.filter((factor) => factor.readsCells && kindOf(factor) !== "percent");
+      return others.length ? others.find((other) => other.code)?.code : code;
+    }
+    case "currency": {
+      const amounts = factors.filter((factor) => kindOf(factor) === "currency");
+      return sum(amounts.map(({ sign }) => (sign === "division" ? -1 : 1))) === 0 ? undefined : code;
+    }
+    case "date":
+      return operands.some((operand, at) => at > first && operand.sign === "subtraction" && kindOf(operand) === "date")
+        ? undefined
+        : code;
+    default:
+      return code;
+  }
+}
+
+/** The outermost operators of a formula join these. */
+function operandsOf(formula: string, codeAt: CodeAt): Operand[] {
+  const operands: Operand[] = [];
+  let [depth, start, sign] = [0, 0, "addition"];
+  const add = (end: number) => {
+    const text = formula.slice(start, end).trim();
+    if (!text) return;
+    const references = extractFormulaPaths(text);
+    operands.push({ sign, readsCells: references.length > 0, code: codeOf(text, references, codeAt) });
+  };
+  for (const scanner = new FormulaScanner(formula); scanner.next(); ) {
+    if (scanner.type === "open-bracket") depth++;
+    else if (scanner.type === "close-bracket") depth--;
+    else if (!depth && OPERATORS.includes(scanner.type)) {
+      add(scanner.start);
+      [start, sign] = [scanner.end, scanner.type];
+    }
+  }
+  add(formula.length);
+  return operands;
+}
+
+function codeOf(operand: string, references: readonly FormulaReference[], codeAt: CodeAt): string | undefined {
+  const implied = impliedFormats.find(([functions]) => functions.test(operand));
+  if (implied) return implied[1] === undefined ? undefined : builtInNumberFormats[implied[1]];
+  const inner = operand.startsWith("(") && operand.endsWith(")") ? operand.slice(1, -1) : WRAPPED.exec(operand)?.[1];
+  return inner === undefined ? references.map(codeAt).find((code) => code) : resultFormatCode(inner, codeAt);
+}
