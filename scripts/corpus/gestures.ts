@@ -44,6 +44,8 @@ export default function gestures(words: string[]): Promise<void> {
     if (errors.length) return err(`${errors[0]}\nafter ${done.slice(-8).join(", ")}`);
     await window.press("Escape", "Escape");
     for (let step = 0; step < 2 * GESTURES; step++) await window.press("Mod+KeyZ");
+    // Keys that came while a dialog was loading are only done now.
+    await window.waitFor(`document.querySelector("[data-action=undo]").disabled`).catch(() => {});
     const after = await window.describe();
     await window.screenshot(path);
     if (errors.length) return err(`${errors[0]}\nwhile undoing`);

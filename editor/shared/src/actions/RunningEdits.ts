@@ -17,6 +17,11 @@ export class RunningEdits {
     edit.then(end, end);
   }
 
+  /** Does something behind the edits that were asked for before it: at once where none is running. */
+  after(act: () => void): unknown {
+    return this.areAtWork ? Promise.allSettled(this.#running).then(act) : act();
+  }
+
   /** Resolves when all are done, and those that have begun meanwhile. */
   async finish(): Promise<void> {
     while (this.areAtWork) await Promise.allSettled(this.#running);

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { service } from "@zorvy/signals";
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { documentFocus } from "../input/DocumentFocus.ts";
 import { HeldInput } from "./HeldInput.ts";
 
@@ -27,4 +27,28 @@ test("what was typed before the page had a script reaches the document, with its
   await held.release();
   expect(heard).toEqual(["Да", "Enter", "нет"]);
   expect(document.querySelector("textarea")).toBeNull();
+});
+
+test("what was typed before a dialog's button had the focus isn't written into the document behind it", async () => {
+  document.body.innerHTML = `<input id="document"><button>Move</button>`;
+  documentFocus.input = document.querySelector("input")!;
+  // As browsers do, which type where the caret is and not where the focus is.
+  const type = vi.fn((_command: string, _isShown: boolean, text: string) => {
+    document.querySelector("input")!.value += text;
+    return true;
+  });
+  Object.assign(document, { execCommand: type });
+
+  const held = new HeldInput();
+  held.runInit();
+  const typeHeld = (data: string) => {
+    const event = new InputEvent("beforeinput", { inputType: "insertText", data, bubbles: true });
+    Object.defineProperty(event, "isTrusted", { value: true });
+    document.activeElement!.dispatchEvent(event);
+  };
+  typeHeld("50%");
+  held.giveUpFocus();
+  document.querySelector("button")!.focus();
+  await held.release();
+  expect(documentFocus.input).toHaveProperty("value", "");
 });

@@ -166,7 +166,13 @@ function insertText(data: string): void {
     bubbles: true,
     cancelable: true,
   });
-  if (document.activeElement?.dispatchEvent(announcement)) document.execCommand("insertText", false, data);
+  const target = document.activeElement;
+  // On a dialog's button the browser would type into the document behind it, which still has its caret.
+  if (target?.dispatchEvent(announcement) && takesText(target)) document.execCommand("insertText", false, data);
+}
+
+function takesText(element: Element): boolean {
+  return element.matches("input, textarea") || (element as HTMLElement).isContentEditable;
 }
 
 function swallow(event: Event): void {

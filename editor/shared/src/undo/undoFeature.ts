@@ -2,6 +2,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { createMessages } from "@zorvy/i18n";
 import { Initable, service } from "@zorvy/signals";
 import type { Action } from "../actions/Action.ts";
+import { runningEdits } from "../actions/RunningEdits.ts";
 import type { Feature } from "../Feature.ts";
 import type { CommandHistory } from "./CommandHistory.ts";
 
@@ -33,7 +34,8 @@ export function undoFeature(commands: CommandHistory): Feature {
     worksAnywhere: "outsideFields",
     edits: true,
     isEnabled: () => commands.canUndo,
-    run: () => commands.undo(),
+    // A paste that came behind it would leave nothing to redo.
+    run: () => runningEdits.after(() => commands.undo()),
   };
 
   const redo: Action = {
@@ -45,7 +47,7 @@ export function undoFeature(commands: CommandHistory): Feature {
     worksAnywhere: "outsideFields",
     edits: true,
     isEnabled: () => commands.canRedo,
-    run: () => commands.redo(),
+    run: () => runningEdits.after(() => commands.redo()),
   };
 
   class FailureNotice extends Initable {

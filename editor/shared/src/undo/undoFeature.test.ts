@@ -1,0 +1,37 @@
+// @vitest-environment happy-dom
+import { EventEmitter, service } from "@zorvy/signals";
+import { withResolvers } from "@zorvy/utils";
+import { afterEach, expect, test } from "vitest";
+import type { Action } from "../actions/Action.ts";
+import { actionTable } from "../actions/ActionTable.ts";
+import { runningEdits } from "../actions/RunningEdits.ts";
+import { AppLoadingState, appStore } from "../app/AppStore.ts";
+import { undoFeature } from "./undoFeature.ts";
+
+afterEach(() => service.destroy());
+
+test("undo takes back what was asked for last, also where that comes late", async () => {
+  appStore.appLoadingState = AppLoadingState.Complete;
+  const done = ["typed"];
+  const commands = {
+    emitter: new EventEmitter<{ failure: [] }>(),
+    isEGWalkerCommandManager: false,
+    canUndo: true,
+    canRedo: false,
+    currentPoint: Symbol(),
+    undo: () => void done.pop(),
+    redo: () => {},
+    finishGrouping: () => {},
+  };
+  const undo = undoFeature(commands).actions![0] as Action;
+  const clipboard = withResolvers<void>();
+  const paste: Action = { name: "paste", edits: true, run: () => clipboard.promise.then(() => done.push("pasted")) };
+  actionTable.run(paste, "Shortcut");
+  actionTable.run(undo, "Shortcut");
+  expect(done).toEqual(["typed"]);
+  clipboard.resolve();
+  await runningEdits.finish();
+  expect(done).toEqual(["typed"]);
+  actionTable.run(undo, "Shortcut");
+  expect(done).toEqual([]);
+});
