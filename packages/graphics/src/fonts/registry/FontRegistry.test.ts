@@ -22,7 +22,10 @@ beforeEach(() => {
     measureText: () => ({ width: context.font.includes("Arial") ? 1 : context.font.includes("monospace") ? 2 : 3 }),
   };
   vi.stubGlobal("document", {
-    fonts: { add: (face: FakeFace) => faces.push(face) },
+    fonts: {
+      add: (face: FakeFace) => faces.push(face),
+      delete: (face: FakeFace) => faces.includes(face) && faces.splice(faces.indexOf(face), 1).length > 0,
+    },
     createElement: () => ({ getContext: () => context }),
   });
   vi.stubGlobal(
@@ -89,4 +92,24 @@ test("a document doesn't wait for ever, and hears of fonts that come late", asyn
   await vi.advanceTimersByTimeAsync(0);
   expect(arrived).toEqual(["Lora"]);
   vi.useRealTimers();
+});
+
+test("a face that the network has kept from coming is loaded when that is back", async () => {
+  const error = vi.spyOn(console, "error").mockReturnValue();
+  vi.stubGlobal("window", new EventTarget());
+  load = () => Promise.reject(new DOMException("A network error occurred.", "NetworkError"));
+  const registry = new FontRegistry();
+  const arrived = vi.fn();
+  registry.familyArrived(arrived);
+  await registry.loadFonts([style("PT Mono")]);
+  const failed = [...faces];
+  expect(error).toHaveBeenCalledOnce();
+
+  load = async () => {};
+  window.dispatchEvent(new Event("online"));
+  await expect.poll(() => arrived.mock.calls).toEqual([["PT Mono"]]);
+  expect(faces.map(({ source }) => source)).toEqual(failed.map(({ source }) => source));
+  expect(faces).not.toContain(failed[0]);
+  window.dispatchEvent(new Event("online"));
+  expect(faces).toHaveLength(failed.length);
 });

@@ -92,23 +92,28 @@ export class FontRegistry {
     // The page tries the faces that are declared alike from the last one added to the first, until one has the letter.
     const faces = drawn.map(({ file }) => new FontFace(family, `url("${file.address}")`, describe(key, drawn[0]!)));
     for (const face of faces.toReversed()) document.fonts.add(face);
+    // A face that has failed once isn't loaded again. Their order counts, so all make way for new ones.
+    const loadAgain = () => {
+      const gone = faces.filter((face) => document.fonts.delete(face));
+      if (gone.length) void this.#loadShipped(family, key);
+    };
+    const announce = async (loading: Promise<unknown>) => {
+      try {
+        await loading;
+        this.familyArrived.fire(family);
+      } catch (error) {
+        logger.error("A font could not be loaded", "fonts", { error, additional: { family, key } });
+        window.addEventListener("online", loadAgain, { once: true });
+      }
+    };
     // Few texts need the last resort, which is large. The page loads it by itself when it meets such a sign.
-    if (faces.length > 1) {
-      const lastResort = faces.pop()!;
+    const lastResort = faces.length > 1 ? faces.at(-1) : undefined;
+    if (lastResort) {
       // Otherwise no text of the family would be drawn meanwhile.
       lastResort.display = "swap";
-      void this.#announce(family, key, lastResort.loaded);
+      void announce(lastResort.loaded);
     }
-    await this.#announce(family, key, Promise.all(faces.map((face) => face.load())));
-  }
-
-  async #announce(family: string, key: StyleKey, loading: Promise<unknown>): Promise<void> {
-    try {
-      await loading;
-      this.familyArrived.fire(family);
-    } catch (error) {
-      logger.error("A font could not be loaded", "fonts", { error, additional: { family, key } });
-    }
+    await announce(Promise.all(faces.filter((face) => face !== lastResort).map((face) => face.load())));
   }
 }
 
