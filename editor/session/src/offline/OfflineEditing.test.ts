@@ -150,3 +150,16 @@ it.each([true, false])(
     expect([before, isAsked()]).toEqual([false, !isStored]);
   },
 );
+
+it("asks before the page is left while the browser is still storing the last words", async () => {
+  await open({ queue: [] });
+  const isAsked = () => !tab.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  const sync = { cursor: { sessionId: "session", timeline: 1, lastBundleId: 5 }, onUnsentChange: () => () => {} };
+  Object.assign(editingSession, { sync });
+  Object.assign(document, { unconfirmedSize: 1 });
+  const storing = page.keepUnsent();
+  await Promise.resolve();
+  expect(isAsked()).toBe(true);
+  await storing;
+  expect(isAsked()).toBe(false);
+});

@@ -150,9 +150,9 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
     );
   }
 
-  /** The user would lose something with this page, since the browser stores nothing, or can't tell of which document. */
+  /** The user would lose something with this page, since the browser stores nothing, can't tell of which document, or is still at it. */
   get #isUnsafe(): boolean {
-    const isStored = !this.#db.isStorageLost && this.#documentId !== "";
+    const isStored = !this.#db.isStorageLost && this.#documentId !== "" && !this.#dumper.isWriting;
     return !isStored && !!this.#document?.unconfirmedSize && !sessionAppStore.isDraftMode;
   }
 }

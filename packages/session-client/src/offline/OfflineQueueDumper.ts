@@ -37,6 +37,11 @@ export class OfflineQueueDumper extends Initable {
     );
   }
 
+  /** Until that has ended, the last edits are only in this page. */
+  get isWriting(): boolean {
+    return this.#writing !== undefined;
+  }
+
   /**
    * Writes the queue as soon as the change is complete: in a hidden page, any timer may come a second too late. Changes that come while
    * that goes on are written together.
