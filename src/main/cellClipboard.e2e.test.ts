@@ -1,4 +1,3 @@
-import { spawnSync } from "node:child_process";
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
@@ -7,7 +6,7 @@ import { unwrap } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { strFromU8, unzipSync } from "fflate";
 import { assert, beforeAll, describe, expect, test } from "vitest";
-import { DrivenApplication, DrivenWorkbook, drawPicture } from "./testing/index.ts";
+import { DrivenApplication, DrivenWorkbook, drawPicture, offerToPaste } from "./testing/index.ts";
 
 describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () => {
   let application: DrivenApplication;
@@ -104,9 +103,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
   test("a pasted picture lies at the active cell, and is saved", async () => {
     const png = join(application.folder, "flag.png");
     await drawPicture(window, png);
-    spawnSync("xclip", ["-selection", "clipboard", "-t", "image/png", png], { stdio: "ignore" });
-    const types = "navigator.clipboard.read().then(([item]) => item?.types.join())";
-    await expect.poll(() => window.evaluate(types)).toBe("image/png");
+    await offerToPaste("image/png", readFileSync(png));
     await window.press("Mod+Home", "ArrowDown", "ArrowDown", "Mod+KeyV");
     await window.find(".zrv-drawing");
     const count = () => window.evaluate<number>("document.querySelectorAll('.zrv-drawing').length");
@@ -128,8 +125,8 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     const png = join(application.folder, "cell.png");
     await drawPicture(window, png);
     const picture = `<img src="data:image/png;base64,${readFileSync(png, "base64")}">`;
-    const input = `<table><tr><td>${picture}<td><img src="file://${png}"><td>${picture}a<tr><td>${picture}</table>`;
-    spawnSync("xclip", ["-selection", "clipboard", "-t", "text/html"], { input, stdio: ["pipe", "ignore", "ignore"] });
+    const table = `<table><tr><td>${picture}<td><img src="file://${png}"><td>${picture}a<tr><td>${picture}</table>`;
+    await offerToPaste("text/html", table);
     await window.press("Mod+KeyA", "Delete", "Mod+Home", "Mod+KeyV");
     await expect.poll(() => window.shownText("C1")).toBe("a");
     // The pictures come after the text.

@@ -1,4 +1,4 @@
-import { execFileSync, spawnSync } from "node:child_process";
+import { execFileSync } from "node:child_process";
 import { once } from "node:events";
 import { readFileSync, writeFileSync } from "node:fs";
 import { createServer, type ServerResponse } from "node:http";
@@ -8,7 +8,7 @@ import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { withResolvers } from "@zorvy/utils";
 import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
 import { assert, beforeAll, describe, expect, onTestFinished, test } from "vitest";
-import { DrivenApplication, DrivenDocument, drawPicture } from "./testing/index.ts";
+import { DrivenApplication, DrivenDocument, drawPicture, offerToPaste } from "./testing/index.ts";
 
 const OWN_TYPE = "web application/x-zorvy-document-1";
 
@@ -28,12 +28,6 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     const parts = unzipSync(readFileSync(application.chosenPath!));
     const images = Object.keys(parts).filter((path) => path.includes("media/"));
     return { xml: strFromU8(parts["word/document.xml"]!), images: images.map((path) => Buffer.from(parts[path]!)) };
-  };
-  /** As another program does. */
-  const offer = async (type: string, input: string | Buffer) => {
-    spawnSync("xclip", ["-selection", "clipboard", "-t", type], { input, stdio: ["pipe", "ignore", "ignore"] });
-    const types = "navigator.clipboard.read().then(([item]) => item?.types.join())";
-    await expect.poll(() => window.evaluate(types)).toBe(type);
   };
   const offered = (type: string) =>
     execFileSync("xclip", ["-selection", "clipboard", "-o", "-t", type], { encoding: "utf8" });
@@ -93,7 +87,7 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
 
   test("a screenshot is pasted and saved", async () => {
     await clear();
-    await offer("image/png", png);
+    await offerToPaste("image/png", png);
     await window.press("Mod+KeyV");
     await expectText("◻|¶");
     expect((await saved()).images).toHaveLength(1);
@@ -127,7 +121,7 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     await once(server.listen(0, "127.0.0.1"), "listening");
     await clear();
     const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/flag`;
-    await offer("text/html", `<p>текст <img src="${address}" width="40" height="20"></p>`);
+    await offerToPaste("text/html", `<p>текст <img src="${address}" width="40" height="20"></p>`);
     await window.press("Mod+KeyV");
     await expect.poll(() => window.text()).toContain("текст ◻");
     const response = await asked.promise;
@@ -146,7 +140,7 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     const html = `<script>window.hacked = 1</script><img src="file:///etc/passwd" onerror="window.hacked = 1">
       <a href="javascript:window.hacked = 1">a</a>${"<div><b>".repeat(5000)}b${"</b></div>".repeat(5000)}
       <table><tr><td colspan="1000000" rowspan="1000000">c</table>${"<table><tr><td>".repeat(200)}d`;
-    await offer("text/html", html);
+    await offerToPaste("text/html", html);
     await window.press("Mod+KeyV");
     await expect.poll(async () => (await window.text()).replace(/[¶|]/g, "")).toBe("abcd");
     await expect.poll(() => window.evaluate("document.body.innerText")).toMatch(/Вставлено не всё|Not everything/);
@@ -182,7 +176,7 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
 
   test("a page's content goes from window to window by menu and by keys, and outlasts its source", async () => {
     await clear();
-    await offer(
+    await offerToPaste(
       "text/html",
       `<meta charset="utf-8"><h1>Итоги</h1><p><b style="color:#c00">важно</b> <a href="https://example.org/">сайт</a>
       <img src="data:image/png;base64,${png.toString("base64")}" data-wrap-type="wrapSquare" data-pos-offset-h="300"></p>

@@ -10,6 +10,7 @@ export { DrivenWorkbook } from "./DrivenWorkbook.ts";
 export { drawPicture } from "./drawPicture.ts";
 export { makeDocument, makeLongDocument, packBody } from "./makeDocument.ts";
 export { makeFormattedWorkbook } from "./makeFormattedWorkbook.ts";
+export { offerToPaste } from "./offerToPaste.ts";
 export { openEveryPopup } from "./openEveryPopup.ts";
 export { pageMegabytes } from "./processes.ts";
 export { recoveryCopies } from "./recoveryCopies.ts";

@@ -1,8 +1,14 @@
-import { spawnSync } from "node:child_process";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { addPicture, DrivenDocument, DrivenWorkbook, drawPicture, makeDocument } from "@zorvy/main/testing";
+import {
+  addPicture,
+  DrivenDocument,
+  DrivenWorkbook,
+  drawPicture,
+  makeDocument,
+  offerToPaste,
+} from "@zorvy/main/testing";
 import { fromBase64 } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
@@ -73,8 +79,7 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
     };
     await anna.select("Снимки|");
     const html = '<img src="https://example.com/flag" width="40" height="40">';
-    const words = ["-selection", "clipboard", "-t", "text/html"];
-    spawnSync("xclip", words, { input: html, stdio: ["pipe", "ignore", "ignore"] });
+    await offerToPaste("text/html", html);
     await anna.press("Mod+KeyV");
     await expect.poll(() => boris.text()).toContain("◻");
     site.server.tellVerdict(file.document, addedPicture(file)!, "SAFE");
