@@ -70,11 +70,20 @@ describe.skipIf(whyNoWindows())("what hangs on cells, in a real window", () => {
     await window.waitFor(`document.querySelector('${card}')?.innerText.includes("Готово")`);
   });
 
-  test("a press on the words of a card is for the cell under it, and so is what is typed next", async () => {
+  test("a card gives way to a menu, and a press on its words is for the cell under it, as is what is typed next", async () => {
     await window.press("Mod+Home", "ArrowDown", "ArrowDown", "ArrowDown", "ArrowDown");
     await window.type("=1/0\n");
-    await window.hover({ x: 60, y: 300 });
-    await window.hover({ x: 60, y: 210 });
+    const hoverError = async () => {
+      await window.hover({ x: 60, y: 300 });
+      await window.hover({ x: 60, y: 210 });
+      await window.find(card);
+    };
+    await hoverError();
+    await window.press("Shift+F10");
+    await window.find("[role=menu]");
+    await expect.poll(() => window.textOf(card)).toBe(undefined);
+    await window.press("Escape");
+    await hoverError();
     await window.click(`${card} .zrv-cell-error`);
     await expect.poll(() => window.textOf(card)).toBe(undefined);
     await window.type("7");

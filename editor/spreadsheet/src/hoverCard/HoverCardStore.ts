@@ -1,3 +1,4 @@
+import { documentFocus } from "@zorvy/editor-shared";
 import type { Range } from "@zorvy/ranges";
 import { mergeIndexOf } from "@zorvy/sheet-operations";
 import { computed, Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
@@ -40,6 +41,8 @@ export class HoverCardStore extends Initable {
       () => this.#follow(),
     );
     this.onDestroy(() => this.#follow.cancel());
+    window.addEventListener("focusin", this.#giveWay);
+    this.onDestroy(() => window.removeEventListener("focusin", this.#giveWay));
   }
 
   @computed get content(): HoverCardContent | undefined {
@@ -68,6 +71,14 @@ export class HoverCardStore extends Initable {
     this.#isInCard = false;
     this.#cell = undefined;
   }
+
+  /** The list or the menu of a cell opens where its card would be. */
+  readonly #giveWay = ({ target }: FocusEvent) => {
+    const { input, pane } = documentFocus;
+    if (target === input || target === pane || (target as Element).closest(".zrv-hover-card")) return;
+    this.#follow.cancel();
+    this.close();
+  };
 
   /** The cell under the pointer, or the merged range. */
   @computed.struct get #hovered(): Range | undefined {

@@ -43,6 +43,8 @@ const host = {
     mayGrow: (row, col) => !!model.worksheet[sheet]!.sheetData.styleAt(row, col),
     neededHeight: (row) => neededHeight(model, sheet, row),
   }),
+  evaluate: (_model: SpreadsheetModel, formula: string) =>
+    formula.includes("C1") ? undefined : { values: [formula.includes("A1") ? "one two" : 2] },
 };
 
 const STYLES = `<fonts><font><sz val="11"/></font></fonts><cellXfs><xf/><xf><alignment wrapText="1"/></xf></cellXfs>`;
@@ -89,7 +91,9 @@ test.each<[string, (context: InstructionContext) => unknown, string]>([
   ["cutting", (context) => buildClipboardRange(context, at("B1"), at("C4"), { cut: true }), "15 60! 45- 45 40 ."],
   ["pasting over", (context) => buildClipboardRange(context, at("A1"), at("B1:B3")), "15 60! 15- . 40 ."],
   ["filling", (context) => fillRange(context, at("B3"), at("B3:B6")), "45 60! 45- 45 45 45"],
-  ["a formula without a result", (context) => writeCellText(context, cellAt("B1"), "=A1"), "45 60! 45- . 40 ."],
+  ["a formula for a number", (context) => writeCellText(context, cellAt("B1"), "=1+1"), "15 60! 45- . 40 ."],
+  ["a formula for a shorter text", (context) => writeCellText(context, cellAt("B1"), "=A1"), "30 60! 45- . 40 ."],
+  ["a formula that nobody can tell", (context) => writeCellText(context, cellAt("B1"), "=C1"), "45 60! 45- . 40 ."],
   ["a result that is written back", (context) => writeCells(context, 0, longResult, true), "45 60! 45- . 40 ."],
   ["a height of the user's own", (context) => setRowHeight(context, 0, [0, 0], 20), "20! 60! 45- . 40 ."],
   ["asking for it", (context) => resetRowHeight(context, 0, [0, MAX_ROWS - 1]), "45 45 45- . . ."],

@@ -1,5 +1,6 @@
-import { isSheetChange, SheetOp } from "@zorvy/instructions";
+import { formulaTextAt, isSheetChange, SheetOp } from "@zorvy/instructions";
 import {
+  type CellPath,
   type CellShift,
   limitRangeToGrid,
   type RangePath,
@@ -8,14 +9,17 @@ import {
   transformRangeForCellShift,
 } from "@zorvy/ranges";
 import { groupBy } from "@zorvy/utils";
-import { CellKind, type Cells } from "@zorvy/workbook";
-import type { InstructionContext } from "../context/InstructionContext.ts";
+import { CellKind } from "@zorvy/workbook";
+import { InstructionContext } from "../context/InstructionContext.ts";
 import type { RowMeasure } from "../context/SheetContext.ts";
 import { updateLines } from "../lines/updateLines.ts";
+import { type CellEntry, type CellValue, setCellValues } from "../values/setCellValues.ts";
 import { areasToFit } from "./areasToFit.ts";
 
 /** So many rows of a sheet are measured with one change. Of others that are too low, the sheet in the window finds out by itself. */
 const MOST_ROWS = 400;
+/** So many formulas of a change are worked out for this. Their results come into their cells only later. */
+const MOST_FORMULAS = 20;
 /** A pixel more or less makes no other height, in points. */
 const TOLERANCE = 0.76;
 
@@ -28,6 +32,7 @@ export function fitRowHeights(context: InstructionContext): void {
   const steps = context.steps.filter(({ sideEffect }) => !sideEffect);
   // Sheets come and go with their rows as they are.
   if (!host.measureRows || steps.some(isSheetChange)) return;
+  const forecast = new Forecast(context);
   const shifts = steps.filter((step) => step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells).reverse();
   for (const [sheet, areas] of groupBy(areasToFit(steps), ([sheet]) => sheet)) {
     const [measure, measureBefore] = [host.measureRows(context.model, sheet), host.measureRows(before, sheet)];
@@ -35,9 +40,14 @@ export function fitRowHeights(context: InstructionContext): void {
     for (const row of rowsToMeasure(context, sheet, areas, measure)) {
       const { ht } = context.worksheet(sheet).sheetData.rowProperties(row) ?? {};
       const height = ht ?? measure.usualHeight;
-      const needed = neededHeight(measure, row);
+      let needed = neededHeight(measure, row);
+      if (needed < height) {
+        const results = forecast.resultsIn(sheet, row);
+        // Nobody knows yet how much room they take.
+        if (!results) continue;
+        if (results.length) needed = neededHeight(measureWith(context, sheet, results), row);
+      }
       if (Math.abs(needed - height) < TOLERANCE) continue;
-      if (needed < height && awaitsResult(context.worksheet(sheet).sheetData, row)) continue;
       const rowBefore = placeBefore(sheet, row, shifts);
       const isAsBefore =
         rowBefore !== undefined && before.worksheet[sheet]!.sheetData.rowProperties(rowBefore)?.ht === ht;
@@ -85,14 +95,45 @@ function neededHeight(measure: RowMeasure, row: number): number {
   return Math.max(measure.neededHeight(row), measure.usualHeight);
 }
 
-/** Whether a row has a formula that is still to be calculated: nobody knows yet how much room it takes. */
-function awaitsResult(cells: Cells, row: number): boolean {
-  let isFound = false;
-  cells.walk([row, -1, row, -1], (_, col) => {
-    isFound = cells.kindAt(row, col) === CellKind.Blank && cells.formulaAt(row, col) !== undefined;
-    return isFound;
-  });
-  return isFound;
+/** Works out new formulas before the workbook is calculated. */
+class Forecast {
+  #formulaCount = 0;
+
+  constructor(private readonly context: InstructionContext) {}
+
+  /** What the formulas of a row will give that have no results yet. Nothing if one of them can't be told. */
+  resultsIn(sheet: number, row: number): CellEntry[] | undefined {
+    const { sheetData } = this.context.worksheet(sheet);
+    const results: CellEntry[] = [];
+    let isKnown = true;
+    sheetData.walk([row, -1, row, -1], (_, col) => {
+      if (sheetData.kindAt(row, col) !== CellKind.Blank || !sheetData.formulaAt(row, col)) return;
+      const path: CellPath = [sheet, row, col];
+      const value = this.#resultAt(path);
+      if (value === undefined) isKnown = false;
+      else results.push({ path, value });
+      return !isKnown;
+    });
+    return isKnown ? results : undefined;
+  }
+
+  #resultAt(path: CellPath): CellValue | undefined {
+    const { model, host } = this.context;
+    const formula = formulaTextAt(this.context.worksheet(path[0]).sheetData, path[1], path[2]);
+    if (!formula || this.#formulaCount++ >= MOST_FORMULAS) return undefined;
+    const found = host.evaluate?.(model, `+${formula}`, path);
+    // An array also fills other rows.
+    if (!found || !("values" in found) || found.values.length !== 1) return undefined;
+    // An error takes one line, as a number does.
+    return found.values[0] ?? 0;
+  }
+}
+
+/** Measures a sheet as it will be with some results, of which the change itself has nothing. */
+function measureWith({ model, host }: InstructionContext, sheet: number, results: readonly CellEntry[]): RowMeasure {
+  const trial = new InstructionContext(model, host);
+  setCellValues(trial, results);
+  return host.measureRows!(trial.model, sheet);
 }
 
 /** The index that a row had before some shifts, of which the last comes first. Nothing for one that they have inserted. */

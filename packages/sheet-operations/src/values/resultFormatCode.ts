@@ -23,8 +23,14 @@ const impliedFormats: readonly (readonly [functions: RegExp, numFmtId?: number])
   ],
 ];
 
-/** These functions return what their first argument says, or little else. */
-const WRAPPED = /^(?:IFERROR|IFNA|ROUND(?:UP|DOWN)?)\((.*),[^,()]*\)$/i;
+/** These functions return what one of their arguments says, or little else: those at these indexes. */
+const passedOn: readonly (readonly [functions: RegExp, isResult: (index: number) => boolean])[] = [
+  [/^IF\(/i, (index) => index > 0],
+  [/^IFS\(/i, (index) => index % 2 === 1],
+  [/^CHOOSE\(/i, (index) => index > 0],
+  [/^(IFERROR|IFNA)\(/i, () => true],
+  [/^ROUND(UP|DOWN)?\(/i, (index) => index === 0],
+];
 
 /**
  * The number format for what a formula gives: that of the first operand with one. A share of an amount is an amount, but the quotient
@@ -60,29 +66,36 @@ export function resultFormatCode(formula: string, codeAt: CodeAt): string | unde
 
 /** The outermost operators of a formula join these. */
 function operandsOf(formula: string, codeAt: CodeAt): Operand[] {
-  const operands: Operand[] = [];
+  return partsOf(formula, OPERATORS)
+    .filter(({ text }) => text)
+    .map(({ text, sign }) => {
+      const references = extractFormulaPaths(text);
+      return { sign, readsCells: references.length > 0, code: codeOf(text, references, codeAt) };
+    });
+}
+
+/** What stands between the outermost of these signs, each part with the sign before it. */
+function partsOf(formula: string, signs: readonly string[]): { readonly sign: string; readonly text: string }[] {
+  const parts: { sign: string; text: string }[] = [];
   let [depth, start, sign] = [0, 0, "addition"];
-  const add = (end: number) => {
-    const text = formula.slice(start, end).trim();
-    if (!text) return;
-    const references = extractFormulaPaths(text);
-    operands.push({ sign, readsCells: references.length > 0, code: codeOf(text, references, codeAt) });
-  };
+  const add = (end: number) => parts.push({ sign, text: formula.slice(start, end).trim() });
   for (const scanner = new FormulaScanner(formula); scanner.next(); ) {
-    if (scanner.type === "open-bracket") depth++;
-    else if (scanner.type === "close-bracket") depth--;
-    else if (!depth && OPERATORS.includes(scanner.type)) {
+    if (scanner.type === "open-bracket" || scanner.type === "array-open") depth++;
+    else if (scanner.type === "close-bracket" || scanner.type === "array-close") depth--;
+    else if (!depth && signs.includes(scanner.type)) {
       add(scanner.start);
       [start, sign] = [scanner.end, scanner.type];
     }
   }
   add(formula.length);
-  return operands;
+  return parts;
 }
 
 function codeOf(operand: string, references: readonly FormulaReference[], codeAt: CodeAt): string | undefined {
   const implied = impliedFormats.find(([functions]) => functions.test(operand));
   if (implied) return implied[1] === undefined ? undefined : builtInNumberFormats[implied[1]];
-  const inner = operand.startsWith("(") && operand.endsWith(")") ? operand.slice(1, -1) : WRAPPED.exec(operand)?.[1];
-  return inner === undefined ? references.map(codeAt).find((code) => code) : resultFormatCode(inner, codeAt);
+  const isResult = operand.startsWith("(") ? () => true : passedOn.find(([functions]) => functions.test(operand))?.[1];
+  if (!isResult || !operand.endsWith(")")) return references.map(codeAt).find((code) => code);
+  const results = partsOf(operand.slice(operand.indexOf("(") + 1, -1), ["comma"]).filter((_, index) => isResult(index));
+  return results.map(({ text }) => resultFormatCode(text, codeAt)).find((code) => code);
 }
