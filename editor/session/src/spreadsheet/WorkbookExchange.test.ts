@@ -7,6 +7,7 @@ import { ShiftAxis } from "@zorvy/ranges";
 import type { OfflineQueue } from "@zorvy/session-client";
 import {
   deleteRows,
+  getCellEditText,
   type InstructionContext,
   insertRows,
   setCellValues,
@@ -15,10 +16,12 @@ import {
 } from "@zorvy/sheet-operations";
 import { createZone, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager } from "@zorvy/spreadsheet-editor/shared";
-import { unwrap } from "@zorvy/utils";
+import { isPlainObject, unwrap } from "@zorvy/utils";
+import { Dice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, it } from "vitest";
+import { editWorkbookAtRandom } from "../testing/editWorkbookAtRandom.ts";
 import { shareWorkbookAtRandom } from "../testing/shareWorkbookAtRandom.ts";
 import { WorkbookExchange } from "./WorkbookExchange.ts";
 
@@ -156,4 +159,84 @@ it("takes up what closed pages have left, and leaves out only what can't be had 
   await next.exchange.receiveBundles([edit]);
   expect(next.column()).toBe("412..");
   expect(toastStore.toasts.map(({ children }) => children)).toEqual(["3"]);
+});
+
+function open(model: SpreadsheetModel): WorkbookExchange {
+  commandManager.load(model);
+  appStore.appLoadingState = AppLoadingState.Complete;
+  return new WorkbookExchange(() => {});
+}
+
+it.each([
+  ["", "own", "own", "undo theirs, redo own, undo theirs"],
+  ["", "own again", "again", "undo own, undo theirs, undo theirs, redo own, redo again"],
+  ["", "own undo", "theirs", "redo own, undo theirs"],
+  ["", "own again undo undo redo", "own", "redo again, undo own, undo theirs"],
+  ["own", "again", "again", "undo theirs, undo theirs"],
+  ["own", "undo", "theirs", "redo theirs"],
+])(
+  "after %j, others write into the cell while one does %j: it holds %j, and then %s",
+  async (sent, unsent, text, then) => {
+    service.override(fontRuler, FileRuler);
+    const textNow = () => getCellEditText(commandManager.model, [0, 0, 0], "en");
+    const take = (step: string) => {
+      if (step === "undo" || step === "redo") commandManager[step]();
+      else if (step) commandManager.change({}, (context) => setCellValues(context, [{ path: [0, 0, 0], value: step }]));
+      return `${step} ${textNow()}`;
+    };
+    const exchange = open(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
+    take(sent);
+    const { transmissionId = "", bundle: known = [] } = exchange.takeTransmission() ?? {};
+    exchange.confirm(transmissionId, known);
+    const { model } = commandManager;
+    const bundle = createZone().isolate(() => {
+      const other = open(model);
+      for (const step of ["first", "theirs"]) take(step);
+      return JSON.parse(JSON.stringify(other.takeTransmission()!.bundle));
+    });
+    for (const step of unsent.split(" ")) take(step);
+    await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle }]);
+    expect(textNow()).toBe(text);
+    const steps = then.split(", ").map((step) => step.split(" ")[0]!);
+    expect(steps.map(take).join(", ")).toBe(then);
+    exchange.destroy();
+  },
+);
+
+/** Without the cells and rows that say nothing. */
+function contentOf({ workbook, worksheet }: SpreadsheetModel): unknown {
+  const saysMore = ([key, value]: [string, unknown]) => key !== "r" && !(Array.isArray(value) && !value.length);
+  const isFilled = (item: unknown) => !isPlainObject(item) || Object.entries(item).some(saysMore);
+  return JSON.parse(JSON.stringify({ workbook, worksheet }), (_, value) =>
+    Array.isArray(value) ? value.filter(isFilled) : value,
+  );
+}
+
+it("undo of all that a page hasn't sent leaves just what the others have done", async () => {
+  service.override(fontRuler, FileRuler);
+  const model = await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });
+  for (let seed = 0; seed < 30; seed++) {
+    const dice = new Dice(seed);
+    const edit = (count: number) => {
+      for (let step = 0; step < count; step++) editWorkbookAtRandom(dice);
+    };
+    const others = createZone().isolate(() => {
+      const exchange = open(model);
+      const edits = [1, 2].map((bundleId) => {
+        edit(6);
+        const { transmissionId = "", bundle = [] } = exchange.takeTransmission() ?? {};
+        exchange.confirm(transmissionId, bundle);
+        return { sessionId: "", bundleId, userId: 2, timeline: 1, bundle: JSON.parse(JSON.stringify(bundle)) };
+      });
+      return { edits, model: commandManager.model };
+    });
+    const exchange = open(model);
+    for (const received of others.edits) {
+      edit(6);
+      await exchange.receiveBundles([received]);
+    }
+    while (commandManager.canUndo) commandManager.undo();
+    expect(contentOf(commandManager.model), `seed ${seed}`).toEqual(contentOf(others.model));
+    exchange.destroy();
+  }
 });

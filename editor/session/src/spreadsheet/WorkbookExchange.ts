@@ -183,8 +183,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   #make(old: UnconfirmedEdit, before: SpreadsheetModel, others: readonly Reason[]): MadeAgain {
     let known = this.#made.get(old);
     if (known?.before !== before) {
-      const made = old.makeBehind(others, before);
-      known = { ...made, before, edit: made.applied && new UnconfirmedEdit(before, made.applied) };
+      known = { ...old.makeBehind(others, before), before };
       this.#made.set(old, known);
     }
     return known;

@@ -2,16 +2,16 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { type Replica, shareAtRandom } from "@zorvy/session-client/testing";
-import { findFaults, randomOperations, SheetDice } from "@zorvy/sheet-operations/testing";
+import { findFaults } from "@zorvy/sheet-operations/testing";
 import { createZone, service } from "@zorvy/signals";
 import { commandManager } from "@zorvy/spreadsheet-editor/shared";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { WorkbookExchange } from "../spreadsheet/WorkbookExchange.ts";
+import { editWorkbookAtRandom } from "./editWorkbookAtRandom.ts";
 import { within } from "./within.ts";
 
 /** Lets users run random operations in one workbook, over a bad network. */
 export function shareWorkbookAtRandom(model: SpreadsheetModel, seed: number, count = 40): Promise<void> {
-  const names = Object.keys(randomOperations);
   const oldFaults = findFaults(model);
   service.override(fontRuler, FileRuler);
   const open = (onChange: () => void): Replica => {
@@ -24,16 +24,7 @@ export function shareWorkbookAtRandom(model: SpreadsheetModel, seed: number, cou
     });
     return {
       document: within(run, exchange),
-      edit: (dice, say) =>
-        run(() => {
-          const name = dice.below(4) ? dice.pick(names) : dice.pick(["undo", "undo", "redo"]);
-          say(name);
-          if (name === "undo" || name === "redo") commandManager[name]();
-          else {
-            const places = new SheetDice(dice.below(1e9));
-            commandManager.change({}, (context) => randomOperations[name]!(context, places));
-          }
-        }),
+      edit: (dice, say) => run(() => editWorkbookAtRandom(dice, say)),
       get state() {
         return run(() => JSON.stringify(commandManager.model));
       },

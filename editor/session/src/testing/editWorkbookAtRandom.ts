@@ -1,0 +1,16 @@
+import { randomOperations, SheetDice } from "@zorvy/sheet-operations/testing";
+import { commandManager } from "@zorvy/spreadsheet-editor/shared";
+import type { Dice } from "@zorvy/utils/testing";
+
+const NAMES = Object.keys(randomOperations);
+
+/** Does to the page's workbook what a user might do, and says first what that is. */
+export function editWorkbookAtRandom(dice: Dice, say: (what: string) => void = () => {}): void {
+  const name = dice.below(4) ? dice.pick(NAMES) : dice.pick(["undo", "undo", "redo"]);
+  say(name);
+  if (name === "undo" || name === "redo") commandManager[name]();
+  else {
+    const places = new SheetDice(dice.below(1e9));
+    commandManager.change({}, (context) => randomOperations[name]!(context, places));
+  }
+}
