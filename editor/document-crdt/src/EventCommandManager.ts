@@ -19,6 +19,7 @@ import { type EditEvent, EventManager } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, logger, runInAction } from "@zorvy/signals";
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { modelNodeRegistry, valueAt } from "@zorvy/zizove";
+import { ColumnEdit } from "./replica/ColumnEdit.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
 
@@ -37,6 +38,8 @@ interface ClosedStep {
   /** What is selected when it is undone, and when it is done again. */
   readonly undo: KeptSelection;
   readonly redo: KeptSelection;
+  /** What it does to the columns of tables. */
+  readonly columns: ColumnEdit[];
 }
 
 /**
@@ -99,6 +102,7 @@ export class EventCommandManager extends CommandManager {
     kept.release();
     // The model has lost the characters of the selection where texts had to be made anew.
     if (!isMoved && !compareStructural(currentSelection(), followed)) followSelection(followed);
+    this.fitTables();
   }
 
   #finishMerging(): void {
@@ -207,6 +211,45 @@ export class EventCommandManager extends CommandManager {
     }
     applySelectionInstruction(closed[origin].get());
     closed.events = undoing;
+    for (const edit of closed.columns) edit.events.push(undoing.at(-1)!);
+    this.fitTables();
+  }
+
+  /**
+   * Makes the rows of tables as long as each other where this user has changed the columns, and others, who didn't know of that, the rows.
+   * That belongs to the step that has changed the columns, and is undone with it, so that no other page has to do it.
+   */
+  fitTables(): void {
+    if (appStore.isReadonly) return;
+    const edits = [...this.#closed.values()].flatMap((step) =>
+      step.columns.map((edit) => ({ step, edit, place: edit.place ?? 0 })),
+    );
+    // What stands in front of a column has to be there first.
+    edits.sort((first, second) => first.place - second.place);
+    for (const { step, edit } of edits) this.#fitColumn(step, edit);
+  }
+
+  #fitColumn(step: ClosedStep, edit: ColumnEdit): void {
+    const { events, replica } = this.core;
+    const isMadeFor = (row: string) => {
+      const made = events.events.findLast(({ ops }) => ops?.some((op) => op[0] === TreeOp.Insert && op[2]._id === row));
+      return made !== undefined && edit.events.filter((id) => events.isKnownTo(id, made.id)).length % 2 === 1;
+    };
+    const kept = replica.keepSelection(currentSelection());
+    const done = this.transact("fitTables", () => edit.fit(isMadeFor, (instruction) => this.handle(instruction)));
+    if (done?.command.bundle.length) {
+      this.emitter.emit("afterModelChange", { origin: "local", ...done });
+      const ops = done.command.bundle.filter(isTreeInstruction);
+      const event = events.createEvent({ ops, actionName: "fitTables" });
+      if (events.add(event)) {
+        replica.commit();
+        step.events.push(event.id);
+        this.onEvent.fire(event);
+      } else appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
+      const followed = kept.get();
+      if (!compareStructural(currentSelection(), followed)) followSelection(followed);
+    }
+    kept.release();
   }
 
   /** Runs what changes the model only, as the replica knows it already. */
@@ -249,7 +292,8 @@ export class EventCommandManager extends CommandManager {
     const redo = replica.keepSelection(selectionAfter(step.command));
     const made = sent?.events ?? [];
     made.push(event.id);
-    this.#closed.set(step, { events: made, undo, redo });
+    const columns = [...(sent?.columns ?? []), ...ColumnEdit.allIn(event.id, ops, replica)];
+    this.#closed.set(step, { events: made, undo, redo, columns });
     // The event has the instructions now.
     for (const way of ["command", "rollback"] as const) step[way] = { bundle: [] };
     this.#releaseOld();

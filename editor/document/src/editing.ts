@@ -32,3 +32,4 @@ export {
 export { asSecondHalf, propertiesOf, toData, withDifference } from "./instructions/snapshots.ts";
 export { writtenText } from "./instructions/writtenText.ts";
 export { followAsset } from "./pictures/insertion/assetPatch.ts";
+export { emptyCellLike } from "./tables/structure/newCells.ts";

@@ -1,7 +1,7 @@
 /** What scripts run on real documents. It loads every command of the editor. */
 
 export { selectedRect } from "../places/TableRect.ts";
-export { removeSelectedTableColumns } from "../tables/structure/columns.ts";
+export { insertTableColumns, removeSelectedTableColumns } from "../tables/structure/columns.ts";
 export { deleteTable } from "../tables/structure/deleteTable.ts";
 export { insertTableRowsAction, removeSelectedTableRows } from "../tables/structure/rows.ts";
 export { settleAllRevisions } from "../tracking/settleRevisions.ts";

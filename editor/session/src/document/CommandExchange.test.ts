@@ -1,7 +1,16 @@
 import "@zorvy/mapper/testing";
 import { keepCommandHistory } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
-import { deleteBackward, mixedBody, mixedParts, openEditor, typeText } from "@zorvy/document-editor/testing";
+import {
+  deleteBackward,
+  insertTableColumns,
+  insertTableRowsAction,
+  mixedBody,
+  mixedParts,
+  openEditor,
+  selectedRect,
+  typeText,
+} from "@zorvy/document-editor/testing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
@@ -21,6 +30,27 @@ describe("two users", async () => {
 
   it.each(Object.keys(edits))("keep all words that nobody deletes when one %s", async (edit) => {
     expect(await findPairFaults(text, edit)).toEqual([]);
+  });
+
+  it("have a row without the column that is undone after it was added to the row's table", async () => {
+    const [anna, boris] = [text.open(), text.open()];
+    const act = (user: TextUser, edit: () => unknown) =>
+      user.run(() => {
+        user.editor.select("s|t");
+        edit();
+      });
+    act(anna, () => insertTableColumns("next", selectedRect()!));
+    await text.meet(anna, boris);
+    act(boris, () => insertTableRowsAction("next"));
+    await text.meet(boris, anna);
+    anna.undoAll();
+    await text.meet(anna, boris);
+    expect(boris.text).toContain("¶st¶uv¶¶¶wx¶yz¶");
+    anna.run(() => commandManager.redo());
+    await text.meet(anna, boris);
+    expect(boris.text).toContain("¶st¶¶uv¶¶¶¶wx¶¶yz¶");
+    for (const user of [anna, boris]) user.close();
+    text.forget();
   });
 
   it("are followed by a third one who gets all that they did at once, and works on", async () => {

@@ -66,6 +66,11 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
     return writtenText(queue.flatMap(([, edits]) => edits as TreeInstruction[]));
   }
 
+  override receiveBundles(edits: readonly IncomingEdit[]): void {
+    super.receiveBundles(edits);
+    this.#manager.fitTables();
+  }
+
   protected override settle({ events }: OwnEdits): void {
     this.#manager.confirm(events);
   }

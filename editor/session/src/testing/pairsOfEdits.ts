@@ -3,6 +3,7 @@ import { commandManager } from "@zorvy/document-editor/editing";
 import {
   deleteBackward,
   deleteTable,
+  insertTableColumns,
   insertTableRowsAction,
   randomCommands,
   removeSelectedTableColumns,
@@ -12,6 +13,7 @@ import {
 } from "@zorvy/document-editor/testing";
 import { LetterAccount } from "@zorvy/egwalker/testing";
 import { Dice } from "@zorvy/utils/testing";
+import { type DocumentNode, TableIdentity, type TableNode } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
@@ -50,6 +52,7 @@ export const edits: Readonly<Record<string, Edit>> = {
   "deletes a row": ["s|t", () => removeSelectedTableRows()],
   "deletes the other row": ["w|x", () => removeSelectedTableRows()],
   "deletes a column": ["s|t", () => removeSelectedTableColumns()],
+  "adds a column": ["s|t", () => insertTableColumns("next", selectedRect()!)],
   "deletes the table": ["s|t", () => deleteTable(selectedRect()!.table)],
   "adds a row": ["s|t", () => insertTableRowsAction("next")],
   "deletes all": ["[abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶]", deleteBackward],
@@ -97,7 +100,10 @@ async function* faultsOf(text: SharedText, names: readonly string[]): AsyncItera
     run(user, edits[names[index]!]!, "XY"[index]!);
     account.note(`${index}`, start, user.text);
   }
-  const difference = () => (one.state === other.state ? [] : [`${one.text} is not ${other.text}`]);
+  const difference = () => [
+    ...(one.state === other.state ? [] : [`${one.text} is not ${other.text}`]),
+    ...(one.run(() => isInShape(one.editor.document)) ? [] : [`A table is out of shape in ${one.text}`]),
+  ];
   await text.meet(...users);
   yield* difference();
   const wrong = account.wrongOf(one.text);
@@ -109,6 +115,12 @@ async function* faultsOf(text: SharedText, names: readonly string[]): AsyncItera
   }
   if (one.text !== start) yield `undone to ${one.text}`;
   for (const user of users) user.close();
+}
+
+/** Whether all rows of each table have as many cells. */
+function isInShape(document: DocumentNode): boolean {
+  const tables = document.sections.flatMap((section) => [...section.children].filter(TableIdentity.is));
+  return tables.every((table) => new Set((table as TableNode).meta.matrix.map((row) => row.length)).size === 1);
 }
 
 function run(user: TextUser, [selection, act]: Edit, letter: string): void {

@@ -90,6 +90,11 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return this.mergeDeferred(values.flatMap((value) => this.#read(value) ?? []));
   }
 
+  /** Whether the second event was made by somebody who had the first. */
+  isKnownTo(first: string, second: string): boolean {
+    return this.#walker.graph.isReachable(first, second);
+  }
+
   /** Carries out events that the document doesn't show yet, such as one that undoes another. Returns what they have changed. */
   merge(events: readonly EditEvent<EventOp>[]): Change[] {
     return runToEnd(this.mergeDeferred(events));
