@@ -56,7 +56,8 @@ test.each([
 });
 
 test("a coordinator that doesn't listen is waited for, unless it has decided already", async () => {
-  expect(await acknowledge()).toBe("timeout");
+  // The time may run out between two attempts or during one.
+  expect(await acknowledge()).toMatch(/^(timeout|connectFailed)$/);
   const result = {
     schemaVersion: 1,
     ...operation,
