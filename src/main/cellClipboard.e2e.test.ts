@@ -153,6 +153,17 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await expect.poll(isBold).toBe("false");
   });
 
+  test("a picture pasted into a cell's text takes none of its letters", async () => {
+    const png = join(application.folder, "letters.png");
+    await drawPicture(window, png);
+    await window.press("Mod+KeyA", "Delete", "Mod+Home");
+    await window.type("one two\n");
+    await offerToPaste("image/png", readFileSync(png));
+    await window.press("ArrowUp", "F2", "Mod+KeyA", "Mod+KeyV", "End");
+    await window.type("!\n");
+    await expect.poll(() => window.shownText("A1")).toBe("one two!");
+  });
+
   test("ranges in the same rows are copied together", async () => {
     await window.press("Mod+KeyA", "Delete", "Mod+Home");
     await window.type("1\t2\t3\n4\t5\t6\n");

@@ -70,7 +70,8 @@ export class RichTextInput extends Initable {
 
   /** Whatever changes the text opens an edit, and only if there is one may the browser change it. */
   #beginEdit(event: InputEvent): void {
-    const isKnown = /^(insert(Text|CompositionText|ReplacementText)|delete)/.test(event.inputType);
+    // A text that is dragged would be deleted, as it can't be dropped.
+    const isKnown = /^(insert(Text|CompositionText|ReplacementText)|delete(?!ByDrag))/.test(event.inputType);
     const opens = event.inputType.startsWith("insert") || this.mode === "formulaBar";
     if (!isKnown || !(this.isActive || (opens && this.#open()))) event.preventDefault();
   }
@@ -131,7 +132,9 @@ export class RichTextInput extends Initable {
     if (!this.isActive) return;
     event.preventDefault();
     event.stopPropagation();
-    formulaBarStore.pasteText(event.clipboardData?.getData("text/plain") ?? "");
+    const text = event.clipboardData?.getData("text/plain");
+    // A picture takes the place of no letters.
+    if (text) formulaBarStore.pasteText(text);
   }
 
   /** Puts the selected text on the clipboard with its fonts, which the browser would leave out. A formula has none. */
