@@ -31,7 +31,6 @@ export class ColumnEdit {
   readonly #cells: Map<NodeRef, NodeRef | undefined>;
   /** Whether the rows that have come since were made for a table that shows the edit. */
   readonly #isMadeFor = new Map<NodeRef, boolean>();
-
   /** Each cell is taken away once. Otherwise two pages could go on for ever, one taking it away and the other bringing it back. */
   readonly #removed = new Set<NodeRef>();
 
@@ -80,30 +79,19 @@ export class ColumnEdit {
   fit(isMadeFor: (row: NodeRef) => boolean, handle: (instruction: TreeInstruction) => void): void {
     const { place } = this;
     if (place === undefined) return;
-    const rows = this.#rows;
-    const others = rows.filter(({ _id }) => !this.#cells.has(_id));
+    const others = this.#rows.filter(({ _id }) => !this.#cells.has(_id));
     const hasColumn = ({ _id }: TableRowNode) => this.#wasMadeFor(_id, isMadeFor) === this.isAdded;
-    const isDone = this.events.length % 2 === 1;
-    const isExpected = this.isAdded === isDone;
-    const surplus = isExpected
-      ? []
-      : others.filter(hasColumn).flatMap((row) => cellsOf(row)[place - firstColumnOf(row)] ?? []);
     const shown = this.#shownCells;
-    const model = isExpected ? shown[0] : [...shown, ...surplus].find((cell) => cell.hasContent);
-    if (!model) {
-      for (const cell of isExpected ? [] : [...shown, ...surplus]) {
-        const row = cell.tableRow!;
-        if (cellsOf(row).length < 2 || this.#removed.has(cell._id)) continue;
-        this.#removed.add(cell._id);
-        this.#cells.set(row._id, cell._id);
-        handle(deletionOf(cell));
-      }
-      return;
+    let model = shown.at(0);
+    const isDone = this.events.length % 2 === 1;
+    if (this.isAdded !== isDone) {
+      const surplus = others.filter(hasColumn).flatMap((row) => cellsOf(row)[place - firstColumnOf(row)] ?? []);
+      const left = [...shown, ...surplus];
+      model = left.find((cell) => cell.hasContent);
+      if (model) this.#bringBack(handle);
+      else this.#remove(left, handle);
     }
-    for (const { _id } of isExpected ? [] : rows) {
-      const id = this.#cells.get(_id);
-      if (id && !liveCell(id)) handle([TreeOp.Insert, this.places.previousOf(id), this.#emptied(id)]);
-    }
+    if (!model) return;
     for (const row of others) {
       const index = place - firstColumnOf(row);
       if (hasColumn(row) || index < 0) continue;
@@ -112,6 +100,23 @@ export class ColumnEdit {
       const cell = emptyCellLike(model);
       this.#cells.set(row._id, cell._id);
       handle([TreeOp.Insert, previous, toData(cell)]);
+    }
+  }
+
+  #remove(cells: readonly TableCellNode[], handle: (instruction: TreeInstruction) => void): void {
+    for (const cell of cells) {
+      const row = cell.tableRow!;
+      if (cellsOf(row).length < 2 || this.#removed.has(cell._id)) continue;
+      this.#removed.add(cell._id);
+      this.#cells.set(row._id, cell._id);
+      handle(deletionOf(cell));
+    }
+  }
+
+  #bringBack(handle: (instruction: TreeInstruction) => void): void {
+    for (const { _id } of this.#rows) {
+      const id = this.#cells.get(_id);
+      if (id && !liveCell(id)) handle([TreeOp.Insert, this.places.previousOf(id), this.#emptied(id)]);
     }
   }
 

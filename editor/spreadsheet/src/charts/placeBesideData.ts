@@ -67,7 +67,10 @@ function isFree(box: Box): boolean {
   const covered: Range = [rs.indexAt(y), cs.indexAt(x), rs.indexAt(y + height), cs.indexAt(x + width)];
   const cells = sheetsStore.worksheet!.sheetData;
   let isFree = drawingsStore.drawings.every(({ position }) => !overlap(boundingBoxOf(position), box));
-  // Returning true ends the walk.
-  cells.walk(covered, (row, column) => !cells.isBareAt(row, column) && !(isFree = false));
+  cells.walk(covered, (row, column) => {
+    isFree &&= cells.isBareAt(row, column);
+    // Returning true ends the walk.
+    return !isFree;
+  });
   return isFree;
 }
