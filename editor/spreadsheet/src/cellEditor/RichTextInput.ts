@@ -204,6 +204,7 @@ function styleOf(
     bold !== undefined && `font-weight:${bold ? "bold" : "normal"}`,
     italic !== undefined && `font-style:${italic ? "italic" : "normal"}`,
     lines.length > 0 && `text-decoration:${lines.join(" ")}`,
+    underline === "double" && "text-decoration-style:double",
     color && `color:${color}`,
     fontFamily && `font-family:${CSS.escape(fontFamily)}`,
     fontSize && `font-size:${lengthOf(fontSize)}`,
