@@ -6,6 +6,7 @@ import { busyUser } from "../editing/busyUser.ts";
 import { countCommonStart } from "./countCommonStart.ts";
 import { type EditMode, formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
+import { readCopiedText } from "./readCopiedText.ts";
 import { textFontStore } from "./TextFontStore.ts";
 import { getSelectionOffsets, selectOffsets } from "./textOffsets.ts";
 
@@ -132,9 +133,9 @@ export class RichTextInput extends Initable {
     if (!this.isActive) return;
     event.preventDefault();
     event.stopPropagation();
-    const text = event.clipboardData?.getData("text/plain");
+    const text = event.clipboardData && readCopiedText(event.clipboardData);
     // A picture takes the place of no letters.
-    if (text) formulaBarStore.pasteText(text);
+    if (text) formulaBarStore.pasteText(text, textFontStore.next);
   }
 
   /** Puts the selected text on the clipboard with its fonts, which the browser would leave out. A formula has none. */
