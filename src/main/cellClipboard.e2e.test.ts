@@ -13,6 +13,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
   let window: DrivenWorkbook;
 
   const valueAt = async (address: string) => (await window.cell(address))?.v?.v_;
+  const isBold = () => window.evaluate(`document.querySelector("button[data-action=FontBold]").ariaPressed`);
 
   beforeAll(async () => {
     application = await DrivenApplication.start();
@@ -147,10 +148,21 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await window.type("one two\n");
     await window.press("ArrowUp", "F2", "Mod+KeyA", "Mod+KeyB", "Mod+KeyC", "Escape", "ArrowDown", "Mod+KeyV");
     await expect.poll(() => valueAt("A2")).toBeDefined();
-    const isBold = () => window.evaluate(`document.querySelector("button[data-action=FontBold]").ariaPressed`);
     await expect.poll(isBold).toBe("true");
     await window.press("ArrowUp");
     await expect.poll(isBold).toBe("false");
+  });
+
+  test("a cell pasted into the text of another one brings its lines, in the font that was chosen there", async () => {
+    await window.press("Mod+KeyA", "Delete", "Mod+Home");
+    await window.type("one");
+    await window.press("Alt+Enter");
+    await window.type("two\n");
+    await window.press("ArrowUp", "Mod+KeyC", "ArrowRight", "F2", "Mod+KeyB", "Mod+KeyV");
+    await window.type("!\n");
+    await expect.poll(() => window.shownText("B1")).toBe("one\ntwo!");
+    await window.press("ArrowUp");
+    await expect.poll(isBold).toBe("true");
   });
 
   test("a picture pasted into a cell's text takes none of its letters", async () => {

@@ -136,6 +136,25 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.click(".zrv-sidebar .tessel-panel-header button");
   });
 
+  test("a formula goes on while a function is searched for it, and ends when the user types into a sidebar", async () => {
+    const typed = () => window.textOf(".zrv-cell-editor[data-editing]");
+    await window.choose("data", "ShowValidations");
+    await window.click(await window.placeOf("F3"));
+    await window.type("=1+");
+    await window.choose("insert", "totals", "allFunctions");
+    await window.find("[data-testid=find-function]");
+    await window.type("МАКС\n");
+    await expect.poll(typed).toBe("=1+МАКС(");
+    await window.type("2)");
+    // As by the Tab key.
+    await window.evaluate(`document.querySelector("[data-testid=add-item]").focus()`);
+    expect(await typed()).toBe("=1+МАКС(2)");
+    await window.click("[data-testid=validation-cells]");
+    expect(await typed()).toBeUndefined();
+    await expect.poll(() => window.shownText("F3")).toBe("3");
+    await window.click(".zrv-sidebar .tessel-panel-header button");
+  });
+
   test("a dead key, an input method and quick typing lose nothing", async () => {
     await window.click(await window.placeOf("G1"));
     await window.compose("´");

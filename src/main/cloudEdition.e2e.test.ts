@@ -195,6 +195,10 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
     await workbook.click(await workbook.placeOf("B2"));
     await workbook.type("=");
     await workbook.find("[data-testid=ai-prompt]");
+    // Who turns it down may want it for the next formula.
+    await workbook.press("Escape", "Backspace");
+    await workbook.type("=");
+    await workbook.find("[data-testid=ai-prompt]");
     await workbook.type("\tТаблица городов\n");
     await expect.poll(() => valuesOf(workbook, "B2", "C3")).toEqual(["Город", "1,3 млн"]);
 

@@ -100,6 +100,7 @@ export { linkIndexOf } from "./links/linkIndexOf.ts";
 export { mergeSelections } from "./merges/mergeSelections.ts";
 export { unmergeCells } from "./merges/unmergeCells.ts";
 export { addDefinedName, removeDefinedName, renameDefinedName, updateDefinedName } from "./names/definedNames.ts";
+export { isUserName } from "./names/isUserName.ts";
 export { type PageSetupChange, setPageSetup } from "./pages/setPageSetup.ts";
 export { hasPassword, isPasswordOf } from "./protection/isPasswordOf.ts";
 export { hasLockedCell, hasLockedLines, requireUnlocked } from "./protection/requireUnlocked.ts";

@@ -1,3 +1,4 @@
+import { localSession } from "@zorvy/editor-shared";
 import { AI_FUNCTION, formulaSeparatorsOf, localFunctionName } from "@zorvy/formulas";
 import { FormattedText } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
@@ -12,8 +13,8 @@ import { t } from "./messages.ts";
 
 /** The offer to ask the AI, for who has typed nothing but "=" into a cell. */
 export class AiPromptStore {
-  /** The cell in which the user has turned it down. */
-  @observable.ref accessor #closedIn: string | undefined;
+  /** When the user has turned it down. It is offered again for the next "=". */
+  @observable.ref accessor #closedAt: number | undefined;
 
   get isOpen(): boolean {
     const { editMode, textInput, currentCell } = formulaBarStore;
@@ -22,12 +23,13 @@ export class AiPromptStore {
       editMode === "textComponent" &&
       textInput === "=" &&
       currentCell[0] === sheetsStore.activeSheetIndex &&
-      this.#closedIn !== `${currentCell}`
+      this.#closedAt !== formulaBarStore.changedAt &&
+      !localSession.isGuest
     );
   }
 
   @action close(): void {
-    this.#closedIn = `${formulaBarStore.currentCell}`;
+    this.#closedAt = formulaBarStore.changedAt;
   }
 
   /** Writes the formula, with the numbers above or left of the cell. What is to be asked is selected, so typing replaces it. */

@@ -14,8 +14,8 @@ import { LocalWorkerBuilder } from "./testing/LocalWorkerBuilder.ts";
 beforeEach(() => void service.override(fontRuler, FileRuler));
 afterEach(() => service.destroy());
 
-async function open(rows: string, workbook = ""): Promise<void> {
-  commandManager.load(await openWorkbook({ sheets: { Data: `<sheetData>${rows}</sheetData>` }, workbook }));
+async function open(rows: string, workbook = "", styles = ""): Promise<void> {
+  commandManager.load(await openWorkbook({ sheets: { Data: `<sheetData>${rows}</sheetData>` }, workbook, styles }));
   appStore.appLoadingState = AppLoadingState.Complete;
   service.instantiate(calculationStore);
   await calculationStore.finish();
@@ -73,6 +73,30 @@ it("follows edits, undo and redo", async () => {
   await calculationStore.finish();
   expect(column()).toBe("4 8 9 21");
   expect(commandManager.model.worksheet[0]!.sheetData.formulaAt(3, 0)).toMatchObject({ t: "array", ref: "A4" });
+});
+
+it("fits rows to the results in them, as a part of the edit that has led to these", async () => {
+  const styles = `<cellXfs><xf/><xf><alignment wrapText="1"/></xf></cellXfs>`;
+  await open(
+    `${ROWS}<row ht="30" customHeight="1"><c s="1"><f>B1</f></c></row><row><c s="1"><f>B1</f></c></row>`,
+    "",
+    styles,
+  );
+  const heights = () =>
+    [3, 4].map((row) => commandManager.model.worksheet[0]!.sheetData.rowProperties(row)?.ht ?? "usual").join(" ");
+  const seen = [heights()];
+  for (const text of ["long ".repeat(9), "two long words", "a"]) {
+    commandManager.change({}, (context) => setCellValues(context, [{ path: [0, 0, 1], value: text }]));
+    await calculationStore.finish();
+    seen.push(heights());
+  }
+  expect(seen).toEqual(["30 usual", "30 59.25", "30 24.75", "30 12.75"]);
+  while (commandManager.canUndo) {
+    expect(heights()).toBe(seen.pop());
+    commandManager.undo();
+    await calculationStore.finish();
+  }
+  expect(seen).toEqual([heights()]);
 });
 
 it("works out with the next change what a failure has left", async () => {

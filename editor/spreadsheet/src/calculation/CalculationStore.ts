@@ -1,9 +1,14 @@
 import { Calculation, presentDay, type Scalar } from "@zorvy/calculation";
 import { isPrintPreparationRenderer, runInSlices } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
-import { changesMerges } from "@zorvy/instructions";
+import { changesMerges, type EditInstruction } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
-import { type CalculatedCell, type InstructionContext, processCalculationResult } from "@zorvy/sheet-operations";
+import {
+  type CalculatedCell,
+  fitRowHeights,
+  type InstructionContext,
+  processCalculationResult,
+} from "@zorvy/sheet-operations";
 import { Initable, logger, service } from "@zorvy/signals";
 import { sleep, type Task, toError } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
@@ -213,12 +218,20 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
 
   #write(results: readonly CalculatedCell[], isComplete: boolean): void {
     const { recursionIndex, ...cause } = this.#cause;
-    this.#target = commandManager.model;
-    commandManager.change({ skipAddToUndoManager: true, recursionIndex: recursionIndex + 1 }, (context) =>
-      processCalculationResult(context, results, { ...cause, isOthers: !this.#isOurs, isComplete }),
-    );
+    const before = commandManager.model;
+    let steps: readonly EditInstruction[] = [];
+    this.#target = before;
+    commandManager.change({ skipAddToUndoManager: true, recursionIndex: recursionIndex + 1 }, (context) => {
+      processCalculationResult(context, results, { ...cause, isOthers: !this.#isOurs, isComplete });
+      steps = context.steps;
+    });
     this.#target = undefined;
     this.#cause = NOTHING;
+    // The rows of so many the sheet in the window measures by itself. After an undo they have their heights already.
+    if (!steps.length || results.length === PORTION || !commandManager.canAppend) return;
+    commandManager.change({ actionName: "FitRowsToResults", appendUndoToPreviousCommand: true }, (context) =>
+      fitRowHeights(context, { before, steps }),
+    );
   }
 }
 

@@ -49,6 +49,7 @@ export class CellTextComponent extends Initable {
     this.onDestroy(autorun(() => this.#describe()));
     this.onDestroy(autorun(() => this.#keepFocus()));
     const ended = new AbortController();
+    this.#box.addEventListener("wheel", (event) => this.#keepWheel(event), { signal: ended.signal });
     // After a click on a bar the focus is nowhere, and the next key is meant for the sheet.
     const options = { capture: true, signal: ended.signal };
     window.addEventListener("keydown", () => documentFocus.hasFocus && documentFocus.focus(), options);
@@ -76,6 +77,12 @@ export class CellTextComponent extends Initable {
       sheetContext.displayedText(commandManager.model, formulaBarStore.currentCell),
     ];
     this.#input.element.ariaLabel = parts.filter(Boolean).join(", ");
+  }
+
+  /** A text that is higher than the room for it scrolls, and the sheet stays. */
+  #keepWheel(event: WheelEvent): void {
+    const { scrollHeight, clientHeight } = this.#box;
+    if (scrollHeight > clientHeight && !event.ctrlKey && !event.metaKey) event.stopPropagation();
   }
 
   #place(): void {

@@ -9,6 +9,9 @@ import { RichTextInput } from "./RichTextInput.ts";
 import { lineBottomAt } from "./textOffsets.ts";
 import "./FormulaBar.css";
 
+/** So far a wheel is turned for the next line, in pixels. */
+const WHEEL_STEP = 20;
+
 /** What is selected, and the whole text of the active cell. */
 export function FormulaBar() {
   return (
@@ -71,6 +74,23 @@ function followCaret(holder: HTMLElement, text: HTMLElement): () => void {
   };
 }
 
+/** While the bar has one line, the wheel goes on by whole lines, however little it turns at once. */
+function turnByLines(holder: HTMLElement): void {
+  let turned = 0;
+  holder.addEventListener(
+    "wheel",
+    (event) => {
+      if (formulaBarStore.editMode === "formulaBar" || event.ctrlKey || event.metaKey) return;
+      event.preventDefault();
+      turned += event.deltaY;
+      if (Math.abs(turned) < WHEEL_STEP) return;
+      holder.scrollTop += Math.sign(turned) * holder.clientHeight;
+      turned = 0;
+    },
+    { passive: false },
+  );
+}
+
 function attachInput(holder: HTMLElement | null): (() => void) | undefined {
   if (!holder) return undefined;
   const input = new RichTextInput("formulaBar");
@@ -78,6 +98,7 @@ function attachInput(holder: HTMLElement | null): (() => void) | undefined {
   holder.append(input.element);
   input.runInit();
   const stopFollowing = followCaret(holder, input.element);
+  turnByLines(holder);
   return () => {
     stopFollowing();
     input.destroy();

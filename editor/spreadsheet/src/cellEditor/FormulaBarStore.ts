@@ -202,9 +202,9 @@ export class FormulaBarStore extends Initable {
   }
 
   /** Takes a text from the clipboard. A formula is brought as one line, however it stood where it was copied. */
-  pasteText(pasted: string): void {
+  pasteText(pasted: string, font?: SegmentFont): void {
     const isFormula = beginsFormula(this.textInput.slice(0, this.selection.start) + pasted);
-    this.insertText(pasted.replace(/\r\n?|\n/g, isFormula ? "" : "\n"));
+    this.insertText(pasted.replace(/\r\n?|\n/g, isFormula ? "" : "\n"), font);
   }
 
   undo(): void {

@@ -1,7 +1,10 @@
-import { formulaSeparatorsOf } from "@zorvy/formulas";
+import { documentFocus } from "@zorvy/editor-shared";
+import { AI_FUNCTION, formulaSeparatorsOf, functionNamed } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
+import { clamp } from "@zorvy/utils";
 import { type ReactNode, useLayoutEffect, useRef } from "react";
+import { scrollStore } from "../grid/ScrollStore.ts";
 import { formulaHelperStore } from "./FormulaHelperStore.ts";
 import { t } from "./messages.ts";
 import { shownParameters } from "./shownParameters.ts";
@@ -27,8 +30,10 @@ export const FormulaHelper = observer(() => {
 });
 
 /** Below the input, or above it where there is more room. The input keeps the focus. */
-function Panel({ children }: { children: ReactNode }) {
+const Panel = observer(({ children }: { children: ReactNode }) => {
   const panel = useRef<HTMLDivElement>(null);
+  // The input goes with its cell.
+  void [scrollStore.currentScroll, scrollStore.zoom, scrollStore.size];
   useLayoutEffect(() => {
     const element = document.activeElement as HTMLElement | null;
     const { style, offsetHeight, offsetWidth } = panel.current!;
@@ -38,7 +43,10 @@ function Panel({ children }: { children: ReactNode }) {
     const bottom = Math.min(input.top + lineBottomAt(element, Number.POSITIVE_INFINITY), input.bottom);
     const isBelow = bottom + GAP + offsetHeight < innerHeight || input.top < innerHeight / 2;
     style.left = `${Math.max(Math.min(input.left, innerWidth - offsetWidth - GAP), GAP)}px`;
-    style.top = `${isBelow ? bottom + GAP : input.top - GAP - offsetHeight}px`;
+    const top = isBelow ? bottom + GAP : input.top - GAP - offsetHeight;
+    // The cell may be out of sight while the user looks for others.
+    const first = documentFocus.pane!.getBoundingClientRect().top;
+    style.top = `${clamp(top, first, Math.max(innerHeight - offsetHeight - GAP, first))}px`;
   });
   return (
     <div
@@ -50,7 +58,7 @@ function Panel({ children }: { children: ReactNode }) {
       {children}
     </div>
   );
-}
+});
 
 const Suggestions = observer(() => {
   const { suggestions, selectedIndex } = formulaHelperStore;
@@ -81,7 +89,7 @@ const Signature = observer(() => {
   const active = shown.find(({ isActive }) => isActive)?.help;
   const { argument } = formulaSeparatorsOf(getLocale());
   return (
-    <div className="zrv-signature">
+    <div className="zrv-signature" data-wide={functionNamed(name, getLocale()) === AI_FUNCTION || undefined}>
       <code>
         {name}(
         {shown.map(({ name, isActive }, index) => (

@@ -8,6 +8,7 @@ import {
 } from "@zorvy/formulas";
 import { FormattedText } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
+import { isUserName } from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, reaction, runInAction, service, when } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 import { canAnswer } from "../outside/canAnswer.ts";
@@ -48,7 +49,7 @@ export class FormulaHelperStore extends Initable {
     if (!prefix || !this.#help || !this.#isShown) return [];
     const typed = prefix.toLowerCase();
     const names = commandManager.model.workbook.definedNames.definedName
-      .filter(({ name = "", hidden }) => !hidden && name.toLowerCase().startsWith(typed))
+      .filter((node) => isUserName(node) && node.name?.toLowerCase().startsWith(typed))
       .map(({ name = "" }): Suggestion => ({ name, type: "name" }));
     return this.#help
       .suggestFunctions(prefix, getLocale(), names)

@@ -1,13 +1,14 @@
 import { documentFocus } from "@zorvy/editor-shared";
-import type { FormattedText, Segment } from "@zorvy/grid";
+import { FormattedText, type Segment } from "@zorvy/grid";
 import { autorun, Initable } from "@zorvy/signals";
 import { escapeXml } from "@zorvy/utils";
 import { busyUser } from "../editing/busyUser.ts";
 import { countCommonStart } from "./countCommonStart.ts";
 import { type EditMode, formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
+import { readCopiedText } from "./readCopiedText.ts";
 import { textFontStore } from "./TextFontStore.ts";
-import { getSelectionOffsets, selectOffsets } from "./textOffsets.ts";
+import { getSelectionOffsets, rangeOfOffsets, selectOffsets } from "./textOffsets.ts";
 
 /** Marks what is copied while a cell is edited. Cells take the fonts of that, and from other texts only the words. */
 export const CELL_TEXT = "data-zrv-cell-text";
@@ -19,6 +20,8 @@ export const CELL_TEXT = "data-zrv-cell-text";
 export class RichTextInput extends Initable {
   readonly element = document.createElement("div");
   #isComposing = false;
+  /** The selected letters while the focus is elsewhere, where the browser shows none. */
+  readonly #leftSelection = new Highlight();
   #endBusy = () => {};
 
   constructor(
@@ -42,7 +45,8 @@ export class RichTextInput extends Initable {
   get #shown(): FormattedText | undefined {
     if (this.mode === "textComponent" && !this.isActive) return undefined;
     const { formattedText } = formulaBarStore;
-    return formulaReferencesStore.references.length ? formulaReferencesStore.highlight(formattedText) : formattedText;
+    if (formulaReferencesStore.references.length) return formulaReferencesStore.highlight(formattedText);
+    return this.mode === "formulaBar" ? withoutLook(formattedText) : formattedText;
   }
 
   override init(): void {
@@ -55,7 +59,7 @@ export class RichTextInput extends Initable {
     element.addEventListener("compositionend", () => this.#endComposition(), { signal });
     element.addEventListener("input", () => this.#isComposing || this.#takeText(), { signal });
     element.addEventListener("focus", () => this.#takeFocus(), { signal });
-    element.addEventListener("blur", (event) => this.#leave(event), { signal });
+    element.addEventListener("blur", () => this.#render(), { signal });
     element.addEventListener("paste", (event) => this.#paste(event), { signal });
     element.addEventListener("copy", (event) => this.#copy(event), { signal });
     element.addEventListener("cut", (event) => this.#copy(event) && formulaBarStore.insertText(""), { signal });
@@ -63,6 +67,9 @@ export class RichTextInput extends Initable {
       window.addEventListener("pointerup", () => textFontStore.onPointerSelection.fire(), { once: true, signal });
     element.addEventListener("pointerdown", followPress, { signal });
     document.addEventListener("selectionchange", () => this.#takeSelection(), { signal });
+    document.addEventListener("focusin", (event) => this.#leave(event), { signal });
+    CSS.highlights.set(`zrv-${this.mode}`, this.#leftSelection);
+    this.onDestroy(() => CSS.highlights.delete(`zrv-${this.mode}`));
     this.onDestroy(() => ended.abort());
     this.onDestroy(() => this.#endBusy());
     this.onDestroy(autorun(() => this.#render()));
@@ -86,17 +93,21 @@ export class RichTextInput extends Initable {
   /** Keys go to the input that has the focus, and so does the edit. */
   #takeFocus(): void {
     documentFocus.input = this.element;
+    this.#leftSelection.clear();
     if (this.mode === "formulaBar" || formulaBarStore.isEditing) formulaBarStore.setEditMode(this.mode);
     // The browser has forgotten what was selected while a field of the toolbar had the focus.
     if (this.isActive) selectOffsets(this.element, formulaBarStore.selection);
   }
 
-  /** Whoever begins to type elsewhere has done with the cell. */
-  #leave({ relatedTarget }: FocusEvent): void {
-    const isText = relatedTarget instanceof HTMLElement && relatedTarget.matches("input, textarea, [contenteditable]");
-    // The fields of the toolbar are for what is being typed.
-    if (isText && !relatedTarget.closest("[role=toolbar]") && !relatedTarget.classList.contains(this.element.className))
-      formulaBarStore.completeEdit();
+  /** Whoever begins to type elsewhere has done with the cell, also when a button there had the focus first. */
+  #leave({ target, relatedTarget }: FocusEvent): void {
+    if (!this.isActive || !(target instanceof HTMLElement)) return;
+    if (!target.matches("input, textarea, [contenteditable]") || target.classList.contains(this.element.className))
+      return;
+    // The fields of the toolbar are for what is being typed, and so are those in its menus, which take the focus first.
+    const isForText =
+      target.closest("[role=toolbar]") ?? (relatedTarget !== this.element && target.closest(".tessel-floating"));
+    if (!isForText) formulaBarStore.completeEdit();
   }
 
   #beginComposition(): void {
@@ -132,9 +143,9 @@ export class RichTextInput extends Initable {
     if (!this.isActive) return;
     event.preventDefault();
     event.stopPropagation();
-    const text = event.clipboardData?.getData("text/plain");
+    const text = event.clipboardData && readCopiedText(event.clipboardData);
     // A picture takes the place of no letters.
-    if (text) formulaBarStore.pasteText(text);
+    if (text) formulaBarStore.pasteText(text, textFontStore.next);
   }
 
   /** Puts the selected text on the clipboard with its fonts, which the browser would leave out. A formula has none. */
@@ -160,10 +171,19 @@ export class RichTextInput extends Initable {
     const selection = this.isActive ? formulaBarStore.selection : undefined;
     if (this.#isComposing) return;
     if (!isShown(element, segments)) element.replaceChildren(...segments.map(toSpan), document.createElement("br"));
-    if (!selection || document.activeElement !== element) return;
+    const hasFocus = document.activeElement === element;
+    this.#leftSelection.clear();
+    // A field of the toolbar may have the focus, whose font is for these letters.
+    if (selection && !hasFocus) this.#leftSelection.add(rangeOfOffsets(element, selection));
+    if (!selection || !hasFocus) return;
     const { start, end } = getSelectionOffsets(element) ?? {};
     if (start !== selection.start || end !== selection.end) selectOffsets(element, selection);
   }
+}
+
+/** As the formula bar shows it: white letters, or some larger than the bar, couldn't be read there. */
+function withoutLook(text: FormattedText): FormattedText {
+  return new FormattedText(text.segments.map(({ color, fontSize, fontFamily, vertAlign, ...segment }) => segment));
 }
 
 function isShown(element: HTMLElement, segments: readonly Segment[]): boolean {
@@ -204,6 +224,7 @@ function styleOf(
     bold !== undefined && `font-weight:${bold ? "bold" : "normal"}`,
     italic !== undefined && `font-style:${italic ? "italic" : "normal"}`,
     lines.length > 0 && `text-decoration:${lines.join(" ")}`,
+    underline === "double" && "text-decoration-style:double",
     color && `color:${color}`,
     fontFamily && `font-family:${CSS.escape(fontFamily)}`,
     fontSize && `font-size:${lengthOf(fontSize)}`,

@@ -4,7 +4,7 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
 import { fromA1Text } from "@zorvy/ranges";
-import { cellFormatAt } from "@zorvy/sheet-operations";
+import { addDefinedName, cellFormatAt } from "@zorvy/sheet-operations";
 import { reaction, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
@@ -242,6 +242,10 @@ it("suggests functions in the user's language, and explains the one whose argume
 
 it("names what is selected, or the edited cell while another sheet is shown", () => {
   const title = () => formulaBarStore.formulaBarTitle;
+  // Programs keep such names for themselves.
+  commandManager.change({}, (context) =>
+    addDefinedName(context, { name: "_xlnm.Print_Area", sheetIndex: 0, ref: "A!$B:$C" }),
+  );
   select("B3");
   const titles = [title()];
   selectionStore.updateSelection([1, 0, 4, 2]);

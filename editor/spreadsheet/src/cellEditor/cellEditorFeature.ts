@@ -5,6 +5,7 @@ import { formulaHelperStore } from "./FormulaHelperStore.ts";
 import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
 import { t } from "./messages.ts";
 import { pointByKey } from "./pointByKey.ts";
+import { textFontStore } from "./TextFontStore.ts";
 
 const editCell: Action = {
   name: "EditCell",
@@ -74,7 +75,7 @@ export const cellEditorFeature: Feature = {
     editCell,
     whileEditing("CancelInput", "Escape", () => formulaBarStore.cancelEdit()),
     whileEditing("ToggleAbsoluteReference", "F4", () => formulaReferencesStore.toggleAbsolute()),
-    whileEditing("InsertLineBreak", "Alt+Enter", () => formulaBarStore.insertText("\n")),
+    whileEditing("InsertLineBreak", "Alt+Enter", () => formulaBarStore.insertText("\n", textFontStore.next)),
   ],
   menus: { edit: [{ order: 40, entries: [editCell] }] },
   services: [formulaBarStore, formulaHelperStore],

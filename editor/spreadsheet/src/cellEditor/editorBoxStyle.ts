@@ -24,12 +24,14 @@ export function editorBoxStyle({ cell, pane, gridWidth, align, wraps }: EditorPl
   const right = cell.x < end ? Math.min(cell.x + cell.width, end) : cell.x + cell.width;
   const width = right - cell.x;
   const middle = cell.x + width / 2;
-  const room = { left: end - cell.x, right: right - start, center: 2 * Math.min(middle - start, end - middle) };
+  const room = { left: end - cell.x, right: right - start, center: end - start };
+  // A centred text that comes to an edge of the pane goes on growing at its other end.
+  const [toStart, toEnd] = [Math.min(start, cell.x) - middle, Math.max(end, right) - middle];
   return {
     left: align === "right" ? "" : `${align === "center" ? middle : cell.x}px`,
     right: align === "right" ? `${gridWidth - right}px` : "",
     top: `${cell.y}px`,
-    translate: align === "center" ? "-50%" : "",
+    translate: align === "center" ? `max(${toStart}px, min(-50%, ${toEnd}px - 100%))` : "",
     minWidth: `${width}px`,
     maxWidth: `${wraps ? width : Math.max(room[align], width)}px`,
     minHeight: `${cell.height}px`,

@@ -27,11 +27,17 @@ export function selectOffsets(element: HTMLElement, { start, end, isBackward }: 
   getSelection()?.setBaseAndExtent(...anchor, ...focus);
 }
 
+/** The place of some characters of an element in the page. */
+export function rangeOfOffsets(element: HTMLElement, { start, end }: TextSelection): Range {
+  const range = document.createRange();
+  range.setStart(...pointAt(element, start));
+  range.setEnd(...pointAt(element, end));
+  return range;
+}
+
 /** In how many pixels from its top the line ends that has a character of an element. */
 export function lineBottomAt(element: HTMLElement, offset: number): number {
-  const range = document.createRange();
-  range.setStart(element, 0);
-  range.setEnd(...pointAt(element, offset));
+  const range = rangeOfOffsets(element, { start: 0, end: offset });
   return range.getBoundingClientRect().bottom - element.getBoundingClientRect().top;
 }
 

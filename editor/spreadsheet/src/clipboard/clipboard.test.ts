@@ -45,7 +45,7 @@ beforeEach(() => {
 afterEach(() => service.destroy());
 
 describe("what other programs get", () => {
-  const styles = `<fonts><font/><font><b/><sz val="14"/><name val="Body"/><color rgb="FF0000FF"/></font></fonts>
+  const styles = `<fonts><font/><font><b/><u val="double"/><sz val="14"/><name val="Body"/><color rgb="FF0000FF"/></font></fonts>
     <fills><fill/><fill/><fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill></fills>
     <borders><border/><border><top style="medium"><color rgb="FFFF0000"/></top></border></borders>
     <cellXfs><xf/><xf fontId="1" fillId="2" borderId="1"><alignment horizontal="center" wrapText="1"/></xf><xf numFmtId="4"/><xf numFmtId="14"/></cellXfs>`;
@@ -78,7 +78,7 @@ describe("what other programs get", () => {
       "General",
     ]);
     expect(formatAt("E2")).toMatchObject({
-      font: { b: true, sz: 14, name: "Body", color: { rgb: "FF0000FF" } },
+      font: { b: true, u: "double", sz: 14, name: "Body", color: { rgb: "FF0000FF" } },
       fill: { patternFill: { fgColor: { rgb: "FFFFFF00" } } },
       border: { top: { style: "medium", color: { rgb: "FFFF0000" } } },
       alignment: { horizontal: "center", wrapText: true },

@@ -97,6 +97,11 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     return this.#history.canRedo && !appStore.isReadonly;
   }
 
+  /** Whether a change can complete the last one, which wasn't undone or captured since. */
+  get canAppend(): boolean {
+    return this.#history.isOpen && !appStore.isReadonly;
+  }
+
   get currentPoint(): HistoryPoint {
     return this.#history.currentPoint;
   }

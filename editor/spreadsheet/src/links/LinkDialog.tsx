@@ -3,7 +3,7 @@ import { readAddress } from "@zorvy/editor-shared/links";
 import { absoluteReferenceText } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import type { CellPath, RangePath } from "@zorvy/ranges";
-import { displayedTextAt, type Hyperlink, setHyperlink } from "@zorvy/sheet-operations";
+import { displayedTextAt, type Hyperlink, isUserName, setHyperlink } from "@zorvy/sheet-operations";
 import { useEffect, useState } from "react";
 import { busyUser } from "../editing/busyUser.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -66,9 +66,9 @@ function listPlaces(present: string | undefined): Place[] {
   const sheets = sheetsStore.sheets.flatMap(({ name = "" }, index): Place[] =>
     sheetsStore.canShow(index) ? [{ itemKey: absoluteReferenceText(name, [0, 0, 0, 0]), label: name }] : [],
   );
-  const names = commandManager.model.workbook.definedNames.definedName.flatMap(({ name = "", hidden }): Place[] =>
-    !hidden && findRange(name) ? [{ itemKey: name, label: name }] : [],
-  );
+  const names = commandManager.model.workbook.definedNames.definedName
+    .filter(isUserName)
+    .flatMap(({ name = "" }): Place[] => (findRange(name) ? [{ itemKey: name, label: name }] : []));
   const places = [...sheets, ...names];
   const isListed = !present || places.some(({ itemKey }) => itemKey === present);
   return isListed ? places : [{ itemKey: present, label: present }, ...places];

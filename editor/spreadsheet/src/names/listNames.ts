@@ -1,3 +1,4 @@
+import { isUserName } from "@zorvy/sheet-operations";
 import { type DefinedNameNode, derived } from "@zorvy/workbook";
 
 export interface ListedName {
@@ -6,10 +7,7 @@ export interface ListedName {
   readonly key: string;
 }
 
-/** Names that programs keep for themselves, as for the area to print. */
-const OWN_NAME = /^_xl/i;
-
 /** The names that users have given, in the order of the file. */
 export const listNames = derived((names: readonly DefinedNameNode[]): readonly ListedName[] =>
-  names.flatMap((node, index) => (node.hidden || OWN_NAME.test(node.name ?? "") ? [] : [{ node, key: `${index}` }])),
+  names.flatMap((node, index) => (isUserName(node) ? [{ node, key: `${index}` }] : [])),
 );

@@ -1,6 +1,12 @@
 import { absoluteReferenceText, typedReferences } from "@zorvy/formulas";
 import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
-import { addDefinedName, cellsOfReference, setSheetHidden, sheetIndexByName } from "@zorvy/sheet-operations";
+import {
+  addDefinedName,
+  cellsOfReference,
+  isUserName,
+  setSheetHidden,
+  sheetIndexByName,
+} from "@zorvy/sheet-operations";
 import { runInAction } from "@zorvy/signals";
 import type { DefinedNameNode } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -57,7 +63,7 @@ export function nameSelection(name: string): boolean {
 /** The defined name that stands for just what is selected. */
 export function nameOfSelection(): DefinedNameNode | undefined {
   const ref = selectionReference();
-  return commandManager.model.workbook.definedNames.definedName.find(({ v_, hidden }) => v_ === ref && !hidden);
+  return commandManager.model.workbook.definedNames.definedName.find((node) => node.v_ === ref && isUserName(node));
 }
 
 function selectionReference(): string {

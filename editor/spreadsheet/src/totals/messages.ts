@@ -21,6 +21,7 @@ export const { t } = createMessages({
     kk: "Таңдалған туралы не көрсету керек",
   },
   sum: { ru: "Сумма", en: "Sum", tr: "Toplam", kk: "Қосынды" },
+  of_AI: { ru: "Спросить ИИ", en: "Ask the AI", tr: "Yapay zekâya sor", kk: "ЖИ-ден сұрау" },
   of_SUM: { ru: "Сложить числа", en: "Add the numbers", tr: "Sayıları topla", kk: "Сандарды қосу" },
   of_AVERAGE: {
     ru: "Среднее чисел",

@@ -1,11 +1,12 @@
 import { type Action, choice, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
-import { localFunctionName } from "@zorvy/formulas";
+import { AI_FUNCTION, localFunctionName } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { boundingRange, containsCell, limitRangeToGrid, toA1Text } from "@zorvy/ranges";
 import { type InstructionContext, setCellValues } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
+import { canAnswer } from "../outside/canAnswer.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { findTotals, type Total } from "./findTotals.ts";
@@ -76,6 +77,14 @@ const functions: Submenu = {
   edits: true,
   mainAction: insertTotals,
   entries: () => [
+    ...(canAnswer(AI_FUNCTION)
+      ? [
+          choice(insertFunction, AI_FUNCTION, {
+            label: localFunctionName(AI_FUNCTION, getLocale()),
+            description: t("of_AI"),
+          }),
+        ]
+      : []),
     ...FUNCTIONS.map((name) =>
       choice(insertTotals, name, { label: localFunctionName(name, getLocale()), description: t(`of_${name}`) }),
     ),

@@ -1,4 +1,4 @@
-import { formulaTextAt, isSheetChange, SheetOp } from "@zorvy/instructions";
+import { type EditInstruction, formulaTextAt, isSheetChange, SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
   type CellShift,
@@ -9,7 +9,7 @@ import {
   transformRangeForCellShift,
 } from "@zorvy/ranges";
 import { groupBy } from "@zorvy/utils";
-import { CellKind } from "@zorvy/workbook";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import type { RowMeasure } from "../context/SheetContext.ts";
 import { updateLines } from "../lines/updateLines.ts";
@@ -23,13 +23,20 @@ const MOST_FORMULAS = 20;
 /** A pixel more or less makes no other height, in points. */
 const TOLERANCE = 0.76;
 
+/** What may have made rows need another height. */
+interface Cause {
+  readonly before: SpreadsheetModel;
+  readonly steps: readonly EditInstruction[];
+}
+
 /**
  * Ends a change of the user's: rows whose contents need more or less than before it get the height for that, so no operation has
- * to think of it. Rows with a height of the user's own keep it. Where texts can't be measured, nothing changes.
+ * to think of it. Rows with a height of the user's own keep it. Where texts can't be measured, nothing changes. Without another
+ * cause it is what the change itself has done so far.
  */
-export function fitRowHeights(context: InstructionContext): void {
-  const { host, before } = context;
-  const steps = context.steps.filter(({ sideEffect }) => !sideEffect);
+export function fitRowHeights(context: InstructionContext, cause: Cause = causeIn(context)): void {
+  const { host } = context;
+  const { before, steps } = cause;
   // Sheets come and go with their rows as they are.
   if (!host.measureRows || steps.some(isSheetChange)) return;
   const forecast = new Forecast(context);
@@ -61,6 +68,11 @@ export function fitRowHeights(context: InstructionContext): void {
       heights.has(row) ? [["ht", heights.get(row)!]] : undefined,
     );
   }
+}
+
+/** Results come from the workbook's formulas, and not from the user. */
+function causeIn({ before, steps }: InstructionContext): Cause {
+  return { before, steps: steps.filter(({ sideEffect }) => !sideEffect) };
 }
 
 /** Those that may need more than others, and those that have another height than most. */

@@ -57,6 +57,11 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     return this.index < this.#edits.length - 1;
   }
 
+  /** Whether the next entry can be told to join the last edit. */
+  get isOpen(): boolean {
+    return this.#open !== undefined;
+  }
+
   /** An entry joins the open edit when both are of one nature, or when it is told to. */
   @action add(entry: Entry, forceGroup = false): void {
     const open = this.#open?.entry;

@@ -11,6 +11,8 @@ export interface CssTextLook {
   readonly isBold?: boolean;
   readonly isItalic?: boolean;
   readonly isUnderlined?: boolean;
+  /** It changes a line that there is, and makes none. */
+  readonly hasDoubleLine?: boolean;
   readonly isStruck?: boolean;
   readonly position?: "super" | "sub";
 }
@@ -37,6 +39,7 @@ export function readTextLook(element: Element, css: Declarations, em: number): C
   const attribute = (name: string) => (tag === "font" && element.getAttribute(name)) || undefined;
   const [weight, slant, position] = [css.get("font-weight"), css.get("font-style"), css.get("vertical-align")];
   const decoration = css.get("text-decoration") ?? css.get("text-decoration-line");
+  const lineStyle = css.get("text-decoration-style") ?? decoration;
   const own: CssTextLook = {
     family: firstFamily(css.get("font-family") ?? attribute("face")),
     size: cssLength(css.get("font-size"), em) ?? fontSizes[Number(attribute("size")) - 1],
@@ -44,6 +47,7 @@ export function readTextLook(element: Element, css: Declarations, em: number): C
     isBold: weight ? /bold/i.test(weight) || Number(weight) >= 600 : undefined,
     isItalic: slant ? /italic|oblique/i.test(slant) : undefined,
     isUnderlined: decoration === "none" ? false : decoration?.includes("underline") || undefined,
+    hasDoubleLine: lineStyle?.includes("double"),
     isStruck: decoration?.includes("line-through") || undefined,
     position: position === "super" || position === "sub" ? position : undefined,
   };

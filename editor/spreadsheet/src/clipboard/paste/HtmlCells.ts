@@ -187,14 +187,24 @@ function toLine({ width = 1, style, color }: CssBorder): BorderLine | undefined 
   return { style: names[style as "double"] ?? solid, ...(color && { color: { rgb: `FF${color}` } }) };
 }
 
-function toFont({ family, size, color, isBold, isItalic, isUnderlined, isStruck, position }: CssTextLook) {
+function toFont({
+  family,
+  size,
+  color,
+  isBold,
+  isItalic,
+  isUnderlined,
+  hasDoubleLine,
+  isStruck,
+  position,
+}: CssTextLook) {
   return {
     ...(family && { name: family }),
     ...(size && { sz: clamp(roundToStep(pixelsToPoints(size), 0.5), 1, 409) }),
     ...(color && { color: { rgb: `FF${color}` } }),
     ...(isBold && { b: true }),
     ...(isItalic && { i: true }),
-    ...(isUnderlined && { u: "single" }),
+    ...(isUnderlined && { u: hasDoubleLine ? "double" : "single" }),
     ...(isStruck && { strike: true }),
     ...(position && { vertAlign: `${position}script` }),
   };
