@@ -22,6 +22,7 @@ test.each<[string, RotatedRect, ResizeControl, [number, number], boolean, number
   ["a side beyond the other", rect(100, 100, 60, 40), "r", [-99, 0], false, [100, 100, 10, 40]],
   ["a side off the sheet", rect(100, 100, 60, 40), "l", [-99, 0], false, [30, 100, 130, 40]],
   ["a corner that keeps the ratio", rect(100, 100, 60, 40), "tl", [-30, 0], true, [70, 80, 90, 60]],
+  ["a corner that keeps the ratio off the sheet", rect(100, 25, 100, 100), "tr", [200, 0], true, [100, 20, 105, 105]],
   ["the right side of one that lies on its side", rect(100, 100, 60, 40, 90), "r", [0, 20], false, [90, 110, 80, 40]],
 ])("dragging %s leaves the opposite one where it is", (_, base, control, [x, y], keepsAspect, expected) => {
   expect(rounded(resizeDrawing(base, control, { x, y }, { ...settings, keepsAspect }))).toEqual(expected);
