@@ -147,6 +147,12 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await window.insertText(picture.slice('<img src="'.length, -'">'.length));
     await window.press("Enter");
     await expect.poll(async () => (await window.cell("H4"))?.zorvyVm).toBe(cells[0]?.zorvyVm);
+    // What makes the picture larger leaves the button of a filter free.
+    await window.press("ArrowUp", "Shift+ArrowDown", "Mod+Shift+KeyL");
+    await window.find("[data-testid=view-picture]");
+    await window.click(".zrv-filter-button");
+    await window.find("[data-testid=filter-popup]");
+    await window.press("Escape");
   });
 
   test("what is copied out of a cell's text keeps its fonts", async () => {
