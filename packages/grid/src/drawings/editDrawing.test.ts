@@ -95,10 +95,13 @@ test.each([
   expect(moveDrawing(item, move)).toEqual(rect(140, expected, 30, 30));
 });
 
-test("frozen cells cover a drawing that has scrolled under them", () => {
-  const find = (y: number, selected?: number) =>
-    findDrawingAtPoint([itemAt(rect(100, 200, 60, 200))], { x: 110, y }, panesAt(0, 200, FROZEN), 1, selected, 5);
-  expect([find(79), find(79, 0), find(80)?.anchorIndex]).toEqual([undefined, undefined, 0]);
+test("frozen cells and their drawings cover what has scrolled under them", () => {
+  const frozen = { ...itemAt(rect(200, 40, 60, 80)), anchorIndex: 0 };
+  const scrolled = { ...itemAt(rect(100, 200, 160, 200)), anchorIndex: 1 };
+  const find = (x: number, y: number, selected?: number) =>
+    findDrawingAtPoint([frozen, scrolled], { x, y }, panesAt(0, 200, FROZEN), 1, selected, 5)?.anchorIndex;
+  expect([find(110, 79), find(110, 79, 1), find(110, 80)]).toEqual([undefined, undefined, 1]);
+  expect([find(210, 90), find(210, 90, 1)]).toEqual([0, 1]);
 });
 
 test("a part of a dragged drawing stays in sight, and none leaves the sheet", () => {

@@ -34,5 +34,10 @@ export function findDrawingAtPoint(
     return left >= -margin && top >= -margin && left <= width + margin && top <= height + margin;
   };
   const front = items.find(({ anchorIndex }) => anchorIndex === selected);
-  return front && isHit(front) ? front : items.findLast(isHit);
+  if (front && isHit(front)) return front;
+  const hits = items.filter(isHit);
+  // What is frozen lies over what scrolls, and the last pane scrolls most.
+  const layerOf = (item: DrawingItem) => panes.indexOf(paneOfDrawing(item, panes));
+  const uppermost = Math.min(...hits.map(layerOf));
+  return hits.findLast((item) => layerOf(item) === uppermost);
 }
