@@ -141,6 +141,19 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await window.pickFiles(() => window.choose("insert", "InsertCellPicture"), png);
     await expect.poll(async () => (await window.cell("H3"))?.zorvyVm).toBe(cells[0]?.zorvyVm);
     expect(await window.textOf(".zrv-formula-input")).toBe("");
+    await window.press("ArrowDown");
+    await window.choose("insert", "InsertPictureFromAddress");
+    await window.click("[data-testid=picture-other-place]");
+    await window.click("[data-testid=picture-address]");
+    await window.insertText(picture.slice('<img src="'.length, -'">'.length));
+    await window.press("Enter");
+    await expect.poll(async () => (await window.cell("H4"))?.zorvyVm).toBe(cells[0]?.zorvyVm);
+    // What makes the picture larger leaves the button of a filter free.
+    await window.press("ArrowUp", "Shift+ArrowDown", "Mod+Shift+KeyL");
+    await window.find("[data-testid=view-picture]");
+    await window.click(".zrv-filter-button");
+    await window.find("[data-testid=filter-popup]");
+    await window.press("Escape");
   });
 
   test("what is copied out of a cell's text keeps its fonts", async () => {

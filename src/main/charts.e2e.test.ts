@@ -127,6 +127,21 @@ test.skipIf(whyNoWindows())(
     await window.press("Escape", "Mod+KeyZ");
     await window.press("Mod+KeyZ");
     expect(await editTitle()).toBe("Plan");
+
+    // A title is written also when the chart is left by what doesn't take the focus by itself.
+    const leave = {
+      menu: () => window.rightClick(cell),
+      "new sheet": () => window.click(".zrv-sheet-button"),
+      tab: () => window.click(".zrv-sheet-tabs [role=tab]:nth-child(2)"),
+    };
+    const cell = await window.placeOf("A1");
+    for (const [way, act] of Object.entries(leave)) {
+      await window.type(way);
+      await act();
+      await window.press("Escape");
+      await window.showSheet(0);
+      expect(await editTitle()).toBe(way);
+    }
     await window.close();
   },
 );

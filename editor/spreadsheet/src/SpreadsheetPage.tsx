@@ -3,6 +3,7 @@ import { observer } from "@zorvy/signals/react";
 import { Grid } from "./activeSheet/Grid.tsx";
 import { ScrollBar } from "./activeSheet/ScrollBar.tsx";
 import { FormulaBar } from "./cellEditor/FormulaBar.tsx";
+import { focusCells } from "./fields/focusCells.ts";
 import { workbookOpening } from "./grid/WorkbookOpening.ts";
 import { SheetTabs } from "./sheets/SheetTabs.tsx";
 import "./SpreadsheetPage.css";
@@ -15,7 +16,7 @@ export const SpreadsheetPage = observer(() => (
         <FormulaBar />
         <Grid />
         <div className="zrv-sheet-foot">
-          <SheetTabs />
+          <SheetTabs onPress={focusCells} />
           <ScrollBar axis="x" />
         </div>
       </div>

@@ -9,7 +9,7 @@ export { drawChartPicture } from "./charts/rendering/drawChartPicture.ts";
 export { titleBoxOf } from "./charts/rendering/layOutTitle.ts";
 export { DrawingsLayer, type DrawingsState, type ShownSelection } from "./drawings/DrawingsLayer.ts";
 export { type DrawingItem, drawingItemsOf } from "./drawings/drawingItemsOf.ts";
-export { findDrawingAtPoint, toDrawingPoint } from "./drawings/findDrawingAtPoint.ts";
+export { findDrawingAtPoint, isCoveredAt, toDrawingPoint } from "./drawings/findDrawingAtPoint.ts";
 export { moveDrawing, nudgeDrawing } from "./drawings/moveDrawing.ts";
 export { absenceOf, onOtherSource, pictureOfAnchor } from "./drawings/pictureOfAnchor.ts";
 export { placementOf } from "./drawings/placementOf.ts";

@@ -1,4 +1,4 @@
-import { FormDialog, modalStore, Spinner, TextField } from "@zorvy/design-system";
+import { Checkbox, FormDialog, modalStore, Spinner, TextField } from "@zorvy/design-system";
 import { toastStore } from "@zorvy/design-system/core";
 import { useEffect, useState } from "react";
 import { t } from "./messages.ts";
@@ -7,12 +7,15 @@ import { explainPictureFailure, type PictureFile, tellWhyNotInserted } from "./r
 
 export interface AddressDialogProps {
   /** Returns whether the document has taken the picture. */
-  insert(files: readonly PictureFile[]): Promise<boolean>;
+  insert(files: readonly PictureFile[], isOtherPlace: boolean): Promise<boolean>;
+  /** Names another place that the user can choose for the picture. */
+  otherPlace?: string | undefined;
 }
 
 /** Inserts a picture from the web. It stays open while that is fetched, and after a failure, with what the user has typed. */
-export function AddressDialog({ insert: insertPictures }: AddressDialogProps) {
+export function AddressDialog({ insert: insertPictures, otherPlace }: AddressDialogProps) {
   const [address, setAddress] = useState("");
+  const [isOtherPlace, setOtherPlace] = useState(false);
   const [fetching, setFetching] = useState<AbortController>();
   const [failure, setFailure] = useState<{ text: string; toast: string }>();
   useEffect(() => () => fetching?.abort(), [fetching]);
@@ -28,7 +31,7 @@ export function AddressDialog({ insert: insertPictures }: AddressDialogProps) {
     const result = await remotePictureAcquirer.downloadBlob(whole, controller.signal).catch(() => undefined);
     if (!result) return;
     if (!result.ok) setFailure({ text: explainPictureFailure(result.error), toast: tellWhyNotInserted(result.error) });
-    if (result.ok && (await insertPictures([{ blob: result.payload }]))) modalStore.closeModal();
+    if (result.ok && (await insertPictures([{ blob: result.payload }], isOtherPlace))) modalStore.closeModal();
     else setFetching(undefined);
   };
 
@@ -48,6 +51,15 @@ export function AddressDialog({ insert: insertPictures }: AddressDialogProps) {
         value={address}
         onChange={setAddress}
       />
+      {otherPlace && (
+        <Checkbox
+          label={otherPlace}
+          testId="picture-other-place"
+          isSelected={isOtherPlace}
+          isDisabled={!!fetching}
+          onChange={setOtherPlace}
+        />
+      )}
       {fetching && <Spinner />}
     </FormDialog>
   );

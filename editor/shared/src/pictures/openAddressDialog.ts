@@ -5,4 +5,5 @@ import type { AddressDialogProps } from "./AddressDialog.tsx";
 const dialog = lazyComponent(() => import("./AddressDialog.tsx"), "AddressDialog");
 
 /** Asks for the address of a picture, and inserts what is there. */
-export const openAddressDialog = (insert: AddressDialogProps["insert"]) => openDialog(dialog, { insert });
+export const openAddressDialog = (insert: AddressDialogProps["insert"], otherPlace?: string) =>
+  openDialog(dialog, { insert, otherPlace });

@@ -51,6 +51,16 @@ afterEach(() => {
 describe("the command manager", () => {
   beforeEach(() => open("A"));
 
+  it("leaves out of undo what is changed for good, though the file has changed", () => {
+    commandManager.applyInstructions([put(0, 1)]);
+    commandManager.applyInstructions([put(1, 2)]);
+    commandManager.undo();
+    const before = commandManager.currentPoint;
+    commandManager.applyInstructions([put(3, 9)], { isForGood: true });
+    expect(commandManager.currentPoint).not.toBe(before);
+    expect([walk("undo"), walk("redo")]).toEqual([["...9"], ["1..9", "12.9"]]);
+  });
+
   it("undoes a change with what completes it, and leaves calculated values alone", () => {
     const opened = commandManager.currentPoint;
     commandManager.applyInstructions([put(3, 9)], { skipAddToUndoManager: true });

@@ -29,6 +29,8 @@ export interface ChangeOptions {
   readonly actionName?: string;
   /** It is no step of undo and leaves the file clean, also where that is read-only: calculated values are like that. */
   readonly skipAddToUndoManager?: boolean;
+  /** It changes the file, but nothing that undo would show, and so it is no step of undo either: a sheet's paper is like that. */
+  readonly isForGood?: boolean;
   /** The change completes the one before it, and is undone with that one unless that was undone or captured since. */
   readonly appendUndoToPreviousCommand?: boolean;
   /** How many calculations have led to it, one after another. */
@@ -206,8 +208,10 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   #commitOwn(applied: AppliedBundle, options: ChangeOptions): void {
-    const { skipAddToUndoManager, appendUndoToPreviousCommand, recursionIndex, actionName } = options;
-    if (!skipAddToUndoManager) this.#history.add(new WorkbookEdit(this.model, applied), appendUndoToPreviousCommand);
+    const { skipAddToUndoManager, isForGood, appendUndoToPreviousCommand, recursionIndex, actionName } = options;
+    if (isForGood) this.#history.renewPoints();
+    else if (!skipAddToUndoManager)
+      this.#history.add(new WorkbookEdit(this.model, applied), appendUndoToPreviousCommand);
     this.#commit(applied, "local", { recursionIndex, actionName });
   }
 

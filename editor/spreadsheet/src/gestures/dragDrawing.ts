@@ -3,6 +3,7 @@ import {
   type DrawingItem,
   findDrawingAtPoint,
   findResizeControl,
+  isCoveredAt,
   isOnRotationHandle,
   moveDrawing,
   type ResizeControl,
@@ -81,7 +82,11 @@ export const dragDrawing: GestureKind = {
         if (control === "rotation") draft = rotateDrawing(position, point);
         else if (control) {
           draft = resizeDrawing(position, control, distance, { minLeft, minTop, minSize: LEAST_SIZE, keepsAspect });
-        } else draft = moveDrawing(position, distance, seenBox(), { x: minLeft, y: minTop });
+        } else {
+          const { position: pointer } = pointerStore;
+          const [{ panes }, { zoom }] = [panesStore, scrollStore];
+          draft = moveDrawing(item, { start, pointer, panes, zoom, corner: { x: minLeft, y: minTop } });
+        }
         drawingsStore.select(anchorIndex, draft);
       },
       end() {
@@ -131,6 +136,7 @@ export function drawingUnderPointer(): DrawingItem | undefined {
 
 function controlUnderPointer(item: DrawingItem): Control | undefined {
   if (item.anchorIndex !== drawingsStore.selectedDrawing?.anchorIndex || drawingsStore.isLocked) return undefined;
+  if (isCoveredAt(item, pointerStore.position, panesStore.panes)) return undefined;
   const { zoom } = scrollStore;
   if (item.type === "picture" && isOnRotationHandle(item.position, pointOn(item), zoom)) return "rotation";
   return findResizeControl(item.position, pointOn(item), zoom);
@@ -146,10 +152,3 @@ function isOnTitle(item: DrawingItem): boolean {
 }
 
 const pointOn = (item: DrawingItem) => toDrawingPoint(item, pointerStore.position, panesStore.panes, scrollStore.zoom);
-
-/** What the window shows of the sheet where it scrolls. */
-function seenBox() {
-  const { origin, width, height } = panesStore.panes.at(-1)!;
-  const { zoom } = scrollStore;
-  return { ...origin, width: width / zoom, height: height / zoom };
-}

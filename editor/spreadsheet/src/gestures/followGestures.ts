@@ -1,8 +1,7 @@
-import { documentFocus } from "@zorvy/editor-shared";
 import { clamp } from "@zorvy/utils";
 import { openAtPointer } from "../cellEditor/openAtPointer.ts";
 import { busyUser } from "../editing/busyUser.ts";
-import { rangePickStore } from "../fields/RangePickStore.ts";
+import { focusCells } from "../fields/focusCells.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
@@ -25,6 +24,7 @@ export function followGestures(element: HTMLElement, kinds: readonly GestureKind
     const { left, top } = element.getBoundingClientRect();
     pointerStore.setPosition({ x: event.clientX - left, y: event.clientY - top });
     pointerStore.isTouch = event.pointerType === "touch";
+    focusCells();
     if (event.button === 2) kinds.some((kind) => kind.select?.(placeUnderPointer()));
     if (event.button !== 0) return;
     const press: Press = {
@@ -33,9 +33,8 @@ export function followGestures(element: HTMLElement, kinds: readonly GestureKind
       extends: event.shiftKey,
       isTouch: pointerStore.isTouch,
     };
-    // The focus stays where the keys are meant for the sheet, and in a field that waits for a range.
+    // The focus stays where it is now.
     event.preventDefault();
-    if (!rangePickStore.receiver) documentFocus.focus();
     for (const kind of kinds) {
       const gesture = kind.begin(press);
       if (gesture) {

@@ -7,6 +7,12 @@ export const { t } = createMessages({
     tr: "Hücreye resim…",
     kk: "Ұяшыққа сурет…",
   },
+  in_cell: {
+    ru: "Поместить в выбранную ячейку",
+    en: "Place in the selected cell",
+    tr: "Seçili hücreye yerleştir",
+    kk: "Таңдалған ұяшыққа орналастыру",
+  },
   from_file: {
     ru: "Изображение из файла…",
     en: "Picture from a file…",

@@ -20,7 +20,12 @@ const fromAddress: Action = {
   label: t("from_address"),
   icon: "link",
   edits: true,
-  run: () => openAddressDialog((files) => insertPictures(files, "center")),
+  run: () =>
+    openAddressDialog(
+      (files, isInCell) => (isInCell ? insertCellPicture(files[0]) : insertPictures(files, "center")),
+      // A cell whose text is being typed can't take one.
+      formulaBarStore.isEditing ? undefined : t("in_cell"),
+    ),
 };
 
 const intoCell: Action = {
@@ -28,7 +33,7 @@ const intoCell: Action = {
   label: t("into_cell"),
   edits: true,
   isEnabled: () => !formulaBarStore.isEditing,
-  run: async () => insertCellPicture((await pickPictureFiles())[0]),
+  run: async () => void (await insertCellPicture((await pickPictureFiles())[0])),
 };
 
 const isViewable = () => viewPicture.isEnabled!();

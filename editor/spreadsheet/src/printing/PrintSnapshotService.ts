@@ -95,7 +95,7 @@ export class PrintSnapshotService implements Printable {
   @action #keepChoices(): void {
     if (appStore.isReadonly) return;
     const { printArea, ...choices } = this.#choices;
-    commandManager.change({ actionName: "setPageSetup" }, (context) => {
+    commandManager.change({ actionName: "setPageSetup", isForGood: true }, (context) => {
       for (const sheet of this.#sheets) {
         const worksheet = context.model.worksheet[sheet];
         const change = worksheet && toPageSetupChange(choices, worksheet);

@@ -24,8 +24,8 @@ import "./SheetTabs.css";
 
 const SheetTabMenu = lazyComponent(() => import("./SheetTabMenu.tsx"), "SheetTabMenu");
 
-/** The sheets that the workbook shows, under the cells of the active one. */
-export const SheetTabs = observer(() => {
+/** The sheets that the workbook shows, under the cells of the active one. `onPress` runs before a press shows another one. */
+export const SheetTabs = observer(({ onPress }: { onPress(): void }) => {
   const { sheets, activeSheetIndex } = sheetsStore;
   return (
     <>
@@ -44,7 +44,10 @@ export const SheetTabs = observer(() => {
               aria-selected={index === activeSheetIndex}
               style={{ "--tab-color": colorOfSheet(index) ?? "transparent" } as CSSProperties}
               ref={index === activeSheetIndex ? reveal : undefined}
-              onPointerDown={(event) => press(event, index)}
+              onPointerDown={(event) => {
+                onPress();
+                press(event, index);
+              }}
               onDoubleClick={() => actionTable.run(renameSheetInTab, "Canvas", index)}
               onContextMenu={(event) => {
                 event.preventDefault();
@@ -65,7 +68,10 @@ export const SheetTabs = observer(() => {
           tabIndex={-1}
           aria-label={t("add_sheet")}
           title={t("add_sheet")}
-          onPointerDown={(event) => event.preventDefault()}
+          onPointerDown={(event) => {
+            event.preventDefault();
+            onPress();
+          }}
           onClick={() => actionTable.run(addNewSheet, "Canvas")}
         >
           +

@@ -4,7 +4,7 @@ import type { ChartElement } from "../charts/rendering/buildChartConfig.ts";
 import type { Pane, PaneKey } from "../geometry/layOutPanes.ts";
 import type { GridState } from "../scene/GridState.ts";
 import { ChartView } from "./ChartView.ts";
-import { type DrawingItem, drawingItemsOf } from "./drawingItemsOf.ts";
+import { cornerCellOf, type DrawingItem, drawingItemsOf } from "./drawingItemsOf.ts";
 import { PictureView } from "./PictureView.ts";
 import { boundingBoxOf, overlap, type RotatedRect } from "./RotatedRect.ts";
 import { RESIZE_CONTROLS } from "./resizeDrawing.ts";
@@ -91,7 +91,7 @@ export class DrawingsLayer extends Initable {
   }
 
   #place(): void {
-    const { sheet, panes, zoom, selectedDrawing } = this.state;
+    const { sheet, panes, zoom, selectedDrawing, geometry } = this.state;
     const last = panes.at(-1)!;
     const [right, bottom] = [last.x + last.width, last.y + last.height];
     for (const pane of panes) {
@@ -101,15 +101,17 @@ export class DrawingsLayer extends Initable {
     }
     this.element.toggleAttribute("data-locked", this.state.areDrawingsLocked);
     const seen = new Set<string>();
-    for (const item of this.#items) {
+    for (const stored of this.#items) {
+      const selected = selectedDrawing?.anchorIndex === stored.anchorIndex ? selectedDrawing : undefined;
+      const draft = selected?.draft;
+      const item = draft ? { ...stored, position: draft, from: cornerCellOf(draft, geometry) } : stored;
+      const { position } = item;
       const pane = paneOfDrawing(item, panes);
-      const selected = selectedDrawing?.anchorIndex === item.anchorIndex ? selectedDrawing : undefined;
-      const position = selected?.draft ?? item.position;
       const sight = { ...pane.origin, width: (right - pane.x) / zoom, height: (bottom - pane.y) / zoom };
       if (!position.width || !position.height || !overlap(boundingBoxOf(position), sight)) continue;
       const key = `${sheet}/${item.anchorIndex}`;
       seen.add(key);
-      this.#show(this.#provide(key, item), { ...item, position }, pane, selected);
+      this.#show(this.#provide(key, item), item, pane, selected);
     }
     for (const key of this.#shown.keys()) if (!seen.has(key)) this.#remove(key);
   }

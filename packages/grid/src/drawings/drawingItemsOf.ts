@@ -1,4 +1,4 @@
-import type { Box } from "@zorvy/graphics";
+import type { Box, Point } from "@zorvy/graphics";
 import { unitRatios } from "@zorvy/utils";
 import type { AnchorNode, PartNode, WorksheetNode } from "@zorvy/workbook";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
@@ -24,13 +24,17 @@ export function drawingItemsOf(worksheet: WorksheetNode | undefined, geometry: S
     const type = anchor.pic ? "picture" : anchor.graphicFrame?.graphic?.graphicData?.chartSpace ? "chart" : undefined;
     if (!type) return [];
     const position = positionOf(anchor, geometry);
-    const [row, col] = [geometry.rs.indexAt(position.y), geometry.cs.indexAt(position.x)];
     const keepsAspect =
       anchor.pic?.nvPicPr?.cNvPicPr?.picLocks?.noChangeAspect ??
       anchor.graphicFrame?.nvGraphicFramePr?.cNvGraphicFramePr?.graphicFrameLocks?.noChangeAspect ??
       false;
-    return [{ type, anchorIndex, position, keepsAspect, from: { row: Math.max(row, 0), col: Math.max(col, 0) } }];
+    return [{ type, anchorIndex, position, keepsAspect, from: cornerCellOf(position, geometry) }];
   });
+}
+
+/** The cell that the top left corner of a drawing lies on. */
+export function cornerCellOf({ x, y }: Point, { cs, rs }: SheetGeometry): DrawingItem["from"] {
+  return { row: Math.max(rs.indexAt(y), 0), col: Math.max(cs.indexAt(x), 0) };
 }
 
 /** The anchor decides, as in other programs: the picture's own transformation has its old place if cells have moved since. */

@@ -1,5 +1,9 @@
+import type { Span } from "@zorvy/ranges";
 import { expect, test } from "vitest";
 import { LineOffsets } from "../geometry/LineOffsets.ts";
+import { layOutPanes } from "../geometry/layOutPanes.ts";
+import { cornerCellOf, type DrawingItem } from "./drawingItemsOf.ts";
+import { findDrawingAtPoint } from "./findDrawingAtPoint.ts";
 import { moveDrawing, nudgeDrawing } from "./moveDrawing.ts";
 import { placementOf } from "./placementOf.ts";
 import type { RotatedRect } from "./RotatedRect.ts";
@@ -22,6 +26,7 @@ test.each<[string, RotatedRect, ResizeControl, [number, number], boolean, number
   ["a side beyond the other", rect(100, 100, 60, 40), "r", [-99, 0], false, [100, 100, 10, 40]],
   ["a side off the sheet", rect(100, 100, 60, 40), "l", [-99, 0], false, [30, 100, 130, 40]],
   ["a corner that keeps the ratio", rect(100, 100, 60, 40), "tl", [-30, 0], true, [70, 80, 90, 60]],
+  ["a corner that keeps the ratio off the sheet", rect(100, 25, 100, 100), "tr", [200, 0], true, [100, 20, 105, 105]],
   ["the right side of one that lies on its side", rect(100, 100, 60, 40, 90), "r", [0, 20], false, [90, 110, 80, 40]],
 ])("dragging %s leaves the opposite one where it is", (_, base, control, [x, y], keepsAspect, expected) => {
   expect(rounded(resizeDrawing(base, control, { x, y }, { ...settings, keepsAspect }))).toEqual(expected);
@@ -50,20 +55,70 @@ test.each([
   expect(isOnRotationHandle(turned, handle, 1)).toBe(true);
 });
 
+const geometry = {
+  cs: new LineOffsets([{ first: 0, size: 50 }], 100, 30),
+  rs: new LineOffsets([{ first: 0, size: 20 }], 100, 20),
+};
+const corner = { x: 30, y: 20 };
+
+const panesAt = (x: number, y: number, frozenRows: Span = [0, -1]) =>
+  layOutPanes({
+    geometry,
+    frozenRows,
+    frozenColumns: [0, -1],
+    scroll: { x, y },
+    size: { width: 530, height: 320 },
+    zoom: 1,
+    pixelRatio: 1,
+  });
+/** They end 60 pixels below the headers. */
+const FROZEN: Span = [0, 2];
+const itemAt = (position: RotatedRect): DrawingItem => ({
+  type: "picture",
+  anchorIndex: 0,
+  position,
+  keepsAspect: true,
+  from: cornerCellOf(position, geometry),
+});
+
+test.each([
+  ["in frozen rows stays there when it is dragged sideways", 200, 25, 25, 25],
+  ["in frozen rows comes to the cells that are seen below them", 200, 25, 125, 325],
+  ["is frozen once the pointer has it on frozen rows", 200, 325, 25, 25],
+  ["goes on under frozen rows", 200, 325, 75, 275],
+  ["isn't held up by frozen rows if nothing has scrolled", 0, 125, 65, 65],
+])("a drawing %s", (_, scroll, from, seen, expected) => {
+  const panes = panesAt(0, scroll, FROZEN);
+  const item = itemAt(rect(100, from, 30, 30));
+  const held = 15;
+  const move = { start: { x: 100, y: from + held }, pointer: { x: 140, y: seen + held }, panes, zoom: 1, corner };
+  expect(moveDrawing(item, move)).toEqual(rect(140, expected, 30, 30));
+});
+
+test("frozen cells and their drawings cover what has scrolled under them", () => {
+  const frozen = { ...itemAt(rect(200, 40, 60, 80)), anchorIndex: 0 };
+  const scrolled = { ...itemAt(rect(100, 200, 160, 200)), anchorIndex: 1 };
+  const find = (x: number, y: number, selected?: number) =>
+    findDrawingAtPoint([frozen, scrolled], { x, y }, panesAt(0, 200, FROZEN), 1, selected, 5)?.anchorIndex;
+  expect([find(110, 79), find(110, 79, 1), find(110, 80)]).toEqual([undefined, undefined, 1]);
+  expect([find(210, 90), find(210, 90, 1)]).toEqual([0, 1]);
+});
+
 test("a part of a dragged drawing stays in sight, and none leaves the sheet", () => {
-  const seen = { x: 200, y: 20, width: 500, height: 300 };
-  const corner = { x: 30, y: 20 };
-  const move = (base: RotatedRect, x: number, y: number) => rounded(moveDrawing(base, { x, y }, seen, corner));
+  const panes = panesAt(170, 0);
+  const move = (base: RotatedRect, x: number, y: number) => {
+    const start = { x: base.x, y: base.y };
+    const pointer = { x: base.x - 170 + x, y: base.y + y };
+    return rounded(moveDrawing(itemAt(base), { start, pointer, panes, zoom: 1, corner }));
+  };
   expect(move(rect(300, 100, 30, 30), -999, 999)).toEqual([190, 300, 30, 30]);
   expect(move(rect(300, 100, 600, 30), 999, -999)).toEqual([600, 20, 600, 30]);
   expect(rounded(nudgeDrawing(rect(31, 25, 9, 9), { x: -10, y: 1 }, corner))).toEqual([30, 26, 9, 9]);
+  // It stands at the edge, and its corner before it was turned lies beyond.
+  expect(rounded(nudgeDrawing(rect(-10, 100, 100, 20, 90), { x: 0, y: 1 }, corner))).toEqual([-10, 101, 100, 20]);
 });
 
 test("a place is told in cells, those that a drawing on its side takes up too", () => {
-  const geometry = {
-    cs: new LineOffsets([{ first: 0, size: 50 }], 100, 30),
-    rs: new LineOffsets([{ first: 0, size: 20 }], 100, 20),
-  };
   const { from, cells, offset } = placementOf(rect(90, 45, 100, 20, 90), geometry);
   expect([from, offset]).toEqual([
     { col: 1, colOff: 10, row: 1, rowOff: 5 },

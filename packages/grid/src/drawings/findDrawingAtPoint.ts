@@ -10,6 +10,12 @@ export function toDrawingPoint(item: DrawingItem, point: Point, panes: readonly 
   return { x: origin.x + (point.x - x) / zoom, y: origin.y + (point.y - y) / zoom };
 }
 
+/** Whether frozen cells lie over a drawing at a point of the screen. */
+export function isCoveredAt(item: DrawingItem, point: Point, panes: readonly Pane[]): boolean {
+  const { x, y } = paneOfDrawing(item, panes);
+  return point.x < x || point.y < y;
+}
+
 /** The uppermost drawing at a point of the screen, but the selected one before all others. `reach` is for its handles. */
 export function findDrawingAtPoint(
   items: readonly DrawingItem[],
@@ -20,6 +26,7 @@ export function findDrawingAtPoint(
   reach: number,
 ): DrawingItem | undefined {
   const isHit = (item: DrawingItem) => {
+    if (isCoveredAt(item, point, panes)) return false;
     const margin = item.anchorIndex === selected ? reach / zoom : 0;
     const { x, y, width, height } = item.position;
     const own = toUpright(toDrawingPoint(item, point, panes, zoom), item.position);
@@ -27,5 +34,10 @@ export function findDrawingAtPoint(
     return left >= -margin && top >= -margin && left <= width + margin && top <= height + margin;
   };
   const front = items.find(({ anchorIndex }) => anchorIndex === selected);
-  return front && isHit(front) ? front : items.findLast(isHit);
+  if (front && isHit(front)) return front;
+  const hits = items.filter(isHit);
+  // What is frozen lies over what scrolls, and the last pane scrolls most.
+  const layerOf = (item: DrawingItem) => panes.indexOf(paneOfDrawing(item, panes));
+  const uppermost = Math.min(...hits.map(layerOf));
+  return hits.findLast((item) => layerOf(item) === uppermost);
 }

@@ -1,23 +1,54 @@
-import type { Box, Point } from "@zorvy/graphics";
-import { clamp } from "@zorvy/utils";
+import type { Point } from "@zorvy/graphics";
+import type { Pane } from "../geometry/layOutPanes.ts";
+import { paneOfDrawing } from "./DrawingsLayer.ts";
+import type { DrawingItem } from "./drawingItemsOf.ts";
 import { boundingBoxOf, type RotatedRect } from "./RotatedRect.ts";
 
 /** So much of a drawing stays in sight while it is dragged, or two thirds of a small one. */
 const MOST_KEPT = 100;
 
-/** A drawing after it was dragged by a distance. `seen` is what the window shows, and `corner` where the cells begin. */
-export function moveDrawing(base: RotatedRect, distance: Point, seen: Box, corner: Point): RotatedRect {
-  const box = boundingBoxOf(base);
-  const place = (at: number, length: number, start: number, extent: number, least: number) => {
-    const kept = Math.min((length * 2) / 3, MOST_KEPT);
-    return clamp(at, Math.max(least, start - length + kept), Math.max(least, start + extent - kept));
+/** Where the pointer has dragged a drawing to. */
+export interface DrawingMove {
+  /** The point of the sheet at which the drawing was taken, as it lay then. */
+  readonly start: Point;
+  /** On the screen. */
+  readonly pointer: Point;
+  readonly panes: readonly Pane[];
+  readonly zoom: number;
+  /** The top left corner of the cells, which a drawing doesn't leave. */
+  readonly corner: Point;
+}
+
+/**
+ * A drawing on the cells that it was dragged to. Over frozen cells it lies on these if the pointer is there, or if it was frozen
+ * before. Otherwise it lies on the cells that have scrolled away under them.
+ */
+export function moveDrawing(item: DrawingItem, { start, pointer, panes, zoom, corner }: DrawingMove): RotatedRect {
+  const [own, frozen, scrolled] = [paneOfDrawing(item, panes), panes[0]!, panes.at(-1)!];
+  const box = boundingBoxOf(item.position);
+  const place = (axis: "x" | "y", side: "width" | "height") => {
+    const kept = Math.min((box[side] * 2) / 3, MOST_KEPT);
+    const frozenLength = (scrolled[axis] - frozen[axis]) / zoom;
+    // All places count from the first cells that scroll, as they are seen.
+    const wanted = (pointer[axis] - scrolled[axis]) / zoom - (start[axis] - box[axis]);
+    const seen = Math.min(wanted, scrolled[side] / zoom - kept);
+    const isScrolled = scrolled.origin[axis] - frozen.origin[axis] - frozenLength >= 1;
+    const isFrozen = Math.min(pointer[axis], own[axis]) < scrolled[axis] || !isScrolled;
+    return frozenLength && seen < 0 && isFrozen
+      ? frozen.origin[axis] + Math.max(seen + frozenLength, 0)
+      : Math.max(scrolled.origin[axis] + Math.max(seen, kept - box[side]), corner[axis]);
   };
-  const x = place(box.x + distance.x, box.width, seen.x, seen.width, corner.x);
-  const y = place(box.y + distance.y, box.height, seen.y, seen.height, corner.y);
-  return { ...base, x: base.x + x - box.x, y: base.y + y - box.y };
+  return placeBox(item.position, { x: place("x", "width"), y: place("y", "height") });
 }
 
 /** A drawing after a step of the arrow keys, which may take it out of sight. */
 export function nudgeDrawing(base: RotatedRect, step: Point, corner: Point): RotatedRect {
-  return { ...base, x: Math.max(base.x + step.x, corner.x), y: Math.max(base.y + step.y, corner.y) };
+  const { x, y } = boundingBoxOf(base);
+  return placeBox(base, { x: Math.max(x + step.x, corner.x), y: Math.max(y + step.y, corner.y) });
+}
+
+/** Moves a drawing so that the upright box around it begins at a point. */
+function placeBox(base: RotatedRect, { x, y }: Point): RotatedRect {
+  const box = boundingBoxOf(base);
+  return { ...base, x: base.x + x - box.x, y: base.y + y - box.y };
 }

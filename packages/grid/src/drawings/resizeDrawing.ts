@@ -41,12 +41,22 @@ export function resizeDrawing(
   const down = stretch([base.y, base.height], sideOf(control, "t", "b"), moved.y, minTop, minSize);
   let [width, height] = [across[1], down[1]];
   if (keepsAspect && control.length === 2) {
-    const scale = Math.max(width / base.width, height / base.height);
+    // The side that follows the other one doesn't leave the sheet either.
+    const room = Math.min(
+      control.includes("l") ? roomOf(base.x, base.width, minLeft) : Infinity,
+      control.includes("t") ? roomOf(base.y, base.height, minTop) : Infinity,
+    );
+    const scale = Math.min(Math.max(width / base.width, height / base.height), room);
     [width, height] = [base.width * scale, base.height * scale];
   }
   const x = control.includes("l") ? across[0] + across[1] - width : across[0];
   const y = control.includes("t") ? down[0] + down[1] - height : down[0];
   return placeTurned(base, { x, y, width, height });
+}
+
+/** How many times longer a side can become that grows towards the beginning of the sheet. */
+function roomOf(start: number, length: number, least: number): number {
+  return (start + length - Math.min(least, start)) / length;
 }
 
 function sideOf(control: ResizeControl, start: string, end: string): -1 | 0 | 1 {

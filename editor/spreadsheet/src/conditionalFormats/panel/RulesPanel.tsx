@@ -18,7 +18,7 @@ import {
 } from "@zorvy/sheet-operations";
 import { untracked } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
-import { useDeferredValue, useEffect, useRef, useState } from "react";
+import { useDeferredValue, useEffect, useState } from "react";
 import { changeCells } from "../../editing/changeCells.ts";
 import { rangesText } from "../../fields/rangeTexts.ts";
 import { sheetScene } from "../../grid/SheetScene.ts";
@@ -145,14 +145,16 @@ interface RuleCardProps {
 
 /** One rule. The sheet frames its cells while the pointer is on it. */
 function RuleCard({ form, paths, index, onOpen, onRemove }: RuleCardProps) {
-  const removeFrames = useRef(() => {});
-  useEffect(() => () => removeFrames.current(), []);
-  const frame = () => {
-    const framed = form.ranges.map((range) => ({ range, color: referenceColors[0] }));
-    removeFrames.current = sheetScene.addFrames(() => framed);
-  };
+  const [isHovered, setHovered] = useState(false);
+  const { ranges } = form;
+  // The rule may be removed under the pointer, and another one then has this card.
+  useEffect(
+    () =>
+      isHovered ? sheetScene.addFrames(() => ranges.map((range) => ({ range, color: referenceColors[0] }))) : undefined,
+    [isHovered, ranges],
+  );
   return (
-    <div className="zrv-rule" onPointerEnter={frame} onPointerLeave={() => removeFrames.current()}>
+    <div className="zrv-rule" onPointerEnter={() => setHovered(true)} onPointerLeave={() => setHovered(false)}>
       <TriggerCell
         label={ruleTitle(form)}
         labelLines={2}
