@@ -70,6 +70,19 @@ it("deletes whole rows by a key, and asks by a menu what is meant of single cell
   expect(press("A1:B1")).toEqual(["13....", ["DeleteRow", "DeleteColumn", "DeleteCellsUp", "DeleteCellsLeft"]]);
 });
 
+it.each([
+  ["A:XFD", "AddRowsUp AddRowsDown AddColumnsLeft AddColumnsRight DeleteRow DeleteColumn DeleteSelectedRowOrColumn"],
+  ["A1:XFD2", "AddColumnsLeft AddColumnsRight DeleteColumn"],
+  ["A1048575:B1048576", "AddRowsDown"],
+  ["XFD3", "AddColumnsRight"],
+])("with %s selected, offers all but %s", (range, names) => {
+  selectionStore.updateSelection(fromA1Text(range)!, { activeCell: [0, 0] });
+  const shifts = cellsFeature.actions!.filter(({ name }) =>
+    /^(Add|Delete)(Rows|Columns|Row$|Column$|Selected)/.test(name),
+  );
+  expect(shifts.flatMap(({ name, isEnabled }) => (isEnabled!() ? [] : name)).sort()).toEqual(names.split(" ").sort());
+});
+
 it("gives the next larger and the next smaller font, in steps of the usual sizes", () => {
   const sizes = ["FontLarger", "FontLarger", "FontSmaller"].map((name) => {
     run(name);
