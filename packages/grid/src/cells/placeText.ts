@@ -67,7 +67,7 @@ export function placeText(look: CellLook, text: CellText, box: Box): PlacedText 
   if (text.number && !look.shrinks) return placeNumber(fittedNumberLine(text, room), look, side, left, room, inner);
   if (!look.wraps || text.number) {
     const line = side === "fill" ? repeated(text, room) : text.line;
-    return placeLine(line, look, side, left, room, inner);
+    return placeLine(line, text.staysInside ? { ...look, clips: true } : look, side, left, room, inner);
   }
   const lines = brokenLines(text, room);
   const isCut = heightOf(lines) > inner.height + SLACK || lines.some(({ width }) => width > room);

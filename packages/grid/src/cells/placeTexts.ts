@@ -19,9 +19,9 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
   const [firstColumn, lastColumn] = [columns.indexes[0]!, columns.indexes.at(-1)!];
   const lastUsed = sheetData.usedArea?.[3] ?? -1;
 
-  /** A bar or a picture may stand for the value. */
-  const isHidden = (row: number, col: number) =>
-    !!view.conditionAt?.(row, col)?.hidesValue || cells.pictureAt(row, col) !== undefined;
+  /** A bar may stand for the value. */
+  const valueAt = (row: number, col: number) =>
+    view.conditionAt?.(row, col)?.hidesValue ? undefined : cellValueAt(view.model, worksheet, row, col);
 
   const place = (row: number, col: number, look: CellLook, value: CellValue, box: Box) => {
     const text = cells.looks.textOf(look, value);
@@ -56,8 +56,15 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
     for (let col = edge + step, steps = 0; col >= 0 && col <= lastUsed && steps < FARTHEST; col += step, steps++) {
       const kind = sheetData.kindAt(rowIndex, col);
       if (kind <= CellKind.Blank || cs.isHidden(col)) continue;
-      if (kind !== CellKind.Number && !cells.isMergedAt(rowIndex, col))
-        add(row, col, cells.lookOf(rowIndex, col), cellValueAt(view.model, worksheet, rowIndex, col)!);
+      const look = cells.lookOf(rowIndex, col);
+      const value = valueAt(rowIndex, col);
+      if (
+        value !== undefined &&
+        value !== "" &&
+        (kind !== CellKind.Number || look.isText) &&
+        !cells.isMergedAt(rowIndex, col)
+      )
+        add(row, col, look, value);
       return;
     }
   };
@@ -67,14 +74,14 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
     for (let column = 0; column < columns.indexes.length; column++) {
       if (cells.isMerged(row, column)) continue;
       const [rowIndex, col] = [rows.indexes[row]!, columns.indexes[column]!];
-      const value = isHidden(rowIndex, col) ? "" : cellValueAt(view.model, worksheet, rowIndex, col);
+      const value = valueAt(rowIndex, col);
       if (value !== undefined && value !== "") add(row, col, cells.lookAt(row, column), value);
     }
     addFromAside(row, lastColumn, 1);
   }
   for (const { range } of cells.merges) {
-    const value = cellValueAt(view.model, worksheet, range[0], range[1]);
-    if (value === undefined || value === "" || isHidden(range[0], range[1])) continue;
+    const value = valueAt(range[0], range[1]);
+    if (value === undefined || value === "") continue;
     const rect = getRangeRect(range, view.geometry);
     const box = { ...rect, x: rect.x - view.origin.x, y: rect.y - view.origin.y };
     const look = cells.lookOf(range[0], range[1]);
