@@ -108,8 +108,8 @@ const showing = (name: string, lines: Lines, keys: string): Action => ({
 
 const hideRows = hiding("HideRows", "rows", "Mod+Digit9");
 const hideColumns = hiding("HideColumns", "columns", "Mod+Digit0");
-const showRows = showing("ShowRows", "rows", "Mod+Shift+Digit9");
-const showColumns = showing("ShowColumns", "columns", "Mod+Shift+Digit0");
+export const showRows = showing("ShowRows", "rows", "Mod+Shift+Digit9");
+export const showColumns = showing("ShowColumns", "columns", "Mod+Shift+Digit0");
 
 /** Whole rows or columns are hidden by a context menu, and what is hidden is shown by any. */
 function contextEntries(): readonly Action[] {
