@@ -40,6 +40,11 @@ class Recorder {
   roundRect(x: number, _y: number, width: number) {
     this.#box = `chip ${x} to ${x + width}`;
   }
+  moveTo(x: number) {
+    this.#box = `arrow at ${x}`;
+  }
+  lineTo() {}
+  closePath() {}
   fill() {
     this.boxes.push(`${this.fillStyle} ${this.#box}`);
   }
@@ -113,6 +118,9 @@ async function paint(
 
 const LONG = "a text that is long";
 
+const list = (look: string, sqref = "B2", attributes = "") =>
+  `<dataValidations><dataValidation type="list" xmlns:qix="https://lumoko.com/schemas/document/model" qix:viewType="${look}" sqref="${sqref}" ${attributes}><formula1>"a"</formula1></dataValidation></dataValidations>`;
+
 describe("texts", () => {
   it.each([
     ["goes on into empty cells", text("B2", LONG), "2 to 105"],
@@ -129,8 +137,6 @@ describe("texts", () => {
     expect(`${found.x} to ${found.right}${found.clip ? ` in ${found.clip}` : ""}`).toBe(expected);
   });
 
-  const list = (look: string, sqref: string) =>
-    `<dataValidations><dataValidation type="list" xmlns:qix="https://lumoko.com/schemas/document/model" qix:viewType="${look}" sqref="${sqref}"><formula1>"a"</formula1></dataValidation></dataValidations>`;
   it.each([
     ["in the header of a filter", { after: '<autoFilter ref="B2:B9"/>' }, "2 to 105 in 0 to 63"],
     ["with a validation", { after: list("none", "B2") }, "2 to 105 in 0 to 63"],
@@ -213,6 +219,21 @@ it.each([
   const cell = { x: 0, y: 0, width: 100, height: 100 };
   const { x, y, width, height } = fitImageInCell({ width: 200, height: 100 }, cell, align, valign);
   expect([x, y, width, height].join(" ")).toBe(expected);
+});
+
+it.each<[string, Settings, string, number | undefined]>([
+  ["a text", { after: list("arrow") }, text("B2", "yes"), 52],
+  ["a text on a chip", { after: list("chip") }, text("B2", "yes"), 47],
+  ["no value", { after: list("arrow") }, "", 52],
+  ["an empty chip", { after: list("chip") }, "", 47],
+  ["a number that would be rounded", { after: list("arrow") }, number("B2", 1 / 3), undefined],
+  ["a text that would be cut", { after: list("arrow") }, text("B2", "nine lett"), undefined],
+  ["a list that hides it", { after: list("text", "B2", 'showDropDown="1"') }, text("B2", "yes"), undefined],
+  ["paper", { after: list("arrow"), isPaper: true }, text("B2", "yes"), undefined],
+])("the arrow of a list beside or on %s", async (_, settings, cells, place) => {
+  const { boxes } = await paint(cells, settings);
+  const arrows = boxes.flatMap((box) => /arrow at (.*)/.exec(box)?.[1] ?? []);
+  expect(arrows).toEqual(place === undefined ? [] : [`${place}`]);
 });
 
 function setPicture(context: InstructionContext, cell: CellPath): void {
