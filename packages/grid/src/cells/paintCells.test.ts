@@ -225,6 +225,7 @@ it.each<[string, Settings, string, number | undefined]>([
   ["a text", { after: list("arrow") }, text("B2", "yes"), 52],
   ["a text on a chip", { after: list("chip") }, text("B2", "yes"), 47],
   ["no value", { after: list("arrow") }, "", 52],
+  ["an empty text", { after: list("arrow") }, text("B2", ""), 52],
   ["an empty chip", { after: list("chip") }, "", 47],
   ["a number that would be rounded", { after: list("arrow") }, number("B2", 1 / 3), undefined],
   ["a text that would be cut", { after: list("arrow") }, text("B2", "nine lett"), undefined],

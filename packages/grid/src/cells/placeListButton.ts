@@ -8,8 +8,8 @@ import { CHIP_GAP, type PlacedText, placeChip, placeText, SHARES_ABOVE } from ".
 const SIZE = 14;
 /** Between the button and the edge of the cell or its chip. */
 const GAPS = { arrow: 1, chip: 4 } as const;
-/** What a button takes of the width of its cell, beside what a chip takes. */
-export const LIST_BUTTON_ROOM = SIZE + 2;
+/** What a button takes of the width of its cell, beside what a chip takes. On a chip it has room between the text and the edge. */
+export const LIST_BUTTON_ROOM = { arrow: SIZE + 2, chip: SIZE - 4 } as const;
 /** How high a chip without a text is. */
 const EMPTY_CHIP_HEIGHT = 15;
 
@@ -28,7 +28,7 @@ export function placeBesideButton(
 ): PlacedText {
   const place = (room: number) =>
     chip ? placeChip(look, text, box, chip, room) : placeText(look, text, { ...box, width: box.width - room });
-  const [whole, beside] = [place(0), place(LIST_BUTTON_ROOM)];
+  const [whole, beside] = [place(0), place(LIST_BUTTON_ROOM[view])];
   const isCut = !!beside.clip || !!beside.overflow || (beside.turn?.scale ?? 1) < 1;
   // Numbers are rounded where they have little room.
   if (isCut || (text.number && lettersOf(beside) !== lettersOf(whole))) return whole;

@@ -33,7 +33,8 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
 
   const placeButton = (row: number, col: number, look: CellLook, box: Box) => {
     const listView = cells.listViewAt(row, col);
-    if (listView && sheetData.kindAt(row, col) <= CellKind.Blank) texts.push(placeLoneButton(look, box, listView));
+    const isBlank = !view.conditionAt?.(row, col)?.hidesValue && cells.pictureAt(row, col) === undefined;
+    if (listView && isBlank) texts.push(placeLoneButton(look, box, listView));
   };
 
   const add = (row: number, col: number, look: CellLook, value: CellValue) => {

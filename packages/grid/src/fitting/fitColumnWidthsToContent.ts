@@ -20,7 +20,7 @@ import { brokenLines, cellValueAt } from "../looks/CellText.ts";
 /** The line of the cell belongs to it too. */
 const MARGINS = 2 * TEXT_PADDING + 1;
 /** What the cell of a list needs beside its text. */
-const LIST_MARGINS = { chip: CHIP_MARGINS + LIST_BUTTON_ROOM, arrow: LIST_BUTTON_ROOM, text: 0 } as const;
+const LIST_MARGINS = { ...LIST_BUTTON_ROOM, chip: CHIP_MARGINS + LIST_BUTTON_ROOM.chip, text: 0 } as const;
 
 /**
  * Makes columns as wide as the widest text in them. Hidden rows and columns don't count, nor do merged cells of several columns.
