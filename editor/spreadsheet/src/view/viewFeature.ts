@@ -1,6 +1,7 @@
 import type { Action, Feature, Submenu } from "@zorvy/editor-shared";
 import { columnName, MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { freezePanes, showableRuns } from "@zorvy/sheet-operations";
+import { canShift } from "../cells/shiftLines.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { frozenPanesStore } from "../grid/FrozenPanesStore.ts";
@@ -92,7 +93,7 @@ const hiding = (name: string, lines: Lines, keys: string): Action => ({
   icon: "hide",
   keys: [keys],
   edits: true,
-  isEnabled: () => selectionStore.selection[lines === "rows" ? 0 : 1] >= 0,
+  isEnabled: () => canShift(lines),
   run: () => setLinesVisibility(lines, true),
 });
 

@@ -9,7 +9,6 @@ import {
   mergeIndexOf,
   styleAt,
   validationIndexOf,
-  validationsOf,
 } from "@zorvy/sheet-operations";
 import { CellKind, derived, type WorksheetNode } from "@zorvy/workbook";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
@@ -43,7 +42,7 @@ export class SeenCells {
   readonly #isMerged: Uint8Array;
   readonly #hasPictures: boolean;
   readonly #findListLook: ReturnType<typeof listLookFinder>;
-  readonly #hasLists: boolean;
+  readonly #mayHaveLists: boolean;
 
   constructor(readonly view: SheetView) {
     const { model, modelWithDraft = model, sheet, geometry, origin, range, isPaper = false } = view;
@@ -51,7 +50,6 @@ export class SeenCells {
     this.looks = CellLooks.of(model);
     this.validated = modelWithDraft.worksheet[sheet]!;
     this.#findListLook = listLookFinder(modelWithDraft, sheet);
-    this.#hasLists = !isPaper && validationsOf(this.validated).some(({ node }) => node.type === "list");
     this.rows = seenLines(geometry.rs, range[0], range[2], MAX_ROWS, origin.y, isPaper);
     this.columns = seenLines(geometry.cs, range[1], range[3], MAX_COLUMNS, origin.x, isPaper);
     this.#hasPictures = Object.keys(model.zorvyRichData.richData).length > 0;
@@ -61,7 +59,9 @@ export class SeenCells {
     this.#isJoinedTop = new Uint8Array(size);
     this.#isCrossedLeft = new Uint8Array(size);
     this.#isMerged = new Uint8Array(size);
-    this.merges = rows.length && columns.length ? mergeIndexOf(this.worksheet).search(this.range) : [];
+    this.merges = size ? mergeIndexOf(this.worksheet).search(this.range) : [];
+    const isValidated = () => this.merges.length > 0 || validationIndexOf(this.validated).meets(this.range);
+    this.#mayHaveLists = size > 0 && !isPaper && isValidated();
     this.#looks = this.#findLooks();
     for (const { range } of this.merges) this.#join(range);
   }
@@ -136,7 +136,7 @@ export class SeenCells {
 
   /** What the cell has a button on that opens its list. There is none on paper. */
   listViewAt(row: number, col: number): "chip" | "arrow" | undefined {
-    if (!this.#hasLists) return undefined;
+    if (!this.#mayHaveLists) return undefined;
     const view = listViewOf(validationIndexOf(this.validated).search([row, col, row, col])[0]?.node);
     return view === "text" ? undefined : view;
   }
