@@ -111,6 +111,12 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.press("Enter", "Enter");
     await window.find("[data-testid=validation-0]");
 
+    // The arrow of a cell that isn't active yet.
+    const corner = await window.cornerOf("A5");
+    await window.click({ x: corner.x - 12, y: corner.y - 9 });
+    await window.find("[data-testid=value-list-search]");
+    await window.press("Escape");
+
     await window.press("Mod+Home", "Alt+ArrowDown");
     await window.find("[data-testid=value-list-search]");
     await window.type("may");

@@ -26,6 +26,7 @@ import { sheetScene } from "../grid/SheetScene.ts";
 import { cellPicturesStore } from "../pictures/CellPicturesStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { valueListStore } from "../valueLists/ValueListStore.ts";
 
 /** All that the grid of the window shows, gathered from the stores that know it. */
 export class SheetGridState implements DrawingsState {
@@ -45,6 +46,9 @@ export class SheetGridState implements DrawingsState {
 
   get model() {
     return commandManager.model;
+  }
+  get modelWithDraft() {
+    return valueListStore.modelWithDraft;
   }
   get sheet() {
     return sheetsStore.activeSheetIndex;

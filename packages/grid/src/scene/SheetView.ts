@@ -11,6 +11,8 @@ import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
  */
 export interface SheetView {
   readonly model: SpreadsheetModel;
+  /** The same workbook with a list of values that isn't saved yet, if one is to be seen. */
+  readonly modelWithDraft?: SpreadsheetModel | undefined;
   readonly sheet: number;
   readonly geometry: SheetGeometry;
   /** The place of the sheet in the corner of the context. It lies between two pixels of the device. */
