@@ -23,6 +23,11 @@ export class FramedWorkbook extends DrivenWorkbook {
   override evaluate<T = unknown>(script: string): Promise<T> {
     return super.evaluate<T>(inFrame(script));
   }
+
+  /** Runs a script in the page around. */
+  evaluateInHost<T = unknown>(script: string): Promise<T> {
+    return super.evaluate<T>(script);
+  }
 }
 
 const inFrame = (script: string) => `frames[0].eval(${JSON.stringify(script)})`;

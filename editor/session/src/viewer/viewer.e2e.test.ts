@@ -3,9 +3,8 @@ import { addPicture, makeDocument } from "@zorvy/main/testing";
 import { fromBase64 } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
-import { FramedDocument, TestHost, TestSite } from "../testing/index.ts";
+import { FramedDocument, FramedWorkbook, TestHost, TestSite } from "../testing/index.ts";
 import { showsPicture } from "../testing/showsPicture.ts";
-import { FramedWorkbook } from "../testing/TestHost.ts";
 
 const RED_DOT = fromBase64(
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAADElEQVQI12N45+ICAAOaAXd+1s4sAAAAAElFTkSuQmCC",
