@@ -235,7 +235,7 @@ export class ImportRangesStore implements FollowingAnswers {
     const lasting = answer.url ?? url;
     const file = lasting === url ? asked : this.#rename(url, lasting, asked);
     // Another formula has brought it already. All cells are worked out anew, and ask for what they still lack.
-    if (file !== asked) return this.#announce();
+    if (file !== asked && (file.status === "loaded" || file.status === "checking")) return this.#announce();
     if (answer.status === "available") return this.#fetch(lasting, file);
     file.status = "awaiting-access";
     this.#announce();
@@ -270,6 +270,7 @@ export class ImportRangesStore implements FollowingAnswers {
       this.#links.set(place, { ...link, url: lasting });
       this.#misnamed.add(place);
     }
+    for (const [given, known] of this.#lasting) if (known === url) this.#lasting.set(given, lasting);
     this.#lasting.set(url, lasting);
     this.#files.delete(url);
     const known = this.#files.get(lasting);
