@@ -57,14 +57,22 @@ it.each([
   expect(book.cell("B1")?.f?.v_).toContain("Twice");
 });
 
-it("keeps an answer that has no room when the file is opened again", async () => {
+it("keeps an answer that has no room when the file is opened again, and shows it where there is some", async () => {
   const book = await open({ aiFormulaSend: ({ id }: AiRequest) => ({ id, status: "done", rows: [["a", "b"]] }) });
-  await book.set({ B1: "here", A1: '=AI("Sort")' });
+  await book.set({ B1: 7, A1: '=AI("Sort")' });
   await vi.waitFor(() => expect(book.cell("A1")).toMatchObject({ v: { v_: "#SPILL!" }, f: { aiSpill: [["a", "b"]] } }));
   commandManager.load(await saveAndReopen(commandManager.model));
   await calculationStore.finish();
   await book.set({ D1: 1 });
-  expect(book.cell("A1")).toMatchObject({ v: { v_: "#SPILL!" }, f: { aiSpill: [["a", "b"]] } });
+  for (const [typed, shown] of [
+    ["", ["a", "b"]],
+    [7, ["#SPILL!", "7"]],
+    ["", ["a", "b"]],
+  ] as const) {
+    expect(book.cell("A1")).toMatchObject({ ai: "done", f: { aiSpill: [["a", "b"]] } });
+    await book.set({ B1: typed });
+    expect(book.values("A1", "B1")).toEqual(shown);
+  }
 });
 
 it("asks for a copy that reads another cell, which doesn't begin with the former answer", async () => {
