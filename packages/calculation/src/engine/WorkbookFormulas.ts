@@ -286,7 +286,9 @@ export class WorkbookFormulas {
     const { external, isVolatile, isDynamic: findsCells } = compiled.description;
     const stored = this.facts.storedValueAt(sheet, row, column);
     // Why there was no answer from outside may no longer hold.
-    const isUnanswered = external && stored instanceof FormulaError && sheetData.cell(row, column)!.errorType;
+    const errorType = stored instanceof FormulaError ? sheetData.cell(row, column)!.errorType : undefined;
+    // An answer that had no room is still there, beside the formula.
+    const isUnanswered = external && errorType && !errorType.startsWith("spill-");
     const value = isUnanswered ? null : stored;
     if (node.t === "dataTable" && value === null) return undefined;
     const formula = table.add(compiled, sheet, row, column, value);
