@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { Window } from "../window/Window.ts";
 import { KeyboardFocus } from "./KeyboardFocus.ts";
 
-const windows = { list: {}, text: {} } as Record<string, Window>;
+const windows: Record<string, Window> = { list: {} as Window, text: {} as Window };
 const nameOf = (wanted: Window | null | undefined) =>
   Object.entries(windows).find(([, window]) => window === wanted)?.[0] ?? "none";
 
