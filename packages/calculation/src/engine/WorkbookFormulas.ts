@@ -140,6 +140,11 @@ export class WorkbookFormulas {
         if (this.facts !== facts) return;
       }
     }
+    if (this.due.length > 0) {
+      this.graph.prepare();
+      yield;
+      if (this.facts !== facts) return;
+    }
     const before = this.#readBefore;
     this.#isUnread = false;
     this.#readBefore = undefined;
@@ -147,7 +152,8 @@ export class WorkbookFormulas {
     if (this.isAllDemanded) this.#takeAll();
     else if (before && before !== facts.model) this.#takeChangesSince(before);
     this.#takeLost();
-    this.#spread([], this.due.slice());
+    // A file without results has every formula due already.
+    if (this.due.length < this.table.count) this.#spread([], this.due.slice());
     for (const formula of this.#volatile) this.takeWithReaders(formula);
   }
 
