@@ -10,10 +10,13 @@ import { createExchange } from "../document/createExchange.ts";
 import { SharedWriting } from "./SharedWriting.ts";
 import { within } from "./within.ts";
 
+/** What each user opens, as thousands of series may begin with the same document. */
+const chunks = new WeakMap<PackageSnapshot, string>();
+
 export interface SharedEdits {
   readonly seed: number;
   readonly count?: number;
-  /** Only words are written, deleted and formatted, and none may be missing in the end or come back. */
+  /** Only words are written, deleted and formatted, and none may be missing in the end or come back. With odd seeds nothing is undone. */
   readonly isWriting?: boolean;
 }
 
@@ -22,9 +25,9 @@ export function shareDocumentAtRandom(
   source: PackageSnapshot,
   { seed, count = 40, isWriting = false }: SharedEdits,
 ): Promise<void> {
-  const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
+  const chunk = chunkOf(source);
   const names = Object.keys(randomCommands);
-  const writing = isWriting ? new SharedWriting() : undefined;
+  const writing = isWriting ? new SharedWriting(seed % 2 === 0) : undefined;
 
   const open = (onChange: () => void): Replica => {
     const zone = createZone();
@@ -62,4 +65,12 @@ export function shareDocumentAtRandom(
     };
   };
   return shareAtRandom({ seed, count, open });
+}
+
+function chunkOf(source: PackageSnapshot): string {
+  const known = chunks.get(source);
+  if (known) return known;
+  const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
+  chunks.set(source, chunk);
+  return chunk;
 }
