@@ -5,6 +5,7 @@ import { DocumentLayout } from "@zorvy/mapper";
 import { type Replica, shareAtRandom } from "@zorvy/session-client/testing";
 import { createZone } from "@zorvy/signals";
 import { runToEnd } from "@zorvy/utils";
+import { FixedChance, VirtualTime } from "@zorvy/utils/testing";
 import { writeChunk } from "@zorvy/zizove";
 import { createExchange } from "../document/createExchange.ts";
 import { SharedWriting } from "./SharedWriting.ts";
@@ -70,7 +71,10 @@ export function shareDocumentAtRandom(
 function chunkOf(source: PackageSnapshot): string {
   const known = chunks.get(source);
   if (known) return known;
+  // Its ids tell which of two edits at one place comes first.
+  const [time, chance] = [new VirtualTime(), new FixedChance(0)];
   const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
+  for (const fixed of [time, chance]) fixed.end();
   chunks.set(source, chunk);
   return chunk;
 }

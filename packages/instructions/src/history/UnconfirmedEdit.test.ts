@@ -104,3 +104,23 @@ test.each<[string, ModelPath, EditInstruction, string, unknown]>([
   for (const reason of reasons) step.transformBy(reason);
   expect(valueAt(unwrap(step.takeBack(applied!.model)).model, list)).toHaveLength(1);
 });
+
+test.each<[string, EditInstruction, string]>([
+  ["moves its cells", insertRow, "=Plan!A3"],
+  [
+    "names it",
+    { t: SheetOp.UpdateElement, path: ["workbook", "sheets", "sheet", 0], prop: "name", v: "Old" },
+    "=Old!A2",
+  ],
+  ["deletes it", { t: SheetOp.DeleteWorksheet, path: [0] }, "=#REF!"],
+])("formulas follow a sheet that gets a new name while another user %s", (_, theirs, formula) => {
+  const before = workbookOf({ Data: { cells: CELLS }, B: { cells: { B1: "=Data!A2" } } });
+  const bundle: EditInstruction[] = [
+    { ...write("B1", { B1: "=Plan!A2" }), path: pathOf("B1", 1) } as EditInstruction,
+    { t: SheetOp.UpdateElement, path: ["workbook", "sheets", "sheet", 0], prop: "name", v: "Plan" },
+  ];
+  const edit = new UnconfirmedEdit(before, unwrap(applyBundle(before, { bundle })));
+  const model = unwrap(applyBundle(before, { bundle: [theirs] })).model;
+  const { applied } = edit.makeBehind([reasonOf(before, { bundle: [theirs] })], model);
+  expect(cellTextsOf((applied ?? { model }).model, model.worksheet.length - 1).B1).toBe(formula);
+});

@@ -1,6 +1,6 @@
 import { runInAction } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
-import { Dice, VirtualTime } from "@zorvy/utils/testing";
+import { Dice, FixedChance, VirtualTime } from "@zorvy/utils/testing";
 import type { OfflineQueue } from "../offline/OfflineRecord.ts";
 import { PushSocket } from "../push/PushSocket.ts";
 import { createSessionApiClient } from "../requests/SessionApiClient.ts";
@@ -45,6 +45,7 @@ interface Left {
  */
 export async function shareAtRandom({ seed, count, open }: SharedSeries): Promise<void> {
   const time = new VirtualTime();
+  const chance = new FixedChance(seed);
   const steps: string[] = [];
   const users: User[] = [];
   try {
@@ -91,6 +92,7 @@ export async function shareAtRandom({ seed, count, open }: SharedSeries): Promis
   } finally {
     for (const user of users) user.leave();
     time.end();
+    chance.end();
   }
 }
 
