@@ -51,11 +51,17 @@ export default async function shares([kind = "", ...numbers]: string[]): Promise
 async function runSeries(begin: () => Promise<Share>, first: number, count: number): Promise<void> {
   const share = await begin();
   let failed = 0;
-  // Every lost message is logged.
-  console.info = console.warn = console.error = () => {};
+  let complaint: Error | undefined;
+  // Every lost message is logged. A history that begins anew loses no word, but its user can't undo what was before.
+  console.info = console.warn = () => {};
+  console.error = (text, ...details) => {
+    if (`${text}`.startsWith("[command]")) complaint ??= details.find((detail) => detail instanceof Error);
+  };
   for (let seed = first; seed < first + count; seed++) {
     try {
+      complaint = undefined;
       await share(seed);
+      if (complaint) throw new Error(`seed ${seed}`, { cause: complaint });
     } catch (error) {
       failed++;
       const { message, cause } = error as Error;
