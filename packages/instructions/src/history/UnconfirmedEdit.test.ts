@@ -124,3 +124,27 @@ test.each<[string, EditInstruction, string]>([
   const { applied } = edit.makeBehind([reasonOf(before, { bundle: [theirs] })], model);
   expect(cellTextsOf((applied ?? { model }).model, model.worksheet.length - 1).B1).toBe(formula);
 });
+
+const FILTER = ["worksheet", 0, "autoFilter"];
+
+test.each<[string, EditInstruction]>([
+  ["lets it hide rows", { t: SheetOp.InsertElement, path: [...FILTER, "filterColumn", 0], content: { colId: 0 } }],
+  ["sorts by it", { t: SheetOp.UpdateElement, path: FILTER, prop: "sortState", v: { ref: "A2:A9" } }],
+])("a filter goes whole or stays whole when one user takes it away and another one %s", (_, change) => {
+  const before = workbookOf({ Data: { autoFilter: { ref: "A1:A9", filterColumn: [] } } });
+  const removal: EditInstruction = { t: SheetOp.UpdateElement, path: FILTER, prop: "ref" };
+  const filters = [
+    [removal, change],
+    [change, removal],
+  ].map(([own, theirs]) => {
+    const edit = new UnconfirmedEdit(before, unwrap(applyBundle(before, { bundle: [own!] })));
+    const { model } = unwrap(applyBundle(before, { bundle: [theirs!] }));
+    const { applied } = edit.makeBehind([reasonOf(before, { bundle: [theirs!] })], model);
+    const { ref, filterColumn, sortState } = (applied?.model ?? model).worksheet[0]!.autoFilter;
+    return [ref, filterColumn.length > 0 || !!sortState?.ref];
+  });
+  expect(filters).toEqual([
+    ["A1:A9", true],
+    [undefined, false],
+  ]);
+});
