@@ -19,9 +19,11 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
   const [firstColumn, lastColumn] = [columns.indexes[0]!, columns.indexes.at(-1)!];
   const lastUsed = sheetData.usedArea?.[3] ?? -1;
 
-  /** A bar or a picture may stand for the value. */
+  /** A bar, a picture or a field may stand for the value. */
   const isHidden = (row: number, col: number) =>
-    !!view.conditionAt?.(row, col)?.hidesValue || cells.pictureAt(row, col) !== undefined;
+    (view.editedCell?.[0] === row && view.editedCell[1] === col) ||
+    !!view.conditionAt?.(row, col)?.hidesValue ||
+    cells.pictureAt(row, col) !== undefined;
 
   const place = (row: number, col: number, look: CellLook, value: CellValue, box: Box) => {
     const text = cells.looks.textOf(look, value);
@@ -56,7 +58,7 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
     for (let col = edge + step, steps = 0; col >= 0 && col <= lastUsed && steps < FARTHEST; col += step, steps++) {
       const kind = sheetData.kindAt(rowIndex, col);
       if (kind <= CellKind.Blank || cs.isHidden(col)) continue;
-      if (kind !== CellKind.Number && !cells.isMergedAt(rowIndex, col))
+      if (kind !== CellKind.Number && !cells.isMergedAt(rowIndex, col) && !isHidden(rowIndex, col))
         add(row, col, cells.lookOf(rowIndex, col), cellValueAt(view.model, worksheet, rowIndex, col)!);
       return;
     }
