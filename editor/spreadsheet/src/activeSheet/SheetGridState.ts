@@ -10,7 +10,9 @@ import {
   selectionNodes,
 } from "@zorvy/grid";
 import type { Range } from "@zorvy/ranges";
-import { runInAction, service } from "@zorvy/signals";
+import { computed, runInAction, service } from "@zorvy/signals";
+import { CellKind } from "@zorvy/workbook";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { cellsWithErrors } from "../cellErrors/cellsWithErrors.ts";
 import { chartTitleStore } from "../charts/ChartTitleStore.ts";
 import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesStore.ts";
@@ -85,6 +87,13 @@ export class SheetGridState implements DrawingsState {
   }
   get showsGridLines() {
     return viewOf(sheetsStore.worksheet).showGridLines ?? true;
+  }
+  /** Only a text can stand beside its cell. For all others nothing has to be painted anew when an edit begins. */
+  @computed.struct get editedCell(): readonly [row: number, col: number] | undefined {
+    if (formulaBarStore.editMode !== "textComponent") return undefined;
+    const [sheet, row, col] = formulaBarStore.currentCell;
+    const kind = sheetsStore.worksheet?.sheetData.kindAt(row, col) ?? CellKind.Blank;
+    return sheet === this.sheet && kind > CellKind.Blank && kind !== CellKind.Number ? [row, col] : undefined;
   }
   get pictureOf() {
     return cellPicturesStore.pictureOf;

@@ -77,6 +77,7 @@ interface Settings {
   readonly first?: number;
   readonly after?: string;
   readonly isPaper?: boolean;
+  readonly editedCell?: readonly [row: number, col: number];
   readonly pictureOf?: (name: string) => Picture | undefined;
   change?(context: InstructionContext): void;
 }
@@ -84,7 +85,7 @@ interface Settings {
 /** Columns of 64 pixels and rows of 20, seen from column B on unless `first` is another. */
 async function paint(
   cells: string,
-  { first = 1, after = "", isPaper = false, pictureOf, change }: Settings = {},
+  { first = 1, after = "", isPaper = false, editedCell, pictureOf, change }: Settings = {},
 ): Promise<Recorder> {
   const opened = await openWorkbook({
     styles,
@@ -110,6 +111,7 @@ async function paint(
     range: [0, first, 3, 6],
     showsGridLines: true,
     isPaper,
+    editedCell,
     pictureOf,
     conditionAt: conditionFinder(model, 0, () => null),
   });
@@ -145,6 +147,15 @@ describe("texts", () => {
   ])("one that is too wide stays in its cell %s", async (_, settings, expected) => {
     const [found] = (await paint(text("B2", LONG), settings)).texts;
     expect(`${found!.x} to ${found!.right}${found!.clip ? ` in ${found!.clip}` : ""}`).toBe(expected);
+  });
+
+  it.each([
+    ["in sight", 1],
+    ["beside it", 0],
+  ])("one that is being edited %s leaves nothing in the next cells", async (_, col) => {
+    const cells = text(`${"AB"[col]}2`, LONG);
+    expect((await paint(cells)).texts.length).toBe(1);
+    expect((await paint(cells, { editedCell: [1, col] })).texts).toEqual([]);
   });
 
   it("breaks into lines, repeats to fill its cell, and is no line where a merged cell shows it", async () => {

@@ -20,9 +20,11 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
   const [firstColumn, lastColumn] = [columns.indexes[0]!, columns.indexes.at(-1)!];
   const lastUsed = sheetData.usedArea?.[3] ?? -1;
 
-  /** A bar may stand for the value. */
+  /** A bar or a field may stand for the value. */
+  const isHidden = (row: number, col: number) =>
+    (view.editedCell?.[0] === row && view.editedCell[1] === col) || !!view.conditionAt?.(row, col)?.hidesValue;
   const valueAt = (row: number, col: number) =>
-    view.conditionAt?.(row, col)?.hidesValue ? undefined : cellValueAt(view.model, worksheet, row, col);
+    isHidden(row, col) ? undefined : cellValueAt(view.model, worksheet, row, col);
 
   const place = (row: number, col: number, look: CellLook, value: CellValue, box: Box) => {
     const text = cells.looks.textOf(look, value);

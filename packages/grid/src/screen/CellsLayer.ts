@@ -103,7 +103,7 @@ export class CellsLayer {
 
   #paintArea(context: DrawingContext, { origin, range }: Pane, [x, y, width, height]: Area): void {
     const { state } = this;
-    const { model, modelWithDraft, sheet, geometry, showsGridLines, conditionAt, pictureOf } = state;
+    const { model, modelWithDraft, sheet, geometry, showsGridLines, editedCell, conditionAt, pictureOf } = state;
     const scale = untracked(() => state.zoom * state.pixelRatio);
     const { cs, rs } = geometry;
     const [left, top] = [origin.x + x / scale, origin.y + y / scale];
@@ -130,6 +130,7 @@ export class CellsLayer {
         origin,
         range: seen,
         showsGridLines,
+        editedCell,
         conditionAt,
         pictureOf,
       };
