@@ -33,10 +33,10 @@ const SHARING_HISTORIES = [
  * application or its pages have stored.
  */
 const SHARING_WINDOWS = {
+  "sharing a page": ["promotions/src/*/**/*.e2e.test.ts"],
   "sharing an application": [
     "src/main/{budget,cell*,charts,clipboard,document,formatting,grid,lists,pages,pictures,report,tables}.e2e.test.ts",
   ],
-  "sharing a page": ["promotions/src/*/**/*.e2e.test.ts"],
 };
 
 /** A test with windows waits for these as often as it works, so there are more processes than processors. */
