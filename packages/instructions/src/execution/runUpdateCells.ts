@@ -27,7 +27,15 @@ export function runUpdateCells(draft: WorkbookDraft, instruction: UpdateCells): 
   const write = sparse ? writeListed : replaceRange;
   const [restoreCells, ...rest] = write(draft.cells(sheet)!, path, content, range);
   const restoreMerges = updateMergedCells(draft, instruction);
-  return [{ ...restoreCells, ...restoreMerges }, ...rest, ...restoreFormulas, ...restoreShared, ...restoreRows];
+  const cut = cutOptions ?? instruction.cutBack;
+  const cutBack = cut && { srcPath: cut.dstPath, dstPath: cut.srcPath };
+  return [
+    { ...restoreCells, ...restoreMerges, ...(cutBack && { cutBack }) },
+    ...rest,
+    ...restoreFormulas,
+    ...restoreShared,
+    ...restoreRows,
+  ];
 }
 
 type Rollback = [UpdateCells, ...UpdateCells[]];

@@ -136,6 +136,41 @@ test.each([
   expect(cellTextsOf(undoneBehind(workbookOf({ Data: { cells: { A3: 1 } } }), insert("2:2"), link))).toEqual(cells);
 });
 
+const skipped = { skipFormulasTransform: true };
+const rowMove = { srcPath: pathOf("1:1"), dstPath: pathOf("4:4") };
+
+test.each<[string, EditInstruction[], string]>([
+  [
+    "cut its cell",
+    [
+      write("A1", {}),
+      { ...write("C3", { C3: 1 }), cutOptions: { srcPath: pathOf("A1"), dstPath: pathOf("C3") } } as EditInstruction,
+    ],
+    "=C3",
+  ],
+  [
+    "moved its row",
+    [
+      { t: SheetOp.InsertCells, path: pathOf("4:4"), md: Y, options: skipped },
+      write("4:4", { A4: 1 }),
+      { t: SheetOp.DeleteCells, path: pathOf("1:1"), md: Y, options: { ...skipped, rowsColumnsMoveData: rowMove } },
+    ],
+    "=A3",
+  ],
+])("undo brings a formula back to where it was when another user has %s, and taken that back", (_, bundle, moved) => {
+  const shared = new SharedWorkbook(workbookOf({ Data: { cells: { A1: 1, B5: "=A1" } } }));
+  for (const [user, steps] of [[write("B5", {})], bundle].entries())
+    shared.commit(user, unwrap(applyBundle(shared.model, { bundle: steps })));
+  const formulas = (["undo", "redo", "undo"] as const).map((way) => {
+    shared.replay(1, way);
+    shared.replay(0, "undo");
+    const { B5 } = cellTextsOf(shared.model);
+    shared.replay(0, "redo");
+    return B5;
+  });
+  expect(formulas).toEqual(["=A1", moved, "=A1"]);
+});
+
 test("undo leaves the other's widths and merged ranges", () => {
   const model = workbookOf({ Data: { mergeCells: { mergeCell: [{ ref: "A1:B1" }, { ref: "A2:B2" }] } } });
   const widths = undoneBehind(

@@ -56,6 +56,8 @@ export interface UpdateCells extends Instruction<typeof SheetOp.UpdateCells, Ran
   readonly sparse?: boolean;
   /** It is the second half of a cut: formulas that point into the source follow the cells. */
   readonly cutOptions?: Move;
+  /** It takes back a cut from there. The formulas of that time are restored, but those that others hold have to follow the cells. */
+  readonly cutBack?: Move;
   readonly mergedCellsToInsert?: readonly { readonly ref: string; readonly index?: number }[];
   readonly mergedCellsToDelete?: readonly { readonly ref: string }[];
 }

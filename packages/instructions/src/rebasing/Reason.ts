@@ -23,7 +23,7 @@ export interface Reason {
 
 /** The reason to rebase for, of a command that has been applied to this workbook. */
 export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand): Reason {
-  const isCut = bundle.some((step) => step.t === SheetOp.UpdateCells && step.cutOptions);
+  const isCut = bundle.some((step) => step.t === SheetOp.UpdateCells && (step.cutOptions ?? step.cutBack));
   const movesReferences = isCut || bundle.some((step) => MOVING.includes(step.t) || renamingOf(step));
   let inserted: CellShift | undefined;
   const steps = spelledOut(model, bundle).flatMap((step): EditInstruction | EditInstruction[] => {
@@ -31,7 +31,9 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     if (step.t === SheetOp.InsertCells) return (inserted = { t: step.t, path: step.path, md: step.md });
     if (step.t === SheetOp.DeleteCells) {
       const deleted = { t: step.t, path: step.path, md: step.md };
-      if (!step.options?.rowsColumnsMoveData || !inserted) return deleted;
+      // To take a move back is another one.
+      const isMove = step.options?.rowsColumnsMoveData ?? step.options?.skipFormulasTransform;
+      if (!isMove || !inserted) return deleted;
       // For formulas, moved rows or columns are cut into the room that was made for them.
       const cutOptions = { srcPath: step.path, dstPath: inserted.path };
       return [{ t: SheetOp.UpdateCells, path: inserted.path, rows: cellsOf([]), cutOptions }, deleted];

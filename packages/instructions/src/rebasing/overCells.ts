@@ -150,17 +150,28 @@ function cellsOverShift(target: UpdateCells, reason: CellShift): EditInstruction
   }
   const cells = looseCellsOf(cellsOf(target.rows));
   shiftStore(cells, reason);
-  const [srcPath, dstPath] = [target.cutOptions?.srcPath, target.cutOptions?.dstPath].map(
-    (path) => path && transformRangeForCellShift(path, reason),
-  );
-  const { cutOptions: _, ...plain } = target;
+  const cuts = cutsAfter(target, (path) => transformRangeForCellShift(path, reason));
+  const { cutOptions: _, cutBack: __, ...plain } = target;
   const area = cells.usedArea;
   const pieces = inPieces(
     plain,
     cells,
     target.sparse ? (area ? [area] : []) : piecesAfter(rangeOf(target.path), reason),
   );
-  return srcPath && dstPath && pieces[0] ? pieces.with(0, { ...pieces[0], cutOptions: { srcPath, dstPath } }) : pieces;
+  return pieces[0] ? pieces.with(0, { ...pieces[0], ...cuts }) : pieces;
+}
+
+/** From where to where cells were cut, now that both have moved. Nothing is left of a cut of which one is gone. */
+export function cutsAfter(
+  target: UpdateCells,
+  follow: (path: RangePath) => RangePath | null | undefined,
+): Pick<UpdateCells, "cutOptions" | "cutBack"> {
+  const moved = (name: "cutOptions" | "cutBack") => {
+    const move = target[name];
+    const [srcPath, dstPath] = [move?.srcPath, move?.dstPath].map((path) => path && follow(path));
+    return move && { [name]: srcPath && dstPath ? { srcPath, dstPath } : undefined };
+  };
+  return { ...moved("cutOptions"), ...moved("cutBack") };
 }
 
 /** Where the cells of a range are after a shift, without those that it has inserted among them. */

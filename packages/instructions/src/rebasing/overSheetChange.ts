@@ -4,6 +4,7 @@ import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange, type SheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
+import { cutsAfter } from "./overCells.ts";
 import {
   atPlace,
   changeAfter,
@@ -40,9 +41,7 @@ export function overSheetChange(
   };
   const path = follow(target.path);
   if (!path) return [];
-  if (target.t !== SheetOp.UpdateCells || !target.cutOptions) return [{ ...target, path }];
-  const [srcPath, dstPath] = [follow(target.cutOptions.srcPath), follow(target.cutOptions.dstPath)];
-  return [{ ...target, path, cutOptions: srcPath && dstPath && { srcPath, dstPath } }];
+  return [{ ...target, path, ...(target.t === SheetOp.UpdateCells && cutsAfter(target, follow)) }];
 }
 
 function elementAfter(target: ElementInstruction, reason: SheetChange): EditInstruction[] {

@@ -62,7 +62,7 @@ function rewriterFor(step: EditInstruction, names: readonly string[]): Rewriter 
   if (step.t === SheetOp.DeleteWorksheet) return renamer(names[step.path[0]]!, undefined);
   const renaming = renamingOf(step);
   if (renaming) return renamer(names[renaming.sheet]!, renaming.name);
-  const cut = step.t === SheetOp.UpdateCells && step.cutOptions;
+  const cut = step.t === SheetOp.UpdateCells && (step.cutOptions ?? step.cutBack);
   if (!cut && step.t !== SheetOp.InsertCells && step.t !== SheetOp.DeleteCells) return undefined;
   const sheets = new SheetNames(names);
   const motion: Motion = cut
