@@ -4,6 +4,7 @@ import { followCut } from "../formulas/followCut.ts";
 import { unshareBeforeWriting } from "../formulas/sharedFormulas.ts";
 import { assertRange, cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
+import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { updateMergedCells } from "./merges.ts";
 import { takeRowProperties } from "./rows.ts";
@@ -27,7 +28,14 @@ export function runUpdateCells(draft: WorkbookDraft, instruction: UpdateCells): 
   const write = sparse ? writeListed : replaceRange;
   const [restoreCells, ...rest] = write(draft.cells(sheet)!, path, content, range);
   const restoreMerges = updateMergedCells(draft, instruction);
-  return [{ ...restoreCells, ...restoreMerges }, ...rest, ...restoreFormulas, ...restoreShared, ...restoreRows];
+  const movedRows = instruction.movedRows && { movedRows: reverseMoves(instruction.movedRows) };
+  return [
+    { ...restoreCells, ...movedRows, ...restoreMerges },
+    ...rest,
+    ...restoreFormulas,
+    ...restoreShared,
+    ...restoreRows,
+  ];
 }
 
 type Rollback = [UpdateCells, ...UpdateCells[]];

@@ -56,6 +56,8 @@ export interface UpdateCells extends Instruction<typeof SheetOp.UpdateCells, Ran
   readonly sparse?: boolean;
   /** It is the second half of a cut: formulas that point into the source follow the cells. */
   readonly cutOptions?: Move;
+  /** The rows of the range that have changed places, each with all its cells there. What others write into them goes along. */
+  readonly movedRows?: readonly (readonly [from: number, to: number])[];
   readonly mergedCellsToInsert?: readonly { readonly ref: string; readonly index?: number }[];
   readonly mergedCellsToDelete?: readonly { readonly ref: string }[];
 }
