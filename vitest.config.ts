@@ -27,22 +27,40 @@ const SHARING_HISTORIES = [
   "editor/session/src/{desktop/SyncedLocalSession,document/CommandExchange,document/sharedEvents}.test.ts",
 ];
 
+/**
+ * To start an application with its browser takes longer than many a test in its windows, so one file after another goes on with what a
+ * process has started. A file isn't among them if it starts an application of another kind, replaces modules, or looks at what the
+ * application or its pages have stored.
+ */
+const SHARING_WINDOWS = {
+  "sharing a page": ["promotions/src/*/**/*.e2e.test.ts"],
+  "sharing an application": [
+    "src/main/{budget,cell*,charts,clipboard,document,formatting,grid,lists,pages,pictures,report,tables}.e2e.test.ts",
+  ],
+};
+
 /** A test with windows waits for these as often as it works, so there are more processes than processors. */
 const PROCESSES = Math.floor(Math.min(1.5 * availableParallelism(), totalmem() / 1.5e9));
 
+/** So many processes see to the files that share windows, while the others are at long ones. */
+const PROCESSES_WITH_SHARED_WINDOWS = 3;
+
 /**
- * The long tests, which run whole programs, come first. And no process has to go because the next file wants to stand in for a
- * page or doesn't.
+ * The long tests, which run whole programs, come first. And no process has to go because the next file wants to share something else
+ * than the one before it.
  */
 class InGroups extends BaseSequencer {
   override async sort(files: TestSpecification[]) {
+    let firstWindows = PROCESSES - PROCESSES_WITH_SHARED_WINDOWS;
     const groupOf = ({ project, moduleId }: TestSpecification) => {
-      if (moduleId.includes(".e2e.")) return 0;
-      if (project.config.isolate) return 1;
-      return readFileSync(moduleId, "utf8").startsWith("// @vitest-environment") ? 2 : 3;
+      const sharing = Object.keys(SHARING_WINDOWS).indexOf(project.name);
+      if (sharing >= 0) return 1 + sharing;
+      if (moduleId.includes(".e2e.")) return firstWindows-- > 0 ? 0 : 3;
+      if (project.config.isolate) return 4;
+      return readFileSync(moduleId, "utf8").startsWith("// @vitest-environment") ? 5 : 6;
     };
-    const sorted = await super.sort(files);
-    return [0, 1, 2, 3].flatMap((group) => sorted.filter((file) => groupOf(file) === group));
+    const grouped = (await super.sort(files)).map((file) => ({ file, group: groupOf(file) }));
+    return grouped.sort((one, other) => one.group - other.group).map(({ file }) => file);
   }
 }
 
@@ -70,7 +88,7 @@ export default defineConfig({
         test: {
           name: "alone",
           include: ["{packages,src,ui,editor,renderer,services-menu,promotions,devtools,scripts}/**/*.test.{ts,tsx}"],
-          exclude: [...configDefaults.exclude, ...SHARING, ...SHARING_PAGES],
+          exclude: [...configDefaults.exclude, ...SHARING, ...SHARING_PAGES, ...Object.values(SHARING_WINDOWS).flat()],
           setupFiles: "scripts/build/patientTests.ts",
         },
       },
@@ -81,6 +99,10 @@ export default defineConfig({
       }).map(([name, files]) => ({
         extends: true as const,
         test: { name, ...files, isolate: false, setupFiles: "scripts/build/cleanProcess.ts" },
+      })),
+      ...Object.entries(SHARING_WINDOWS).map(([name, include]) => ({
+        extends: true as const,
+        test: { name, include, isolate: false, setupFiles: "scripts/build/closeWindows.ts" },
       })),
     ],
   },

@@ -16,9 +16,21 @@ const modules = import.meta.glob<{ default: Benchmark[] }>(
 );
 const chosen = modules[process.env.BENCHMARK_MODULE ?? ""];
 if (!chosen) await trustTestServers();
-const holds = chosen ? await measure((await chosen()).default) : Object.keys(modules).map(runAlone).every(Boolean);
+const holds = chosen ? await measure((await chosen()).default) : (await findWanted()).map(runAlone).every(Boolean);
 // An application that a benchmark has started would run on.
 process.exit(holds ? 0 : 1);
+
+/** Returns the modules to run. To start each only to see that it has nothing to measure would take minutes. */
+async function findWanted(): Promise<string[]> {
+  const names = Object.keys(modules);
+  if (!wanted.length) return names;
+  const loaded = await Promise.all(names.map(async (name) => (await modules[name]!()).default));
+  return names.filter((_, index) => loaded[index]!.some(isWanted));
+}
+
+function isWanted({ name }: Benchmark): boolean {
+  return !wanted.length || wanted.some((word) => name.includes(word));
+}
 
 /** Each module has a process of its own: what one has started or left in memory would hinder the next. */
 function runAlone(module: string): boolean {
@@ -29,8 +41,7 @@ function runAlone(module: string): boolean {
 
 async function measure(benchmarks: Benchmark[]): Promise<boolean> {
   let slow = 0;
-  for (const { name, limit, unit = "ms", rounds = 5, prepare, run } of benchmarks) {
-    if (wanted.length && !wanted.some((word) => name.includes(word))) continue;
+  for (const { name, limit, unit = "ms", rounds = 5, prepare, run } of benchmarks.filter(isWanted)) {
     const times: number[] = [];
     for (let round = 0; round < rounds; round++) {
       const input = await prepare?.();

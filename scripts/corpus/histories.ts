@@ -1,11 +1,14 @@
 import { checkHistories } from "@zorvy/egwalker/testing";
+import { shareOut } from "./common/shareOut.ts";
 
 /** Lets several users write into one document, thousands of times with each kind of sequence: histories [COUNT] [STEPS] [SEED] */
 export default async function histories(words: string[]): Promise<void> {
-  const [count = 10_000, steps = 40, seed] = words.map(Number);
-  for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
-    const start = performance.now();
-    checkHistories(type, { count, steps, seed });
-    console.log(`${count} histories agree with ${type}, in ${((performance.now() - start) / 1000).toFixed(0)} s`);
-  }
+  const [total = 10_000, steps = 40, seed] = words.map(Number);
+  await shareOut(total, (first, count) => {
+    for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
+      const start = performance.now();
+      checkHistories(type, { count, steps, seed: seed === undefined ? undefined : seed + first });
+      console.log(`${count} histories agree with ${type}, in ${((performance.now() - start) / 1000).toFixed(0)} s`);
+    }
+  });
 }

@@ -6,27 +6,30 @@ import { pairsDocument, shareDocumentAtRandom, shareWorkbookAtRandom } from "@zo
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
+import { shareOut } from "./common/shareOut.ts";
 
-async function documents(): Promise<(seed: number) => Promise<void>> {
+type Share = (seed: number) => Promise<void>;
+
+async function documents(keepHistory: () => void): Promise<Share> {
+  keepHistory();
   service.override(fontRuler, FileRuler);
   const source = await documentPackage(mixedBody, mixedParts);
-  const written = await pairsDocument();
-  return async (seed) => {
-    await shareDocumentAtRandom(source, { seed });
-    await shareDocumentAtRandom(written, { seed, isWriting: true });
-  };
+  return (seed) => shareDocumentAtRandom(source, { seed });
+}
+
+async function words(keepHistory: () => void): Promise<Share> {
+  keepHistory();
+  service.override(fontRuler, FileRuler);
+  const source = await pairsDocument();
+  return (seed) => shareDocumentAtRandom(source, { seed, isWriting: true });
 }
 
 /** By what is edited, what begins a series of random edits. */
-const KINDS: Readonly<Record<string, () => Promise<(seed: number) => Promise<void>>>> = {
-  commands() {
-    keepCommandHistory();
-    return documents();
-  },
-  events() {
-    keepEventHistory();
-    return documents();
-  },
+const KINDS: Readonly<Record<string, () => Promise<Share>>> = {
+  commands: () => documents(keepCommandHistory),
+  events: () => documents(keepEventHistory),
+  "command-words": () => words(keepCommandHistory),
+  "event-words": () => words(keepEventHistory),
   async sheets() {
     const model = await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });
     return (seed) => shareWorkbookAtRandom(model, seed);
@@ -35,25 +38,36 @@ const KINDS: Readonly<Record<string, () => Promise<(seed: number) => Promise<voi
 
 /**
  * Lets three users edit one document through a server, over a bad network: shares KIND [COUNT] [SEED]. Text documents are kept as
- * "commands" or as "events". In half of their series, no word may be lost or come back.
+ * "commands" or as "events", with all that users can do. With "command-words" and "event-words" they only write, delete and format
+ * words, of which none may be lost or come back, and with odd seeds they undo nothing.
  */
-export default async function shares([kind = "", ...words]: string[]): Promise<void> {
+export default async function shares([kind = "", ...numbers]: string[]): Promise<void> {
   const begin = KINDS[kind];
   if (!begin) throw new Error(`usage: npm run corpus -- shares ${Object.keys(KINDS).join("|")} [COUNT] [SEED]`);
-  const [count = 1000, first = 0] = words.map(Number);
+  const [total = 1000, start = 0] = numbers.map(Number);
+  await shareOut(total, (first, count) => runSeries(begin, start + first, count));
+}
+
+async function runSeries(begin: () => Promise<Share>, first: number, count: number): Promise<void> {
   const share = await begin();
   let failed = 0;
-  // Every lost message is logged.
-  console.info = console.warn = console.error = () => {};
+  let complaint: Error | undefined;
+  // Every lost message is logged. A history that begins anew loses no word, but its user can't undo what was before.
+  console.info = console.warn = () => {};
+  console.error = (text, ...details) => {
+    if (`${text}`.startsWith("[command]")) complaint ??= details.find((detail) => detail instanceof Error);
+  };
   for (let seed = first; seed < first + count; seed++) {
     try {
+      complaint = undefined;
       await share(seed);
+      if (complaint) throw new Error(`seed ${seed}`, { cause: complaint });
     } catch (error) {
       failed++;
       const { message, cause } = error as Error;
       console.log(`FAILED   ${message}\n${(cause as Error)?.stack?.split("\n").slice(0, 5).join("\n")}`);
     }
   }
-  console.log(`${count - failed} series end with one document, ${failed} don't`);
+  console.log(`From ${first} on, ${count - failed} series end with one document, ${failed} don't`);
   if (failed) process.exitCode = 1;
 }

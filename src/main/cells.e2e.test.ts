@@ -10,8 +10,9 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     window = await DrivenWorkbook.of(await application.create("XLS"));
     await window.resize(1300, 800);
   });
-  const values = (...addresses: string[]) =>
-    Promise.all(addresses.map(async (address) => (await window.cell(address))?.v?.v_));
+  /** On a busy machine formulas are worked out a moment after the edit. */
+  const expectValues = (...addresses: string[]) =>
+    expect.poll(() => Promise.all(addresses.map(async (address) => (await window.cell(address))?.v?.v_)));
 
   test("a budget is typed, totalled, pointed together, filled and undone", async () => {
     await window.type("Статья\tПлан\tФакт\nАренда\t45000\t45000\nЕда\t30000\t34500,5\n");
@@ -19,7 +20,7 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.drag(await window.placeOf("B2"), await window.placeOf("B3"));
     await window.type(")\t");
     await window.press("Alt+Equal", "Enter");
-    expect(await values("B4", "C4")).toEqual(["75000", "79500.5"]);
+    await expectValues("B4", "C4").toEqual(["75000", "79500.5"]);
     expect((await window.cell("B4"))?.f?.v_).toBe("SUM(B2:B3)");
 
     // A formula that reads another sheet, with its reference made absolute.
@@ -33,12 +34,12 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.click(await window.placeOf("A1"));
     await window.press("F4", "Enter");
     expect((await window.cell("D2"))?.f?.v_).toMatch(/^C2\*.+!\$A\$1$/);
-    expect(await values("D2")).toEqual(["56250"]);
+    await expectValues("D2").toEqual(["56250"]);
     await window.click(await window.placeOf("D2"));
     await window.drag(await window.cornerOf("D2"), await window.placeOf("D3"));
-    expect(await values("D3")).toEqual(["43125.625"]);
+    await expectValues("D3").toEqual(["43125.625"]);
     await window.press("Mod+KeyZ");
-    expect(await values("D3")).toEqual([undefined]);
+    await expectValues("D3").toEqual([undefined]);
     // This is what a screen reader reads out.
     await window.click(await window.placeOf("C3"));
     await expect.poll(() => window.evaluate("document.activeElement.ariaLabel")).toBe("C3, 34500,5");
@@ -51,14 +52,15 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     const header = { x: b1.x, y: b1.y - 18 };
     await window.click(header);
     await window.drag(header, { x: c1.x + 30, y: header.y });
-    expect(await values("A1", "B1", "C1")).toEqual(["1", "3", "2"]);
+    await expectValues("A1", "B1", "C1").toEqual(["1", "3", "2"]);
     await window.press("Mod+KeyZ");
     await window.click(await window.placeOf("C2"));
     await window.type("=");
     await window.press("ArrowUp", "ArrowLeft");
     await window.type("*СУММ(");
     await window.press("ArrowUp", "Shift+ArrowLeft", "Shift+ArrowLeft", "Enter");
-    expect([(await window.cell("C2"))?.f?.v_, ...(await values("C2"))]).toEqual(["B1*SUM(A1:C1)", "12"]);
+    await expectValues("C2").toEqual(["12"]);
+    expect((await window.cell("C2"))?.f?.v_).toBe("B1*SUM(A1:C1)");
     await window.press("Mod+KeyZ");
   });
 
@@ -110,6 +112,12 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     // The first one takes the cells, the second one saves.
     await window.press("Enter", "Enter");
     await window.find("[data-testid=validation-0]");
+
+    // The arrow of a cell that isn't active yet.
+    const corner = await window.cornerOf("A5");
+    await window.click({ x: corner.x - 12, y: corner.y - 9 });
+    await window.find("[data-testid=value-list-search]");
+    await window.press("Escape");
 
     await window.press("Mod+Home", "Alt+ArrowDown");
     await window.find("[data-testid=value-list-search]");
@@ -168,7 +176,7 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.type(`${numbers.join("\n")}\n`);
     await window.press("Mod+Home");
     expect([await window.shownText("G1"), await window.shownText("G2")]).toEqual(["été", "漢"]);
-    expect(await values(...numbers.map((_, at) => `G${at + 3}`))).toEqual(numbers);
+    await expectValues(...numbers.map((_, at) => `G${at + 3}`)).toEqual(numbers);
   });
 
   test("a finger selects, drags a corner, scrolls and opens a cell", async () => {

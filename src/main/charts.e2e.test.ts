@@ -1,8 +1,9 @@
-import { writeFileSync } from "node:fs";
+import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { type WorkbookFixture, workbookFile } from "@zorvy/workbook/testing";
+import { strFromU8, unzipSync } from "fflate";
 import { expect, test } from "vitest";
 import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
 
@@ -142,6 +143,15 @@ test.skipIf(whyNoWindows())(
       await window.showSheet(0);
       expect(await editTitle()).toBe(way);
     }
+    // One that is still being typed is in the saved file, and the name of a sheet too.
+    const saved = (part: string) => strFromU8(unzipSync(readFileSync(path))[part]!);
+    await window.type("Saved");
+    await window.press("Mod+KeyS");
+    await expect.poll(() => saved("xl/charts/chart1.xml")).toContain(">Saved<");
+    await window.doubleClick(".zrv-sheet-tabs [role=tab]");
+    await window.type("Typed");
+    await window.press("Mod+KeyS");
+    await expect.poll(() => saved("xl/workbook.xml")).toContain('"Typed"');
     await window.close();
   },
 );

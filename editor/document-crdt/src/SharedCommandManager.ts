@@ -79,7 +79,8 @@ export class SharedCommandManager extends EventCommandManager {
     for (const id of ids) {
       this.#last = id;
       this.#unstored.delete(id);
-      this.#store(id);
+      if (this.core.events.get(id)) this.#store(id);
+      else this.#versions.set(id, this.#stored);
     }
   }
 
@@ -123,15 +124,19 @@ export class SharedCommandManager extends EventCommandManager {
       bundles[part.bundle]!.push(part.id);
       parts.push({ ...part, to: count });
     };
+    // If the history has begun anew while a page's edits were restored, it lacks those that came first.
+    const isKnown = own.every(
+      ({ edits, events: ids }) => (ids.length > 0 || !edits.length) && ids.every((id) => events.get(id)),
+    );
     const later = own.flatMap((edits) => edits.events);
-    events.takeOut(later);
+    if (isKnown) events.takeOut(later);
     const done = this.transact("receive", () => {
       this.following(() => {
         for (const { rollbacks } of [...own].reverse()) {
           for (const rollback of [...rollbacks].reverse()) if (rollback[0] !== TreeOp.Empty) handle(rollback);
         }
       });
-      let fits = true;
+      let fits = isKnown;
       const attempt = (work: () => void) => {
         try {
           if (fits) work();
@@ -183,7 +188,8 @@ export class SharedCommandManager extends EventCommandManager {
       const all: OwnEdits = { edits: [], rollbacks: [], events: ids, named: 0 };
       for (const { id, step, from, to } of parts.filter(({ bundle }) => bundle === index)) {
         const part = edits.slice(from, to);
-        const name = step ?? this.nameOf(id, part);
+        // What a closed page has left may be no event yet.
+        const name = step && (step.length > 1 || isStored || !id) ? step : this.nameOf(id, part);
         if (name.length > 1) {
           all.edits.push(name);
           all.rollbacks.push([TreeOp.Empty]);
@@ -276,7 +282,10 @@ export class SharedCommandManager extends EventCommandManager {
       replica.noteChanged(edits);
       return id;
     }
-    const event = events.createEvent({ frontier: this.#stored, ops: edits, undoable: false, ...(id && { id }) });
+    // Those of closed pages follow each other.
+    const below = [...this.#unstored.keys()].filter((other) => events.get(other) && !later.includes(other));
+    const frontier = [...new Set([...this.#stored, ...below])];
+    const event = events.createEvent({ frontier, ops: edits, undoable: false, ...(id && { id }) });
     assert(events.add(event), "The replica has refused what others have done");
     return event.id;
   }

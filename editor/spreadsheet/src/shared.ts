@@ -16,5 +16,6 @@ export { OutsideAnswers, outsideAnswers, type WorkbookAnswers } from "./outside/
 export { ServerRefusal } from "./outside/ServerRefusal.ts";
 export { followAsset } from "./pictures/followAsset.ts";
 export { printSnapshotService } from "./printing/PrintSnapshotService.ts";
+export { renderWorkbook } from "./printing/renderWorkbook.ts";
 export { selectionStore } from "./selection/SelectionStore.ts";
 export { sheetsStore } from "./sheets/SheetsStore.ts";

@@ -2,8 +2,8 @@ import { TestApiRequest } from "@zorvy/constants";
 import { documentFocus, type TestApi } from "@zorvy/editor-shared";
 import { type Collaborator, getRangeRect } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
-import type { CellPath } from "@zorvy/ranges";
-import { displayedTextAt } from "@zorvy/sheet-operations";
+import { type CellPath, fromA1Text, RangeIndex } from "@zorvy/ranges";
+import { arraysIn, displayedTextAt } from "@zorvy/sheet-operations";
 import { isPlainObject } from "@zorvy/utils";
 import { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 import { commandManager } from "./editing/CommandManager.ts";
@@ -38,14 +38,16 @@ export const testApi: TestApi = {
       };
     },
     [TestApiRequest.WorkbookDescribe]: () => {
-      const { worksheet, workbook, styleSheet } = commandManager.model;
-      const parts = { workbook, styleSheet, ...worksheet };
+      const { model } = commandManager;
+      const parts = { workbook: model.workbook, styleSheet: model.styleSheet, ...model.worksheet };
       return Object.fromEntries(
-        Object.entries(parts).flatMap(([name, part]) =>
-          Object.entries(part ?? {})
+        Object.entries(parts).flatMap(([name, part]) => {
+          // The sheets go by their indices, and the other parts have no arrays.
+          const arrays = new RangeIndex(arraysIn(model, [+name, -1, -1, -1, -1]).map((array) => [array.range, array]));
+          return Object.entries(part ?? {})
             .filter(([field]) => field !== "calcPr")
-            .map(([field, value]) => [`${name}.${field}`, hashOf(value)]),
-        ),
+            .map(([field, value]) => [`${name}.${field}`, hashOf(value, arrays)]);
+        }),
       );
     },
     [TestApiRequest.WorkbookSetCollaborators]: (users: Collaborator[]) => collaboratorsStore.setUsers(users),
@@ -53,13 +55,17 @@ export const testApi: TestApi = {
 };
 
 /** Results don't count, nor what the next program has to calculate anew: a file may hold others than we work out. */
-function hashOf(part: unknown): number {
+function hashOf(part: unknown, arrays: RangeIndex<unknown>): number {
+  const isResult = ({ f, r }: { f?: unknown; r?: unknown }) => {
+    const cell = typeof r === "string" && fromA1Text(r);
+    return !!f || (!!cell && arrays.meets(cell));
+  };
   const text = JSON.stringify(part, (name, value) => {
     if (name === "parent_" || name === "ca") return undefined;
     if (!isPlainObject(value)) return value;
     // Undo may put an attribute behind its neighbours.
     const fields = Object.entries(value).sort(([first], [second]) => (first < second ? -1 : 1));
-    return Object.fromEntries(value.f ? fields.filter(([field]) => field !== "v" && field !== "t") : fields);
+    return Object.fromEntries(isResult(value) ? fields.filter(([field]) => field !== "v" && field !== "t") : fields);
   });
   let hash = 0;
   for (let at = 0; at < (text?.length ?? 0); at++) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;

@@ -39,7 +39,7 @@ export { parseFontString } from "./fonts/strings/parseFontString.ts";
 // How much room text takes.
 
 export { fontRuler } from "./text/FontRuler.ts";
-export { graphemeAt, graphemes } from "./text/graphemes.ts";
+export { graphemeAt, graphemesOf } from "./text/graphemes.ts";
 export { type TextMeasure, textMeasurer } from "./text/LayoutTextMeasurer.ts";
 
 // What is painted on, and what paints there.

@@ -1,5 +1,6 @@
 /** What shows a sheet: where everything lies on it, its cells and charts, its headers, and what lies over them. */
 
+export { findListButton } from "./cells/findListButton.ts";
 export { loadCellPicture } from "./cells/loadCellPicture.ts";
 export { chartRangeHighlights } from "./charts/chartRangeHighlights.ts";
 export { buildChartRenderOptions, type ChartRenderOptions } from "./charts/reading/buildChartRenderOptions.ts";

@@ -153,7 +153,7 @@ export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFo
 export { getCellEditText } from "./typing/getCellEditText.ts";
 export { writeCellText } from "./typing/writeCellText.ts";
 export { writeListChoice } from "./typing/writeListValue.ts";
-export { type ListView, removeDataValidations, updateDataValidation } from "./validations/dataValidations.ts";
+export { removeDataValidations, updateDataValidation } from "./validations/dataValidations.ts";
 export { hasValidValue } from "./validations/isAllowedValue.ts";
 export { listKeyOf } from "./validations/listKeyOf.ts";
 export { CHIP_COLOR, colorsOf, listLookFinder } from "./validations/listLookFinder.ts";
@@ -164,6 +164,7 @@ export {
   listSourceAt,
   listSourceOf,
 } from "./validations/listSourceAt.ts";
+export { type ListView, listViewOf } from "./validations/listViewOf.ts";
 export { type SavedValidation, saveValidation } from "./validations/saveValidation.ts";
 export {
   type Validation,

@@ -89,10 +89,16 @@ describe.skipIf(whyNoWindows())("a promotion on a page", () => {
   });
 
   test("a promotion for another address shows once the page has it, and waits for the next page meanwhile", async () => {
-    const saved = () => window.evaluate(`Object.keys(JSON.parse(localStorage.getItem("flyerbox_saved_promo")))`);
+    const saved = () =>
+      window.evaluate(`Object.keys(JSON.parse(localStorage.getItem("flyerbox_saved_promo") ?? "{}"))`);
     await window.evaluate(`localStorage.setItem("flyerbox_saved_promo", "garbage")`);
     await open({ promo: { showOnURL: { string: "?план=b c", method: "endsWith" } } });
     expect([await isShown(), await saved()]).toEqual([false, ["example"]]);
+    // As if the user had stayed on this page until nobody kept it any more.
+    await window.evaluate(`localStorage.setItem("flyerbox_saved_promo", '{ "old": {} }')`);
+    expect([await window.evaluate("takeSavedPromo()"), await saved()]).toEqual([undefined, []]);
+    await window.evaluate(`dispatchEvent(new Event("pagehide"))`);
+    expect(await saved()).toEqual(["example"]);
     await window.evaluate(`history.pushState(null, "", "?план=b c")`);
     await window.find(id(""));
     expect(await window.evaluate("takeSavedPromo().promo.promo.name")).toBe("example");

@@ -43,11 +43,12 @@ export function savePromo(selected: SelectedPromo, host: Pick<PromoHost, "transl
 /** Returns the first promotion that has waited for this page. It waits no longer. */
 export function takeSavedPromo(): SavedPromo | undefined {
   const saved = read();
-  const found = Object.entries(saved).find(([, { promo }]) => suitsAddress(promo.promo, location.href));
-  if (!found) return undefined;
-  const { [found[0]]: _, ...rest } = saved;
+  const [name = "", found] =
+    Object.entries(saved).find(([, { promo }]) => suitsAddress(promo.promo, location.href)) ?? [];
+  // What has waited too long goes, too.
+  const { [name]: _, ...rest } = saved;
   write(rest);
-  return found[1];
+  return found;
 }
 
 type Saved = Readonly<Record<string, SavedPromo>>;
@@ -67,7 +68,8 @@ function read(): Saved {
 
 function write(saved: Saved): void {
   try {
-    localStorage.setItem(KEY, JSON.stringify(saved));
+    if (Object.keys(saved).length) localStorage.setItem(KEY, JSON.stringify(saved));
+    else localStorage.removeItem(KEY);
   } catch (error) {
     console.error("[flyerbox] A promotion can't be kept for later:", error);
   }

@@ -22,7 +22,12 @@ export function useTurn(selected: SelectedPromo, host: PromoHost): [hasCome: boo
 
   const save = useEffectEvent(() => savePromo(selected, host));
   useEffect(() => {
-    if (!suits) save();
+    if (suits) return;
+    save();
+    // It is kept for a while from here on, however long the user has been on this page.
+    const keep = () => save();
+    window.addEventListener("pagehide", keep);
+    return () => window.removeEventListener("pagehide", keep);
   }, [suits]);
 
   useEffect(() => {

@@ -2,10 +2,15 @@ import { Link, OnboardingPopover } from "@zorvy/design-system";
 import { documentFocus, Region } from "@zorvy/editor-shared";
 import { appSettings, hostFrame } from "@zorvy/session-editor";
 import { observer } from "@zorvy/signals/react";
-import { useEffect, useSyncExternalStore } from "react";
+import { startTimer } from "@zorvy/utils";
+import { useEffect, useState, useSyncExternalStore } from "react";
 import { webAddress } from "../addresses/webAddress.ts";
 import { t } from "./messages.ts";
 import { OPT_OUT, onboardingsService } from "./OnboardingsService.ts";
+import "./CurrentOnboarding.css";
+
+/** In milliseconds. Screen readers only tell what changes in an element that they know already. */
+const ANNOUNCING_DELAY = 500;
 
 /** What each of them explains. */
 const CONTROLS = {
@@ -18,15 +23,25 @@ const CONTROLS = {
 /** Explains what is new, beside its control. */
 export const CurrentOnboarding = observer(() => {
   const flag = onboardingsService.onboardingToShow as keyof typeof CONTROLS | null;
-  return flag && <Explanation key={flag} flag={flag} />;
+  const [shownFlag, setShownFlag] = useState<typeof flag>(null);
+  return (
+    <>
+      <div className="zrv-onboarding-title" role="status">
+        {flag && flag === shownFlag && t(flag)}
+      </div>
+      {flag && <Explanation key={flag} flag={flag} onShown={setShownFlag} />}
+    </>
+  );
 });
 
-function Explanation({ flag }: { flag: keyof typeof CONTROLS }) {
+function Explanation({ flag, onShown }: { flag: keyof typeof CONTROLS; onShown(flag: keyof typeof CONTROLS): void }) {
   const anchor = useSyncExternalStore(followWidth, () => findControl(flag));
   const isShown = anchor !== undefined;
   useEffect(() => {
-    if (isShown) void onboardingsService.markAsShown(flag);
-  }, [flag, isShown]);
+    if (!isShown) return;
+    void onboardingsService.markAsShown(flag);
+    return startTimer(() => onShown(flag), ANNOUNCING_DELAY);
+  }, [flag, isShown, onShown]);
   if (!anchor) return null;
   const { detailsLink, otherEditorLink } = appSettings().services?.onboardings ?? {};
   const subtitle = (

@@ -1,6 +1,13 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, DrivenWorkbook, makeDocument, makeFormattedWorkbook } from "@zorvy/main/testing";
-import { FramedDocument, openWindow, type SharedFile, TestHost, TestSite } from "@zorvy/session-editor/testing";
+import {
+  FramedDocument,
+  FramedWorkbook,
+  openWindow,
+  type SharedFile,
+  TestHost,
+  TestSite,
+} from "@zorvy/session-editor/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { onDay } from "../testing/onDay.ts";
 
@@ -75,5 +82,27 @@ describe.skipIf(whyNoWindows())("what is new", () => {
     expect(host.asked).not.toContain("handleOnboardingClose");
     await anna.click(`${POPOVER} button`);
     await expect.poll(() => host.asked).toContain("handleOnboardingClose");
+  });
+
+  test("leaves Escape to the cell that is being written in", async () => {
+    const host = await TestHost.start(site);
+    // Who has been told once isn't told again.
+    const boris = { ...ANNA, id: 2, name: "Борис" };
+    const hostOrigins = [`http://user2.localhost:${new URL(site.server.origin).port}`];
+    const file = await site.share("смета.xlsx", await makeFormattedWorkbook(20, 5), { services, hostOrigins });
+    const window = await FramedWorkbook.of(await host.open(file, boris));
+    await window.evaluateInHost(`frameApi.postSettings({ showOptOutOnboarding: true })`);
+    await expect.poll(() => window.textOf("[role=status].zrv-onboarding-title")).toBe("Это новый редактор");
+    await window.click(await window.placeOf("H1"));
+    await window.type("x");
+    await window.press("Escape");
+    await window.type("y\n");
+    await expect.poll(() => window.shownText("H1")).toBe("y");
+    await window.press("F6");
+    expect(await window.hasFocus(POPOVER)).toBe(true);
+    await window.press("Escape");
+    await expect.poll(() => window.textOf(POPOVER)).toBeUndefined();
+    await window.type("z\n");
+    await expect.poll(() => window.shownText("H2")).toBe("z");
   });
 });

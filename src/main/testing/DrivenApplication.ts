@@ -1,4 +1,4 @@
-import { existsSync, statSync } from "node:fs";
+import { existsSync, mkdtempSync, statSync } from "node:fs";
 import { basename, extname, join, resolve } from "node:path";
 import type { DocumentKind, FeatureFlagKey } from "@zorvy/constants";
 import { startApplication } from "@zorvy/desktop";
@@ -26,8 +26,9 @@ const PAGE_FAILURE = "[desktop] Unable to";
  */
 export class DrivenApplication {
   static #started: Promise<DrivenApplication> | undefined;
+  readonly #userFolder = prepareDesktop();
   /** For files that need not outlast the process. */
-  readonly folder = prepareDesktop();
+  folder = this.#userFolder;
   /** What went wrong, oldest first: the boxes, which are dismissed at once, and what kept a page from its file. */
   readonly complaints: string[] = [];
   /** The path that the user chooses in the next dialog for a file; none when they cancel it. */
@@ -52,6 +53,21 @@ export class DrivenApplication {
    */
   static start(changes: Partial<ApplicationConfig> = {}, pageFolder?: string): Promise<DrivenApplication> {
     return (DrivenApplication.#started ??= DrivenApplication.#start(changes, pageFolder));
+  }
+
+  /** Leaves the application, if there is one, to the next file of tests as the first one found it: with its start window alone. */
+  static async tidy(): Promise<void> {
+    const application = await DrivenApplication.#started?.catch(() => undefined);
+    if (!application) return;
+    const [startWindow, ...others] = application.windows;
+    for (const window of others) await window.close();
+    // What pages remember of the user's choices.
+    await startWindow!.evaluate("localStorage.clear()");
+    application.setFlags();
+    application.complaints.length = 0;
+    application.chosenPath = null;
+    // Files give their documents the same names.
+    application.folder = mkdtempSync(join(application.#userFolder, "documents-"));
   }
 
   static async #start(changes: Partial<ApplicationConfig>, pageFolder?: string): Promise<DrivenApplication> {

@@ -1,6 +1,6 @@
 import { TestApiRequest } from "@zorvy/constants";
 import type { Collaborator } from "@zorvy/grid";
-import { type EditInstruction, SheetOp } from "@zorvy/instructions";
+import type { EditInstruction } from "@zorvy/instructions";
 import { fromA1Text } from "@zorvy/ranges";
 import type { CellNode } from "@zorvy/workbook";
 import { DrivenEditor } from "./DrivenEditor.ts";
@@ -26,7 +26,9 @@ export class DrivenWorkbook extends DrivenEditor {
     return this.ask(TestApiRequest.WorkbookCommand, { method: "receive", parameters: [{ bundle }] });
   }
 
-  setNumber(address: string, value: number, sheet = 0): Promise<boolean> {
+  async setNumber(address: string, value: number, sheet = 0): Promise<boolean> {
+    // Loading it takes long, and most tests with windows never need it.
+    const { SheetOp } = await import("@zorvy/instructions");
     const range = fromA1Text(address)!;
     const rows = [{ r: range[0] + 1, c: [{ r: address, v: { v_: `${value}` } }] }];
     return this.apply({ t: SheetOp.UpdateCells, path: [sheet, ...range], rows });

@@ -1,5 +1,4 @@
 import { cellText } from "@zorvy/ranges";
-import { workbookFile } from "@zorvy/workbook/testing";
 import { unzipSync, zipSync } from "fflate";
 
 const COLUMNS = 20;
@@ -32,6 +31,8 @@ function rowAt(row: number): string {
 /** A workbook with so many rows of twenty cells on each of its two sheets, and what stands before those of the first. */
 export async function makeFormattedWorkbook(rows: number, rowsOfSecond: number, views = ""): Promise<Uint8Array> {
   const namespace = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
+  // Loading it takes long, and most tests with windows never need it.
+  const { workbookFile } = await import("@zorvy/workbook/testing");
   const blank = unzipSync(
     await workbookFile({ sheets: { Данные: "<sheetData/>", Итоги: "<sheetData/>" }, strings: [] }),
   );

@@ -105,6 +105,7 @@ describe.skipIf(whyNoWindows())("the tools of a served page", () => {
     await anna.click(all);
     // The page is gone for a moment.
     await expect.poll(() => anna.textOf(all).catch(() => undefined)).toBe("Force enable onboardings");
+    expect(await anna.textOf(`${row(false)} td:nth-child(3)`)).toBe("✗");
   });
 
   test("leave a document for the viewer", async () => {

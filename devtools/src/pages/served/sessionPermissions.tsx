@@ -14,6 +14,13 @@ type Preset = keyof typeof PRESETS;
 
 const names = Object.keys(PRESETS) as Preset[];
 
+const RIGHTS = ["view", "download", "edit"] as const;
+type Right = (typeof RIGHTS)[number];
+
+const currentRights = () => RIGHTS.filter((right) => editingSession.may(right));
+
+const rightsOf = (rights: readonly Right[]) => Object.fromEntries(rights.map((right) => [right, true]));
+
 /** The server takes no more edits from a user who may only view, so those that are written come first. */
 async function setPermissions(rights: Readonly<Record<string, boolean>>): Promise<void> {
   await when(() => !editingSession.sync?.unconfirmedSize);
@@ -32,10 +39,17 @@ export const sessionPermissions = definePlugin({
     const choose = (preset: Preset) => setPermissions(PRESETS[preset].rights);
     expose("permissions", {
       set: setPermissions,
+      none: () => setPermissions({}),
+      toggle(right: Right) {
+        const others = currentRights().filter((other) => other !== right);
+        return setPermissions(rightsOf(editingSession.may(right) ? others : [...others, right]));
+      },
+      hasNone: () => currentRights().length === 0,
+      levels: { none: {}, ...Object.fromEntries(names.map((preset) => [preset, PRESETS[preset].rights])) },
       ...Object.fromEntries(names.map((preset) => [preset, () => choose(preset)])),
     });
     addSettings(() => {
-      const may = (["view", "download", "edit"] as const).filter((right) => editingSession.may(right));
+      const may = currentRights();
       return (
         <>
           <RadioGroup

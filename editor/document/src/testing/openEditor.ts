@@ -39,13 +39,14 @@ export async function openEditor(body: string, parts?: OtherParts): Promise<Test
 
 export class TestEditor {
   readonly document: DocumentNode;
-  readonly #structure: TextDocumentStructure;
+  readonly #snapshot: PackageSnapshot;
+  #structure: TextDocumentStructure | undefined;
 
   /** The chunk is that of a document which others have open too. Without it, the editor reads its own from the snapshot. */
   constructor(snapshot: PackageSnapshot, chunk: Chunk = importPlain(snapshot)) {
     opened.close?.();
     const document = (this.document = readChunk(chunk) as DocumentNode);
-    this.#structure = openPackage(snapshot);
+    this.#snapshot = snapshot;
     // A file without styles gets the usual ones when they are first asked for, which is no edit.
     void [document.styles, document.latentStyles];
     fileStore.document = document;
@@ -90,6 +91,7 @@ export class TestEditor {
   }
 
   save(): PackageSnapshot {
+    this.#structure ??= openPackage(this.#snapshot);
     return this.#structure.updateFromDocumentModel(this.document).deserialize();
   }
 

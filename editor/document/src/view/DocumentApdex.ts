@@ -40,7 +40,7 @@ export class DocumentApdex extends Initable {
 
   #rateLoading(): void {
     const report = (duration: number, succeeded: boolean) =>
-      apdex.report(`document.load.${sizeBucket()}`, duration, succeeded);
+      apdex.report(`document.load.${sizeBucket()}`, duration, { succeeded });
     when(
       () => documentView.pages !== undefined || appStore.isDeadlocked,
       () => {

@@ -16,6 +16,7 @@ import {
   typeText,
 } from "@zorvy/document-editor/testing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
+import { EventManager } from "@zorvy/egwalker";
 import { service } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
@@ -87,6 +88,38 @@ describe("two users", async () => {
     await text.meet(anna, boris);
     expect([anna.text, boris.text]).toEqual(Array(2).fill("abcdef¶¶¶st¶uv¶wx¶yz¶¶"));
     for (const user of [anna, boris]) user.close();
+    text.forget();
+  });
+
+  it.each([
+    ["", 0],
+    [", and the history begins anew", 1],
+  ])("have all that a closed page has left while edits were on their way%s", async (_, complaints) => {
+    const complain = vi.spyOn(console, "error").mockReturnValue();
+    const [anna, boris] = [text.open(), text.open()];
+    const queue = anna.run(() => {
+      anna.editor.select("ghijkl|");
+      typeText("\n");
+      anna.exchange.takeTransmission();
+      typeText("X\n");
+      const left = JSON.stringify(anna.exchange.captureQueue());
+      return JSON.parse(left);
+    });
+    expect(queue).toHaveLength(2);
+    anna.close();
+    boris.run(() => {
+      boris.editor.select("abc|");
+      typeText("Y");
+    });
+    const again = text.open();
+    if (complaints) vi.spyOn(EventManager.prototype, "add").mockReturnValueOnce(false);
+    again.run(() => again.exchange.restore(queue));
+    await text.meet(boris, again);
+    expect(boris.text).toContain("abcYdef¶ghijkl¶X¶¶mnopqr¶");
+    expect(boris.state).toBe(again.state);
+    expect(complain).toHaveBeenCalledTimes(complaints);
+    complain.mockRestore();
+    for (const user of [boris, again]) user.close();
     text.forget();
   });
 

@@ -22,7 +22,8 @@ export class DocumentViewerHost extends ViewerHost {
     return copyDocument();
   }
 
-  protected override renderPdf(signal?: AbortSignal): Promise<Blob | undefined> {
-    return renderDocument(this.resourceName, signal);
+  /** The server's own PDF file also has what this page doesn't show, so it goes before the page's. */
+  protected override async makePdf(signal?: AbortSignal): Promise<Blob | undefined> {
+    return (await this.downloadPrint()) ?? renderDocument(this.resourceName, signal);
   }
 }

@@ -6,11 +6,6 @@ export abstract class ServedHost extends DocumentHost {
   /** The document as it is in this page. */
   protected abstract copy(): Promise<DocumentCopy>;
 
-  /** Whether the user may have the document for themselves. */
-  get isCopyAllowed(): boolean {
-    return true;
-  }
-
   /** Leaves that with the server, and returns the address where others can fetch it. */
   abstract uploadCopy(): Promise<string>;
 }

@@ -24,6 +24,8 @@ export interface HostApi {
   handleShare(): void;
   /** The user knows about the other editor. */
   handleOnboardingClose(): void;
+  /** The user is to be told of it once more. Developers ask for this. */
+  handleOnboardingReset(): void;
   /** The document is called this. */
   handleRename(title: string): void;
   /** Loads the page anew. */

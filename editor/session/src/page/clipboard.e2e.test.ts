@@ -8,6 +8,9 @@ import { TestSite } from "../testing/index.ts";
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const DIALOG_BUTTON = "[data-testid=ClipboardAccessDialog-confirm-button]";
 
+/** May write in a document, but take nothing of it away. */
+const BORIS = { id: 2, name: "Борис", canEdit: true, canDownload: false };
+
 /** As a browser does whose user doesn't let the page read the clipboard. */
 const refuse = (window: DrivenWindow) =>
   window.evaluate(`void (navigator.clipboard.read = async () => {
@@ -19,7 +22,13 @@ const refuse = (window: DrivenWindow) =>
 const offer = (input: string) =>
   spawnSync("xclip", ["-selection", "clipboard"], { input, stdio: ["pipe", "ignore", "ignore"] });
 
-describe.skipIf(whyNoWindows())("keys in a served page paste without a permission", () => {
+/** What other programs would get. */
+const taken = () => spawnSync("xclip", ["-selection", "clipboard", "-o"], { encoding: "utf8" }).stdout;
+
+const isForbidden = (window: DrivenWindow) =>
+  expect.poll(() => window.textOf("[data-testid=toast]")).toContain("Копирование из этого документа запрещено");
+
+describe.skipIf(whyNoWindows())("the clipboard of a served page", () => {
   let site: TestSite;
 
   beforeAll(async () => {
@@ -27,7 +36,7 @@ describe.skipIf(whyNoWindows())("keys in a served page paste without a permissio
   });
   afterAll(() => site.close());
 
-  test("in a workbook, where a menu names the keys", async () => {
+  test("is pasted without a permission in a workbook, where a menu names the keys", async () => {
     const row = `<row r="1"><c r="A1" s="1"><v>0.125</v></c><c r="B1"><f>A1*2</f></c></row>`;
     const styles = `<cellXfs><xf/><xf numFmtId="1" applyNumberFormat="1"/></cellXfs>`;
     const file = await site.share(
@@ -60,7 +69,7 @@ describe.skipIf(whyNoWindows())("keys in a served page paste without a permissio
     await anna.close();
   });
 
-  test("in a text, also what has been copied a moment ago", async () => {
+  test("is pasted without a permission in a text, also what has been copied a moment ago", async () => {
     const file = await site.share("письмо.docx", makeDocument(["Цена"]), { editing: "crdt" });
     const anna = await DrivenDocument.of(await site.open(file, ANNA));
     await refuse(anna);
@@ -72,5 +81,25 @@ describe.skipIf(whyNoWindows())("keys in a served page paste without a permissio
     await expect.poll(() => anna.text()).toBe("ЦенаЦенаЦена|¶");
     expect(await anna.evaluate("window.hasAsked")).toBeUndefined();
     await anna.close();
+  });
+
+  test("gets nothing of a document that the user may not download", async () => {
+    const text = await site.share("тайна.docx", makeDocument(["Цена"]), { editing: "crdt" });
+    const page = await DrivenDocument.of(await site.open(text, BORIS));
+    offer("?");
+    await page.select("[Цена]");
+    await page.press("Mod+KeyC", "Mod+KeyX");
+    await isForbidden(page);
+    expect([taken(), await page.text()]).toEqual(["?", "[Цена]¶"]);
+    await page.close();
+
+    const row = `<row r="1"><c r="A1" t="str"><v>Цена</v></c></row>`;
+    const cells = await workbookFile({ sheets: { Data: `<sheetData>${row}</sheetData>` } });
+    const sheet = await DrivenWorkbook.of(await site.open(await site.share("тайна.xlsx", cells), BORIS));
+    await sheet.press("Mod+Home", "Mod+KeyC");
+    await isForbidden(sheet);
+    await sheet.press("F2", "Mod+KeyA", "Mod+KeyC", "Mod+KeyX", "Enter");
+    expect([taken(), await sheet.shownText("A1")]).toEqual(["?", "Цена"]);
+    await sheet.close();
   });
 });

@@ -1,4 +1,4 @@
-import { graphemes } from "@zorvy/graphics";
+import { graphemesOf } from "@zorvy/graphics";
 import type { SessionUser, SharedSelection } from "@zorvy/session-client";
 import { observable } from "@zorvy/signals";
 import { nameOf } from "../session/nameOf.ts";
@@ -33,5 +33,5 @@ export class Collaborator {
 
 /** The first character of a name, with its accents. */
 export function shortNameOf(name: string): string {
-  return graphemes.segment(name).containing(0)?.segment.toUpperCase() ?? "";
+  return graphemesOf(name).containing(0)?.segment.toUpperCase() ?? "";
 }

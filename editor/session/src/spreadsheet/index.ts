@@ -4,13 +4,26 @@ import { outsideAnswers } from "@zorvy/spreadsheet-editor/shared";
 import { useSessionServices } from "../page/useSessionServices.ts";
 import { CellSelectionSharing } from "../presence/cells/CellSelectionSharing.ts";
 import { selectionSharing } from "../presence/SelectionSharing.ts";
+import { appSettings } from "../settings/AppSettings.ts";
+import { useViewerServices } from "../viewer/useViewerServices.ts";
 import { SessionAnswers } from "./SessionAnswers.ts";
 import { SpreadsheetSessionHost } from "./SpreadsheetSessionHost.ts";
+import { SpreadsheetViewerHost } from "./SpreadsheetViewerHost.ts";
 
-/** Makes this a page that edits a workbook with others, on a server. No service may be in use yet. */
+/** Makes this a page that shows or edits a workbook of a server. No service may be in use yet. */
 export async function useSession(): Promise<void> {
+  const chooseServices = appSettings().profile === "viewer" ? useSpreadsheetViewer : useSpreadsheetSession;
+  chooseServices();
+}
+
+function useSpreadsheetSession(): void {
   useSessionServices();
   service.override(selectionSharing, CellSelectionSharing);
   service.override(documentHost, SpreadsheetSessionHost);
   service.override(outsideAnswers, SessionAnswers);
+}
+
+function useSpreadsheetViewer(): void {
+  useViewerServices();
+  service.override(documentHost, SpreadsheetViewerHost);
 }

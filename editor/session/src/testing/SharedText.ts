@@ -39,14 +39,14 @@ export class SharedText {
 export class TextUser {
   readonly #zone = createZone();
   readonly editor: TestEditor;
-  readonly #exchange: ReturnType<typeof createExchange>;
+  readonly exchange: ReturnType<typeof createExchange>;
   readonly #stored: StoredEdit[];
   #known = 0;
 
   constructor(source: PackageSnapshot, chunk: Chunk, stored: StoredEdit[]) {
     this.#stored = stored;
     this.editor = this.run(() => new TestEditor(source, chunk));
-    this.#exchange = this.run(() => createExchange(() => {}));
+    this.exchange = this.run(() => createExchange(() => {}));
   }
 
   run<Result>(work: () => Result): Result {
@@ -76,22 +76,22 @@ export class TextUser {
       timeline: 1,
     }));
     await this.run(() => {
-      const received = edits.length ? this.#exchange.receiveBundles(edits) : undefined;
+      const received = edits.length ? this.exchange.receiveBundles(edits) : undefined;
       // A merge in slices would go on among the services of another user.
-      this.#exchange.captureQueue();
+      this.exchange.captureQueue();
       return received;
     });
     for (;;) {
-      const next = this.run(() => this.#exchange.takeTransmission());
+      const next = this.run(() => this.exchange.takeTransmission());
       if (!next) break;
       this.#stored.push({ bundle: JSON.stringify(next.bundle), author: this });
-      this.run(() => this.#exchange.confirm(next.transmissionId, next.bundle));
+      this.run(() => this.exchange.confirm(next.transmissionId, next.bundle));
     }
     this.#known = this.#stored.length;
   }
 
   close(): void {
-    this.run(() => this.#exchange.destroy());
+    this.run(() => this.exchange.destroy());
     this.#zone.destroy();
   }
 }

@@ -12,6 +12,9 @@ export class SharedWriting {
   #letters = 0;
   #steps = 0;
 
+  /** Undo brings words back, which may hide that others are lost. So some users do without it. */
+  constructor(readonly hasUndo = true) {}
+
   /** To be called with each user's editor while that still has the first text. */
   join(editor: TestEditor): Writer {
     if (!this.#steps) this.account.noteFirst(editor.plainText);
@@ -42,7 +45,7 @@ class Writer {
   ) {}
 
   edit(dice: Dice, say: (what: string) => void): void {
-    if (dice.oneIn(4)) this.#takeBack(dice.oneIn(3) ? "redo" : "undo", say);
+    if (this.writing.hasUndo && dice.oneIn(4)) this.#takeBack(dice.oneIn(3) ? "redo" : "undo", say);
     else this.#write(dice, say);
   }
 
@@ -77,9 +80,9 @@ class Writer {
     else randomCommands[dice.pick(formats)]!.run(dice);
     commandManager.finishGrouping();
     if (commandManager.currentPoint === point) return;
-    const step = writing.newStep();
-    say(`${step}: ${what} ${typed} at ${at}-${end} of ${before} → ${editor.plainText}`);
-    writing.account.note(step, before, editor.plainText);
+    const [step, after] = [writing.newStep(), editor.plainText];
+    say(`${step}: ${what} ${typed} at ${at}-${end} of ${before} → ${after}`);
+    writing.account.note(step, before, after);
     this.#undoable.push(step);
     this.#redoable = [];
   }

@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import { DrivenDocument } from "@zorvy/main/testing";
+import { DrivenDocument, DrivenWorkbook } from "@zorvy/main/testing";
 import type { TestUser } from "@zorvy/session-client/testing";
 import { build } from "esbuild";
 import type { HostApi, SavedCopy } from "../hostFrame/HostApi.ts";
@@ -9,7 +9,7 @@ import { openWindow, type SharedFile, type TestSite } from "./TestSite.ts";
 /** A document in the frame of another page. Its keys and pointer are those of the window, which it fills. */
 export class FramedDocument extends DrivenDocument {
   override evaluate<T = unknown>(script: string): Promise<T> {
-    return super.evaluate<T>(`frames[0].eval(${JSON.stringify(script)})`);
+    return super.evaluate<T>(inFrame(script));
   }
 
   /** Runs a script in the page around. */
@@ -17,6 +17,20 @@ export class FramedDocument extends DrivenDocument {
     return super.evaluate<T>(script);
   }
 }
+
+/** A workbook in such a frame. */
+export class FramedWorkbook extends DrivenWorkbook {
+  override evaluate<T = unknown>(script: string): Promise<T> {
+    return super.evaluate<T>(inFrame(script));
+  }
+
+  /** Runs a script in the page around. */
+  evaluateInHost<T = unknown>(script: string): Promise<T> {
+    return super.evaluate<T>(script);
+  }
+}
+
+const inFrame = (script: string) => `frames[0].eval(${JSON.stringify(script)})`;
 
 /**
  * Stands in for the pages that show documents in a frame, and for the cloud drive behind them.

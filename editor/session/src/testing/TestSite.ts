@@ -151,6 +151,9 @@ async function startBrowser(pageFolder: string, isVisible: boolean): Promise<voi
   app.pageFolder = pageFolder;
   app.startBrowser();
   await app.whenReady();
+  if (isVisible) return;
+  // The browser forgets much with its last window, and one that opens just then may be lost with it. An application always has one.
+  await createWindow({ width: 400, height: 300 }).page.open();
   // The display's own pointer would move in between the events of a window that lies below another one.
-  if (!isVisible) await promisify(execFile)("xdotool", ["mousemove", "9999", "9999"]);
+  await promisify(execFile)("xdotool", ["mousemove", "9999", "9999"]);
 }

@@ -7,6 +7,7 @@ import { windowEndpoint } from "../hostFrame/windowEndpoint.ts";
 const OPERATIONS: readonly (keyof HostApi)[] = [
   "notifyReady",
   "handleOnboardingClose",
+  "handleOnboardingReset",
   "preventWindowClose",
   "handleShare",
   "requestChangeMode",

@@ -5,15 +5,19 @@ import { DocumentLayout } from "@zorvy/mapper";
 import { type Replica, shareAtRandom } from "@zorvy/session-client/testing";
 import { createZone } from "@zorvy/signals";
 import { runToEnd } from "@zorvy/utils";
+import { FixedChance, VirtualTime } from "@zorvy/utils/testing";
 import { writeChunk } from "@zorvy/zizove";
 import { createExchange } from "../document/createExchange.ts";
 import { SharedWriting } from "./SharedWriting.ts";
 import { within } from "./within.ts";
 
+/** What each user opens, as thousands of series may begin with the same document. */
+const chunks = new WeakMap<PackageSnapshot, string>();
+
 export interface SharedEdits {
   readonly seed: number;
   readonly count?: number;
-  /** Only words are written, deleted and formatted, and none may be missing in the end or come back. */
+  /** Only words are written, deleted and formatted, and none may be missing in the end or come back. With odd seeds nothing is undone. */
   readonly isWriting?: boolean;
 }
 
@@ -22,9 +26,9 @@ export function shareDocumentAtRandom(
   source: PackageSnapshot,
   { seed, count = 40, isWriting = false }: SharedEdits,
 ): Promise<void> {
-  const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
+  const chunk = chunkOf(source);
   const names = Object.keys(randomCommands);
-  const writing = isWriting ? new SharedWriting() : undefined;
+  const writing = isWriting ? new SharedWriting(seed % 2 === 0) : undefined;
 
   const open = (onChange: () => void): Replica => {
     const zone = createZone();
@@ -62,4 +66,15 @@ export function shareDocumentAtRandom(
     };
   };
   return shareAtRandom({ seed, count, open });
+}
+
+function chunkOf(source: PackageSnapshot): string {
+  const known = chunks.get(source);
+  if (known) return known;
+  // Its ids tell which of two edits at one place comes first.
+  const [time, chance] = [new VirtualTime(), new FixedChance(0)];
+  const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
+  for (const fixed of [time, chance]) fixed.end();
+  chunks.set(source, chunk);
+  return chunk;
 }

@@ -29,6 +29,7 @@ const PICTURES_LIMIT = 10_000;
 export abstract class ViewerHost extends ServedHost {
   readonly #ended = new AbortController();
   readonly #tokens = new PgrTokenService(() => hostFrame().api?.getPgrToken());
+  readonly #fileUrl: string;
   readonly requester: RequesterPgr;
   readonly #poller: PgrStatusPoller;
 
@@ -37,7 +38,8 @@ export abstract class ViewerHost extends ServedHost {
     const address = new URLSearchParams(location.search);
     this.resourceName = address.get("title") ?? "";
     const { signal } = this.#ended;
-    this.requester = new RequesterPgr(address.get("url") ?? "", this.#tokens, signal);
+    this.#fileUrl = address.get("url") ?? "";
+    this.requester = new RequesterPgr(this.#fileUrl, this.#tokens, signal);
     this.#poller = new PgrStatusPoller(() => this.requester.status(), signal);
   }
 
@@ -45,7 +47,7 @@ export abstract class ViewerHost extends ServedHost {
   protected abstract load(): Promise<void>;
 
   /** The document as a PDF file, with what the user has changed. */
-  protected abstract renderPdf(signal?: AbortSignal): Promise<Blob | undefined>;
+  protected abstract makePdf(signal?: AbortSignal): Promise<Blob | undefined>;
 
   /** The files that hold the document itself, in their order. */
   protected async *downloadChunks(): AsyncGenerator<unknown> {
@@ -96,22 +98,27 @@ export abstract class ViewerHost extends ServedHost {
   }
 
   override print(): Promise<void> {
-    return printExecutor.execute(() => this.#pdf());
+    return printExecutor.execute(() => this.makePdf());
   }
 
   override exportPDF(): Promise<boolean> {
     const fileName = `${splitExtension(this.resourceName).stem}.pdf`;
-    return exportService.execute(fileName, (signal) => this.#pdf(signal));
+    return exportService.execute(fileName, (signal) => this.makePdf(signal));
   }
 
-  /** The server's own PDF file also has what this page doesn't show, so it goes before the page's. */
-  async #pdf(signal?: AbortSignal): Promise<Blob | undefined> {
-    if (sessionAppStore.isDraftMode || !(await this.#poller.waitPrint())) return this.renderPdf(signal);
+  /** The PDF file that the server has made of the document. There is none of a draft, and there may be none at all. */
+  protected async downloadPrint(): Promise<Blob | undefined> {
+    if (sessionAppStore.isDraftMode || !(await this.#poller.waitPrint())) return undefined;
     return this.requester.downloadPrint();
   }
 
   async #open(): Promise<void> {
     sessionAppStore.appLoadingState = AppLoadingState.Start;
+    if (!this.#fileUrl) {
+      logger.error("PGR entry has no resource url", "auth");
+      // The host's own viewer would have no file to show either.
+      return void sessionAppStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
+    }
     try {
       await this.#tokens.refresh();
     } catch (error) {

@@ -1,13 +1,19 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { addPicture, makeDocument } from "@zorvy/main/testing";
 import { fromBase64 } from "@zorvy/utils";
+import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
-import { FramedDocument, TestHost, TestSite } from "../testing/index.ts";
+import { FramedDocument, FramedWorkbook, TestHost, TestSite } from "../testing/index.ts";
 import { showsPicture } from "../testing/showsPicture.ts";
 
 const RED_DOT = fromBase64(
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAADElEQVQI12N45+ICAAOaAXd+1s4sAAAAAElFTkSuQmCC",
 );
+/** Has a page tell what it would give to the user as a file. */
+const NOTE_DOWNLOADS = `HTMLAnchorElement.prototype.click = async function () {
+  const text = await (await fetch(this.href)).text();
+  window.handedOver = [this.download, text.slice(0, 7)].join(", ");
+}`;
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 
 describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
@@ -36,10 +42,7 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
 
   test("is exported as the server has it, or else as the page shows it", async () => {
     const window = await FramedDocument.of(await host.open(await share("накладная.docx"), ANNA));
-    await window.evaluate(`HTMLAnchorElement.prototype.click = async function () {
-      const text = await (await fetch(this.href)).text();
-      window.handedOver = [this.download, text.slice(0, 7)].join(", ");
-    }`);
+    await window.evaluate(NOTE_DOWNLOADS);
     site.server.answers.downloadPrint = () => new Response("%PDF of the server");
     await window.choose("file", "exportPdf");
     await window.waitFor(`window.handedOver === "накладная.pdf, %PDF of"`);
@@ -48,6 +51,25 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     await window.choose("file", "exportPdf");
     await window.waitFor(`/^накладная.pdf, %PDF-1/.test(window.handedOver)`);
     site.server.answers.pollStatusPost = pollStatusPost;
+  });
+
+  test("can be a workbook, which is shown, refuses edits, and is exported with the pages that the user has seen", async () => {
+    const hostOrigins = [`http://user1.localhost:${new URL(site.server.origin).port}`];
+    const rows = `<row r="1"><c r="A1"><v>2</v></c><c r="B1"><f>A1*3</f></c></row>`;
+    const file = await workbookFile({ sheets: { Data: `<sheetData>${rows}</sheetData>` } });
+    const shared = await site.share("смета.xlsx", file, { profile: "viewer", hostOrigins });
+    const window = await FramedWorkbook.of(await host.open(shared, ANNA));
+    await expect.poll(() => window.shownText("B1")).toBe("6");
+    await window.click(await window.placeOf("A1"));
+    await window.type("5");
+    await expect.poll(() => window.textOf("[data-testid=toast]")).toContain("недоступно");
+    expect(await window.shownText("B1")).toBe("6");
+
+    await window.evaluate(NOTE_DOWNLOADS);
+    site.server.answers.downloadPrint = () => new Response("%PDF of the server");
+    await window.choose("file", "exportPdf");
+    await window.confirmPdf();
+    await window.waitFor(`/^смета.pdf, %PDF-1/.test(window.handedOver)`);
   });
 
   test("keeps in step with its host also when it can be edited", async () => {

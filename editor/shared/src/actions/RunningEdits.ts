@@ -1,8 +1,10 @@
 import { layerStack } from "@zorvy/design-system/core";
-import { service } from "@zorvy/signals";
+import { event, service } from "@zorvy/signals";
 
 /** What the user has asked for and the document doesn't have yet: a large text is pasted long after the keys were pressed. */
 export class RunningEdits {
+  /** The document is about to be saved or closed. A field that else gives it a text only when it is left does so now. */
+  readonly onFinish = event();
   readonly #running = new Set<Promise<unknown>>();
 
   /** Whether the document is about to change. An edit that asks the user something first may never change it. */
@@ -24,6 +26,7 @@ export class RunningEdits {
 
   /** Resolves when all are done, and those that have begun meanwhile. */
   async finish(): Promise<void> {
+    this.onFinish.fire();
     while (this.areAtWork) await Promise.allSettled(this.#running);
   }
 }

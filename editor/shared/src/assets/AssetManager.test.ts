@@ -49,8 +49,8 @@ test("a picture from the web that doesn't come at once, or can't be shown, is sa
   );
   const [quick, silent, failing, drawn] = records;
   const snapshot = stubs(...records, new AssetRecord("1"));
-  const capture = async (arrived: AssetRecord) => {
-    await when(() => arrived.isTrusted);
+  const capture = async (...arrived: AssetRecord[]) => {
+    await when(() => arrived.every(({ isTrusted }) => isTrusted));
     const capturing = captureAssets(snapshot, assets);
     await vi.advanceTimersByTimeAsync(1000);
     const { assets: captured, missing } = await capturing;
@@ -60,7 +60,7 @@ test("a picture from the web that doesn't come at once, or can't be shown, is sa
     ["image/gif", "image/png", "image/png", "image/png"],
     [silent, failing, drawn],
   ]);
-  expect(await capture(failing!)).toEqual([["image/gif", "image/png", "image/jpeg", "image/jpeg"], [silent]]);
+  expect(await capture(failing!, drawn!)).toEqual([["image/gif", "image/png", "image/jpeg", "image/jpeg"], [silent]]);
 });
 
 test.each([

@@ -1,4 +1,5 @@
 export type { ClipboardContent } from "./LastCopy.ts";
+export { mayCopy } from "./mayCopy.ts";
 export {
   type ClipboardUse,
   clipboardReader,

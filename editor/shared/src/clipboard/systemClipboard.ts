@@ -6,6 +6,7 @@ import { openDialog } from "../frame/openDialog.ts";
 import { pasteEvents } from "../input/PasteEvents.ts";
 import { lazyComponent } from "../rendering/lazyComponent.ts";
 import { type ClipboardContent, type CopiedForms, lastCopy, withId } from "./LastCopy.ts";
+import { mayCopy } from "./mayCopy.ts";
 
 const { t } = createMessages({
   unreadable: {
@@ -91,6 +92,7 @@ async function readClipboard(formatKey: string): Promise<ClipboardContent | unde
  * it has worked; the user is told where it hasn't.
  */
 export async function writeClipboard(formatKey: string, copied: CopiedForms): Promise<boolean> {
+  if (!mayCopy()) return false;
   const id = crypto.randomUUID();
   const isWhole = pasteEvents.mayRead;
   const forms = isWhole ? copied : withId(copied, id);
@@ -128,6 +130,7 @@ export function putOnClipboard({
   html: string;
   token: string;
 }): boolean {
+  if (!mayCopy()) return false;
   const put = (event: ClipboardEvent) => {
     event.preventDefault();
     event.stopImmediatePropagation();

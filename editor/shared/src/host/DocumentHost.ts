@@ -24,6 +24,11 @@ export abstract class DocumentHost extends Initable {
     return undefined;
   }
 
+  /** Whether the user may have the document, or parts of it, for themselves. */
+  get isCopyAllowed(): boolean {
+    return true;
+  }
+
   // The settings of the user, and those of this document. All four reject with the reason when they are refused.
 
   abstract getUserSettings(): Promise<UserSettings>;

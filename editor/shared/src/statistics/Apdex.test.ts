@@ -12,7 +12,7 @@ test.each([
   apdex.registerApdexConfig({ thresholds: { load: 2000 }, metadata, subscribeAfterRender() {} });
   const events: PerformanceEvent[] = [];
   apdex.reported((event) => events.push(event));
-  apdex.report("load", duration, succeeded);
+  apdex.report("load", duration, { succeeded });
   const additional = encodeURIComponent(`{"apdex-status":"${status}","apdex-page-count":0}`);
   const params = { "-apdex-status": status, "-apdex-page-count": 0, "-additional": additional };
   expect(events).toEqual([{ name: "apdex.load", params, duration }]);

@@ -34,13 +34,19 @@ export class Apdex {
   }
 
   /** Rates something that began at `start`, on the page's clock, as soon as it has been painted. */
-  reportAfterRender(eventKey: string, start: number): void {
-    this.#registered.subscribeAfterRender(() => this.report(eventKey, performance.now() - start));
+  reportAfterRender(eventKey: string, start: number, details?: Metadata): void {
+    this.#registered.subscribeAfterRender(() => this.report(eventKey, performance.now() - start, { details }));
   }
 
   /** Rates what the user has asked for last, as soon as it has been painted. */
-  reportInputAfterRender(eventKey: string): void {
-    this.reportAfterRender(eventKey, this.#inputAt);
+  reportInputAfterRender(eventKey: string, details?: Metadata): void {
+    this.reportAfterRender(eventKey, this.#inputAt, details);
+  }
+
+  /** Does the same with what shows in the page's elements, and not in what the editor paints. */
+  reportInputAfterFrame(eventKey: string): void {
+    const start = this.#inputAt;
+    requestAnimationFrame(() => this.report(eventKey, performance.now() - start));
   }
 
   /** Returns the function that ends it. */
@@ -52,11 +58,11 @@ export class Apdex {
     return () => ended.abort();
   }
 
-  /** Rates something that is over. */
-  report(eventKey: string, duration: number, succeeded = true): void {
+  /** Rates something that is over. `details` are told of this event only. */
+  report(eventKey: string, duration: number, { succeeded = true, details = {} as Metadata } = {}): void {
     const { thresholds, metadata } = this.#registered;
     const status = classifyApdex(succeeded, duration, thresholds[eventKey] ?? Number.POSITIVE_INFINITY);
-    const pairs = Object.entries<Metadata[string]>({ status, ...metadata() })
+    const pairs = Object.entries<Metadata[string]>({ status, ...metadata(), ...details })
       .filter(([, value]) => value !== undefined && value !== "")
       .map(([key, value]) => [`apdex-${key.replace(/[A-Z]/g, "-$&").toLowerCase()}`, value] as const);
     const params = {

@@ -10,7 +10,9 @@ import {
   selectionNodes,
 } from "@zorvy/grid";
 import type { Range } from "@zorvy/ranges";
-import { runInAction, service } from "@zorvy/signals";
+import { computed, runInAction, service } from "@zorvy/signals";
+import { CellKind } from "@zorvy/workbook";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { cellsWithErrors } from "../cellErrors/cellsWithErrors.ts";
 import { chartTitleStore } from "../charts/ChartTitleStore.ts";
 import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesStore.ts";
@@ -26,6 +28,7 @@ import { sheetScene } from "../grid/SheetScene.ts";
 import { cellPicturesStore } from "../pictures/CellPicturesStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { valueListStore } from "../valueLists/ValueListStore.ts";
 
 /** All that the grid of the window shows, gathered from the stores that know it. */
 export class SheetGridState implements DrawingsState {
@@ -45,6 +48,9 @@ export class SheetGridState implements DrawingsState {
 
   get model() {
     return commandManager.model;
+  }
+  get modelWithDraft() {
+    return valueListStore.modelWithDraft;
   }
   get sheet() {
     return sheetsStore.activeSheetIndex;
@@ -81,6 +87,13 @@ export class SheetGridState implements DrawingsState {
   }
   get showsGridLines() {
     return viewOf(sheetsStore.worksheet).showGridLines ?? true;
+  }
+  /** Only a text can stand beside its cell. For all others nothing has to be painted anew when an edit begins. */
+  @computed.struct get editedCell(): readonly [row: number, col: number] | undefined {
+    if (formulaBarStore.editMode !== "textComponent") return undefined;
+    const [sheet, row, col] = formulaBarStore.currentCell;
+    const kind = sheetsStore.worksheet?.sheetData.kindAt(row, col) ?? CellKind.Blank;
+    return sheet === this.sheet && kind > CellKind.Blank && kind !== CellKind.Number ? [row, col] : undefined;
   }
   get pictureOf() {
     return cellPicturesStore.pictureOf;

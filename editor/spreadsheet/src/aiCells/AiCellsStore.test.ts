@@ -1,6 +1,8 @@
 import { buildClipboardRange } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
+import { saveAndReopen } from "@zorvy/workbook/testing";
 import { afterEach, expect, it, vi } from "vitest";
+import { calculationStore } from "../calculation/CalculationStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { openAnswered } from "../formulaServer/testing/openAnswered.ts";
 import { type Routes, type StandIn, startStandIn } from "../formulaServer/testing/startStandIn.ts";
@@ -53,6 +55,24 @@ it.each([
   await book.set({ A1: 3, A2: 4, B1: '=AI("Twice the sum",A1:A2)' });
   await vi.waitFor(() => expect(book.values("B1")).toEqual([value]));
   expect(book.cell("B1")?.f?.v_).toContain("Twice");
+});
+
+it("keeps an answer that has no room when the file is opened again, and shows it where there is some", async () => {
+  const book = await open({ aiFormulaSend: ({ id }: AiRequest) => ({ id, status: "done", rows: [["a", "b"]] }) });
+  await book.set({ B1: 7, A1: '=AI("Sort")' });
+  await vi.waitFor(() => expect(book.cell("A1")).toMatchObject({ v: { v_: "#SPILL!" }, f: { aiSpill: [["a", "b"]] } }));
+  commandManager.load(await saveAndReopen(commandManager.model));
+  await calculationStore.finish();
+  await book.set({ D1: 1 });
+  for (const [typed, shown] of [
+    ["", ["a", "b"]],
+    [7, ["#SPILL!", "7"]],
+    ["", ["a", "b"]],
+  ] as const) {
+    expect(book.cell("A1")).toMatchObject({ ai: "done", f: { aiSpill: [["a", "b"]] } });
+    await book.set({ B1: typed });
+    expect(book.values("A1", "B1")).toEqual(shown);
+  }
 });
 
 it("asks for a copy that reads another cell, which doesn't begin with the former answer", async () => {

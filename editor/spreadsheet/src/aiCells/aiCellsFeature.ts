@@ -1,5 +1,6 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
+import { mayCopy } from "@zorvy/editor-shared/clipboard";
 import { aiPromptStore } from "./AiPromptStore.ts";
 import { aiSelectionStore } from "./AiSelectionStore.ts";
 import { loadingStripes } from "./LoadingStripes.ts";
@@ -27,7 +28,7 @@ export const copyAnswer: Action = {
   label: t("copy"),
   icon: "copy",
   isEnabled: () => aiSelectionStore.answer !== undefined,
-  run: () => navigator.clipboard.writeText(aiSelectionStore.answer!.text),
+  run: () => (mayCopy() ? navigator.clipboard.writeText(aiSelectionStore.answer!.text) : undefined),
 };
 
 const rating = (name: string, isLiked: boolean): Action => ({

@@ -1,5 +1,5 @@
 import { Calculation, presentDay, type Scalar } from "@zorvy/calculation";
-import { isPrintPreparationRenderer, runInSlices } from "@zorvy/editor-shared";
+import { appStore, isPrintPreparationRenderer, runInSlices } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { changesMerges, type EditInstruction } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
@@ -94,6 +94,8 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 
   complete(edit: (context: InstructionContext) => unknown): void {
+    // The user hasn't asked for it, so there is nobody to tell that nothing can be edited.
+    if (appStore.isReadonly) return;
     commandManager.change({ actionName: "outsideAnswer", appendUndoToPreviousCommand: true }, edit);
   }
 

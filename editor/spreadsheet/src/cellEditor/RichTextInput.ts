@@ -1,4 +1,5 @@
 import { documentFocus } from "@zorvy/editor-shared";
+import { mayCopy } from "@zorvy/editor-shared/clipboard";
 import { FormattedText, type Segment } from "@zorvy/grid";
 import { autorun, Initable } from "@zorvy/signals";
 import { escapeXml } from "@zorvy/utils";
@@ -150,7 +151,12 @@ export class RichTextInput extends Initable {
 
   /** Puts the selected text on the clipboard with its fonts, which the browser would leave out. A formula has none. */
   #copy(event: ClipboardEvent): boolean {
-    if (!this.isActive || !textFontStore.isActive || !event.clipboardData) return false;
+    if (!this.isActive) return false;
+    if (!mayCopy()) {
+      event.preventDefault();
+      return false;
+    }
+    if (!textFontStore.isActive || !event.clipboardData) return false;
     const { plainText, segments } = textFontStore.selectedText;
     if (!plainText) return false;
     event.preventDefault();

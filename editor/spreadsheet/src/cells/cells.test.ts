@@ -12,6 +12,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { activeCellStyleStore } from "../formatting/ActiveCellStyleStore.ts";
 import { formattingFeature } from "../formatting/formattingFeature.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { viewFeature } from "../view/viewFeature.ts";
 import { cellsFeature } from "./cellsFeature.ts";
 
 const rows = [1, 2, 3].map(
@@ -68,6 +69,22 @@ it("deletes whole rows by a key, and asks by a menu what is meant of single cell
   };
   expect(press("2:2")).toEqual(["13....", undefined]);
   expect(press("A1:B1")).toEqual(["13....", ["DeleteRow", "DeleteColumn", "DeleteCellsUp", "DeleteCellsLeft"]]);
+});
+
+it.each([
+  [
+    "A:XFD",
+    "AddRowsUp AddRowsDown AddColumnsLeft AddColumnsRight DeleteRow DeleteColumn DeleteSelectedRowOrColumn HideRows HideColumns",
+  ],
+  ["A1:XFD2", "AddColumnsLeft AddColumnsRight DeleteColumn HideColumns"],
+  ["A1048575:B1048576", "AddRowsDown"],
+  ["XFD3", "AddColumnsRight"],
+])("with %s selected, offers all but %s", (range, names) => {
+  selectionStore.updateSelection(fromA1Text(range)!, { activeCell: [0, 0] });
+  const shifts = [...cellsFeature.actions!, ...viewFeature.actions!].filter(({ name }) =>
+    /^(Add|Delete|Hide)(Rows|Columns|Row$|Column$|Selected)/.test(name),
+  );
+  expect(shifts.flatMap(({ name, isEnabled }) => (isEnabled!() ? [] : name)).sort()).toEqual(names.split(" ").sort());
 });
 
 it("gives the next larger and the next smaller font, in steps of the usual sizes", () => {

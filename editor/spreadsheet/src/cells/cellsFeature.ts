@@ -22,7 +22,7 @@ import { countSelected, type Lines } from "../selection/selectedLines.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import { columnSizes, rowSizes } from "./lineSizes.ts";
 import { t } from "./messages.ts";
-import { canShift, deleteLines, insertLines, shiftSelection } from "./shiftLines.ts";
+import { canInsertAfter, canShift, deleteLines, insertLines, shiftSelection } from "./shiftLines.ts";
 
 type MessageKey = Parameters<typeof t>[0];
 
@@ -61,11 +61,12 @@ const onLines = (
   look: Pick<Action, "name" | "icon">,
   label: MessageKey,
   run: (lines: Lines) => void,
+  canRun = canShift,
 ): Action => ({
   ...look,
   label: () => t(label, { count: canShift(lines) ? countSelected(lines) : 1 }),
   edits: true,
-  isEnabled: () => isOnSheet() && canShift(lines),
+  isEnabled: () => isOnSheet() && canRun(lines),
   run: () => run(lines),
 });
 
@@ -73,9 +74,15 @@ const before = (lines: Lines) => insertLines(lines, false);
 const after = (lines: Lines) => insertLines(lines, true);
 
 const rowsAbove = onLines("rows", { name: "AddRowsUp", icon: "insertRowAbove" }, "rows_above", before);
-const rowsBelow = onLines("rows", { name: "AddRowsDown", icon: "insertRowBelow" }, "rows_below", after);
+const rowsBelow = onLines("rows", { name: "AddRowsDown", icon: "insertRowBelow" }, "rows_below", after, canInsertAfter);
 const columnsLeft = onLines("columns", { name: "AddColumnsLeft", icon: "insertColumnLeft" }, "columns_left", before);
-const columnsRight = onLines("columns", { name: "AddColumnsRight", icon: "insertColumnRight" }, "columns_right", after);
+const columnsRight = onLines(
+  "columns",
+  { name: "AddColumnsRight", icon: "insertColumnRight" },
+  "columns_right",
+  after,
+  canInsertAfter,
+);
 const deleteRows = onLines("rows", { name: "DeleteRow", icon: "delete" }, "delete_rows", deleteLines);
 const deleteColumns = onLines("columns", { name: "DeleteColumn", icon: "delete" }, "delete_columns", deleteLines);
 

@@ -1,4 +1,4 @@
-import { lastLine, limitRangeToGrid, type Range, ShiftAxis } from "@zorvy/ranges";
+import { lastLine, limitRangeToGrid, openRange, type Range, ShiftAxis } from "@zorvy/ranges";
 import {
   deleteCells,
   deleteColumns,
@@ -12,6 +12,7 @@ import {
 import { askToGoOn } from "../dialogs/askToGoOn.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { selectedLines } from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 
@@ -27,8 +28,13 @@ function linesOf(axis: Axis): Range {
 
 /** Whether the selection doesn't span all lines: then there would be none to go on with. */
 export function canShift(axis: Axis): boolean {
-  const side = sideOf(axis);
-  return selectionStore.selection[side] >= 0;
+  return openRange(selectionStore.selection)[sideOf(axis)]! >= 0;
+}
+
+/** Whether the sheet has room for as many lines behind the selected ones. */
+export function canInsertAfter(axis: Axis): boolean {
+  const [first, last] = selectedLines(axis);
+  return last + (last - first + 1) <= lastLine(axis === "rows" ? ShiftAxis.Y : ShiftAxis.X);
 }
 
 /** Inserts as many blank rows or columns as are selected, before or after them, and selects the new ones. */

@@ -1,11 +1,11 @@
 import { DropdownMenu, IconButton } from "@zorvy/design-system";
 import { choice, shortcutOf } from "@zorvy/editor-shared";
 import { toMenuEntries } from "@zorvy/editor-shared/controls";
-import { getRangeRect } from "@zorvy/grid";
+import { intersectRanges, limitRangeToGrid } from "@zorvy/ranges";
 import { observer } from "@zorvy/signals/react";
-import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
+import { gridRectOf } from "../grid/screenRectOf.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 import { type PasteMode, pasteOptionsStore } from "./PasteOptionsStore.ts";
@@ -19,16 +19,19 @@ const labels: Readonly<Record<PasteMode, string>> = {
   styles: t("paste_styles"),
 };
 
+/** What the button takes of the window. */
+const ROOM = 40;
+
 /** A button below what has just been pasted, with the other ways to paste it. */
 export const PasteOptions = observer(() => {
   const { lastPaste } = pasteOptionsStore;
   if (lastPaste?.sheetId !== sheetsStore.activeSheetId) return null;
-  const pane = panesStore.panes.at(-1)!;
-  const { zoom, size } = scrollStore;
-  const rect = getRangeRect(lastPaste.range, gridDataStore.geometry);
-  const left = pane.x + (rect.x + rect.width - pane.origin.x) * zoom;
-  const top = pane.y + (rect.y + rect.height - pane.origin.y) * zoom;
-  if (left < pane.x || top < pane.y || left > size.width || top > size.height) return null;
+  const range = limitRangeToGrid(lastPaste.range);
+  if (!panesStore.panes.some((pane) => intersectRanges(pane.range, range))) return null;
+  const { size } = scrollStore;
+  const corner = gridRectOf([range[2], range[3], range[2], range[3]]);
+  const left = Math.min(corner.x + corner.width, size.width - ROOM);
+  const top = Math.min(corner.y + corner.height, size.height - ROOM);
   const entries = () =>
     lastPaste.modes.map((mode) =>
       choice(switchPaste, mode, { label: labels[mode], isSelected: mode === lastPaste.mode }),

@@ -22,7 +22,6 @@ import {
   type TrackedDocument,
 } from "@zorvy/editor-shared";
 import type { PageListener } from "@zorvy/graphics";
-import { renderPrintPages } from "@zorvy/grid";
 import { InstructionContext, setActiveSheet } from "@zorvy/sheet-operations";
 import { logger } from "@zorvy/signals";
 import { assertIsDefined, sleep, unwrap, VError } from "@zorvy/utils";
@@ -40,6 +39,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { workbookOpening } from "../grid/WorkbookOpening.ts";
 import { type PrintLayout, printSnapshotService } from "../printing/PrintSnapshotService.ts";
+import { prepareToPrint, renderWorkbook } from "../printing/renderWorkbook.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /** Opens workbooks, and writes them back into their packages. */
@@ -113,7 +113,7 @@ export class SpreadsheetDesktopService extends DesktopService {
 
   /** The hidden page gets the model itself, in the pieces that a worker would send. */
   protected override async captureForPrint(): Promise<PrintSnapshot> {
-    await this.#prepareToPrint();
+    await prepareToPrint();
     const parameters = printSnapshotService.captureLayout();
     const pieces = await runInSlices(packModel(commandManager.model));
     const named = pieces.map(({ kind, path, bytes }, index) => [JSON.stringify([index, kind, path]), bytes]);
@@ -124,25 +124,13 @@ export class SpreadsheetDesktopService extends DesktopService {
     return { snapshot: Object.fromEntries(named), assets, parameters };
   }
 
-  override async renderPdf(
+  override renderPdf(
     title: string,
     signal?: AbortSignal,
     layout?: unknown,
     onPage?: PageListener,
   ): Promise<Blob | undefined> {
-    await this.#prepareToPrint();
-    if (layout && !printSnapshotService.restoreLayout(layout as PrintLayout)) {
-      throw new VError("The workbook lacks a sheet that is to be printed");
-    }
-    const { workbook, pages } = printSnapshotService;
-    return renderPrintPages(workbook, pages, { title }, signal, onPage);
-  }
-
-  async #prepareToPrint(): Promise<void> {
-    await printSnapshotService.loadFonts();
-    await calculationStore.finish();
-    formulaBarStore.completeEdit();
-    await calculationStore.finish();
+    return renderWorkbook(title, signal, layout as PrintLayout | undefined, onPage);
   }
 
   async #receiveConverted(): Promise<WorkbookPiece[]> {

@@ -1,3 +1,4 @@
+import { runningEdits } from "@zorvy/editor-shared";
 import { type FramedRange, referenceColors } from "@zorvy/grid";
 import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { action, computed, Initable, observable, service } from "@zorvy/signals";
@@ -22,6 +23,7 @@ export class RangePickStore extends Initable {
   override init(): void {
     super.init();
     sheetScene.addFrames(() => this.framed);
+    runningEdits.onFinish(() => this.apply());
   }
 
   /** The cells that the text names on the active sheet. */

@@ -1,9 +1,10 @@
-import { documentFocus } from "@zorvy/editor-shared";
-import { type KeyboardEvent, useRef, useState } from "react";
+import { documentFocus, runningEdits } from "@zorvy/editor-shared";
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 
 /**
- * A text that is written when its field is left, also with Enter. Escape gives it up, and Alt+Enter begins another line where
- * `hasLines` allows that. A text that hasn't changed isn't written. One that `isWrong` isn't either, but stays to be mended.
+ * A text that is written when its field is left, also with Enter, and before the workbook is saved or closed. Escape gives it up,
+ * and Alt+Enter begins another line where `hasLines` allows that. A text that hasn't changed isn't written. One that `isWrong`
+ * isn't either, but stays to be mended.
  */
 export function useDraft(
   stored: string,
@@ -13,6 +14,7 @@ export function useDraft(
   const [draft, setDraft] = useState<string>();
   const isGivenUp = useRef(false);
   const value = draft ?? stored;
+  useEffect(() => (value === stored ? undefined : runningEdits.onFinish(() => void (isWrong(value) || write(value)))));
   return {
     value,
     onChange: setDraft,

@@ -57,7 +57,7 @@ export function FilterValues({ values, chosen, onChange }: Props) {
             <Checkbox
               label={
                 <>
-                  <span className="tessel-line">{value.label || t("blank")}</span>
+                  <span className="tessel-line">{value.label || t(value.isPicture ? "picture" : "blank")}</span>
                   <span className="zrv-filter-count">{value.count}</span>
                 </>
               }

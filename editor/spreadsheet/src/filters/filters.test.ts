@@ -43,7 +43,7 @@ it("filters and sorts in steps that can each be undone", () => {
   ]);
   filterColumn(filter!, { column: 0, matchFilter: { textValues: new Set(["3", "2"]) } });
   const { model } = commandManager;
-  filterColumn(filter!, { column: 0, matchFilter: { textValues: new Set(["3", "2"]) } });
+  filterColumn(filter!, { column: 0, matchFilter: { textValues: new Set(["2", "3"]) } });
   expect([hidden(), commandManager.model]).toEqual(["2,2", model]);
   select("A1:A4");
   find("SortAsc").run(undefined, "Menu");

@@ -36,6 +36,7 @@ export const { t } = createMessages({
     kk: "Барлығын таңдау ({count})",
   },
   nothing_found: { ru: "Ничего не найдено", en: "No matches", tr: "Bulunamadı", kk: "Ештеңе табылмады" },
+  picture: { ru: "(Изображение)", en: "(Picture)", tr: "(Resim)", kk: "(Сурет)" },
   blank: { ru: "(Пустые)", en: "(Blank)", tr: "(Boş)", kk: "(Бос)" },
   apply: { ru: "Применить", en: "Apply", tr: "Uygula", kk: "Қолдану" },
   reset: { ru: "Сбросить", en: "Clear", tr: "Temizle", kk: "Тазалау" },

@@ -4,6 +4,7 @@ import { fillByHandle } from "./fillByHandle.ts";
 import type { GestureKind } from "./Gesture.ts";
 import { moveByBorder } from "./moveByBorder.ts";
 import { moveByHeaders } from "./moveByHeaders.ts";
+import { openListByButton } from "./openListByButton.ts";
 import { paintFormats } from "./paintFormats.ts";
 import { pointAtCells } from "./pointAtCells.ts";
 import { resizeLines } from "./resizeLines.ts";
@@ -21,5 +22,6 @@ export const gestures: readonly GestureKind[] = [
   moveByBorder,
   dragFrozenEdge,
   moveByHeaders,
+  openListByButton,
   selectByDrag,
 ];

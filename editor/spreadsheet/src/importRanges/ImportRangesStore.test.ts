@@ -1,3 +1,4 @@
+import { appStore } from "@zorvy/editor-shared";
 import { insertRows } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { afterEach, expect, it, vi } from "vitest";
@@ -99,6 +100,79 @@ it.each(["A1", "D1"])(
     await vi.waitFor(() => expect(book.values("A1", cell)).toEqual(["Хлеб", "Хлеб"]));
   },
 );
+
+it("has one file for all addresses that lead to it, and writes the lasting one where somebody has written another", async () => {
+  const rangeStatus = vi.fn(() => ({ status: "available", url: "https://files/1" }));
+  const { importRanges: store, ...book } = await open({ rangeStatus, downloadRanges: () => prices });
+  await book.set({ F1: "prices", F2: "Лист1!A1:B2", A1: "=IMPORTRANGE(F1,F2)" });
+  await vi.waitFor(() => expect(book.values("A1", "B1")).toEqual(["Хлеб", "45000"]));
+  expect(book.cell("A1")!.f!.v_).toBe("IMPORTRANGE(F1,F2)");
+  for (const cell of ["A4", "A7"]) {
+    await book.set({ [cell]: formula });
+    await vi.waitFor(() => expect(book.cell(cell)!.f!.v_).toContain("https://files/1"));
+    await vi.waitFor(() => expect(book.values(cell)).toEqual(["Хлеб"]));
+  }
+  await book.set({ A10: formula.replace("prices", "copy of the address") });
+  await vi.waitFor(() => expect(book.values("A10", "B10")).toEqual(["Хлеб", "45000"]));
+  expect(rangeStatus).toHaveBeenCalledTimes(2);
+  expect(store.linkedFiles).toMatchObject([{ url: "https://files/1", status: "loaded", cells: { length: 4 } }]);
+  commandManager.undo();
+  await calculationStore.finish();
+  expect([book.cell("A10"), book.values("A7")]).toEqual([undefined, ["Хлеб"]]);
+});
+
+it("brings a range into a workbook that can't be edited, and asks for its file once", async () => {
+  const { importRanges: store, ...book } = await open({
+    rangeStatus: () => ({ status: "available", url: "https://files/1" }),
+    downloadRanges: () => prices,
+  });
+  const isDenied = vi.fn();
+  appStore.onEditingDenied(isDenied);
+  await book.set({ A1: formula });
+  appStore.appMode = "View";
+  await vi.waitFor(() => expect(book.values("A1", "B1")).toEqual(["Хлеб", "45000"]));
+  await store.forceUpdate();
+  await calculationStore.finish();
+  expect(server.asked.filter((name) => name !== "incomingRanges")).toEqual([
+    "rangeStatus",
+    "downloadRanges",
+    "downloadRanges",
+  ]);
+  expect([isDenied.mock.calls, book.cell("A1")!.f!.v_]).toEqual([[], formula.slice(1)]);
+});
+
+it("shows a range that was missing at first, and one that grows", async () => {
+  const { importRanges: store, ...book } = await open({
+    rangeStatus: () => ({ status: "available" }),
+    downloadRanges: () => ({}),
+  });
+  await book.set({ A1: '=IMPORTRANGE("prices","Total")' });
+  await vi.waitFor(() => expect(book.values("A1")).toEqual(["#REF!"]));
+  for (const [row, value] of ["7", "8", "9"].entries()) {
+    const cells = [{ row, col: 0, value, cellType: "n" as const }];
+    store.applyUpdate({ url: "prices", range: "Total", cells, isRangeRecovered: row === 0 });
+  }
+  await calculationStore.finish();
+  expect(book.values("A1", "A2", "A3")).toEqual(["7", "8", "9"]);
+});
+
+it("fetches no more files and ranges than are allowed, also when they are pasted at once", async () => {
+  const { importRanges: _, ...book } = await open({
+    rangeStatus: () => ({ status: "available" }),
+    downloadRanges: ({ ranges }) =>
+      Object.fromEntries(ranges.map((range: string) => [range, { cells: [[{ value: "1", valueType: "n" }]] }])),
+  });
+  const imported = (url: string, range: string) => `=IMPORTRANGE("${url}","${range}")`;
+  await book.set({ A1: imported("a", "A1"), A2: imported("a", "A2"), A3: imported("a", "A3") });
+  await book.set({ B1: imported("b", "A1"), B2: imported("c", "A1") });
+  await vi.waitFor(() => expect(book.values("A1", "A2", "B1")).toEqual(["1", "1", "1"]));
+  expect([book.cell("A3")!.errorType, book.cell("B2")!.errorType]).toEqual([
+    "limit-linked-file-ranges-exceeded",
+    "limit-linked-file-exceeded",
+  ]);
+  await book.set({ A1: "" });
+  await vi.waitFor(() => expect(book.values("A2", "A3")).toEqual(["1", "1"]));
+});
 
 it("says in a cell why it has no data", async () => {
   const book = await open({

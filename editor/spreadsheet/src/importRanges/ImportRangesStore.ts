@@ -19,6 +19,7 @@ import { isImportRangeReferenceText } from "./isImportRangeReferenceText.ts";
 /** The cell of a formula, and what it imports. */
 interface Link {
   readonly cell: CellPath;
+  /** The address that the other spreadsheet has for good, as far as it is known. The formula may still have the one before. */
   readonly url: string;
   readonly range: string;
 }
@@ -46,6 +47,7 @@ export interface ImportLimits {
 
 const LIMITS: ImportLimits = { maxFiles: 50, maxRangesPerFile: 100, maxCells: 500_000 };
 const FUNCTION = "IMPORTRANGE";
+const OF_TWO_TEXTS = /^IMPORTRANGE\(\s*"(?:[^"]|"")*"\s*,\s*"(?:[^"]|"")*"\s*\)$/i;
 
 /** Brings ranges of other spreadsheets into cells, and keeps them as they are there. */
 export class ImportRangesStore implements FollowingAnswers {
@@ -53,8 +55,12 @@ export class ImportRangesStore implements FollowingAnswers {
   @observable.ref accessor changedAt = 0;
   readonly #links = new Map<string, Link>();
   readonly #files = new Map<string, SourceFile>();
+  /** The addresses for good of files that had another one, by that. */
+  readonly #lasting = new Map<string, string>();
   /** The addresses to look at once the formulas are worked out. */
   readonly #wanted = new Set<string>();
+  /** The cells that were written just now with an address that isn't the one for good. */
+  readonly #misnamed = new Set<string>();
   /** The cells that are worked out anew because of what was found out here, and not because the user has changed them. */
   readonly #demanded = new Set<string>();
   #hasOpened = false;
@@ -79,21 +85,21 @@ export class ImportRangesStore implements FollowingAnswers {
   }
 
   answerTo({ cell, values }: ExternalCall): ReturnType<ExternalAnswers["answerTo"]> {
-    const [url = "", range = ""] = values.map((value) => textsOf(value)[0]![0]!.trim());
+    const [given = "", range = ""] = values.map((value) => textsOf(value)[0]![0]!.trim());
+    const url = this.#lasting.get(given) ?? given;
     if (!isImportRangeReferenceText(range)) {
       this.#links.delete(cell.join());
       return { value: WRONG_RANGE };
     }
     const isChanged = !this.#demanded.delete(cell.join());
     this.#links.set(cell.join(), { cell, url, range });
+    if (url !== given && this.workbook.isNew(cell)) this.#misnamed.add(cell.join());
     const file = this.#files.get(url);
     const snapshot = file?.snapshots.get(range);
     if (snapshot?.isRangeMissing) return { value: RANGE_MISSING };
     if (snapshot) return this.#isTooLarge(snapshot) ? { missing: "limit-max-size" } : { value: toValue(snapshot) };
-    if (!file && this.#files.size >= this.limits.maxFiles) return { missing: "limit-linked-file-exceeded" };
-    if (this.#rangesOf(url).length > this.limits.maxRangesPerFile) {
-      return { missing: "limit-linked-file-ranges-exceeded" };
-    }
+    if (!file && !this.#hasRoomFor(url)) return { missing: "limit-linked-file-exceeded" };
+    if (!this.#allowedRangesOf(url).includes(range)) return { missing: "limit-linked-file-ranges-exceeded" };
     if (file?.status === "awaiting-access") return { missing: "no-file-access" };
     // It may be there again when the user writes a formula with it, be it the same one.
     if (file?.status === "failed" && !isChanged) return { missing: file.error ?? "common" };
@@ -125,6 +131,8 @@ export class ImportRangesStore implements FollowingAnswers {
       return;
     }
     for (const url of this.#files.keys()) if (!this.#rangesOf(url).length) this.#forget(url);
+    // The results that there are now have to be written first.
+    if (this.#misnamed.size) queueMicrotask(() => this.#writeAddresses());
     const wanted = [...this.#wanted];
     this.#wanted.clear();
     for (const url of wanted) if (this.#rangesOf(url).length) void this.#process(url);
@@ -164,7 +172,9 @@ export class ImportRangesStore implements FollowingAnswers {
     if (isRangeMissing || isRangeRecovered || cells.length) {
       const rows = before.cells.map((row) => [...row]);
       for (const { row, col, value, cellType, numFmt } of isRangeMissing ? [] : cells) {
-        if (rows[row]) rows[row][col] = { value, valueType: cellType, ...(numFmt && { numFmt }) };
+        // A name can stand for more rows than before, and a range that was missing has had none.
+        while (rows.length <= row) rows.push([]);
+        rows[row]![col] = { value, valueType: cellType, ...(numFmt && { numFmt }) };
       }
       this.#remember(file, range, { cells: rows, ...(isRangeMissing && { isRangeMissing }) });
     }
@@ -179,18 +189,32 @@ export class ImportRangesStore implements FollowingAnswers {
       const file = this.#files.get(url);
       if (file?.status !== "loaded") {
         logger.warn("[ImportRange] Can not force update not loaded file", "service", { additional: { url } });
-      } else if (!(await this.#download(url, file, this.#rangesOf(url)))) failed.add(url);
+      } else if (!(await this.#download(url, file, this.#allowedRangesOf(url)))) failed.add(url);
     }
     this.#announce();
     return failed;
   }
 
   #isTooLarge({ cells }: RangeSnapshot): boolean {
-    return cells.length * (cells[0]?.length ?? 0) > this.limits.maxCells;
+    return cells.length * widthOf(cells) > this.limits.maxCells;
+  }
+
+  #hasRoomFor(url: string): boolean {
+    const coming = [...this.#wanted].filter((wanted) => !this.#files.has(wanted));
+    return coming.includes(url) || this.#files.size + coming.length < this.limits.maxFiles;
   }
 
   #rangesOf(url: string): string[] {
     return [...new Set([...this.#links.values()].filter((link) => link.url === url).map(({ range }) => range))];
+  }
+
+  /** Those that are there already come first. */
+  #allowedRangesOf(url: string): string[] {
+    const known = this.#files.get(url)?.snapshots;
+    const ranges = this.#rangesOf(url);
+    if (ranges.length <= this.limits.maxRangesPerFile) return ranges;
+    const inOrder = [...ranges.filter((range) => known?.has(range)), ...ranges.filter((range) => !known?.has(range))];
+    return inOrder.slice(0, this.limits.maxRangesPerFile);
   }
 
   /** Finds out whether a file can be read, and reads it. */
@@ -198,18 +222,20 @@ export class ImportRangesStore implements FollowingAnswers {
     const known = this.#files.get(url);
     if (known?.status === "checking") return;
     if (known?.status === "loaded") return this.#fetch(url, known);
-    const file: SourceFile = known ?? { status: "checking", snapshots: new Map(), former: new Map() };
-    file.status = "checking";
-    this.#files.set(url, file);
+    const asked: SourceFile = known ?? { status: "checking", snapshots: new Map(), former: new Map() };
+    asked.status = "checking";
+    this.#files.set(url, asked);
     const answer = await this.requester.rangeStatus(url).catch((thrown: unknown) => {
       const additional = { url, range: this.#rangesOf(url) };
       logger.warn("[ImportRange] Failed to process import range", "service", { error: toError(thrown), additional });
       return undefined;
     });
-    if (this.#isDestroyed || this.#files.get(url) !== file) return;
-    if (!answer || answer.status === "failed") return this.#fail(file, answer?.error ?? "error-while-fetching");
+    if (this.#isDestroyed || this.#files.get(url) !== asked) return;
+    if (!answer || answer.status === "failed") return this.#fail(asked, answer?.error ?? "error-while-fetching");
     const lasting = answer.url ?? url;
-    if (lasting !== url) this.#rewrite(url, lasting, file);
+    const file = lasting === url ? asked : this.#rename(url, lasting, asked);
+    // Another formula has brought it already. All cells are worked out anew, and ask for what they still lack.
+    if (file !== asked && (file.status === "loaded" || file.status === "checking")) return this.#announce();
     if (answer.status === "available") return this.#fetch(lasting, file);
     file.status = "awaiting-access";
     this.#announce();
@@ -217,7 +243,7 @@ export class ImportRangesStore implements FollowingAnswers {
 
   async #fetch(url: string, file: SourceFile): Promise<void> {
     file.status = "checking";
-    const missing = this.#rangesOf(url).filter((range) => !file.snapshots.has(range));
+    const missing = this.#allowedRangesOf(url).filter((range) => !file.snapshots.has(range));
     if (!(await this.#download(url, file, missing))) return this.#fail(file, "error-while-fetching");
     file.status = "loaded";
     this.#announce();
@@ -237,21 +263,48 @@ export class ImportRangesStore implements FollowingAnswers {
     file.snapshots.set(range, snapshot);
   }
 
-  /** Writes the address that a file has for good into the formulas, as a part of the edit that has brought them. */
-  #rewrite(url: string, lasting: string, file: SourceFile): void {
+  /** Goes on with the address that a file has for good. Returns the file that has it, which may have been there already. */
+  #rename(url: string, lasting: string, file: SourceFile): SourceFile {
+    for (const [place, link] of this.#links) {
+      if (link.url !== url) continue;
+      this.#links.set(place, { ...link, url: lasting });
+      this.#misnamed.add(place);
+    }
+    for (const [given, known] of this.#lasting) if (known === url) this.#lasting.set(given, lasting);
+    this.#lasting.set(url, lasting);
     this.#files.delete(url);
-    this.#files.set(lasting, file);
-    const links = [...this.#links.values()].filter((link) => link.url === url);
+    const known = this.#files.get(lasting);
+    if (!known) this.#files.set(lasting, file);
+    this.#writeAddresses();
+    return known ?? file;
+  }
+
+  /**
+   * Writes the addresses for good into formulas, as a part of the edit that has brought them. Those that take their address from
+   * somewhere else stay as they are.
+   */
+  #writeAddresses(): void {
+    const links = [...this.#misnamed].flatMap((place) => this.#links.get(place) ?? []);
+    this.#misnamed.clear();
+    const written = links.filter(({ cell }) => this.#hasWrittenAddress(cell));
+    if (this.#isDestroyed || !written.length) return;
     const quote = (text: string) => `"${text.replaceAll('"', '""')}"`;
-    const entries = links.map(({ cell, range }) => ({
+    const entries = written.map(({ cell, url, range }) => ({
       path: cell,
-      value: { formula: `=${FUNCTION}(${quote(lasting)}, ${quote(range)})` },
+      value: { formula: `=${FUNCTION}(${quote(url)}, ${quote(range)})` },
     }));
     this.workbook.complete((context) => setCellValues(context, entries));
   }
 
+  #hasWrittenAddress([sheet, row, column]: CellPath): boolean {
+    const formula = this.workbook.model.worksheet[sheet]?.sheetData.cell(row, column)?.f?.v_ ?? "";
+    return OF_TWO_TEXTS.test(formula);
+  }
+
   #forget(url: string): void {
     this.#files.delete(url);
+    // Nobody knows the address any more that the file had for good.
+    for (const [given, lasting] of this.#lasting) if (lasting === url) this.#lasting.delete(given);
     this.#touch();
     this.requester.removeFile(url).catch((thrown: unknown) => {
       logger.warn("A linked file can't be removed", "service", { error: toError(thrown) });
@@ -280,8 +333,13 @@ export class ImportRangesStore implements FollowingAnswers {
 }
 
 function toValue({ cells }: RangeSnapshot): ArrayValue {
-  const width = Math.max(1, ...cells.map(({ length }) => length));
-  return ArrayValue.from(Math.max(1, cells.length), width, (row, column) => toScalar(cells[row]?.[column]));
+  return ArrayValue.from(Math.max(1, cells.length), Math.max(1, widthOf(cells)), (row, column) =>
+    toScalar(cells[row]?.[column]),
+  );
+}
+
+function widthOf(cells: RangeSnapshot["cells"]): number {
+  return cells.reduce((width, { length }) => Math.max(width, length), 0);
 }
 
 /** An empty cell comes as an empty text, since no formula leaves a cell empty. */

@@ -12,7 +12,7 @@ export interface CalculatedWorkbook {
   evaluate(formula: string, cell: CellPath): Scalar | undefined;
   /** Works out the formulas of some cells anew. */
   demand(cells: readonly CellPath[]): void;
-  /** Changes the workbook as a part of what the user did last. */
+  /** Changes the workbook as a part of what the user did last, where it can be edited. */
   complete(edit: (context: InstructionContext) => unknown): void;
 }
 

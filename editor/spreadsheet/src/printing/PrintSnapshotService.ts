@@ -29,6 +29,7 @@ export class PrintSnapshotService implements Printable {
   @observable.ref accessor isDownloadMode = false;
   /** No page can be made until the fonts are there, and the sheets are measured in them. */
   @observable.ref accessor isLoading = false;
+  #preparations = 0;
   /** Set where pages are printed for another window. */
   @observable.ref accessor #restored: PrintLayout | undefined;
 
@@ -74,13 +75,15 @@ export class PrintSnapshotService implements Printable {
     return loadWorkbookFonts(commandManager.model);
   }
 
+  /** Of several that are under way only the last one ends the loading, since it knows which sheets are wanted. */
   @action async #prepare(): Promise<void> {
+    const number = ++this.#preparations;
     this.isLoading = true;
     try {
       await this.loadFonts();
       await runInSlices(this.workbook.measure(this.#sheets));
     } finally {
-      runInAction(() => (this.isLoading = false));
+      if (number === this.#preparations) runInAction(() => (this.isLoading = false));
     }
   }
 

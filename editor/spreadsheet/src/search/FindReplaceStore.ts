@@ -2,7 +2,7 @@ import { runInSlices, searchBarStore } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { MAX_COLUMNS, RangeIndex, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { replaceInCells, type SearchMatch, searchCells } from "@zorvy/sheet-operations";
-import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
+import { action, computed, event, Initable, observable, reaction, service } from "@zorvy/signals";
 import { countLeading, debounce, runToEnd, type Task } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
@@ -38,6 +38,8 @@ export class FindReplaceStore extends Initable {
   @observable.ref accessor searchResultList: readonly SearchMatch[] = [];
   /** The match that the user is at, or -1. */
   @observable.ref accessor selectedResultIndex = -1;
+  /** A search that the user has asked for is over. It has taken so many milliseconds. */
+  readonly onSearched = event<number>();
   readonly #searchInPause = debounce(() => this.#search(SearchScenario.Auto), PAUSE_MS);
   /** Counts the searches. The last one makes those before it needless. */
   #run = 0;
@@ -177,10 +179,13 @@ export class FindReplaceStore extends Initable {
       this.completeSearch([]);
       return;
     }
+    const start = performance.now();
     this.#begin(scenario);
     const isStale = () => run !== this.#run;
     const found = await runInSlices(untilStale(this.#task(), isStale));
-    if (found && !isStale()) this.completeSearch(found);
+    if (!found || isStale()) return;
+    this.completeSearch(found);
+    if (scenario === SearchScenario.Manual) this.onSearched.fire(performance.now() - start);
   }
 
   @action #begin(scenario: SearchScenario): void {

@@ -1,8 +1,8 @@
 import { SearchForm, Select } from "@zorvy/design-system";
-import { appStore, documentFocus, searchBarStore } from "@zorvy/editor-shared";
+import { apdex, appStore, documentFocus, searchBarStore } from "@zorvy/editor-shared";
 import { limitRangeToGrid } from "@zorvy/ranges";
 import { observer } from "@zorvy/signals/react";
-import { useLayoutEffect, useRef } from "react";
+import { useEffect, useLayoutEffect, useRef } from "react";
 import { RangeField } from "../fields/RangeField.tsx";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -17,6 +17,7 @@ export const SearchBar = observer(() => {
 
 const OpenBar = observer(({ opening }: { opening: { readonly hasReplace: boolean } }) => {
   const field = useRef<HTMLInputElement>(null);
+  useEffect(() => store.onSearched((duration) => apdex.report("search.find", duration)), []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Each opening begins anew.
   useLayoutEffect(() => {
     field.current!.focus();

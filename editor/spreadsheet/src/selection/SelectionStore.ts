@@ -1,4 +1,12 @@
-import { containsCell, containsRange, intersectRanges, limitRangeToGrid, type Range, rangeOf } from "@zorvy/ranges";
+import {
+  containsCell,
+  containsRange,
+  intersectRanges,
+  limitRangeToGrid,
+  openRange,
+  type Range,
+  rangeOf,
+} from "@zorvy/ranges";
 import { expandRangeOverMergedCells, mergeIndexOf } from "@zorvy/sheet-operations";
 import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
@@ -61,7 +69,7 @@ export class SelectionStore extends Initable {
   }
 
   @computed get selectionType(): SelectionType {
-    const [top, left, bottom, right] = this.selection;
+    const [top, left, bottom, right] = openRange(this.selection);
     if (top < 0) return left < 0 ? "all" : "column";
     return left < 0 ? "row" : top === bottom && left === right ? "cell" : "range";
   }

@@ -1,10 +1,11 @@
-import { actionTable, appStore, documentFocus, lazyComponent } from "@zorvy/editor-shared";
+import { actionTable, appStore, documentFocus, lazyComponent, runningEdits } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import {
   type CSSProperties,
   type KeyboardEvent,
   type PointerEvent as TabPress,
-  useEffect,
+  useLayoutEffect,
+  useRef,
   type WheelEvent,
 } from "react";
 import { busyUser } from "../editing/busyUser.ts";
@@ -102,11 +103,16 @@ export const SheetTabs = observer(({ onPress }: { onPress(): void }) => {
 
 /** Takes the place of a tab while its name is typed. */
 function NameInput({ name }: { name: string }) {
-  useEffect(() => busyUser.begin(), []);
-  const finish = (value?: string) => {
-    finishRenaming(value);
-    documentFocus.focus();
-  };
+  const input = useRef<HTMLInputElement>(null);
+  useLayoutEffect(() => {
+    input.current!.select();
+    const endBusy = busyUser.begin();
+    const endSaving = runningEdits.onFinish(() => finish(input.current!.value));
+    return () => {
+      endBusy();
+      endSaving();
+    };
+  }, []);
   const handleKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.nativeEvent.isComposing) return;
     if (event.key === "Enter") finish(event.currentTarget.value);
@@ -119,11 +125,16 @@ function NameInput({ name }: { name: string }) {
       defaultValue={name}
       maxLength={31}
       aria-label={t("rename")}
-      ref={(input) => input?.select()}
+      ref={input}
       onKeyDown={handleKey}
       onBlur={({ currentTarget }) => finishRenaming(currentTarget.value)}
     />
   );
+}
+
+function finish(name?: string): void {
+  finishRenaming(name);
+  documentFocus.focus();
 }
 
 /** Shows a sheet, and lets its tab be dragged to another place. */

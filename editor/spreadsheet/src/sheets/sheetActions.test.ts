@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
-import { openWorkbook } from "@zorvy/workbook/testing";
+import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "./SheetsStore.ts";
@@ -9,6 +9,7 @@ import {
   addNewSheet,
   duplicateSheet,
   finishRenaming,
+  hiddenSheets,
   hideSheet,
   moveSheetTo,
   removeSheet,
@@ -43,6 +44,17 @@ it.each<[string, () => unknown, string]>([
   expect(shown()).toBe(after);
   commandManager.undo();
   expect(shown().replace(/[[\]]/g, "")).toBe("A B C");
+});
+
+it("offers to show those hidden sheets that have cells", async () => {
+  const content = `<workbook><sheets><sheet name="C" sheetId="1" state="hidden" r:id="chart"/>
+    <sheet name="H" sheetId="2" state="hidden" r:id="rId1"/><sheet name="S" sheetId="3" r:id="rId2"/></sheets></workbook>`;
+  const parts: WorkbookFixture["parts"] = {
+    "xl/workbook.xml": { content, type: "officeDocument", from: "" },
+    "xl/chartsheets/sheet1.xml": { content: "<chartsheet/>", type: "chartsheet", id: "chart" },
+  };
+  commandManager.load(await openWorkbook({ sheets: { H: "", S: "" }, parts }));
+  expect(hiddenSheets().map(({ label }) => label)).toEqual(["H"]);
 });
 
 it("refuses a name that another sheet has, and all changes where the structure is locked", async () => {

@@ -100,10 +100,11 @@ export const showSheet: Action<number> = {
   },
 };
 
-/** The sheets that can be shown again, each as an entry that does so. */
+/** The sheets that can be shown again, each as an entry that does so. Those without cells never are. */
 export function hiddenSheets(): Choice[] {
+  const { worksheet } = commandManager.model;
   return sheetsStore.sheets.flatMap(({ name = "", state }, index) =>
-    state === "hidden" ? [choice(showSheet, index, { label: name })] : [],
+    state === "hidden" && worksheet[index] ? [choice(showSheet, index, { label: name })] : [],
   );
 }
 

@@ -3,11 +3,12 @@
 import { AppLoadingState, apdex, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import type { GridRenderer } from "@zorvy/grid";
+import { FormattedText, type GridRenderer } from "@zorvy/grid";
 import { insertRows, setCellValueWithType } from "@zorvy/sheet-operations";
 import { event, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, test } from "vitest";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { workbookOpening } from "../grid/WorkbookOpening.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -23,7 +24,9 @@ test("the load, the edits that users wait for and the way to another sheet are r
   const afterRender = event();
   workbookOpening.renderer = { afterRender } as unknown as GridRenderer;
   const reported: string[] = [];
-  apdex.reported(({ name, params }) => reported.push(`${name} ${params["-apdex-cell-count"]}`));
+  apdex.reported(({ name, params: { "-apdex-cell-count": count, "-apdex-operation": operation } }) =>
+    reported.push([name, count, operation].filter(Boolean).join(" ")),
+  );
   service.instantiate(sheetsStore, workbookApdex);
   const paint = () => afterRender.fire(undefined);
 
@@ -40,8 +43,15 @@ test("the load, the edits that users wait for and the way to another sheet are r
   expect(reported).toEqual([
     "apdex.spreadsheet.load.medium 1001",
     "apdex.editing.commit 1001",
-    "apdex.structure.change 1011",
+    "apdex.structure.change 1011 insertRows",
     "apdex.editing.undo 1001",
     "apdex.sheet.switch 1001",
   ]);
+
+  reported.length = 0;
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  for (const text of ["a", "ab", "a"]) formulaBarStore.setText(FormattedText.of(text), { start: 0, end: 0 });
+  formulaBarStore.cancelEdit();
+  const typed = "apdex.editing.textInput 1001";
+  await expect.poll(() => reported).toEqual([typed, typed, "apdex.editing.textDelete 1001"]);
 });

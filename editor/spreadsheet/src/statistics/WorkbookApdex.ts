@@ -1,6 +1,7 @@
 import { apdex } from "@zorvy/editor-shared";
-import { Initable, reaction, service } from "@zorvy/signals";
+import { compareShallow, Initable, reaction, service } from "@zorvy/signals";
 import { sum } from "@zorvy/utils";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { workbookOpening } from "../grid/WorkbookOpening.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -9,9 +10,12 @@ const thresholds = {
   "spreadsheet.load.small": 2000,
   "spreadsheet.load.medium": 3500,
   "spreadsheet.load.large": 5000,
+  "editing.textInput": 50,
+  "editing.textDelete": 50,
   "editing.paste": 500,
   "editing.undo": 200,
   "editing.redo": 200,
+  "search.find": 500,
   "editing.commit": 200,
   "sheet.switch": 500,
   "data.sort": 1000,
@@ -42,8 +46,17 @@ export class WorkbookApdex extends Initable {
     this.onDestroy(apdex.followInput());
     commandManager.emitter.subscribe("afterModelChange", (change) => {
       const key = eventKeyOf(change);
-      if (key) apdex.reportInputAfterRender(key);
+      const details = key === "structure.change" ? { operation: change.actionName } : undefined;
+      if (key) apdex.reportInputAfterRender(key, details);
     });
+    reaction(
+      () => ({ changedAt: formulaBarStore.changedAt, length: formulaBarStore.textInput.length }),
+      (text, former) => {
+        if (!formulaBarStore.isEditing || text.changedAt === former.changedAt) return;
+        apdex.reportInputAfterFrame(text.length < former.length ? "editing.textDelete" : "editing.textInput");
+      },
+      { equals: compareShallow },
+    );
     reaction(
       () => sheetsStore.activeSheetId,
       () => apdex.reportInputAfterRender("sheet.switch"),

@@ -25,7 +25,10 @@ export function findTotals(cells: Cells, selection: Range): Total[] {
     );
     return !isFound;
   };
-  const [bottom, end] = [Math.min(last, Math.max(used[2], top)), Math.min(right, Math.max(used[3], left))];
+  // Whole columns and rows have no end that anybody has chosen, so they end with the cells that are used.
+  const [isTall, isWide] = [last === lastLine(ShiftAxis.Y), right === lastLine(ShiftAxis.X)];
+  const bottom = isTall ? Math.min(last, Math.max(used[2], top)) : last;
+  const end = isWide ? Math.min(right, Math.max(used[3], left)) : right;
   const hasEmptyRow = last > used[2] || (last > top && isEmpty([last, left, last, right]));
   const hasEmptyColumn = right > used[3] || (right > left && isEmpty([top, right, last, right]));
   const totals: Total[] = [];
@@ -55,7 +58,10 @@ export function findTotals(cells: Cells, selection: Range): Total[] {
     hasEmptyRow ? Math.min(last - 1, bottom) : bottom,
     hasEmptyColumn ? Math.min(right - 1, end) : end,
   ];
-  const [totalRow, totalColumn] = [Math.min(last, used[2] + 1), Math.min(right, used[3] + 1)];
+  const [totalRow, totalColumn] = [
+    isTall ? Math.min(last, used[2] + 1) : last,
+    isWide ? Math.min(right, used[3] + 1) : right,
+  ];
   if (hasEmptyRow) under(totalRow, dataBottom, dataEnd);
   if (hasEmptyColumn) beside(totalColumn, dataBottom, dataEnd);
   if (hasEmptyRow && hasEmptyColumn && totals.length) {

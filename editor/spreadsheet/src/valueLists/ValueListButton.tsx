@@ -28,8 +28,17 @@ export const ValueListButton = observer(() => {
   const { zoom } = scrollStore;
   const rect = getRangeRect(activeCell, gridDataStore.geometry);
   const [left, width] = [(rect.x - pane.origin.x) * zoom, rect.width * zoom];
-  // At the edge of the window it lies on the cell, and on a chip anyway.
+  const button = valueListStore.buttonOf(activeCell);
+  // Where the value needs the whole cell it stands beside that, but for the edge of the window, and for chips.
   const isInside = validation.viewType === "chip" || left + width + GAP + SIZE > pane.width;
+  const place = button
+    ? {
+        left: (button.x - rect.x) * zoom,
+        top: (button.y - rect.y) * zoom,
+        width: button.width * zoom,
+        height: button.height * zoom,
+      }
+    : { bottom: 0, width: SIZE, height: "100%", maxHeight: SIZE, right: isInside ? GAP : -SIZE - GAP };
   return (
     <div
       className="zrv-cell-buttons-pane"
@@ -43,8 +52,8 @@ export const ValueListButton = observer(() => {
         {!validation.showDropDown && (
           <button
             type="button"
-            className="zrv-cell-button zrv-value-list-button"
-            style={{ width: SIZE, maxHeight: SIZE, right: isInside ? GAP : -SIZE - GAP }}
+            className="zrv-cell-button"
+            style={place}
             tabIndex={-1}
             aria-label={t("open")}
             aria-haspopup="listbox"

@@ -1,18 +1,26 @@
 import { appStore, lazyComponent } from "@zorvy/editor-shared";
+import type { Box } from "@zorvy/graphics";
+import { findListButton } from "@zorvy/grid";
+import type { Range } from "@zorvy/ranges";
 import {
+  InstructionContext,
   type ListChoice,
   type ListSource,
   listSourceAt,
   type ValidationNode,
   validationAt,
+  validationIndexOf,
   writeListChoice,
 } from "@zorvy/sheet-operations";
 import { computed, observable, service } from "@zorvy/signals";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
@@ -21,6 +29,16 @@ export const ValueList = lazyComponent(() => import("./ValueList.tsx"), "ValueLi
 /** The drop-down list of the active cell, whose validation allows only some values. */
 export class ValueListStore {
   @observable.ref accessor #openCell: string | undefined;
+  /** A change of the validations that the grid shows though it isn't made yet. */
+  @observable.ref accessor preview: ((context: InstructionContext) => void) | undefined;
+
+  /** The workbook after the preview. */
+  @computed get modelWithDraft(): SpreadsheetModel | undefined {
+    if (!this.preview) return undefined;
+    const context = new InstructionContext(commandManager.model, sheetContext);
+    this.preview(context);
+    return context.finish()?.model;
+  }
 
   /** How the list is shown, and its colours. */
   get validation(): ValidationNode | undefined {
@@ -32,6 +50,13 @@ export class ValueListStore {
     if (appStore.isReadonly || formulaBarStore.isEditing || drawingsStore.selectedDrawing || !sheetsStore.worksheet)
       return undefined;
     return listSourceAt(commandManager.model, formulaBarStore.currentCell, sheetContext);
+  }
+
+  /** Where the grid shows the button that opens the list of a cell, on the sheet. Nothing where the value needs the room. */
+  buttonOf(cell: Range): Box | undefined {
+    const [{ model }, { activeSheetIndex: sheet }, { geometry }] = [commandManager, sheetsStore, gridDataStore];
+    if (!validationIndexOf(model.worksheet[sheet]!).meets(cell)) return undefined;
+    return findListButton({ model, sheet, geometry, conditionAt: conditionalStylesStore.shownConditionAt }, cell);
   }
 
   get isOpen(): boolean {

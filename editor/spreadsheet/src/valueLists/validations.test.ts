@@ -19,6 +19,7 @@ import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { explainRefusedValue } from "./explainRefusedValue.ts";
 import { validationDraftStore } from "./panel/ValidationDraftStore.ts";
+import { valueListStore } from "./ValueListStore.ts";
 
 const CELLS = `<sheetData>
   <row r="1"><c r="A1"><v>10</v></c><c r="B1" t="str"><v>да</v></c><c r="C1" t="str"><v>B1:B2</v></c></row>
@@ -72,6 +73,18 @@ it("offers the values that a formula finds", async () => {
   const { model } = commandManager;
   const source = listSourceAt(model, cellAt("D1"), sheetContext);
   expect(source && listChoices(model, source).map(({ text }) => text)).toEqual(["да", "нет"]);
+});
+
+it("shows a list as it is filled in, unless something in it is wrong", async () => {
+  await open(`type="list"`, '"a"');
+  const { model } = commandManager;
+  const shown = () => validationsOf((valueListStore.modelWithDraft ?? model).worksheet[0]!)[0]!.node.viewType;
+  validationDraftStore.begin(validationsOf(sheetsStore.worksheet!)[0]);
+  valueListStore.preview = (context) => validationDraftStore.preview(context);
+  validationDraftStore.change({ view: "chip" });
+  expect([shown(), commandManager.model]).toEqual(["chip", model]);
+  validationDraftStore.change({ items: [] });
+  expect(shown()).toBeUndefined();
 });
 
 it("saves a list that the user fills in as one step, follows it meanwhile, and ends with it", async () => {

@@ -1,4 +1,5 @@
 import { ChevronButton } from "@zorvy/design-system";
+import { shortcutOf } from "@zorvy/editor-shared";
 import { type HiddenMarker, hiddenMarkers } from "@zorvy/grid";
 import { createMessages } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
@@ -7,6 +8,7 @@ import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { setLinesVisibility } from "./setLinesVisibility.ts";
+import { showColumns, showRows } from "./viewFeature.ts";
 import "./HiddenLineMarkers.css";
 
 const { t } = createMessages({
@@ -50,6 +52,7 @@ export const HiddenLineMarkers = observer(({ kind }: Props) => {
           kind={kind}
           marker={marker}
           place={place}
+          end={at! + length!}
           breadth={isRows ? panes[0]!.x : panes[0]!.y}
         />
       );
@@ -61,13 +64,16 @@ interface MarkerProps extends Props {
   marker: HiddenMarker;
   /** On the screen, along the headers. */
   place: number;
+  /** Where the pane ends there. */
+  end: number;
   /** Of the headers. */
   breadth: number;
 }
 
-function Marker({ kind, marker, place, breadth }: MarkerProps) {
+function Marker({ kind, marker, place, end, breadth }: MarkerProps) {
   const { startIndex, endIndex, type } = marker;
   const label = t(kind === "rows" ? "show_rows" : "show_columns");
+  const hotkey = shortcutOf(kind === "rows" ? showRows : showColumns);
   const show = () => setLinesVisibility(kind, false, [startIndex, endIndex]);
   const directions = kind === "rows" ? (["top", "bottom"] as const) : (["left", "right"] as const);
   return (
@@ -75,12 +81,12 @@ function Marker({ kind, marker, place, breadth }: MarkerProps) {
       className="zrv-hidden-marker"
       data-kind={kind}
       data-type={type}
-      style={{ "--place": `${place}px`, "--breadth": `${breadth}px` } as CSSProperties}
+      style={{ "--place": `${place}px`, "--room": `${end - place}px`, "--breadth": `${breadth}px` } as CSSProperties}
     >
       {type !== "filter" && (
         <div>
           {directions.map((direction) => (
-            <ChevronButton key={direction} direction={direction} label={label} onClick={show} />
+            <ChevronButton key={direction} direction={direction} label={label} hotkey={hotkey} onClick={show} />
           ))}
         </div>
       )}

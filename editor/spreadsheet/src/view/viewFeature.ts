@@ -1,6 +1,7 @@
 import type { Action, Feature, Submenu } from "@zorvy/editor-shared";
 import { columnName, MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { freezePanes, showableRuns } from "@zorvy/sheet-operations";
+import { canShift } from "../cells/shiftLines.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { frozenPanesStore } from "../grid/FrozenPanesStore.ts";
@@ -92,7 +93,7 @@ const hiding = (name: string, lines: Lines, keys: string): Action => ({
   icon: "hide",
   keys: [keys],
   edits: true,
-  isEnabled: () => selectionStore.selection[lines === "rows" ? 0 : 1] >= 0,
+  isEnabled: () => canShift(lines),
   run: () => setLinesVisibility(lines, true),
 });
 
@@ -108,8 +109,8 @@ const showing = (name: string, lines: Lines, keys: string): Action => ({
 
 const hideRows = hiding("HideRows", "rows", "Mod+Digit9");
 const hideColumns = hiding("HideColumns", "columns", "Mod+Digit0");
-const showRows = showing("ShowRows", "rows", "Mod+Shift+Digit9");
-const showColumns = showing("ShowColumns", "columns", "Mod+Shift+Digit0");
+export const showRows = showing("ShowRows", "rows", "Mod+Shift+Digit9");
+export const showColumns = showing("ShowColumns", "columns", "Mod+Shift+Digit0");
 
 /** Whole rows or columns are hidden by a context menu, and what is hidden is shown by any. */
 function contextEntries(): readonly Action[] {

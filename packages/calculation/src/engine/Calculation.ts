@@ -336,10 +336,24 @@ export class Calculation implements FormulaWorkbook {
     // Of a range in another file the workbook may lack what no formula has read yet, and it has values but no cells.
     if (scope.readsFile && found instanceof FormulaError) scope.lacks = true;
     const result = scope.readsFile && !isResult ? LOST_CELLS : found;
-    if (scope.lacks && isResult) this.#keep(formula, former);
+    const answer = scope.lacks ? this.#storedAnswerOf(formula) : undefined;
+    if (answer) {
+      this.#formulas.results.addKept(formula);
+      this.#storeArray(formula, answer);
+    } else if (scope.lacks && isResult) this.#keep(formula, former);
     else if (result instanceof ArrayValue || table.arrays.has(formula)) {
       this.#storeArray(formula, result instanceof ArrayValue ? result : new ArrayValue(1, 1, [result]));
     } else this.#store(formula, result);
+  }
+
+  /** What somebody outside has answered once, if that was an array. Something may be in its way by now, or no longer. */
+  #storedAnswerOf(formula: number): ArrayValue | undefined {
+    const { table } = this.#formulas;
+    if (!table.formulas[formula]!.description.external) return undefined;
+    const { sheetData } = this.model.worksheet[table.sheets[formula]!]!;
+    const rows = sheetData.formulaAt(table.rows[formula]!, table.columns[formula]!)?.aiSpill;
+    const width = Math.max(0, ...(rows ?? []).map(({ length }) => length));
+    return rows && width ? ArrayValue.from(rows.length, width, (row, column) => rows[row]![column] ?? "") : undefined;
   }
 
   #keep(formula: number, former: Scalar): void {

@@ -71,6 +71,11 @@ export class DependencyGraph {
     return node.derived.get(make) as Thing;
   }
 
+  /** Makes what `spread` would make at its first search. Of many ranges that takes a while. */
+  prepare(): void {
+    for (const graph of this.#sheets) if (graph?.nodes.size) this.#indexOf(graph);
+  }
+
   /**
    * Finds the formulas that read changed cells or the results of some formulas, those that read theirs, and so on. `take` is
    * asked for each as often as it is found, and returns whether to go on from there.

@@ -15,6 +15,8 @@ export class UnwrittenResults {
   readonly #arrays = new Map<number, Set<number>>();
   /** The formulas that have kept a former value, though it may be wrong by now. */
   readonly #outdated = new Set<number>();
+  /** The formulas that go on with an answer from outside which their cells have. */
+  readonly #kept = new Set<number>();
   /** Cells that arrays have left. */
   #left: Area[] = [];
 
@@ -49,6 +51,10 @@ export class UnwrittenResults {
     this.#outdated.add(formula);
   }
 
+  addKept(formula: number): void {
+    this.#kept.add(formula);
+  }
+
   addLeft(area: Area): void {
     this.#left.push(area);
   }
@@ -57,6 +63,7 @@ export class UnwrittenResults {
     this.table.isNew[formula] = 0;
     this.#arrays.get(this.table.sheets[formula]!)?.delete(formula);
     this.#outdated.delete(formula);
+    this.#kept.delete(formula);
   }
 
   /** The arrays of a sheet that may fill cells which the workbook lacks. */
@@ -98,6 +105,7 @@ export class UnwrittenResults {
   #hand(formula: number, results: CalculatedCell[], external: ExternalAnswers | undefined): void {
     const { table } = this;
     const isOutdated = this.#outdated.has(formula);
+    const keepsAnswer = this.#kept.has(formula);
     this.forget(formula);
     const [sheet, row, column] = [table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!];
     const array = table.arrays.get(formula);
@@ -108,6 +116,7 @@ export class UnwrittenResults {
       ...toCalculated(sheet, row, column, table.valueOf(formula)),
       ...detailsAt(row, column),
       ...(isOutdated && { isOutdated }),
+      ...(keepsAnswer && { keepsAnswer }),
     };
     const link = table.links.get(formula);
     const linked = link === undefined ? own : { ...own, link };

@@ -140,6 +140,11 @@ export class WorkbookFormulas {
         if (this.facts !== facts) return;
       }
     }
+    if (this.due.length > 0) {
+      this.graph.prepare();
+      yield;
+      if (this.facts !== facts) return;
+    }
     const before = this.#readBefore;
     this.#isUnread = false;
     this.#readBefore = undefined;
@@ -147,7 +152,8 @@ export class WorkbookFormulas {
     if (this.isAllDemanded) this.#takeAll();
     else if (before && before !== facts.model) this.#takeChangesSince(before);
     this.#takeLost();
-    this.#spread([], this.due.slice());
+    // A file without results has every formula due already.
+    if (this.due.length < this.table.count) this.#spread([], this.due.slice());
     for (const formula of this.#volatile) this.takeWithReaders(formula);
   }
 
@@ -286,7 +292,9 @@ export class WorkbookFormulas {
     const { external, isVolatile, isDynamic: findsCells } = compiled.description;
     const stored = this.facts.storedValueAt(sheet, row, column);
     // Why there was no answer from outside may no longer hold.
-    const isUnanswered = external && stored instanceof FormulaError && sheetData.cell(row, column)!.errorType;
+    const errorType = stored instanceof FormulaError ? sheetData.cell(row, column)!.errorType : undefined;
+    // An answer that had no room is still there, beside the formula.
+    const isUnanswered = external && errorType && !errorType.startsWith("spill-");
     const value = isUnanswered ? null : stored;
     if (node.t === "dataTable" && value === null) return undefined;
     const formula = table.add(compiled, sheet, row, column, value);

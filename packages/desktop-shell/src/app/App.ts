@@ -21,6 +21,7 @@ import { Window, type WindowOptions } from "../window/Window.ts";
 import { ensureRoom } from "./ensureRoom.ts";
 import { type FolderName, findFolder, sharedDataFolder } from "./folders.ts";
 import type { LaterStart } from "./handOver.ts";
+import { KeyboardFocus } from "./KeyboardFocus.ts";
 import { makeStandInFolder } from "./makeStandInFolder.ts";
 import { SingleInstance } from "./SingleInstance.ts";
 
@@ -79,7 +80,7 @@ export class App extends Emitter<AppEvents> {
   #hasStartListener = false;
   readonly #channels = new Map<string, Set<ChannelListener>>();
   readonly #windows = new Set<Window>();
-  #focusedWindow: Window | null = null;
+  readonly #focus = new KeyboardFocus();
   readonly #ready = withResolvers<void>();
   #engine: Promise<Engine> | undefined;
   #workArea: Size = { width: 1280, height: 800 };
@@ -234,7 +235,7 @@ export class App extends Emitter<AppEvents> {
   }
 
   focusedWindow(): Window | null {
-    return this.#focusedWindow;
+    return this.#focus.window;
   }
 
   /** The part of the first screen that windows may cover. */
@@ -385,10 +386,8 @@ export class App extends Emitter<AppEvents> {
   }
 
   #takeFocus(window: Window, focused: boolean): void {
-    if (focused) {
-      this.#focusedWindow = window;
-      this.emit("window-focus", window);
-    } else if (this.#focusedWindow === window) this.#focusedWindow = null;
+    const newlyFocused = this.#focus.hear(window, focused);
+    if (newlyFocused) this.emit("window-focus", newlyFocused);
   }
 
   #forget(window: Window): void {

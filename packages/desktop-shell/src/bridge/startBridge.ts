@@ -49,7 +49,7 @@ function watchWindow(): void {
 
   addEventListener("DOMContentLoaded", () => {
     tellSize();
-    if (document.hasFocus()) tell({ kind: "focus", focused: true });
+    tell({ kind: "focus", focused: document.hasFocus() });
     let title: string | undefined;
     const tellTitle = () => {
       if (title !== document.title) tell({ kind: "title", title: (title = document.title) });

@@ -308,6 +308,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   #stay(session: DevtoolsSession, frames: FrameTree, opening: string): void {
     keepAtAddress(session, frames, {
       isOwn: (address) => address === opening || this.#isOwn(address),
+      hasCome: () => this.#isCurrent,
       mayClose: () => this.#owner.mayClose(),
     });
   }

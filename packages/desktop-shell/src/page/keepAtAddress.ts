@@ -4,12 +4,15 @@ import type { FrameTree } from "./FrameTree.ts";
 export interface AddressRules {
   /** Whether the page may show this address. */
   isOwn(address: string): boolean;
+  /** Whether the page is there, and not just the empty document with which its window begins. */
+  hasCome(): boolean;
   /** Asked when the browser is about to close the page. */
   mayClose(): boolean;
 }
 
 /** Keeps a page where it is, whatever link, script or dropped file would replace it, and asks before it closes. */
-export function keepAtAddress(session: DevtoolsSession, frames: FrameTree, { isOwn, mayClose }: AddressRules): void {
+export function keepAtAddress(session: DevtoolsSession, frames: FrameTree, rules: AddressRules): void {
+  const { isOwn, hasCome, mayClose } = rules;
   // The browser asks in the same way before it leaves a page for another and before it closes it. But only a page that is
   // left has just been told where it goes.
   let destination: string | undefined;
@@ -32,5 +35,8 @@ export function keepAtAddress(session: DevtoolsSession, frames: FrameTree, { isO
     if (!frames.isMainFrame(frameId) || isOwn(request.url)) session.tell("Fetch.continueRequest", { requestId });
     else session.tell("Fetch.failRequest", { requestId, errorReason: "Aborted" });
   });
-  session.tell("Fetch.enable", { patterns: [{ resourceType: "Document" }] });
+  // From then on every request of the page makes a detour, so its own scripts come first. Nothing leads elsewhere before.
+  session.on("Page.loadEventFired", () => {
+    if (hasCome()) session.tell("Fetch.enable", { patterns: [{ resourceType: "Document" }] });
+  });
 }

@@ -412,6 +412,19 @@ describe.skipIf(reason)("a document in its window", () => {
       await change(editor, "changed again");
     });
 
+    test("who is told that a copy has failed hears no more of it once the changes are undone", async () => {
+      const editor = await openDocument("uncopied.docx", "saved");
+      const status = async () => unwrap(await ask(editor, "GetRecoveryStatus")).kind;
+      await run(
+        editor.window,
+        `editor.whileCapturing = () => Promise.reject(new Error("busy")), editor.write("undone")`,
+      );
+      await expect.poll(status).toBe("error");
+      const saved = 1;
+      await run(editor.window, `editor.api.FileStateChanged.ask(${saved})`);
+      await expect.poll(status).toBe("ready");
+    });
+
     test("a document that proves saved while its copy waits for a pause gets none", async () => {
       const editor = await openDocument("saved meanwhile.docx", "saved");
       const written = vi.spyOn(autoRecoverManager.store, "write");

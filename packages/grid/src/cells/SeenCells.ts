@@ -4,9 +4,11 @@ import {
   columnRuns,
   type FormatChange,
   listLookFinder,
+  listViewOf,
   type Merge,
   mergeIndexOf,
   styleAt,
+  validationIndexOf,
 } from "@zorvy/sheet-operations";
 import { CellKind, derived, type WorksheetNode } from "@zorvy/workbook";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
@@ -25,6 +27,8 @@ interface SeenLines {
 /** The cells of a view: their looks, and which of their edges show no lines. They go by their places in `rows` and `columns`. */
 export class SeenCells {
   readonly worksheet: WorksheetNode;
+  /** The sheet with the validations that are seen. One of them may not be saved yet. */
+  readonly validated: WorksheetNode;
   readonly looks: CellLooks;
   readonly rows: SeenLines;
   readonly columns: SeenLines;
@@ -38,12 +42,14 @@ export class SeenCells {
   readonly #isMerged: Uint8Array;
   readonly #hasPictures: boolean;
   readonly #findListLook: ReturnType<typeof listLookFinder>;
+  readonly #mayHaveLists: boolean;
 
   constructor(readonly view: SheetView) {
-    const { model, sheet, geometry, origin, range, isPaper = false } = view;
+    const { model, modelWithDraft = model, sheet, geometry, origin, range, isPaper = false } = view;
     this.worksheet = model.worksheet[sheet]!;
     this.looks = CellLooks.of(model);
-    this.#findListLook = listLookFinder(model, sheet);
+    this.validated = modelWithDraft.worksheet[sheet]!;
+    this.#findListLook = listLookFinder(modelWithDraft, sheet);
     this.rows = seenLines(geometry.rs, range[0], range[2], MAX_ROWS, origin.y, isPaper);
     this.columns = seenLines(geometry.cs, range[1], range[3], MAX_COLUMNS, origin.x, isPaper);
     this.#hasPictures = Object.keys(model.zorvyRichData.richData).length > 0;
@@ -53,7 +59,9 @@ export class SeenCells {
     this.#isJoinedTop = new Uint8Array(size);
     this.#isCrossedLeft = new Uint8Array(size);
     this.#isMerged = new Uint8Array(size);
-    this.merges = rows.length && columns.length ? mergeIndexOf(this.worksheet).search(this.range) : [];
+    this.merges = size ? mergeIndexOf(this.worksheet).search(this.range) : [];
+    const isValidated = () => this.merges.length > 0 || validationIndexOf(this.validated).meets(this.range);
+    this.#mayHaveLists = size > 0 && !isPaper && isValidated();
     this.#looks = this.#findLooks();
     for (const { range } of this.merges) this.#join(range);
   }
@@ -97,16 +105,18 @@ export class SeenCells {
     }
   }
 
+  /** Where a cell lies that isn't merged. */
+  boxAt(row: number, column: number): Box {
+    const [x, y] = [this.columns.edges[column]!, this.rows.edges[row]!];
+    return { x, y, width: this.columns.edges[column + 1]! - x, height: this.rows.edges[row + 1]! - y };
+  }
+
   /** Visits all cells that are seen, with their boxes: merged ones once, by their first cell. */
   eachBox(visit: (row: number, col: number, box: Box) => void): void {
     const { rows, columns, view } = this;
     for (const [row, rowIndex] of rows.indexes.entries()) {
-      const [y, height] = [rows.edges[row]!, rows.edges[row + 1]! - rows.edges[row]!];
-      for (const [column, col] of columns.indexes.entries()) {
-        if (this.isMerged(row, column)) continue;
-        const x = columns.edges[column]!;
-        visit(rowIndex, col, { x, y, width: columns.edges[column + 1]! - x, height });
-      }
+      for (const [column, col] of columns.indexes.entries())
+        if (!this.isMerged(row, column)) visit(rowIndex, col, this.boxAt(row, column));
     }
     for (const { range } of this.merges) {
       const { x, y, ...size } = getRangeRect(range, view.geometry);
@@ -122,6 +132,13 @@ export class SeenCells {
   /** The colour of the chip on which a value from a list stands. */
   chipAt(row: number, col: number): string | undefined {
     return this.#findListLook?.(row, col)?.chip;
+  }
+
+  /** What the cell has a button on that opens its list. There is none on paper. */
+  listViewAt(row: number, col: number): "chip" | "arrow" | undefined {
+    if (!this.#mayHaveLists) return undefined;
+    const view = listViewOf(validationIndexOf(this.validated).search([row, col, row, col])[0]?.node);
+    return view === "text" ? undefined : view;
   }
 
   /** What conditional formats say counts before the colours of lists. */

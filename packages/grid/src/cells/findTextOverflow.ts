@@ -1,5 +1,5 @@
 import { containsCell, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
-import { mergeIndexOf, validationIndexOf } from "@zorvy/sheet-operations";
+import { listViewOf, mergeIndexOf, validationIndexOf } from "@zorvy/sheet-operations";
 import { CellKind, derived, type WorksheetNode } from "@zorvy/workbook";
 import type { LineOffsets } from "../geometry/LineOffsets.ts";
 
@@ -41,7 +41,7 @@ export function findTextOverflow(
   const hasMerges = worksheet.mergeCells.mergeCell.length > 0;
   const isTaken = (next: number) => {
     if (worksheet.sheetData.kindAt(row, next) > CellKind.Blank || (hasMerges && merges.at(row, next))) return true;
-    const list = validations.search([row, next, row, next])[0]?.node.viewType;
+    const list = listViewOf(validations.search([row, next, row, next])[0]?.node);
     return list === "chip" || (list === "arrow" && !isPaper);
   };
   return { first: reach(cs, col, -1, toLeft, isTaken), last: reach(cs, col, 1, toRight, isTaken) };

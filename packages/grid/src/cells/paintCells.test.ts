@@ -1,6 +1,7 @@
 import { type DrawingContext, fontRuler, type Picture } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { setLocale } from "@zorvy/i18n";
+import type { CellPath } from "@zorvy/ranges";
 import { conditionFinder, InstructionContext, setCellValueWithType, setHyperlink } from "@zorvy/sheet-operations";
 import { createDataValidation, testHost } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
@@ -39,6 +40,11 @@ class Recorder {
   roundRect(x: number, _y: number, width: number) {
     this.#box = `chip ${x} to ${x + width}`;
   }
+  moveTo(x: number) {
+    this.#box = `arrow at ${x}`;
+  }
+  lineTo() {}
+  closePath() {}
   fill() {
     this.boxes.push(`${this.fillStyle} ${this.#box}`);
   }
@@ -57,12 +63,13 @@ class Recorder {
   }
 }
 
-const styles = `<fonts><font><sz val="11"/><name val="Calibri"/></font></fonts>
+const styles = `<fonts><font><sz val="11"/><name val="Calibri"/></font>
+  <font><sz val="40"/><name val="Calibri"/></font></fonts>
   <fills><fill/><fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill></fills>
   <borders><border/><border><right style="thin"/><bottom style="medium"><color rgb="FFFF0000"/></bottom></border></borders>
   <cellXfs><xf/><xf><alignment horizontal="right"/></xf><xf><alignment horizontal="center"/></xf><xf><alignment wrapText="1"/></xf>
   <xf><alignment horizontal="fill"/></xf><xf><alignment horizontal="centerContinuous"/></xf><xf fillId="1" borderId="1"/>
-  <xf numFmtId="44"/><xf numFmtId="4"/></cellXfs>`;
+  <xf numFmtId="44"/><xf numFmtId="4"/><xf numFmtId="49"/><xf fontId="1"/></cellXfs>`;
 const text = (place: string, value: string, style = 0) => `<c r="${place}" s="${style}" t="str"><v>${value}</v></c>`;
 const number = (place: string, value: number, style = 0) => `<c r="${place}" s="${style}"><v>${value}</v></c>`;
 
@@ -70,6 +77,7 @@ interface Settings {
   readonly first?: number;
   readonly after?: string;
   readonly isPaper?: boolean;
+  readonly editedCell?: readonly [row: number, col: number];
   readonly pictureOf?: (name: string) => Picture | undefined;
   change?(context: InstructionContext): void;
 }
@@ -77,7 +85,7 @@ interface Settings {
 /** Columns of 64 pixels and rows of 20, seen from column B on unless `first` is another. */
 async function paint(
   cells: string,
-  { first = 1, after = "", isPaper = false, pictureOf, change }: Settings = {},
+  { first = 1, after = "", isPaper = false, editedCell, pictureOf, change }: Settings = {},
 ): Promise<Recorder> {
   const opened = await openWorkbook({
     styles,
@@ -103,6 +111,7 @@ async function paint(
     range: [0, first, 3, 6],
     showsGridLines: true,
     isPaper,
+    editedCell,
     pictureOf,
     conditionAt: conditionFinder(model, 0, () => null),
   });
@@ -111,11 +120,16 @@ async function paint(
 
 const LONG = "a text that is long";
 
+const list = (look: string, sqref = "B2", attributes = "") =>
+  `<dataValidations><dataValidation type="list" xmlns:qix="https://lumoko.com/schemas/document/model" qix:viewType="${look}" sqref="${sqref}" ${attributes}><formula1>"a"</formula1></dataValidation></dataValidations>`;
+
 describe("texts", () => {
   it.each([
     ["goes on into empty cells", text("B2", LONG), "2 to 105"],
     ["stops at the next text", text("B2", LONG) + text("C2", "b"), "2 to 105 in 0 to 63"],
     ["reaches into sight from the left", text("A2", LONG), "-62 to 41"],
+    ["reaches into sight as a number in the text format", number("A2", 12345678901, 9), "-62 to 20"],
+    ["stays in its cell as a truth value", '<c r="B2" s="10" t="b"><v>1</v></c>', "-26 to 89 in 0 to 63"],
     ["grows to the left", text("D2", LONG, 1), "86 to 189"],
     ["grows to both sides, and is cut on one", text("C2", LONG, 2) + text("B2", "b"), "44 to 147 in 64 to 191"],
     ["is centred across empty cells", `${text("B2", "mid", 5)}<c r="C2" s="5"/><c r="D2" s="5"/>`, "84 to 107"],
@@ -125,8 +139,6 @@ describe("texts", () => {
     expect(`${found.x} to ${found.right}${found.clip ? ` in ${found.clip}` : ""}`).toBe(expected);
   });
 
-  const list = (look: string, sqref: string) =>
-    `<dataValidations><dataValidation type="list" xmlns:qix="https://lumoko.com/schemas/document/model" qix:viewType="${look}" sqref="${sqref}"><formula1>"a"</formula1></dataValidation></dataValidations>`;
   it.each([
     ["in the header of a filter", { after: '<autoFilter ref="B2:B9"/>' }, "2 to 105 in 0 to 63"],
     ["with a validation", { after: list("none", "B2") }, "2 to 105 in 0 to 63"],
@@ -135,6 +147,15 @@ describe("texts", () => {
   ])("one that is too wide stays in its cell %s", async (_, settings, expected) => {
     const [found] = (await paint(text("B2", LONG), settings)).texts;
     expect(`${found!.x} to ${found!.right}${found!.clip ? ` in ${found!.clip}` : ""}`).toBe(expected);
+  });
+
+  it.each([
+    ["in sight", 1],
+    ["beside it", 0],
+  ])("one that is being edited %s leaves nothing in the next cells", async (_, col) => {
+    const cells = text(`${"AB"[col]}2`, LONG);
+    expect((await paint(cells)).texts.length).toBe(1);
+    expect((await paint(cells, { editedCell: [1, col] })).texts).toEqual([]);
   });
 
   it("breaks into lines, repeats to fill its cell, and is no line where a merged cell shows it", async () => {
@@ -211,17 +232,41 @@ it.each([
   expect([x, y, width, height].join(" ")).toBe(expected);
 });
 
+it.each<[string, Settings, string, number | undefined]>([
+  ["a text", { after: list("arrow") }, text("B2", "yes"), 52],
+  ["a text on a chip", { after: list("chip") }, text("B2", "yes"), 47],
+  ["no value", { after: list("arrow") }, "", 52],
+  ["an empty text", { after: list("arrow") }, text("B2", ""), 52],
+  ["an empty chip", { after: list("chip") }, "", 47],
+  ["a number that would be rounded", { after: list("arrow") }, number("B2", 1 / 3), undefined],
+  ["a text that would be cut", { after: list("arrow") }, text("B2", "nine lett"), undefined],
+  ["a list that hides it", { after: list("text", "B2", 'showDropDown="1"') }, text("B2", "yes"), undefined],
+  ["a list of another program", { after: list("") }, text("B2", "yes"), undefined],
+  ["paper", { after: list("arrow"), isPaper: true }, text("B2", "yes"), undefined],
+])("the arrow of a list beside or on %s", async (_, settings, cells, place) => {
+  const { boxes } = await paint(cells, settings);
+  const arrows = boxes.flatMap((box) => /arrow at (.*)/.exec(box)?.[1] ?? []);
+  expect(arrows).toEqual(place === undefined ? [] : [`${place}`]);
+});
+
+function setPicture(context: InstructionContext, cell: CellPath): void {
+  const content = { t_: "asset", index: 0, hash: "a", size: 1 } as const;
+  const picture = { content, contentType: "image/png", contentExtension: "png" };
+  setCellValueWithType(context, cell, { picture, name: "a" });
+}
+
 it.each([
   ["is still to come has a grey box", undefined, true],
   ["can't be had has none", { content: undefined, fetchSource: () => Promise.resolve(undefined) }, false],
 ])("a picture in a cell that %s", async (_, picture, isGrey) => {
-  const content = { t_: "asset", index: 0, hash: "a", size: 1 } as const;
   const { boxes } = await paint("", {
     pictureOf: () => picture,
-    change(context) {
-      const value = { picture: { content, contentType: "image/png", contentExtension: "png" }, name: "a" };
-      setCellValueWithType(context, [0, 1, 1], value);
-    },
+    change: (context) => setPicture(context, [0, 1, 1]),
   });
   expect(boxes.some((box) => box.startsWith("#e9ebee"))).toBe(isGrey);
+});
+
+it("has no text for a picture beside the view", async () => {
+  const { texts } = await paint('<c r="A2" s="10"/>', { change: (context) => setPicture(context, [0, 1, 0]) });
+  expect(texts).toEqual([]);
 });

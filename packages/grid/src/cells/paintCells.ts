@@ -7,6 +7,7 @@ import { paintCellPictures } from "./paintCellPictures.ts";
 import { paintDataBars } from "./paintDataBars.ts";
 import { paintFills } from "./paintFills.ts";
 import { paintGridLines } from "./paintGridLines.ts";
+import { paintListButton } from "./paintListButton.ts";
 import { paintPlacedText } from "./paintPlacedText.ts";
 import type { PlacedText } from "./placeText.ts";
 import { placeTexts } from "./placeTexts.ts";
@@ -26,7 +27,10 @@ export function paintCells(context: DrawingContext, view: SheetView): void {
   if (view.pictureOf) paintCellPictures(context, cells);
   if (view.conditionAt) paintCellIcons(context, cells);
   for (const { chip } of texts) if (chip) paintChip(context, chip);
-  for (const text of texts) paintPlacedText(context, text, pixelSize, cells.columns.edges.at(-1));
+  for (const text of texts) {
+    paintPlacedText(context, text, pixelSize, cells.columns.edges.at(-1));
+    paintListButton(context, text);
+  }
   if (view.isPaper) addCellLinks(context, cells);
 }
 

@@ -22,6 +22,8 @@ export interface PlacedText {
   readonly overflow: readonly [left: number, right: number] | undefined;
   /** What a value from a list stands on. */
   readonly chip?: Box & { readonly color: string };
+  /** What opens the list that the value is from. */
+  readonly listButton?: Box;
 }
 
 interface Turn {
@@ -40,14 +42,18 @@ const SLACK = 2;
 const MOST_REPEATS = 1000;
 
 /** Between the edges of a cell and its chip, and between those and the text. */
-const [CHIP_GAP, CHIP_PADDING] = [2, 5];
+export const [CHIP_GAP, CHIP_PADDING] = [2, 5];
 /** What a chip takes of the width of its cell. */
 export const CHIP_MARGINS = 2 * (CHIP_GAP + CHIP_PADDING);
 
-/** Puts the text of a cell on a chip, which is as wide as the cell and no higher than the text. */
-export function placeChip(look: CellLook, text: CellText, box: Box, color: string): PlacedText {
+/** Puts the text of a cell on a chip, which is as wide as the cell and no higher than the text. Behind it may be some room. */
+export function placeChip(look: CellLook, text: CellText, box: Box, color: string, roomBehind = 0): PlacedText {
   const [x, width] = [box.x + CHIP_GAP, Math.max(box.width - 1 - 2 * CHIP_GAP, 0)];
-  const placed = placeText(look, text, { ...box, x: x + CHIP_PADDING, width: width + 1 - 2 * CHIP_PADDING });
+  const placed = placeText(look, text, {
+    ...box,
+    x: x + CHIP_PADDING,
+    width: width + 1 - 2 * CHIP_PADDING - roomBehind,
+  });
   const [first, last] = [placed.lines[0]!, placed.lines.at(-1)!];
   const isTurned = placed.turn !== undefined;
   const top = Math.max(box.y + 1, isTurned ? 0 : first.baseline + first.line.descent - first.line.height);
@@ -67,7 +73,7 @@ export function placeText(look: CellLook, text: CellText, box: Box): PlacedText 
   if (text.number && !look.shrinks) return placeNumber(fittedNumberLine(text, room), look, side, left, room, inner);
   if (!look.wraps || text.number) {
     const line = side === "fill" ? repeated(text, room) : text.line;
-    return placeLine(line, look, side, left, room, inner);
+    return placeLine(line, text.staysInside ? { ...look, clips: true } : look, side, left, room, inner);
   }
   const lines = brokenLines(text, room);
   const isCut = heightOf(lines) > inner.height + SLACK || lines.some(({ width }) => width > room);

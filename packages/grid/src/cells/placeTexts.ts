@@ -4,6 +4,7 @@ import { getRangeRect } from "../geometry/getRangeRect.ts";
 import type { CellLook } from "../looks/CellLook.ts";
 import { type CellValue, cellValueAt } from "../looks/CellText.ts";
 import { findTextOverflow } from "./findTextOverflow.ts";
+import { placeBesideButton, placeLoneButton } from "./placeListButton.ts";
 import { type PlacedText, placeChip, placeText } from "./placeText.ts";
 import type { SeenCells } from "./SeenCells.ts";
 
@@ -19,14 +20,23 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
   const [firstColumn, lastColumn] = [columns.indexes[0]!, columns.indexes.at(-1)!];
   const lastUsed = sheetData.usedArea?.[3] ?? -1;
 
-  /** A bar or a picture may stand for the value. */
+  /** A bar or a field may stand for the value. */
   const isHidden = (row: number, col: number) =>
-    !!view.conditionAt?.(row, col)?.hidesValue || cells.pictureAt(row, col) !== undefined;
+    (view.editedCell?.[0] === row && view.editedCell[1] === col) || !!view.conditionAt?.(row, col)?.hidesValue;
+  const valueAt = (row: number, col: number) =>
+    isHidden(row, col) ? undefined : cellValueAt(view.model, worksheet, row, col);
 
   const place = (row: number, col: number, look: CellLook, value: CellValue, box: Box) => {
     const text = cells.looks.textOf(look, value);
-    const chip = cells.chipAt(row, col);
+    const [chip, listView] = [cells.chipAt(row, col), cells.listViewAt(row, col)];
+    if (listView) return placeBesideButton(look, text, box, listView, chip);
     return chip ? placeChip(look, text, box, chip) : placeText(look, text, box);
+  };
+
+  const placeButton = (row: number, col: number, look: CellLook, box: Box) => {
+    const listView = cells.listViewAt(row, col);
+    const isBlank = !view.conditionAt?.(row, col)?.hidesValue && cells.pictureAt(row, col) === undefined;
+    if (listView && isBlank) texts.push(placeLoneButton(look, box, listView));
   };
 
   const add = (row: number, col: number, look: CellLook, value: CellValue) => {
@@ -38,7 +48,15 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
     if (last > col) cells.crossColumns(row, col, last);
     if (text.overflow) {
       const [toLeft, toRight] = text.overflow;
-      const reached = findTextOverflow(worksheet, cs, rows.indexes[row]!, col, toLeft, toRight, view.isPaper ?? false);
+      const reached = findTextOverflow(
+        cells.validated,
+        cs,
+        rows.indexes[row]!,
+        col,
+        toLeft,
+        toRight,
+        view.isPaper ?? false,
+      );
       if (reached.last < firstColumn || reached.first > lastColumn) return;
       cells.crossColumns(row, reached.first, reached.last);
       const left = cs.at(reached.first) - view.origin.x;
@@ -56,8 +74,15 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
     for (let col = edge + step, steps = 0; col >= 0 && col <= lastUsed && steps < FARTHEST; col += step, steps++) {
       const kind = sheetData.kindAt(rowIndex, col);
       if (kind <= CellKind.Blank || cs.isHidden(col)) continue;
-      if (kind !== CellKind.Number && !cells.isMergedAt(rowIndex, col))
-        add(row, col, cells.lookOf(rowIndex, col), cellValueAt(view.model, worksheet, rowIndex, col)!);
+      const look = cells.lookOf(rowIndex, col);
+      const value = valueAt(rowIndex, col);
+      if (
+        value !== undefined &&
+        value !== "" &&
+        (kind !== CellKind.Number || look.isText) &&
+        !cells.isMergedAt(rowIndex, col)
+      )
+        add(row, col, look, value);
       return;
     }
   };
@@ -67,17 +92,22 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
     for (let column = 0; column < columns.indexes.length; column++) {
       if (cells.isMerged(row, column)) continue;
       const [rowIndex, col] = [rows.indexes[row]!, columns.indexes[column]!];
-      const value = isHidden(rowIndex, col) ? "" : cellValueAt(view.model, worksheet, rowIndex, col);
-      if (value !== undefined && value !== "") add(row, col, cells.lookAt(row, column), value);
+      const value = valueAt(rowIndex, col);
+      const look = cells.lookAt(row, column);
+      if (value !== undefined && value !== "") add(row, col, look, value);
+      else placeButton(rowIndex, col, look, cells.boxAt(row, column));
     }
     addFromAside(row, lastColumn, 1);
   }
   for (const { range } of cells.merges) {
-    const value = cellValueAt(view.model, worksheet, range[0], range[1]);
-    if (value === undefined || value === "" || isHidden(range[0], range[1])) continue;
     const rect = getRangeRect(range, view.geometry);
     const box = { ...rect, x: rect.x - view.origin.x, y: rect.y - view.origin.y };
     const look = cells.lookOf(range[0], range[1]);
+    const value = valueAt(range[0], range[1]);
+    if (value === undefined || value === "") {
+      placeButton(range[0], range[1], look, box);
+      continue;
+    }
     const text = place(range[0], range[1], look, value, box);
     if (text.overflow) text.clip = { ...box, width: box.width - 1, height: box.height - 1 };
     if (box.width && box.height) texts.push(text);

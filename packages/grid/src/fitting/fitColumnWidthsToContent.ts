@@ -4,11 +4,13 @@ import {
   defaultCellFont,
   defaultColumnWidth,
   type InstructionContext,
-  listLookFinder,
+  listViewOf,
   mergeIndexOf,
   setColumnWidth,
   styleAt,
+  validationIndexOf,
 } from "@zorvy/sheet-operations";
+import { LIST_BUTTON_ROOM } from "../cells/placeListButton.ts";
 import { CHIP_MARGINS, TEXT_PADDING } from "../cells/placeText.ts";
 import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
 import { columnWidthInPixels } from "../geometry/SheetGeometry.ts";
@@ -17,6 +19,8 @@ import { brokenLines, cellValueAt } from "../looks/CellText.ts";
 
 /** The line of the cell belongs to it too. */
 const MARGINS = 2 * TEXT_PADDING + 1;
+/** What the cell of a list needs beside its text. */
+const LIST_MARGINS = { ...LIST_BUTTON_ROOM, chip: CHIP_MARGINS + LIST_BUTTON_ROOM.chip, text: 0 } as const;
 
 /**
  * Makes columns as wide as the widest text in them. Hidden rows and columns don't count, nor do merged cells of several columns.
@@ -45,7 +49,8 @@ function widestText(context: InstructionContext, sheet: number, col: number, roo
   const looks = CellLooks.of(model);
   const merges = mergeIndexOf(worksheet);
   const hasMerges = merges.meets([0, col, MAX_ROWS - 1, col]);
-  const findListLook = listLookFinder(model, sheet);
+  const validations = validationIndexOf(worksheet);
+  const hasValidations = validations.meets([0, col, MAX_ROWS - 1, col]);
   const hidden = new Set<number>();
   sheetData.walkRows(0, MAX_ROWS - 1, (row, properties) => {
     if (properties.hidden) hidden.add(row);
@@ -57,7 +62,8 @@ function widestText(context: InstructionContext, sheet: number, col: number, roo
     if (value === undefined || value === "" || hidden.has(row) || (merged && merged.range[1] !== merged.range[3]))
       return;
     const look = looks.get(styleAt(worksheet, row, col));
-    const margins = look.indent + (findListLook?.(row, col)?.chip ? CHIP_MARGINS : 0);
+    const listView = listViewOf(hasValidations ? validations.search([row, col, row, col])[0]?.node : undefined);
+    const margins = look.indent + (listView ? LIST_MARGINS[listView] : 0);
     // No letter is wider than its font is high, so most texts of a long column needn't be measured.
     if (typeof value === "string" && value.length * look.font.size + margins <= widest) return;
     const text = looks.textOf(look, value);

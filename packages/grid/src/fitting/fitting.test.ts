@@ -50,10 +50,10 @@ it("makes columns as wide as their texts", async () => {
   const plain = width();
   createDataValidation(context, { type: "list", sheetIndex: 0, seqRef: ["B1"], value: '"i"', viewType: "chip" });
   fitColumnWidthsToContent(context, 0, [1, 1]);
-  expect(Math.round(width() - plain)).toBe(14);
+  expect(Math.round(width() - plain)).toBe(24);
   const after = context.finish()!.model.worksheet[0]!;
   const pixels = [0, 1, 2, 3, 4].map((col) => Math.round((columnRuns(after, [col, col])[0]!.column?.width ?? 0) * 7));
-  expect(pixels).toEqual([162, 23, 0, 0, 79]);
+  expect(pixels).toEqual([162, 33, 0, 0, 79]);
 });
 
 it("lets columns without a width of their own grow with the numbers that a change brings", async () => {

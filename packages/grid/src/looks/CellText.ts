@@ -29,14 +29,21 @@ export interface CellText {
   readonly side: "left" | "center" | "right";
   readonly runs: readonly TextRun[];
   readonly line: TextLine;
+  /** Set for what never goes on into the next cells, though it is no number. */
+  readonly staysInside?: boolean;
   /** Set for numbers, which are never cut: they give way when they don't fit. */
   readonly number?: FormattedValue;
   /** The last lines that were asked for, and their width. */
   broken?: { readonly width: number; readonly lines: readonly TextLine[] };
 }
 
-/** What a cell holds, or nothing. */
-export function cellValueAt({ sst }: SpreadsheetModel, { sheetData }: WorksheetNode, row: number, col: number) {
+/** What a cell holds, or nothing. A picture has an empty text. */
+export function cellValueAt(
+  { sst, zorvyRichData }: SpreadsheetModel,
+  { sheetData }: WorksheetNode,
+  row: number,
+  col: number,
+) {
   switch (sheetData.kindAt(row, col)) {
     case CellKind.None:
     case CellKind.Blank:
@@ -55,9 +62,10 @@ export function cellValueAt({ sst }: SpreadsheetModel, { sheetData }: WorksheetN
     }
     case CellKind.Error: {
       const text = sheetData.textAt(row, col) ?? "";
+      const { errorType, zorvyVm = "" } = sheetData.cell(row, col)!;
+      if (zorvyRichData.richData[zorvyVm]) return "";
       // No file knows an error that means this.
-      const isAwaited = text === "#N/A" && sheetData.cell(row, col)!.errorType === "loading";
-      return ErrorText.of(isAwaited ? "#REQUEST" : text);
+      return ErrorText.of(text === "#N/A" && errorType === "loading" ? "#REQUEST" : text);
     }
     default:
       return sheetData.textAt(row, col) ?? "";
@@ -67,7 +75,8 @@ export function cellValueAt({ sst }: SpreadsheetModel, { sheetData }: WorksheetN
 export function layOutValue(source: ColorSource, look: CellLook, value: CellValue, locale: string): CellText {
   const { font } = look;
   if (value instanceof ErrorText) return plainText(localErrorName(value.text, locale), font, "center");
-  if (typeof value === "boolean") return plainText(localBooleanName(value, locale), font, "center");
+  if (typeof value === "boolean")
+    return { ...plainText(localBooleanName(value, locale), font, "center"), staysInside: true };
   if (typeof value === "object") return richText(toFormattedText(source, value), font);
   const formatted = look.format(value);
   const colored = withFormatColor(source, font, formatted.color);

@@ -19,7 +19,10 @@ interface MarkedSheet {
   errorsIn(range: Range): readonly Range[];
 }
 
-/** The corners of cells: on the left where something is wrong, and on the right for a comment or a note, which then says so too. */
+/**
+ * The corners of cells: on the left where something is wrong, and on the right for a note or a comment that isn't resolved, which
+ * then says so too.
+ */
 export function cellMarkerNodes(sheet: MarkedSheet, pane: Pane): SceneNode[] {
   const { worksheet, geometry, zoom } = sheet;
   const merges = mergeIndexOf(worksheet);
@@ -28,8 +31,11 @@ export function cellMarkerNodes(sheet: MarkedSheet, pane: Pane): SceneNode[] {
     return box ? [{ ...box, zIndex: Z_INDEX, renderer: (context) => paintCorner(context, box, side, color) }] : [];
   };
   const wrong = new Map(sheet.errorsIn(pane.range).map((cell) => [cell.join(), cell]));
-  const noted = [...noteIndexOf(worksheet).search(pane.range), ...commentIndexOf(worksheet).search(pane.range)];
-  const commented = new Map(noted.flatMap(({ cell }) => (cell ? [[cell.join(), cell]] : [])));
+  const threads = commentIndexOf(worksheet);
+  const noted = [...noteIndexOf(worksheet).search(pane.range), ...threads.search(pane.range)];
+  // A thread has a note too, for programs that know no threads.
+  const isOpen = ([row, column]: Range) => !threads.at(row, column)?.root.done;
+  const commented = new Map(noted.flatMap(({ cell }) => (cell && isOpen(cell) ? [[cell.join(), cell]] : [])));
   return [
     ...[...wrong.values()].flatMap((cell) => nodeOf(cell, "left", gridColors.ERROR_COLOR)),
     ...[...commented].flatMap(([key, cell]) =>

@@ -1,8 +1,10 @@
 import type { Box, DrawingContext } from "@zorvy/graphics";
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { openWorkbook } from "@zorvy/workbook/testing";
 import { describe, expect, it } from "vitest";
 import { LineOffsets } from "../geometry/LineOffsets.ts";
 import { layOutPanes } from "../geometry/layOutPanes.ts";
+import { cellMarkerNodes } from "./cellMarkerNodes.ts";
 import { buildUserRects, type Collaborator, findHoveredUsers } from "./collaborators.ts";
 import { dragNodes } from "./dragNodes.ts";
 import { loadingNodes } from "./loadingNodes.ts";
@@ -78,6 +80,29 @@ describe("the selection", () => {
     for (const { renderer } of nodes.slice(0, 3)) renderer(context);
     expect(painted.map((boxes) => boxes.length)).toEqual([1, 1, 2]);
   });
+});
+
+it("corners mark cells with a note or an open comment, until that is resolved", async () => {
+  const comment = (ref: string, state = "") =>
+    `<sc:threadedComment ref="${ref}" id="${ref}" ${state}><sc:text>a</sc:text></sc:threadedComment>`;
+  const note = (ref: string) => `<comment ref="${ref}" authorId="0"><text><t>a</t></text></comment>`;
+  const from = "xl/worksheets/sheet1.xml";
+  const { worksheet } = await openWorkbook({
+    parts: {
+      "xl/comments1.xml": {
+        content: `<comments><authors><author>a</author></authors><commentList>${note("A1")}${note("A2")}${note("A3")}</commentList></comments>`,
+        type: "comments",
+        from,
+      },
+      "xl/threadedComments/threadedComment1.xml": {
+        content: `<sc:ThreadedComments>${comment("A2")}${comment("A3", 'done="1"')}</sc:ThreadedComments>`,
+        type: "threadedComments",
+        from,
+      },
+    },
+  });
+  const nodes = cellMarkerNodes({ worksheet: worksheet[0]!, geometry, zoom: 1, errorsIn: () => [] }, pane!);
+  expect(nodes.map(({ y }) => y)).toEqual([0, 20]);
 });
 
 describe("drags", () => {

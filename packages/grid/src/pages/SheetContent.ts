@@ -102,13 +102,13 @@ export class SheetContent {
       const kind = known[row] ? CellKind.None : sheetData.kindAt(row, col);
       if (kind <= CellKind.Blank) return;
       known[row] = 1;
-      if (kind === CellKind.Number || cs.isHidden(col) || rs.isHidden(row)) return;
+      if (cs.isHidden(col) || rs.isHidden(row)) return;
       if (mergeCells.mergeCell.length && mergeIndexOf(worksheet).at(row, col)) return;
-      const value = cellValueAt(model, worksheet, row, col);
-      if (value === undefined || value === "") return;
       const look = this.#looks.get(styleAt(worksheet, row, col));
       // Such a text never leaves its cell, and takes long to break into lines.
-      if (look.wraps) return;
+      if (look.wraps || (kind === CellKind.Number && !look.isText)) return;
+      const value = cellValueAt(model, worksheet, row, col);
+      if (value === undefined || value === "") return;
       const text = placeText(look, this.#looks.textOf(look, value), getRangeRect([row, col, row, col], geometry));
       if (!text.overflow) return;
       const { last } = findTextOverflow(worksheet, cs, row, col, 0, text.overflow[1], true);

@@ -11,6 +11,8 @@ import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
  */
 export interface SheetView {
   readonly model: SpreadsheetModel;
+  /** The same workbook with a list of values that isn't saved yet, if one is to be seen. */
+  readonly modelWithDraft?: SpreadsheetModel | undefined;
   readonly sheet: number;
   readonly geometry: SheetGeometry;
   /** The place of the sheet in the corner of the context. It lies between two pixels of the device. */
@@ -20,6 +22,8 @@ export interface SheetView {
   readonly showsGridLines: boolean;
   /** On paper, nothing is seen of the cells beside the range. */
   readonly isPaper?: boolean;
+  /** A field lies over this cell with the text that it is to have, so nothing is seen of the old one, not even beside it. */
+  readonly editedCell?: readonly [row: number, col: number] | undefined;
   /** What conditional formats make of a cell. Missing for a sheet without any. */
   readonly conditionAt?: (row: number, col: number) => CellCondition | undefined;
   /** The picture that a cell shows in place of a text, by its name there. Nothing until it has come. */

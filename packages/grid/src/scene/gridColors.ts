@@ -24,6 +24,8 @@ export const gridColors = {
   DEFAULT_SELECTION_DRAG_HANDLE_WRAPPER_COLOR: "#ffffff",
   COMMENT_COLOR: "#e8900c",
   ERROR_COLOR: "#c22f27",
+  LIST_BUTTON_COLOR: "#e9ebee",
+  LIST_CHEVRON_COLOR: "#5a606b",
   FROZEN_LINE_COLOR: "#a0a5af",
   COPIED_GAP_COLOR: "#ffffff",
   ACCENT_COLOR: "#1b7f4b",

@@ -103,7 +103,7 @@ export class CellsLayer {
 
   #paintArea(context: DrawingContext, { origin, range }: Pane, [x, y, width, height]: Area): void {
     const { state } = this;
-    const { model, sheet, geometry, showsGridLines, conditionAt, pictureOf } = state;
+    const { model, modelWithDraft, sheet, geometry, showsGridLines, editedCell, conditionAt, pictureOf } = state;
     const scale = untracked(() => state.zoom * state.pixelRatio);
     const { cs, rs } = geometry;
     const [left, top] = [origin.x + x / scale, origin.y + y / scale];
@@ -122,7 +122,19 @@ export class CellsLayer {
     context.fillRect(x, y, width, height);
     context.scale(scale, scale);
     try {
-      paintCells(context, { model, sheet, geometry, origin, range: seen, showsGridLines, conditionAt, pictureOf });
+      const view = {
+        model,
+        modelWithDraft,
+        sheet,
+        geometry,
+        origin,
+        range: seen,
+        showsGridLines,
+        editedCell,
+        conditionAt,
+        pictureOf,
+      };
+      paintCells(context, view);
     } catch (error) {
       logger.error("The cells can't be painted whole", "ui", { error });
     }

@@ -126,3 +126,47 @@ test.each([
   const reason = reasonOf(workbookOf({ Data: { cells: CELLS } }), { bundle: throughJson([sort]) });
   expect(followCell({ cell: [0, 0, 0], formula }, [reason])).toEqual({ cell: [0, 2, 0], formula: after });
 });
+
+test.each<[string, EditInstruction, string]>([
+  ["moves its cells", insertRow, "=Plan!A3"],
+  [
+    "names it",
+    { t: SheetOp.UpdateElement, path: ["workbook", "sheets", "sheet", 0], prop: "name", v: "Old" },
+    "=Old!A2",
+  ],
+  ["deletes it", { t: SheetOp.DeleteWorksheet, path: [0] }, "=#REF!"],
+])("formulas follow a sheet that gets a new name while another user %s", (_, theirs, formula) => {
+  const before = workbookOf({ Data: { cells: CELLS }, B: { cells: { B1: "=Data!A2" } } });
+  const bundle: EditInstruction[] = [
+    { ...write("B1", { B1: "=Plan!A2" }), path: pathOf("B1", 1) } as EditInstruction,
+    { t: SheetOp.UpdateElement, path: ["workbook", "sheets", "sheet", 0], prop: "name", v: "Plan" },
+  ];
+  const edit = new UnconfirmedEdit(before, unwrap(applyBundle(before, { bundle })));
+  const model = unwrap(applyBundle(before, { bundle: [theirs] })).model;
+  const { applied } = edit.makeBehind([reasonOf(before, { bundle: [theirs] })], model);
+  expect(cellTextsOf((applied ?? { model }).model, model.worksheet.length - 1).B1).toBe(formula);
+});
+
+const FILTER = ["worksheet", 0, "autoFilter"];
+
+test.each<[string, EditInstruction]>([
+  ["lets it hide rows", { t: SheetOp.InsertElement, path: [...FILTER, "filterColumn", 0], content: { colId: 0 } }],
+  ["sorts by it", { t: SheetOp.UpdateElement, path: FILTER, prop: "sortState", v: { ref: "A2:A9" } }],
+])("a filter goes whole or stays whole when one user takes it away and another one %s", (_, change) => {
+  const before = workbookOf({ Data: { autoFilter: { ref: "A1:A9", filterColumn: [] } } });
+  const removal: EditInstruction = { t: SheetOp.UpdateElement, path: FILTER, prop: "ref" };
+  const filters = [
+    [removal, change],
+    [change, removal],
+  ].map(([own, theirs]) => {
+    const edit = new UnconfirmedEdit(before, unwrap(applyBundle(before, { bundle: [own!] })));
+    const { model } = unwrap(applyBundle(before, { bundle: [theirs!] }));
+    const { applied } = edit.makeBehind([reasonOf(before, { bundle: [theirs!] })], model);
+    const { ref, filterColumn, sortState } = (applied?.model ?? model).worksheet[0]!.autoFilter;
+    return [ref, filterColumn.length > 0 || !!sortState?.ref];
+  });
+  expect(filters).toEqual([
+    ["A1:A9", true],
+    [undefined, false],
+  ]);
+});

@@ -13,9 +13,16 @@ import { isElementInstruction, isWithin, placeOf } from "./overElements.ts";
 
 /** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
 export function conflicts(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
-  return [destroysWork, strandsElement, doublesElement, tearsTable, orphansPivotTable, orphansThread].some((rule) =>
-    rule(own, reason, withTables),
-  );
+  const rules = [
+    destroysWork,
+    strandsElement,
+    strandsConditions,
+    doublesElement,
+    tearsTable,
+    orphansPivotTable,
+    orphansThread,
+  ];
+  return rules.some((rule) => rule(own, reason, withTables));
 }
 
 /**
@@ -65,6 +72,17 @@ function strandsElement(own: EditInstruction, reason: EditInstruction): boolean 
     return value;
   });
   return isMet;
+}
+
+/** Whether one takes a sheet's filter away, and the other says what it lets through or how it sorts. */
+function strandsConditions(own: EditInstruction, reason: EditInstruction): boolean {
+  const removal = [own, reason].find(
+    (step) => step.t === SheetOp.UpdateElement && step.path[2] === "autoFilter" && step.prop === "ref" && !step.v,
+  );
+  const other = removal === own ? reason : own;
+  if (!removal || !isElementInstruction(other) || other.t === SheetOp.DeleteElement) return false;
+  const isInFilter = isWithin(placeOf(other), removal.path) && placeOf(other).length > removal.path.length;
+  return isInFilter && !(other.t === SheetOp.UpdateElement && (other.prop === "ref" || !other.v));
 }
 
 /** Whether both have put something where there can be only one: a note or a validation on a cell, or a name. */

@@ -5,7 +5,7 @@ import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { changesTable, conflicts } from "./conflicts.ts";
 import { withSeparateMerges } from "./overCells.ts";
-import { namesAfter, type Reason, reasonToSkip } from "./Reason.ts";
+import { namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 import { transformInstructionByReason } from "./transformInstructionByReason.ts";
 
@@ -26,7 +26,7 @@ interface RebasedEdits {
 export function rebaseEdits(own: Bundle, reason: Reason): RebasedEdits {
   const { bundle: remote, names } = reason;
   const lost: EditInstruction[] = [];
-  const context = { withTables: own.some(changesTable), lost };
+  const context = { withTables: own.some(changesTable), newNames: newNamesIn(own, names), lost };
   const rebased = rebaseBundles(own.flatMap(withSeparateMerges), remote, names, context);
   if (!rebased || !keepsSheetsApart(rebased[0], remote.reduce(namesAfter, names))) {
     return { bundle: [], reason: reasonWithout(own, reason), lost: own };
@@ -46,6 +46,8 @@ export function reasonWithout(own: Bundle, { bundle: remote, names }: Reason): R
 
 interface Context {
   readonly withTables: boolean;
+  /** By its former name, what the own bundle calls a sheet. The formulas that follow this come before it. */
+  readonly newNames: ReadonlyMap<string, string>;
   readonly lost: EditInstruction[];
 }
 
@@ -85,12 +87,24 @@ function rebasePair(
   if (conflicts(own, reason, context.withTables)) return undefined;
   const carried = transformInstructionByReason(reason, own, false);
   if (!carried) return undefined;
-  const pieces = transformInstructionByReason(rebaseFormulas(own, carried[0], namesAfter(names, own)), reason, true);
+  const namesNow = namesAfter(names, own);
+  const called = context.newNames.size ? namesNow.map((name) => context.newNames.get(name) ?? name) : namesNow;
+  const pieces = transformInstructionByReason(rebaseFormulas(own, carried[0], called), reason, true);
   if (!pieces) return undefined;
   const isCut = reason.t === SheetOp.DeleteCells && own.t === SheetOp.UpdateCells && own.path[0] === reason.path[0];
   if (!pieces.length) context.lost.push(own);
   else if (isCut) context.lost.push({ ...own, rows: cellsOf(own.rows).slice(limitRangeToGrid(rangeOf(reason.path))) });
   return pieces.length ? [pieces, carried] : [[], [...reasonToSkip(own, names), reason]];
+}
+
+function newNamesIn(bundle: Bundle, names: Names): ReadonlyMap<string, string> {
+  const newNames = new Map<string, string>();
+  for (const step of bundle) {
+    const renaming = renamingOf(step);
+    if (renaming) newNames.set(names[renaming.sheet]!, renaming.name);
+    names = namesAfter(names, step);
+  }
+  return newNames;
 }
 
 /** Whether a workbook keeps a sheet throughout a bundle, and no two with one name. */

@@ -1,4 +1,4 @@
-import { graphemeAt, graphemes, textMeasurer } from "@zorvy/graphics";
+import { graphemeAt, graphemesOf, textMeasurer } from "@zorvy/graphics";
 import { clamp } from "@zorvy/utils";
 import { CursorDirection, MapperCursor } from "@zorvy/zizove";
 import type { LineLayout, LinePiece, TextPiece } from "../layout/PageLayout.ts";
@@ -37,7 +37,7 @@ export function* charactersOf(piece: LinePiece): Generator<Character> {
     return;
   }
   let left = piece.x;
-  for (const { index, segment } of graphemes.segment(piece.text)) {
+  for (const { index, segment } of graphemesOf(piece.text)) {
     const end = index + segment.length;
     const right = edgeOf(piece, end);
     yield { from: piece.start + index, to: piece.start + end, left, right };

@@ -50,3 +50,18 @@ it("names a page anew only when its tab is duplicated, and knows which ones are 
   await expect.poll(() => liveness.replaceTab(id, work.promise)).toBe(true);
   duplicate.destroy();
 });
+
+it("counts as open also where a busy browser is slow to give pages their ids", async () => {
+  const { locks } = navigator;
+  const request = locks.request.bind(locks) as (...given: unknown[]) => Promise<unknown>;
+  vi.spyOn(locks, "request").mockImplementation(async (...given: unknown[]) => {
+    const { signal } = given[1] as LockOptions;
+    // It gives none before the page has lost its patience.
+    if (signal) await new Promise((_, reject) => signal.addEventListener("abort", () => reject(signal.reason)));
+    return request(...given);
+  });
+  const page = openPage();
+  const id = await page.ready;
+  expect(await new TabLivenessService().getAliveTabIds()).toEqual(new Set([id]));
+  page.destroy();
+});

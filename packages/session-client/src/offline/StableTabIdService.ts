@@ -31,17 +31,18 @@ export class StableTabIdService extends Initable {
 
   async #choose(): Promise<void> {
     let id = sessionStorage.getItem(STORED_ID);
-    if (!id || !(await this.#hold(id))) {
+    if (!id || !(await this.#hold(id, AbortSignal.timeout(RELOAD_MS)))) {
       id = crypto.randomUUID();
       sessionStorage.setItem(STORED_ID, id);
+      // No other page has it, however long a busy browser takes to say so. One that held none would count as closed.
       await this.#hold(id);
     }
     this.stableTabId = id;
     this.#ready.resolve(id);
   }
 
-  /** Takes an id for this page, and returns whether no other page has it. */
-  #hold(id: string): Promise<boolean> {
+  /** Takes an id for this page, and returns whether no other page has it. A signal ends the wait for that. */
+  #hold(id: string, signal?: AbortSignal): Promise<boolean> {
     const { locks } = navigator;
     if (!locks) return Promise.resolve(true);
     return new Promise((resolve) => {
@@ -49,7 +50,7 @@ export class StableTabIdService extends Initable {
         resolve(true);
         return this.#closed.promise;
       };
-      locks.request(TAB_LOCK + id, { signal: AbortSignal.timeout(RELOAD_MS) }, hold).catch(() => resolve(false));
+      locks.request(TAB_LOCK + id, { signal }, hold).catch(() => resolve(false));
     });
   }
 }

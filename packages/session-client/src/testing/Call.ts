@@ -7,6 +7,8 @@ export interface TestUser {
   readonly name: string;
   /** The user may change the document. */
   canEdit: boolean;
+  /** They may unless this says otherwise. */
+  canDownload?: boolean;
 }
 
 /** A request that the stand-in has understood. */

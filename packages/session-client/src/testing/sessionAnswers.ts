@@ -126,8 +126,8 @@ export function sessionAnswers(server: TestSessionServer): Answers {
   };
 }
 
-export function permissionsOf({ canEdit }: Call["user"]): Record<string, boolean> {
-  return { edit: canEdit, view: true, download: true };
+export function permissionsOf({ canEdit, canDownload = true }: Call["user"]): Record<string, boolean> {
+  return { edit: canEdit, view: true, download: canDownload };
 }
 
 /** The files of a document that come with the status. */

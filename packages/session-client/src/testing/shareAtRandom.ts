@@ -1,6 +1,6 @@
 import { runInAction } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
-import { Dice, VirtualTime } from "@zorvy/utils/testing";
+import { Dice, FixedChance, VirtualTime } from "@zorvy/utils/testing";
 import type { OfflineQueue } from "../offline/OfflineRecord.ts";
 import { PushSocket } from "../push/PushSocket.ts";
 import { createSessionApiClient } from "../requests/SessionApiClient.ts";
@@ -45,6 +45,7 @@ interface Left {
  */
 export async function shareAtRandom({ seed, count, open }: SharedSeries): Promise<void> {
   const time = new VirtualTime();
+  const chance = new FixedChance(seed);
   const steps: string[] = [];
   const users: User[] = [];
   try {
@@ -77,8 +78,9 @@ export async function shareAtRandom({ seed, count, open }: SharedSeries): Promis
     }
     const ids = stored.bundles.map(({ transmissionId }) => transmissionId);
     assert(new Set(ids).size === ids.length, "An edit is stored twice");
-    for (const { id, replica } of users) {
-      const [state, first] = [replica.state, users[0]!.replica.state];
+    const first = users[0]!.replica.state;
+    for (const { id, replica } of users.slice(1)) {
+      const { state } = replica;
       let at = 0;
       while (at < state.length && state[at] === first[at]) at++;
       const around = (text: string) => text.slice(Math.max(at - 150, 0), at + 150);
@@ -90,6 +92,7 @@ export async function shareAtRandom({ seed, count, open }: SharedSeries): Promis
   } finally {
     for (const user of users) user.leave();
     time.end();
+    chance.end();
   }
 }
 
@@ -157,9 +160,12 @@ class User {
   }
 
   edit(dice: Dice, say: (what: string) => void): void {
-    const before = this.replica.state;
+    // To look at the whole document takes long, so that one user does it for all, and only while nothing is on its way.
+    const isWatched = this.id === 1 && !this.#sync.unconfirmedSize;
+    const before = isWatched ? this.replica.state : "";
     this.replica.edit(dice, say);
-    assert(this.#sync.unconfirmedSize || this.replica.state === before, "An edit counts as stored before it is sent");
+    const isStored = isWatched && !this.#sync.unconfirmedSize;
+    assert(!isStored || this.replica.state === before, "An edit counts as stored before it is sent");
   }
 
   check(): void {

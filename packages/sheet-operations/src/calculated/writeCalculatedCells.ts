@@ -27,6 +27,8 @@ export interface CalculatedCell extends Pick<CellNode, (typeof STATE)[number]>, 
   readonly link?: string;
   /** The value is what it was, though it should be another one by now: we can't work this formula out. */
   readonly isOutdated?: boolean;
+  /** The answer from outside is the one that the cell has, and so is all that is known of it. */
+  readonly keepsAnswer?: boolean;
   /** The number format that an imported value has where it comes from; null where it no longer has one. */
   readonly importRangeNumFmt?: string | null;
   /** The one that it had there before, by which an imported format is told from the user's own. */
@@ -71,8 +73,9 @@ function takeValue(cell: WritableCell, { value, type }: CalculatedCell): boolean
 
 /** Gives a cell all else that comes with a result, and returns whether that changes it. */
 function takeState(context: InstructionContext, cell: WritableCell, result: CalculatedCell): boolean {
-  const { path, spillRange, aiSpill } = result;
   const { s, f, cm } = cell;
+  if (result.keepsAnswer) result = { ...result, ai: cell.ai, aiUuid: cell.aiUuid, aiSpill: f?.aiSpill };
+  const { path, spillRange, aiSpill } = result;
   const differing = STATE.filter((name) => cell[name] !== result[name]);
   for (const name of differing) cell[name] = result[name];
   if (f && (aiSpill || f.aiSpill)) {

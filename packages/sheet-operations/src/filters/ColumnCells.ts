@@ -1,19 +1,35 @@
+import { formatKindOf } from "@zorvy/formulas";
 import type { CellPath } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { type CellIcon, iconFinder } from "../conditionalFormats/iconFinder.ts";
 import type { SheetContext } from "../context/SheetContext.ts";
 import type { Run } from "../lines/runs.ts";
-import { type CellFormat, cellFormatAt } from "../styles/cellFormat.ts";
+import { type CellFormat, cellFormatAt, cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { hexOfColor, isAutomaticColor } from "../styles/colors.ts";
 import { listLookFinder } from "../validations/listLookFinder.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
+
+/** What the filters of a file call a cell that shows a picture. No cell has this text. */
+export const PICTURE_TEXT = "\ue001";
+
+/** Texts without a colour of their own have this one. */
+export const TEXT_COLOR = "000000";
+
+/** What a style says of a cell. */
+interface StyleLook {
+  readonly fill?: string;
+  readonly font: string;
+  readonly isDate: boolean;
+}
 
 /** What a filter sees in the rows of one column. A row that a merged range covers has what its root has. */
 export class ColumnCells {
   readonly #roots = new Map<number, CellPath>();
   #findListLook: ReturnType<typeof listLookFinder> | null = null;
   #findIcon: ReturnType<typeof iconFinder> | undefined;
+  /** Styles are few, so each is looked at once. */
+  readonly #styles = new Map<number, StyleLook>();
 
   constructor(
     readonly model: SpreadsheetModel,
@@ -32,7 +48,9 @@ export class ColumnCells {
   /** Without the blanks around it. Files name errors and booleans in English. */
   textAt(row: number): string {
     const cell = this.cellOf(row);
-    const kind = this.model.worksheet[this.sheet]!.sheetData.kindAt(cell[1], cell[2]);
+    const { sheetData } = this.model.worksheet[this.sheet]!;
+    const kind = sheetData.kindAt(cell[1], cell[2]);
+    if (kind === CellKind.Error && sheetData.cell(cell[1], cell[2])!.zorvyVm) return PICTURE_TEXT;
     if (kind === CellKind.Boolean || kind === CellKind.Error) return storedTextAt(this.model, cell);
     return this.host.displayedText(this.model, cell).trim();
   }
@@ -43,19 +61,26 @@ export class ColumnCells {
     return cells.kindAt(top, left) === CellKind.Number ? cells.numberAt(top, left) : undefined;
   }
 
-  /** Of the fill or the font, as six hex digits. A list of values colours cells over their fill. */
-  colorAt(row: number, ofFill: boolean): string | undefined {
-    const cell = this.cellOf(row);
-    const format = cellFormatAt(this.model, cell);
-    if (!ofFill) return hexOfColor(this.model, format.font.color);
-    return this.listColorAt(row) ?? fillColorOf(this.model, format);
-  }
-
-  /** What a list of values gives its item, as six hex digits. */
-  listColorAt(row: number): string | undefined {
+  /** Of the fill, as six hex digits. A list of values colours cells over their fill. */
+  fillColorAt(row: number): string | undefined {
     const [, top, left] = this.cellOf(row);
     if (this.#findListLook === null) this.#findListLook = listLookFinder(this.model, this.sheet);
-    return this.#findListLook?.(top, left)?.color.slice(1).toUpperCase();
+    return this.#findListLook?.(top, left)?.color.slice(1).toUpperCase() ?? this.#styleOf(row).fill;
+  }
+
+  /** Of the text, as six hex digits: several where its words differ. */
+  fontColorsAt(row: number): readonly string[] {
+    const [, top, left] = this.cellOf(row);
+    const { sheetData } = this.model.worksheet[this.sheet]!;
+    const { font } = this.#styleOf(row);
+    const isShared = sheetData.kindAt(top, left) === CellKind.SharedString;
+    const text = isShared ? this.model.sst.si.at(sheetData.numberAt(top, left)) : undefined;
+    if (typeof text !== "object" || !text.r.length) return [font];
+    return [...new Set(text.r.map(({ rPr }) => hexOfColor(this.model, rPr?.color) ?? font))];
+  }
+
+  isDateAt(row: number): boolean {
+    return this.#styleOf(row).isDate;
   }
 
   /** Whether its text has the colour of the system's texts. */
@@ -84,9 +109,25 @@ export class ColumnCells {
   cellOf(row: number): CellPath {
     return this.#roots.get(row) ?? [this.sheet, row, this.col];
   }
+
+  #styleOf(row: number): StyleLook {
+    const [, top, left] = this.cellOf(row);
+    const style = styleAt(this.model.worksheet[this.sheet]!, top, left);
+    let look = this.#styles.get(style);
+    if (!look) {
+      const format = cellFormatOf(this.model.styleSheet, style);
+      look = {
+        fill: fillColorOf(this.model, format),
+        font: hexOfColor(this.model, format.font.color) ?? TEXT_COLOR,
+        isDate: formatKindOf(format.formatCode) === "date",
+      };
+      this.#styles.set(style, look);
+    }
+    return look;
+  }
 }
 
-export function fillColorOf(model: SpreadsheetModel, { fill }: CellFormat): string | undefined {
+function fillColorOf(model: SpreadsheetModel, { fill }: CellFormat): string | undefined {
   const { patternType = "none", fgColor } = fill.patternFill ?? {};
   return patternType === "none" ? undefined : hexOfColor(model, fgColor);
 }

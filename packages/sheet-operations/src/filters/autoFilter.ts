@@ -20,7 +20,13 @@ import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
 import { extendRuns, type Run } from "../lines/runs.ts";
 import { ColumnCells } from "./ColumnCells.ts";
 import { DYNAMIC_DATES, dynamicPeriod } from "./dynamicPeriod.ts";
-import { buildFilters, type FilterColumnModel, type FilterColumnNode, toFilterColumn } from "./FilterColumnModel.ts";
+import {
+  buildFilters,
+  type FilterColumnModel,
+  type FilterColumnNode,
+  textsOf,
+  toFilterColumn,
+} from "./FilterColumnModel.ts";
 import { currentFilterRange } from "./findFilterArea.ts";
 import { rowTestOf } from "./rowTestOf.ts";
 
@@ -146,8 +152,14 @@ function withOneCondition(cells: ColumnCells, column: FilterColumnNode): FilterC
 
 function setFilterColumn(filter: EditedFilter, column: FilterColumnNode): void {
   const former = filter.each<FilterColumnNode>("filterColumn.*").find(({ value }) => value.colId === column.colId);
-  const { hiddenButton, showButton } = former?.value ?? {};
-  const next = { ...column, ...(hiddenButton && { hiddenButton }), ...(showButton === false && { showButton }) };
+  const { hiddenButton, showButton, filters } = former?.value ?? {};
+  const isSameList = !!column.filters && !!filters && areSameFilters(column.filters, filters);
+  const next = {
+    ...column,
+    ...(isSameList && { filters }),
+    ...(hiddenButton && { hiddenButton }),
+    ...(showButton === false && { showButton }),
+  };
   if (!hasCondition(column) && !hiddenButton && showButton !== false) former?.remove();
   else if (former) former.set(next);
   else {
@@ -156,6 +168,17 @@ function setFilterColumn(filter: EditedFilter, column: FilterColumnNode): void {
     const at = columns.filter(({ colId = 0 }) => colId < column.colId!).length;
     filter.context.add({ t: SheetOp.InsertElement, path: [...filter.path, "filterColumn", at], content: next });
   }
+}
+
+/** The order of the texts doesn't count. */
+function areSameFilters(first: PartNode<"s:CT_Filters">, second: PartNode<"s:CT_Filters">): boolean {
+  const [texts, others] = [textsOf(first), textsOf(second)];
+  return (
+    !first.dateGroupItem.length &&
+    !second.dateGroupItem.length &&
+    texts.size === others.size &&
+    [...texts].every((text) => others.has(text))
+  );
 }
 
 /** Until a filter has had a condition, it is the user who has hidden rows, and these stay hidden. */

@@ -5,7 +5,7 @@ import { setNumberFormat } from "../formats/setNumberFormat.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { testHost } from "../testing/runOperation.ts";
 import { at, cellAt, edit, openSheet } from "../testing/sheetFixtures.ts";
-import { setCellValues } from "../values/setCellValues.ts";
+import { type CellValue, setCellValues } from "../values/setCellValues.ts";
 import { applyFilterColumn, clearFilterConditions, createAutoFilter, reapplyFilter } from "./autoFilter.ts";
 import { NumberFilterOperator, TextFilterOperator as Text, toTextCondition } from "./conditions.ts";
 import { dynamicPeriod } from "./dynamicPeriod.ts";
@@ -55,6 +55,36 @@ test("a column offers its values with their rows, colours and types", async () =
   expect([shown.worksheet[0]!.sheetData.rowProperties(6)?.hidden, shown.worksheet[0]!.autoFilter.filterColumn]).toEqual(
     [undefined, []],
   );
+});
+
+test("all pictures in cells are one value behind the others, and no error", async () => {
+  const picture = { content: { t_: "asset", index: 0 } as const, contentType: "image/png", contentExtension: "png" };
+  const cells: CellValue[] = ["Head", { picture, name: "one" }, { error: "#VALUE!" }, { picture, name: "two" }, "z", 1];
+  const model = edit(
+    await openSheet(),
+    (context) =>
+      setCellValues(
+        context,
+        cells.map((value, row) => ({ path: [0, row, 0], value })),
+      ),
+    (context) => createAutoFilter(context, at("A1:A6")),
+  );
+  const { values } = readFilterColumn(model, testHost, SHEET, 0);
+  expect(values.map(({ label, count, isPicture }) => [label, count, isPicture])).toEqual([
+    ["1", 1, false],
+    ["#VALUE!", 1, false],
+    ["z", 1, false],
+    ["", 2, true],
+  ]);
+  const textValues = new Set([values.at(-1)!.text]);
+  const shown = edit(model, (context) => applyFilterColumn(context, SHEET, { column: 0, matchFilter: { textValues } }));
+  expect([1, 2, 3, 4, 5].filter((row) => !shown.worksheet[0]!.sheetData.rowProperties(row)?.hidden)).toEqual([1, 3]);
+  expect(readFilterColumn(shown, testHost, SHEET, 0).values.map(({ isChosen }) => isChosen)).toEqual([
+    false,
+    false,
+    false,
+    true,
+  ]);
 });
 
 test("reapplying reads the cells and the clock anew", async () => {

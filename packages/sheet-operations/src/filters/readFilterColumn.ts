@@ -1,13 +1,10 @@
-import { formatKindOf } from "@zorvy/formulas";
 import { type CellPath, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
 import { CellKind, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
 import type { SheetContext } from "../context/SheetContext.ts";
 import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
-import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
-import { hexOfColor } from "../styles/colors.ts";
 import { textComparer } from "../values/textComparer.ts";
 import { bodyOf, type FilterPlace } from "./autoFilter.ts";
-import { ColumnCells, fillColorOf } from "./ColumnCells.ts";
+import { ColumnCells, PICTURE_TEXT } from "./ColumnCells.ts";
 import { type FilterColumnModel, toFilterColumnModel } from "./FilterColumnModel.ts";
 import { currentFilterRange } from "./findFilterArea.ts";
 import { rowTestOf } from "./rowTestOf.ts";
@@ -27,6 +24,8 @@ export interface FilterValue {
   /** As the conditions of a column have it; empty for blank cells. */
   readonly text: string;
   readonly label: string;
+  /** Whether it stands for all pictures in cells. It has no label then. */
+  readonly isPicture?: boolean;
   /** How many rows have it that no other column hides. */
   readonly count: number;
   /** Whether the column lets it pass now. */
@@ -110,7 +109,6 @@ export function readFilterColumn(
   const values = new Map<string, Draft>();
   const colors = { fill: new Map<string | undefined, number>(), font: new Map<string | undefined, number>() };
   const counts = { date: 0, number: 0, text: 0 };
-  const styles = new Map<number, StyleLook>();
   let last: CellPath | undefined;
   for (let row = rows[0]; row <= rows[1]; row++) {
     const cell = cells.cellOf(row);
@@ -119,18 +117,19 @@ export function readFilterColumn(
     const key = text.toLowerCase();
     let value = values.get(key);
     if (!value) {
-      value = { text, label: labelOf(cell, text), count: 0, isChosen: passes(row), number: cells.numberAt(row) };
+      const isPicture = text === PICTURE_TEXT;
+      const label = isPicture ? "" : labelOf(cell, text);
+      value = { text, label, isPicture, count: 0, isChosen: passes(row), number: cells.numberAt(row) };
       values.set(key, value);
     }
     if (isShown) value.count++;
 
-    const look = lookOf(model, cell, styles);
     if (isShown) {
-      const fill = cells.listColorAt(row) ?? look.fill;
+      const fill = cells.fillColorAt(row);
       colors.fill.set(fill, (colors.fill.get(fill) ?? 0) + 1);
-      colors.font.set(look.font, (colors.font.get(look.font) ?? 0) + 1);
+      for (const font of cells.fontColorsAt(row)) colors.font.set(font, (colors.font.get(font) ?? 0) + 1);
     }
-    if (cell !== last && text) counts[value.number === undefined ? "text" : look.isDate ? "date" : "number"]++;
+    if (cell !== last && text) counts[value.number === undefined ? "text" : cells.isDateAt(row) ? "date" : "number"]++;
     last = cell;
   }
   const types = (Object.keys(counts) as ValueType[]).filter((type) => counts[type]);
@@ -145,39 +144,17 @@ export function readFilterColumn(
   };
 }
 
-interface StyleLook {
-  readonly fill?: string;
-  readonly font?: string;
-  readonly isDate: boolean;
-}
-
 type Draft = { -readonly [Field in keyof FilterValue]: FilterValue[Field] } & { number: number | undefined };
 
-/** Styles are few, so each is looked at once. */
-function lookOf(model: SpreadsheetModel, cell: CellPath, looks: Map<number, StyleLook>): StyleLook {
-  const style = styleAt(model.worksheet[cell[0]]!, cell[1], cell[2]);
-  let look = looks.get(style);
-  if (!look) {
-    const format = cellFormatOf(model.styleSheet, style);
-    look = {
-      fill: fillColorOf(model, format),
-      // Texts without a colour of their own are black.
-      font: hexOfColor(model, format.font.color) ?? "000000",
-      isDate: formatKindOf(format.formatCode) === "date",
-    };
-    looks.set(style, look);
-  }
-  return look;
-}
-
-/** Numbers first, then texts, and the blank cells last. */
+/** Numbers first, then texts, pictures, and the blank cells last. */
 function sorted(values: readonly Draft[], locale: string): FilterValue[] {
   const compare = textComparer(locale);
   const numbers = values.filter(({ number }) => number !== undefined);
-  const texts = values.filter(({ number, text }) => number === undefined && text);
+  const texts = values.filter(({ number, text, isPicture }) => number === undefined && text && !isPicture);
   return [
     ...numbers.sort((a, b) => a.number! - b.number!),
     ...texts.sort((a, b) => compare(a.text, b.text)),
+    ...values.filter(({ isPicture }) => isPicture),
     ...values.filter(({ number, text }) => number === undefined && !text),
   ];
 }

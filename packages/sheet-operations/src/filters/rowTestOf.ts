@@ -1,6 +1,6 @@
 import { clamp, hexToRgb, sum } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
-import type { ColumnCells } from "./ColumnCells.ts";
+import { type ColumnCells, TEXT_COLOR } from "./ColumnCells.ts";
 import { type CustomFilterNode, numberOf } from "./conditions.ts";
 import { type ColorCondition, type FilterColumnNode, textsOf, toColorCondition } from "./FilterColumnModel.ts";
 
@@ -108,13 +108,12 @@ function topBottomTest(cells: ColumnCells, { top = true, percent, val = 10 }: Pa
 
 /** Programs round the tints of a theme's colours differently, so colours that nobody could tell apart are the same. */
 function colorTest(cells: ColumnCells, { isCell, value }: ColorCondition): RowTest {
-  const automatic = isCell ? undefined : "000000";
-  const wanted = value ?? automatic;
-  return (row) => {
-    const color = cells.colorAt(row, isCell) ?? automatic;
+  const wanted = value ?? (isCell ? undefined : TEXT_COLOR);
+  const isWanted = (color: string | undefined) => {
     if (!color || !wanted) return color === wanted;
     return hexToRgb(color).every((channel, at) => Math.abs(channel - hexToRgb(wanted)[at]!) <= 2);
   };
+  return (row) => (isCell ? isWanted(cells.fillColorAt(row)) : cells.fontColorsAt(row).some(isWanted));
 }
 
 /** Without an id it asks for cells that have no icon. */

@@ -2,7 +2,7 @@ import type { Range } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { ColumnCells } from "../filters/ColumnCells.ts";
+import { ColumnCells, TEXT_COLOR } from "../filters/ColumnCells.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { textComparer } from "../values/textComparer.ts";
 
@@ -77,10 +77,14 @@ function colorKeys(
   { color: kind, first }: Extract<SortOrder, { color: string }>,
 ): Key[] {
   const cells = new ColumnCells(model, host, sheet, column, [rows[0]!, rows.at(-1)!]);
-  const places = new Map<string | undefined, number>([[undefined, rows.length]]);
+  const isFill = kind === "cellColor";
+  const wanted = first?.slice(-6).toUpperCase();
+  // Cells without a colour come last.
+  const places = new Map<string | undefined, number>([[isFill ? undefined : TEXT_COLOR, rows.length]]);
   return rows.map((row) => {
-    const color = cells.colorAt(row, kind === "cellColor");
-    if (first !== undefined) return { row, rank: 0, value: color === first.slice(-6).toUpperCase() ? 0 : 1 };
+    const colors = isFill ? [cells.fillColorAt(row)] : cells.fontColorsAt(row);
+    if (wanted) return { row, rank: 0, value: colors.includes(wanted) ? 0 : 1 };
+    const color = colors.length > 1 ? colors.join() : colors[0];
     if (!places.has(color)) places.set(color, places.size);
     return { row, rank: 0, value: places.get(color)! };
   });

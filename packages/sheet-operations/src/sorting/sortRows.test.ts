@@ -133,6 +133,32 @@ test("rows come together by their colours, or one colour comes first", async () 
   expect([order(), order("#ff0000")]).toEqual(["25314", "31245"]);
 });
 
+test("texts come together by their colours, those of single words too, and plain ones are black", async () => {
+  const red = `<rPr><color rgb="FFFF0000"/></rPr>`;
+  const cells = [0, 1, 2, 3].map((at) => `<row><c t="s" s="${at === 1 ? 1 : 0}"><v>${at}</v></c></row>`);
+  const model = await openSheet(cells.join(""), {
+    strings: ["head", "b", `<si><r><t>c</t></r><r>${red}<t>!</t></r></si>`, "d"],
+    styles: `<fonts><font/><font><color rgb="FFFF0000"/></font></fonts><cellXfs><xf/><xf fontId="1"/></cellXfs>`,
+  });
+  const filtered = edit(model, (context) => createAutoFilter(context, at("A1:A4")));
+  const { fontColors } = readFilterColumn(filtered, testHost, { sheet: 0 }, 0);
+  expect(fontColors).toEqual([
+    { color: "#FF0000", count: 2 },
+    { color: "#000000", count: 2 },
+  ]);
+  const order = (first?: string) =>
+    contentsOf(edit(model, sort("A2:A4", { color: "fontColor", first })), "A2:A4").join(" ");
+  expect([order("#000000"), order("#FF0000"), order()]).toEqual(["c! d b", "b c! d", "b c! d"]);
+  const shown = edit(filtered, (context) =>
+    applyFilterColumn(context, { sheet: 0 }, { column: 0, colorFilter: { isCell: false, value: "#FF0000" } }),
+  );
+  expect([1, 2, 3].map((row) => !!shown.worksheet[0]!.sheetData.rowProperties(row)?.hidden)).toEqual([
+    false,
+    false,
+    true,
+  ]);
+});
+
 test("the colours that a list gives its values count as those of their cells", async () => {
   const colors = new Map([["b", "#ff0000"]]);
   const list = { type: "list", sheetIndex: 0, seqRef: ["A1:A4"], value: '"a,b"', colors } as const;

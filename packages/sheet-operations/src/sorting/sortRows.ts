@@ -17,7 +17,7 @@ import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { type FilterPlace, growFilter } from "../filters/autoFilter.ts";
-import { ColumnCells } from "../filters/ColumnCells.ts";
+import { ColumnCells, TEXT_COLOR } from "../filters/ColumnCells.ts";
 import { findOrAddColor } from "../filters/FilterColumnModel.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
@@ -153,7 +153,11 @@ function firstColor(
   sheet: number,
   [top]: Range,
   column: number,
-  { color }: Extract<SortOrder, { color: string }>,
+  { color: kind, first }: Extract<SortOrder, { color: string }>,
 ): string | undefined {
-  return new ColumnCells(context.model, context.host, sheet, column, [top, top]).colorAt(top, color === "cellColor");
+  const cells = new ColumnCells(context.model, context.host, sheet, column, [top, top]);
+  if (kind === "cellColor") return cells.fillColorAt(top);
+  const colors = cells.fontColorsAt(top);
+  const color = colors.find((other) => other === first?.slice(-6).toUpperCase()) ?? colors[0];
+  return color === TEXT_COLOR && cells.hasAutomaticColor(top) ? undefined : color;
 }

@@ -16,6 +16,7 @@ import { refuse } from "../context/refuse.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
 import { setRuleRanges, withdrawRules } from "../following/ruleRanges.ts";
+import type { ListView } from "./listViewOf.ts";
 import {
   type Validation,
   type ValidationNode,
@@ -26,9 +27,6 @@ import {
 
 /** Other programs take a file with a longer written list for damaged. Its quotes don't count. */
 const LONGEST_LIST = 255;
-
-/** How a list is shown in its cells: by a coloured chip, by the arrow that opens it, or not at all. */
-export type ListView = "chip" | "arrow" | "text";
 
 export interface ValidationFields {
   readonly type: string;

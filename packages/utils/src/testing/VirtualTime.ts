@@ -1,27 +1,71 @@
 import { mock } from "node:test";
 import { setImmediate } from "node:timers/promises";
 
-const STEP_MS = 10;
+const START = 1_800_000_000_000;
+
+/** How many turns of the event loop a chain of promises may need before the next timer is due. */
+const TURNS = 3;
+
+interface Timer {
+  readonly run: () => void;
+  readonly interval: number | undefined;
+  at: number;
+}
 
 /** Time that passes as fast as the computer allows, also outside of tests. Only one can run in a process. */
 export class VirtualTime {
   readonly #now = performance.now;
+  readonly #own = { setTimeout, clearTimeout, setInterval, clearInterval };
+  /** In the order in which they were started. */
+  readonly #timers = new Map<number, Timer>();
+  #time = 0;
+  #count = 0;
 
   constructor() {
-    mock.timers.enable({ apis: ["setTimeout", "setInterval", "Date"], now: 1_800_000_000_000 });
-    performance.now = () => Date.now() - 1_800_000_000_000;
+    mock.timers.enable({ apis: ["Date"], now: START });
+    performance.now = () => this.#time;
+    const start =
+      (isRepeated: boolean) =>
+      (work: (...args: unknown[]) => void, delay = 0, ...args: unknown[]) => {
+        const wait = Math.max(delay, 1);
+        const timer = { run: () => work(...args), interval: isRepeated ? wait : undefined, at: this.#time + wait };
+        this.#timers.set(++this.#count, timer);
+        return this.#count;
+      };
+    const end = (id?: number) => this.#timers.delete(id!);
+    const timers = { setTimeout: start(false), clearTimeout: end, setInterval: start(true), clearInterval: end };
+    Object.assign(globalThis, timers);
   }
 
   /** Lets everything happen that is due within this time. */
   async pass(milliseconds: number): Promise<void> {
-    for (let left = milliseconds; left > 0; left -= STEP_MS) {
-      mock.timers.tick(Math.min(left, STEP_MS));
-      for (let turn = 0; turn < 3; turn++) await setImmediate();
+    const end = this.#time + milliseconds;
+    for (;;) {
+      for (let turn = 0; turn < TURNS; turn++) await setImmediate();
+      const [id, next] = this.#next();
+      if (!next || next.at > end) break;
+      this.#moveTo(next.at);
+      if (next.interval === undefined) this.#timers.delete(id);
+      else next.at += next.interval;
+      next.run();
     }
+    this.#moveTo(end);
   }
 
   end(): void {
     mock.timers.reset();
     performance.now = this.#now;
+    Object.assign(globalThis, this.#own);
+  }
+
+  #next(): [id: number, timer?: Timer] {
+    let next: [number, Timer?] = [0];
+    for (const entry of this.#timers) if (!next[1] || entry[1].at < next[1].at) next = entry;
+    return next;
+  }
+
+  #moveTo(time: number): void {
+    this.#time = time;
+    mock.timers.setTime(START + Math.round(time));
   }
 }

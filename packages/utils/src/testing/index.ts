@@ -1,4 +1,5 @@
 export { unescapeXml } from "../xml/xmlEncoder.ts";
 export { Dice } from "./Dice.ts";
+export { FixedChance } from "./FixedChance.ts";
 export { patience } from "./patience.ts";
 export { VirtualTime } from "./VirtualTime.ts";

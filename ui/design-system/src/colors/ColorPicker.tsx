@@ -39,7 +39,7 @@ export const ColorPicker = observer(({ value, onChange, emptyLabel }: ColorPicke
   }
 
   // With the button for another colour they fill two rows.
-  const custom = customColorStore.customColors.toReversed().slice(0, 2 * PALETTE_COLUMNS - 1);
+  const custom = customColorStore.offered(2 * PALETTE_COLUMNS - 1);
   return (
     <div className="tessel-color-picker">
       {emptyLabel && (

@@ -7,19 +7,29 @@ const MOST_KEPT = 19;
 
 /** The colours that the pickers offer besides their palette, as "#RRGGBB". */
 export class CustomColorStore {
-  /** Oldest first. */
-  @observable.ref accessor customColors: readonly string[] = readKept();
+  /** What the user has mixed, oldest first. */
+  @observable.ref accessor #own: readonly string[] = readKept();
+  @observable.ref accessor #ofFile: readonly string[] = [];
 
-  /** Offers colours in this window, as those that its file uses: behind the user's own, and without those of the palette. */
+  /** The user's own colours, the newest first, and those of the file. Neither push all of the others out of a picker's room. */
+  offered(room: number): readonly string[] {
+    const own = this.#own.toReversed();
+    const ofFile = this.#ofFile.filter((color) => !own.includes(color));
+    const roomOfFile = Math.max(room - own.length, Math.ceil(room / 2));
+    const shown = ofFile.slice(0, roomOfFile);
+    return [...own.slice(0, room - shown.length), ...shown];
+  }
+
+  /** Offers colours in this window, as those that its file uses. Those of the palette are there anyway. */
   @action addColors(colors: readonly string[]): void {
-    const known = new Set([...PALETTE, ...this.customColors]);
+    const known = new Set([...PALETTE, ...this.#ofFile]);
     const added = new Set(colors.map((color) => color.toUpperCase()).filter((color) => !known.has(color)));
-    if (added.size) this.customColors = [...[...added].reverse(), ...this.customColors];
+    if (added.size) this.#ofFile = [...this.#ofFile, ...added];
   }
 
   /** Offers a colour that the user has mixed: first of all, and in later windows too. */
   @action keepColor(color: string): void {
-    this.customColors = withNewest(this.customColors, color);
+    this.#own = withNewest(this.#own, color);
     try {
       // Read again, since another window may have kept one meanwhile.
       localStorage.setItem(STORAGE_KEY, withNewest(readKept(), color).slice(-MOST_KEPT).join(" "));

@@ -26,7 +26,7 @@ export interface OnboardingPopoverProps {
   testId?: string;
 }
 
-/** Explains something in a few steps, beside a control. The user works on meanwhile: it never takes the focus. */
+/** Explains something in a few steps, beside a control. The user works on meanwhile: it never takes the focus, nor a key. */
 export function OnboardingPopover(props: OnboardingPopoverProps) {
   const { items, anchor, placement = "bottom-start", onClose, onNextClick, attributes, testId } = props;
   const [current, setCurrent] = useState(0);
@@ -46,6 +46,7 @@ export function OnboardingPopover(props: OnboardingPopoverProps) {
       label={items[0]!.title}
       closeOnInteractOutside={false}
       takesFocus={false}
+      isUninvited
       className="tessel-onboarding"
       testId={testId}
     >

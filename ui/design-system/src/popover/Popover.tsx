@@ -1,5 +1,5 @@
 import { Popover as Base } from "@base-ui/react/popover";
-import type { CSSProperties, ReactNode } from "react";
+import type { CSSProperties, KeyboardEvent, ReactNode } from "react";
 import { classNames } from "../classNames.ts";
 import { ToolbarContext } from "../focus/ToolbarContext.ts";
 import { type Anchor, isOnAnchor, type Placement, positioning } from "../layers/positioning.ts";
@@ -26,6 +26,8 @@ export interface PopoverProps {
   isKeyboardDismissDisabled?: boolean;
   /** Off for a pop-up at the caret, under which the user types on. */
   takesFocus?: boolean;
+  /** It has come by itself. Escape only closes it while it has the focus, and elsewhere goes to what the user is doing. */
+  isUninvited?: boolean;
   className?: string;
   style?: CSSProperties;
   testId?: string;
@@ -39,15 +41,22 @@ export function Popover(props: PopoverProps) {
 
 function OpenPopover(props: PopoverProps) {
   const { anchor, onOpenChange, placement = "bottom-start", offset = 4 } = props;
-  const { closeOnInteractOutside = true, takesFocus = true } = props;
+  const { closeOnInteractOutside = true, takesFocus = true, isUninvited = false } = props;
   useFocusReturn();
-  useLayer(true, () => props.isKeyboardDismissDisabled || onOpenChange?.(false));
+  useLayer(!isUninvited, () => props.isKeyboardDismissDisabled || onOpenChange?.(false));
 
   const handleDismissal = (_: boolean, details: Base.Root.ChangeEventDetails) => {
     const { event } = details;
     const target = event instanceof FocusEvent ? event.relatedTarget : event.target;
     if (closeOnInteractOutside && !isOnAnchor(anchor, target)) onOpenChange?.(false);
     else details.cancel();
+  };
+
+  const closeOnEscape = (event: KeyboardEvent) => {
+    if (event.key !== "Escape") return;
+    event.preventDefault();
+    event.stopPropagation();
+    onOpenChange?.(false);
   };
 
   return (
@@ -65,6 +74,7 @@ function OpenPopover(props: PopoverProps) {
             data-testid={props.testId}
             initialFocus={takesFocus}
             finalFocus={false}
+            onKeyDown={isUninvited ? closeOnEscape : undefined}
           >
             <ToolbarContext value={false}>{props.children}</ToolbarContext>
           </Base.Popup>

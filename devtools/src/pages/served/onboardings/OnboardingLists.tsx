@@ -1,6 +1,7 @@
 import { Badge, Button, IconButton, Tooltip } from "@zorvy/design-system";
 import { formatDateTime } from "@zorvy/i18n";
 import { type OnboardingFlagConfig, onboardingsService, storedSetting, storeSetting } from "@zorvy/services-menu";
+import { hostFrame } from "@zorvy/session-editor";
 import { observer } from "@zorvy/signals/react";
 import { isPlainObject } from "@zorvy/utils";
 import { saveFirst } from "../../../host/saveFirst.tsx";
@@ -25,6 +26,9 @@ export const OnboardingLists = observer(() => (
       <Button onClick={() => void switchAll()}>
         {areOff() ? "Force enable onboardings" : "Force disable onboardings"}
       </Button>
+      {hostFrame().api && (
+        <Button onClick={() => void hostFrame().api?.handleOnboardingReset()}>Reset onboardings</Button>
+      )}
     </ActionRow>
     {onboardingsService.news.map(([key, configs], index) => {
       const title = index ? `Service Onboardings (${key})` : "Common Onboardings";
@@ -51,9 +55,11 @@ const OnboardingList = observer(({ title, setting, configs }: OnboardingListProp
     <section className="zrv-devtools-onboardings">
       <header>
         <h3>{title}</h3>
-        <Button isDisabled={!configs.some(({ flag }) => shown[flag])} onClick={() => void storeSetting(setting, {})}>
-          Reset All
-        </Button>
+        <Tooltip content="Reset all shown onboardings">
+          <Button isDisabled={!configs.some(({ flag }) => shown[flag])} onClick={() => void storeSetting(setting, {})}>
+            Reset All
+          </Button>
+        </Tooltip>
       </header>
       <table>
         <thead>
@@ -82,11 +88,11 @@ const OnboardingList = observer(({ title, setting, configs }: OnboardingListProp
                     )}
                   </td>
                   <td>{independent ? "Independent" : "Dependent"}</td>
-                  <td>{config.enabled() ? "✓" : "✗"}</td>
+                  <td>{!areOff() && config.enabled() ? "✓" : "✗"}</td>
                   <td>{priority ?? "-"}</td>
-                  <td>{Number.isFinite(endDate) ? formatDateTime(endDate) : "-"}</td>
+                  <td>{Number.isFinite(endDate) ? formatDateTime(endDate, true) : "-"}</td>
                   <td>{showPeriod ?? "-"}</td>
-                  <td>{shownDate ? formatDateTime(shownDate) : "-"}</td>
+                  <td>{shownDate ? formatDateTime(shownDate, true) : "-"}</td>
                   <td>
                     {shownDate === undefined ? (
                       <IconButton icon="hide" label="Mark as shown" onClick={() => remember(flag, Date.now())} />

@@ -2,18 +2,26 @@ import { PanelForm, RadioGroup, Typography } from "@zorvy/design-system";
 import { documentFocus } from "@zorvy/editor-shared";
 import type { ListView } from "@zorvy/sheet-operations";
 import { observer } from "@zorvy/signals/react";
+import { useEffect } from "react";
 import { RangeField } from "../../fields/RangeField.tsx";
 import { rangePickStore } from "../../fields/RangePickStore.ts";
 import { describeValidation } from "../describeValidation.ts";
+import { valueListStore } from "../ValueListStore.ts";
 import { ItemsField } from "./ItemsField.tsx";
 import type { ListForm } from "./ListForm.ts";
 import { t } from "./messages.ts";
 import { SourceColors } from "./SourceColors.tsx";
 import { validationDraftStore as draft } from "./ValidationDraftStore.ts";
 
-/** Changes the list of some cells, or begins one. */
+/** Changes the list of some cells, or begins one. The sheet shows at once how they will look. */
 export const ListEditor = observer(() => {
   const { form, faults, validation } = draft;
+  useEffect(() => {
+    valueListStore.preview = (context) => draft.preview(context);
+    return () => {
+      valueListStore.preview = undefined;
+    };
+  }, []);
   return (
     <PanelForm title={t(validation ? "edit_rule" : "new_rule")} onSave={save} onCancel={cancel}>
       <RangeField

@@ -5,6 +5,7 @@ import {
   listChoices,
   listKeyOf,
   listSourceOf,
+  listViewOf,
   type SavedValidation,
   type Validation,
 } from "@zorvy/sheet-operations";
@@ -80,7 +81,7 @@ export function formOf(sheet: number, validation: Validation): ListForm {
     items: items.map((text, key) => ({ key, text: text.trim(), color: colors.get(listKeyOf(text)) })),
     source: source && "cells" in source ? source.cells : undefined,
     colors: new Map(node.colors.map(({ key = "", color = "" }) => [key, color])),
-    view: node.showDropDown ? "text" : node.viewType === "chip" ? "chip" : "arrow",
+    view: listViewOf(node) ?? "arrow",
   };
 }
 

@@ -1,5 +1,6 @@
 import { rangeOf, toSqref, uniteRanges } from "@zorvy/ranges";
 import {
+  type InstructionContext,
   saveValidation,
   updateDataValidation,
   type Validation,
@@ -78,18 +79,25 @@ export class ValidationDraftStore extends Initable {
   @action save(): boolean {
     this.#isRefused = Object.keys(faultsOf(this.form)).length > 0;
     if (this.#isRefused) return false;
+    const isSaved = changeCells("SaveValidation", this.form.paths, (context) => this.#write(context));
+    if (isSaved) this.cancel();
+    return isSaved;
+  }
+
+  /** Shows what the draft would make of the cells, unless something in it is wrong. */
+  preview(context: InstructionContext): void {
+    if (this.#draft && !Object.keys(faultsOf(this.form)).length) this.#write(context);
+  }
+
+  #write(context: InstructionContext) {
     const { form, validation } = this;
     const sheet = this.#sheet;
     const id = validation ? validationId(sheet, validation.node.sqref) : "";
     const { changes } = this.#draft!;
     const keepsValues = !(changes.kind || changes.items || "source" in changes);
-    const isSaved = changeCells("SaveValidation", form.paths, (context) => {
-      if (form.kind !== "other") return saveValidation(context, { ...toSaved(form, id, sheet), keepsValues });
-      const ranges = form.paths.filter(([own]) => own === sheet).map(rangeOf);
-      return updateDataValidation(context, { id, sheetIndex: sheet, seqRef: toSqref(uniteRanges(ranges)) });
-    });
-    if (isSaved) this.cancel();
-    return isSaved;
+    if (form.kind !== "other") return saveValidation(context, { ...toSaved(form, id, sheet), keepsValues });
+    const ranges = form.paths.filter(([own]) => own === sheet).map(rangeOf);
+    return updateDataValidation(context, { id, sheetIndex: sheet, seqRef: toSqref(uniteRanges(ranges)) });
   }
 
   @action cancel(): void {

@@ -186,6 +186,8 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     // Of a document that is as saved again, the copy has what the user has undone.
     const isOutdated = this.#hasWork || this.#ownedKeys.size > 0;
     this.#changedAt = isOutdated ? (this.#changedAt ?? performance.now()) : undefined;
+    // Nobody misses the copy that has failed any longer.
+    if (!isOutdated) this.#publish("ready");
     this.#arm();
   }
 

@@ -1,4 +1,4 @@
-import { graphemes, textMeasurer } from "@zorvy/graphics";
+import { graphemesOf, textMeasurer } from "@zorvy/graphics";
 import type { BreakInline, TabInline } from "./Inline.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
 import { findPositionalTarget, findTabTarget, type TabTarget } from "./tabStops.ts";
@@ -117,7 +117,7 @@ function endBehindTab(paragraph: ParagraphText, tab: FittedTab, to: number): num
 function cutWord(paragraph: ParagraphText, { from, to, spaceFrom }: Word, width: number): number {
   let end = from;
   let used = 0;
-  for (const { segment } of graphemes.segment(paragraph.text.slice(from, spaceFrom))) {
+  for (const { segment } of graphemesOf(paragraph.text.slice(from, spaceFrom))) {
     used += widthBetween(paragraph, end, end + segment.length);
     if (used > width && end > from) return end;
     end += segment.length;

@@ -1,0 +1,19 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { createMessages } from "@zorvy/i18n";
+import { documentHost } from "../host/DocumentHost.ts";
+
+const { t } = createMessages({
+  forbidden: {
+    ru: "Копирование из этого документа запрещено",
+    en: "Copying from this document isn’t allowed",
+    tr: "Bu belgeden kopyalamaya izin verilmiyor",
+    kk: "Бұл құжаттан көшіруге тыйым салынған",
+  },
+});
+
+/** Whether the user may take content of the document to other places. If not, this tells them so. */
+export function mayCopy(): boolean {
+  if (documentHost.isCopyAllowed) return true;
+  toastStore.create({ id: "copy-forbidden", feedback: "warning", title: t("forbidden") });
+  return false;
+}

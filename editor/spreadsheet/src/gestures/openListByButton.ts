@@ -1,0 +1,35 @@
+import { mergeIndexOf } from "@zorvy/sheet-operations";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { valueListStore } from "../valueLists/ValueListStore.ts";
+import type { GestureKind, SheetPlace } from "./Gesture.ts";
+import { selectByDrag } from "./selectByDrag.ts";
+
+/** A click on the button that a cell has for its list selects the cell and opens the list. */
+export const openListByButton: GestureKind = {
+  cursorAt: (place) => (isOnButton(place) ? "default" : undefined),
+
+  begin(press) {
+    if (press.adds || press.extends || !isOnButton(press)) return undefined;
+    const selection = selectByDrag.begin(press)!;
+    let isClick = true;
+    return {
+      move(place) {
+        isClick &&= place.row === press.row && place.column === press.column;
+        selection.move(place);
+      },
+      end() {
+        selection.end?.();
+        if (isClick && valueListStore.source) void valueListStore.open();
+      },
+    };
+  },
+};
+
+function isOnButton({ point, row, column }: SheetPlace): boolean {
+  if (row < 0 || column < 0 || !sheetsStore.worksheet) return false;
+  const cell = mergeIndexOf(sheetsStore.worksheet).at(row, column)?.range ?? [row, column, row, column];
+  const button = valueListStore.buttonOf(cell);
+  if (!button) return false;
+  const { x, y, width, height } = button;
+  return point.x >= x && point.x < x + width && point.y >= y && point.y < y + height;
+}

@@ -1,0 +1,63 @@
+import type { Box } from "@zorvy/graphics";
+import { CHIP_COLOR } from "@zorvy/sheet-operations";
+import type { CellLook } from "../looks/CellLook.ts";
+import type { CellText } from "../looks/CellText.ts";
+import { CHIP_GAP, type PlacedText, placeChip, placeText, SHARES_ABOVE } from "./placeText.ts";
+
+/** The largest that a button gets. */
+const SIZE = 14;
+/** Between the button and the edge of the cell or its chip. */
+const GAPS = { arrow: 1, chip: 4 } as const;
+/** What a button takes of the width of its cell, beside what a chip takes. On a chip it has room between the text and the edge. */
+export const LIST_BUTTON_ROOM = { arrow: SIZE + 2, chip: SIZE - 4 } as const;
+/** How high a chip without a text is. */
+const EMPTY_CHIP_HEIGHT = 15;
+
+type ListView = keyof typeof GAPS;
+
+/**
+ * Puts a value beside the button that opens its list. The button gives way where the value needs its room, so that nothing is cut
+ * that would be seen without it.
+ */
+export function placeBesideButton(
+  look: CellLook,
+  text: CellText,
+  box: Box,
+  view: ListView,
+  chip: string | undefined,
+): PlacedText {
+  const place = (room: number) =>
+    chip ? placeChip(look, text, box, chip, room) : placeText(look, text, { ...box, width: box.width - room });
+  const [whole, beside] = [place(0), place(LIST_BUTTON_ROOM[view])];
+  const isCut = !!beside.clip || !!beside.overflow || (beside.turn?.scale ?? 1) < 1;
+  // Numbers are rounded where they have little room.
+  if (isCut || (text.number && lettersOf(beside) !== lettersOf(whole))) return whole;
+  const listButton = buttonIn(look, beside.chip ?? box, view);
+  return listButton ? { ...beside, listButton } : whole;
+}
+
+/** The button of a cell without a value, and its chip. */
+export function placeLoneButton(look: CellLook, box: Box, view: ListView): PlacedText {
+  const height = Math.min(EMPTY_CHIP_HEIGHT, box.height - 4);
+  const inner = { x: box.x + CHIP_GAP, width: box.width - 1 - 2 * CHIP_GAP, y: heightAt(look, box, height), height };
+  const isChip = view === "chip" && height > 0 && inner.width > height;
+  const chip = isChip ? { ...inner, color: CHIP_COLOR } : undefined;
+  const listButton = buttonIn(look, chip ?? box, view);
+  return { lines: [], clip: undefined, turn: undefined, overflow: undefined, chip, listButton };
+}
+
+function buttonIn(look: CellLook, box: Box, view: ListView): Box | undefined {
+  const height = view === "chip" ? box.height : Math.min(SIZE, box.height - 4);
+  if (height < SIZE / 2 || box.width < 2 * SIZE) return undefined;
+  const x = box.x + box.width - (view === "chip" ? 0 : 1) - GAPS[view] - SIZE;
+  return { x, y: view === "chip" ? box.y : heightAt(look, box, height), width: SIZE, height };
+}
+
+/** Where something so high begins that stands in a cell as its text does. */
+function heightAt({ vertical }: CellLook, { y, height: whole }: Box, height: number): number {
+  return y + 1 + Math.round(SHARES_ABOVE[vertical] * (whole - 3 - height));
+}
+
+function lettersOf({ lines }: PlacedText): string {
+  return lines.flatMap(({ line }) => line.pieces.map(({ text }) => text)).join("");
+}

@@ -1,0 +1,34 @@
+import { Dice } from "./Dice.ts";
+
+/** Lets all that is drawn at random, such as ids, come out the same again for the same seed. Only one can hold in a process. */
+export class FixedChance {
+  readonly #own = {
+    random: Math.random,
+    getRandomValues: crypto.getRandomValues,
+    randomUUID: crypto.randomUUID,
+  };
+
+  constructor(seed: number) {
+    const dice = new Dice(seed);
+    Math.random = () => dice.below(2 ** 32) / 2 ** 32;
+    crypto.getRandomValues = (values) => {
+      const bytes = new Uint8Array(values!.buffer, values!.byteOffset, values!.byteLength);
+      for (const index of bytes.keys()) bytes[index] = dice.below(256);
+      return values;
+    };
+    crypto.randomUUID = () => {
+      const part = () =>
+        dice
+          .below(2 ** 16)
+          .toString(16)
+          .padStart(4, "0");
+      return `${part()}${part()}-${part()}-${part()}-${part()}-${part()}${part()}${part()}`;
+    };
+  }
+
+  end(): void {
+    const { random, ...functions } = this.#own;
+    Math.random = random;
+    Object.assign(crypto, functions);
+  }
+}

@@ -1,0 +1,30 @@
+import cluster from "node:cluster";
+import { availableParallelism } from "node:os";
+
+/**
+ * Lets each core do its part of so many series, in a process of its own. `run` gets the first one and how many follow. The check fails
+ * if one of the processes does.
+ */
+export async function shareOut(
+  count: number,
+  run: (first: number, count: number) => Promise<void> | void,
+): Promise<void> {
+  const size = Math.min(availableParallelism(), count);
+  if (cluster.isPrimary) {
+    await Promise.all(Array.from({ length: size }, runProcess));
+    return;
+  }
+  const index = cluster.worker!.id - 1;
+  const [first, end] = [index, index + 1].map((part) => Math.floor((count * part) / size)) as [number, number];
+  await run(first, end - first);
+}
+
+/** Starts this program once more, with the same words. */
+function runProcess(): Promise<void> {
+  return new Promise((resolve) => {
+    cluster.fork().once("exit", (code) => {
+      if (code !== 0) process.exitCode = 1;
+      resolve();
+    });
+  });
+}
