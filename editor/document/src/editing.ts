@@ -29,7 +29,7 @@ export {
   TreeOp,
   type UpdateSelection,
 } from "./instructions/Instruction.ts";
-export { asSecondHalf, propertiesOf, toData, withDifference } from "./instructions/snapshots.ts";
+export { asSecondHalf, propertiesOf, toData, withDifference, withRevisionsOf } from "./instructions/snapshots.ts";
 export { writtenText } from "./instructions/writtenText.ts";
 export { followAsset } from "./pictures/insertion/assetPatch.ts";
 export { emptyCellLike } from "./tables/structure/newCells.ts";

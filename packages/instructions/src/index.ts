@@ -2,6 +2,7 @@ export { type AppliedBundle, applyBundle } from "./execution/applyBundle.ts";
 export { executeInstruction } from "./execution/executeInstruction.ts";
 export { pushesCellsOff } from "./execution/runShiftCells.ts";
 export { withSectionIds } from "./execution/securedRanges.ts";
+export { copyToRow } from "./formulas/copyToRow.ts";
 export { movedFormulas } from "./formulas/movedFormulas.ts";
 export { type ReferenceTransform, referenceAfterCut, referenceAfterShift } from "./formulas/moveReferences.ts";
 export { formulaTextAt } from "./formulas/sharedFormulas.ts";

@@ -7,6 +7,7 @@ import {
   toData,
   type UpdateSelection,
   withDifference,
+  withRevisionsOf,
 } from "@zorvy/document-editor/editing";
 import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
@@ -32,7 +33,13 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   constructor(isRecognizing = false) {
     const { stored } = this;
-    this.#tree = new DocumentTree({ model: stored, properties: stored, identifier: idGenerator, isRecognizing });
+    this.#tree = new DocumentTree({
+      model: stored,
+      properties: stored,
+      identifier: idGenerator,
+      isRecognizing,
+      ofPiece: (properties, id) => withRevisionsOf(id, properties as Snapshot | undefined),
+    });
   }
 
   /** Gets from the model what an instruction is about to change there. */

@@ -1,5 +1,5 @@
 import { compareStructural } from "@zorvy/signals";
-import { isPlainObject } from "@zorvy/utils";
+import { isPlainObject, plainCopy } from "@zorvy/utils";
 import { Collection, ModelNode, type ModelTreeNode, type Snapshot, type SnapshotOptions } from "@zorvy/zizove";
 import { type NodeRef, REMOVED } from "./Instruction.ts";
 
@@ -54,11 +54,28 @@ export function asSecondHalf(data: Snapshot, id: NodeRef): Snapshot {
   let count = 0;
   for (const part of [data, data.tail]) {
     for (const key of unrepeatable) delete part?.unsupported?.[key];
-    for (const revision of [part?.ins, part?.del, part?.change, part?.styles?.ownStyles?.change]) {
-      if (revision) revision.id = `revId-${id}-${count++}`;
-    }
+    for (const revision of revisionsIn(part)) revision.id = `revId-${id}-${count++}`;
   }
   return data;
+}
+
+/**
+ * What a node says that was cut off from another one while somebody changed that. Each tracked change has an id of its own, or
+ * accepting it would leave the others.
+ */
+export function withRevisionsOf(id: NodeRef, data: Snapshot | undefined): Snapshot | undefined {
+  const own = `revId-${id}-`;
+  if (revisionsIn(data).every((revision) => `${revision.id}`.startsWith(own))) return data;
+  const copy = plainCopy(data)!;
+  for (const revision of revisionsIn(copy)) {
+    // Of a piece that was cut again, both parts come to the same id in whatever order.
+    if (!`${revision.id}`.startsWith(own)) revision.id = `${own}of-${`${revision.id}`.split("-of-").at(-1)}`;
+  }
+  return copy;
+}
+
+function revisionsIn(data: Snapshot | undefined): Snapshot[] {
+  return [data?.ins, data?.del, data?.change, data?.styles?.ownStyles?.change].filter(isPlainObject);
 }
 
 /** The members in which a node differs from a record. Nothing when there are none. */

@@ -4,6 +4,7 @@ export { selectedRect } from "../places/TableRect.ts";
 export { insertTableColumns, removeSelectedTableColumns } from "../tables/structure/columns.ts";
 export { deleteTable } from "../tables/structure/deleteTable.ts";
 export { insertTableRowsAction, removeSelectedTableRows } from "../tables/structure/rows.ts";
+export { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 export { settleAllRevisions } from "../tracking/settleRevisions.ts";
 export { deleteBackward } from "../typing/deleteText.ts";
 export { typeText } from "../typing/typeText.ts";

@@ -8,11 +8,17 @@ import {
   mixedBody,
   mixedParts,
   openEditor,
+  randomCommands,
+  revisionMode,
   selectedRect,
+  setTracking,
+  settleAllRevisions,
   typeText,
 } from "@zorvy/document-editor/testing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { EventManager } from "@zorvy/egwalker";
+import { service } from "@zorvy/signals";
+import { Dice } from "@zorvy/utils/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
 import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
@@ -50,6 +56,37 @@ describe("two users", async () => {
     anna.run(() => commandManager.redo());
     await text.meet(anna, boris);
     expect(boris.text).toContain("¶st¶¶uv¶¶¶¶wx¶¶yz¶");
+    for (const user of [anna, boris]) user.close();
+    text.forget();
+  });
+
+  it("accept all of a deletion whose words were cut apart meanwhile", async () => {
+    const [anna, boris] = [text.open(), text.open()];
+    anna.run(() => {
+      service.instantiate(revisionMode);
+      setTracking(true);
+    });
+    await text.meet(anna, boris);
+    for (const [word, clause, isCutFirst] of [
+      ["g[hi]jkl", "[ghijkl]", true],
+      ["m[no]pqr", "[mnopqr]", false],
+    ] as const) {
+      boris.run(() => {
+        boris.editor.select(word);
+        randomCommands.toggleFontStyle!.run(new Dice(1));
+      });
+      anna.run(() => {
+        anna.editor.select(clause);
+        deleteBackward();
+      });
+      await text.meet(...(isCutFirst ? [boris, anna] : [anna, boris]));
+    }
+    const revisions = (user: TextUser) =>
+      user.run(() => [...user.editor.document.revisions.revisions].map(([id]) => id));
+    expect(revisions(anna)).toEqual(revisions(boris));
+    anna.run(() => settleAllRevisions("accept"));
+    await text.meet(anna, boris);
+    expect([anna.text, boris.text]).toEqual(Array(2).fill("abcdef¶¶¶st¶uv¶wx¶yz¶¶"));
     for (const user of [anna, boris]) user.close();
     text.forget();
   });

@@ -19,7 +19,7 @@ import { SplitTextChange } from "./SplitTextChange.ts";
 import { TextSpan } from "./TextSpan.ts";
 import { TextStore } from "./TextStore.ts";
 import type { TreeChange } from "./TreeChange.ts";
-import { TreeEditor, type TreePlace } from "./TreeEditor.ts";
+import { type OfPiece, TreeEditor, type TreePlace } from "./TreeEditor.ts";
 import { UpdateChange } from "./UpdateChange.ts";
 
 export interface DocumentTreeOptions extends NodeRegistryOptions {
@@ -29,6 +29,8 @@ export interface DocumentTreeOptions extends NodeRegistryOptions {
    * It can't be taken out of effect then.
    */
   readonly isRecognizing?: boolean | undefined;
+  /** Two nodes can't share all properties: it gives a piece that was cut off from another node its own. The same ones in every copy. */
+  readonly ofPiece?: OfPiece;
 }
 
 export interface KeptCursor {
@@ -66,7 +68,9 @@ export class DocumentTree {
     this.#texts = new TextStore(this.registry, (span) => this.#touched.add(span), options.isRecognizing);
     this.#nodes = new NodeStore(this.registry, this.#texts, options.properties);
     const journal = new Journal((target, key) => this.#noteWrite(target, key));
-    this.#log = new ChangeLog(journal, new TreeEditor(journal, this.#nodes), (node) => this.#nodes.forget(node));
+    this.#log = new ChangeLog(journal, new TreeEditor(journal, this.#nodes, options.ofPiece), (node) =>
+      this.#nodes.forget(node),
+    );
   }
 
   /** A node that is in the document, or that was. Those of a stored document are known once their parent is. */

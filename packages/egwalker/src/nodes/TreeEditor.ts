@@ -17,11 +17,15 @@ export interface TreePlace {
   readonly next: ReplicaNode | undefined;
 }
 
+/** What a node says that was cut off from another one, when it gets the same properties as that. */
+export type OfPiece = (properties: unknown, pieceId: string) => unknown;
+
 /** What changes do to the tree. Everything goes through the journal, so that it can be taken back. */
 export class TreeEditor {
   constructor(
     readonly journal: Journal,
     private readonly nodes: NodeStore,
+    private readonly ofPiece: OfPiece = (properties) => properties,
   ) {}
 
   /** Whether anything is in a node that some event may show. */
@@ -133,13 +137,20 @@ export class TreeEditor {
   copyProperties(from: ReplicaNode, to: ReplicaNode): void {
     this.nodes.knowProperties(from);
     for (const holder of ["own", "head", "tail"] as const) {
-      if (to[holder] && from[holder]) this.#setProperties(to[holder], from[holder].values);
+      if (to[holder] && from[holder]) this.#setProperties(to[holder], this.ofPiece(from[holder].values, to.id));
     }
   }
 
   updateProperties(node: ReplicaNode, part: "own" | "head" | "tail", update: PropertyUpdate): void {
     const holder = node[part];
     if (holder) this.#setProperties(holder, withUpdate(this.propertiesOf(node, part), update));
+  }
+
+  /** The same for a piece of the node that the update was made for. */
+  updatePiece(piece: ReplicaNode, part: "own" | "head" | "tail", update: PropertyUpdate): void {
+    this.updateProperties(piece, part, update);
+    const holder = piece[part];
+    if (holder) this.#setProperties(holder, this.ofPiece(holder.values, piece.id));
   }
 
   propertiesOf(node: ReplicaNode, part: "own" | "head" | "tail"): unknown {

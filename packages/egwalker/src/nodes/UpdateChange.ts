@@ -28,7 +28,8 @@ export class UpdateChange extends TreeChange {
     for (const piece of editor.piecesOf(this.node, this)) {
       const current = recordsOn(editor.propertiesOf(piece, part), update.path);
       if (records.every((kind, index) => index in current && current[index] === kind)) {
-        editor.updateProperties(piece, part, update);
+        if (piece === this.node) editor.updateProperties(piece, part, update);
+        else editor.updatePiece(piece, part, update);
       }
     }
   }

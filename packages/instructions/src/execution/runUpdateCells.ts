@@ -4,6 +4,7 @@ import { followCut } from "../formulas/followCut.ts";
 import { unshareBeforeWriting } from "../formulas/sharedFormulas.ts";
 import { assertRange, cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
+import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { updateMergedCells } from "./merges.ts";
 import { takeRowProperties } from "./rows.ts";
@@ -27,10 +28,14 @@ export function runUpdateCells(draft: WorkbookDraft, instruction: UpdateCells): 
   const write = sparse ? writeListed : replaceRange;
   const [restoreCells, ...rest] = write(draft.cells(sheet)!, path, content, range);
   const restoreMerges = updateMergedCells(draft, instruction);
+  const { movedRows } = instruction;
   const cut = cutOptions ?? instruction.cutBack;
-  const cutBack = cut && { srcPath: cut.dstPath, dstPath: cut.srcPath };
+  const reversed = {
+    ...(movedRows && { movedRows: reverseMoves(movedRows) }),
+    ...(cut && { cutBack: { srcPath: cut.dstPath, dstPath: cut.srcPath } }),
+  };
   return [
-    { ...restoreCells, ...restoreMerges, ...(cutBack && { cutBack }) },
+    { ...restoreCells, ...restoreMerges, ...reversed },
     ...rest,
     ...restoreFormulas,
     ...restoreShared,

@@ -5,6 +5,7 @@ import { expect, test } from "vitest";
 import { applyBundle } from "../execution/applyBundle.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { followCell } from "../rebasing/followCell.ts";
 import { reasonOf } from "../rebasing/Reason.ts";
 import { type CellTexts, cellTextsOf, pathOf, storeOf, throughJson, workbookOf } from "../testing/workbookOf.ts";
 import { UnconfirmedEdit } from "./UnconfirmedEdit.ts";
@@ -23,8 +24,20 @@ const colour = write("A1:A3", {
   A2: { s: 1, v: { v_: "2" } },
   A3: { s: 1, v: { v_: "3" } },
 });
+const sort = write(
+  "A1:A3",
+  { A1: 3, A2: 2, A3: 1 },
+  {
+    movedRows: [
+      [0, 2],
+      [2, 0],
+    ],
+  },
+);
 
 test.each<[string, EditInstruction, EditInstruction, CellTexts, string]>([
+  ["a value goes with its sorted row", write("A1", { A1: 5 }), sort, { A1: 3, A2: 2, A3: 5 }, "..."],
+  ["a sorting takes the other's value along", sort, write("A1", { A1: 9 }), { A1: 3, A2: 2, A3: 9 }, "..."],
   ["a value wins", write("A1", { A1: 5 }), write("A1", { A1: 9 }), { ...CELLS, A1: 5 }, "..."],
   ["a value keeps the other's format", write("A1", { A1: 5 }), colour, { ...CELLS, A1: 5 }, "111"],
   ["a format keeps the other's value", colour, write("A1", { A1: 9 }), { ...CELLS, A1: 9 }, "111"],
@@ -103,6 +116,15 @@ test.each<[string, ModelPath, EditInstruction, string, unknown]>([
   const { applied, reasons } = new UnconfirmedEdit(before, deletion).makeBehind(others, model);
   for (const reason of reasons) step.transformBy(reason);
   expect(valueAt(unwrap(step.takeBack(applied!.model)).model, list)).toHaveLength(1);
+});
+
+test.each([
+  ["", ""],
+  ["B1*$B$1", "B3*$B$1"],
+  ["SUM(B1", "SUM(B3"],
+])("a cell editor with %j goes with its sorted row", (formula, after) => {
+  const reason = reasonOf(workbookOf({ Data: { cells: CELLS } }), { bundle: throughJson([sort]) });
+  expect(followCell({ cell: [0, 0, 0], formula }, [reason])).toEqual({ cell: [0, 2, 0], formula: after });
 });
 
 test.each<[string, EditInstruction, string]>([

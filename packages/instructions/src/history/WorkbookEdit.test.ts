@@ -69,6 +69,32 @@ test.each<[string, EditInstruction, EditInstruction, CellTexts]>([
   expect(cellTextsOf(undoneBehind(model, own, remote))).toEqual(cells);
 });
 
+const sort: EditInstruction = {
+  t: SheetOp.UpdateCells,
+  path: pathOf("A1:B3"),
+  rows: storeOf({ A1: 1, B1: 10, A2: 2, B2: 20, A3: 3, B3: 30 }),
+  movedRows: [
+    [0, 2],
+    [1, 0],
+    [2, 1],
+  ],
+};
+
+test.each<[string, EditInstruction, EditInstruction, CellTexts]>([
+  [
+    "a sorting takes along what the other has typed",
+    sort,
+    write("B1", { B1: 11 }),
+    { A1: 3, B1: 30, A2: 1, B2: 11, A3: 2, B3: 20 },
+  ],
+  ["a sorting goes round an inserted row", sort, insert("2:2"), { A1: 3, B1: 30, A3: 1, B3: 10, A4: 2, B4: 20 }],
+  ["a sorting does without a row that is gone", sort, remove("1:1"), { A1: 3, B1: 30, A2: 2, B2: 20 }],
+  ["a value finds its sorted row", write("B2", { B2: 11 }), sort, { A1: 1, B1: 10, A2: 2, B2: 20, A3: 3, B3: 30 }],
+])("undo of %s", (_, own, remote, cells) => {
+  const model = workbookOf({ Data: { cells: { A1: 3, B1: 30, A2: 1, B2: 10, A3: 2, B3: 20 } } });
+  expect(cellTextsOf(undoneBehind(model, own, remote))).toEqual(cells);
+});
+
 test.each<[EditInstruction, string, string]>([
   [rename(0, "Q 1"), "Q 1,B,C", "='Q 1'!A2"],
   [insert("1:1"), "A,B,C", "=A!A3"],

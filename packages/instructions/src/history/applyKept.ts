@@ -5,6 +5,7 @@ import { withoutOverlaps } from "../execution/merges.ts";
 import { showActiveSheet } from "../execution/worksheets.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { fitNewerCells, isNewer } from "../rebasing/newerCells.ts";
+import { fitSorting, isSortingAnew } from "../rebasing/overSorting.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 
 /** Applies a bundle that has waited, and may have been rebased meanwhile over what other users have done. */
@@ -19,7 +20,7 @@ export function applyKept(
       for (const step of finder.fit(
         isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, kept) : kept,
       )) {
-        yield isNewer(step) ? fitNewerCells(draft, step) : step;
+        yield isSortingAnew(step) ? fitSorting(draft, step) : isNewer(step) ? fitNewerCells(draft, step) : step;
       }
     }
     if (isRebased && bundle.length) yield* showActiveSheet(draft.model);

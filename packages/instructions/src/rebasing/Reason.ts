@@ -6,6 +6,7 @@ import { SheetNames } from "../formulas/moveReferences.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
 import { indexedListAt } from "../instruction/indexedLists.ts";
+import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { onlyFollows } from "./followedFields.ts";
@@ -101,6 +102,8 @@ function reverseOf(step: EditInstruction, names: readonly string[]): EditInstruc
     case SheetOp.InsertCells:
     case SheetOp.DeleteCells:
       return reverseShift(step);
+    case SheetOp.UpdateCells:
+      return step.movedRows ? { ...step, movedRows: reverseMoves(step.movedRows) } : step;
     case SheetOp.AddWorksheet:
       return { t: SheetOp.DeleteWorksheet, path: step.path };
     case SheetOp.DeleteWorksheet:

@@ -60,7 +60,8 @@ export function withSeparateMerges(step: EditInstruction): EditInstruction[] {
   return [{ ...step, options }, ...merges(step.path[0], refsIn("ref"), refsIn("oldRef"))];
 }
 
-function isMergesOnly({ sparse, rows }: UpdateCells): boolean {
+/** Whether it says something of merged ranges alone. */
+export function isMergesOnly({ sparse, rows }: UpdateCells): boolean {
   return !!sparse && Array.isArray(rows) && rows.length === 0;
 }
 
@@ -255,10 +256,11 @@ function runsOf(cells: Cells, range: Range): Range[] {
   return runs;
 }
 
-function inPieces(target: UpdateCells, cells: Cells, ranges: readonly Range[]): UpdateCells[] {
+export function inPieces(target: UpdateCells, cells: Cells, ranges: readonly Range[]): UpdateCells[] {
+  const { movedRows: _, ...piece } = target;
   return ranges
     .map(limitRangeToGrid)
-    .map((range) => ({ ...target, path: [target.path[0], ...range], rows: cells.slice(range) }));
+    .map((range) => ({ ...piece, path: [target.path[0], ...range], rows: cells.slice(range) }));
 }
 
 function linesOf({ t, path }: Lines): Range {

@@ -4,6 +4,7 @@ import { isNewer } from "./newerCells.ts";
 import { overCells, overLines, overShift } from "./overCells.ts";
 import { isElementInstruction, overElement } from "./overElements.ts";
 import { overSheetChange } from "./overSheetChange.ts";
+import { cellsOverSorting, isSorting, type Sorting, sortingOverCells, sortingOverShift } from "./overSorting.ts";
 import { concernsOthers } from "./Reason.ts";
 
 /**
@@ -37,9 +38,12 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       return overSheetChange(target, reason, yields);
     case SheetOp.InsertCells:
     case SheetOp.DeleteCells:
-      return overShift(target, reason, yields);
+      return isSorting(target) ? sortingOverShift(target, reason) : overShift(target, reason, yields);
     case SheetOp.UpdateCells:
-      return yields && target.t === SheetOp.UpdateCells && !isNewer(target) ? overCells(target, reason) : [target];
+      if (target.t !== SheetOp.UpdateCells) return [target];
+      if (isSorting(target) !== isSorting(reason))
+        return isSorting(target) ? sortingOverCells(target, reason) : cellsOverSorting(target, reason as Sorting);
+      return yields && !isNewer(target) ? overCells(target, reason) : [target];
     case SheetOp.UpdateColumns:
     case SheetOp.UpdateRows:
       return yields && target.t === reason.t ? overLines(target, reason) : [target];

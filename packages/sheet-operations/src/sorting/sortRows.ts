@@ -1,5 +1,4 @@
-import { shiftFormulaRelative } from "@zorvy/formulas";
-import { formulaTextAt, SheetOp } from "@zorvy/instructions";
+import { copyToRow, SheetOp } from "@zorvy/instructions";
 import {
   containsRange,
   intersectRanges,
@@ -11,14 +10,7 @@ import {
   toA1Text,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import {
-  type CellNode,
-  CellStore,
-  type Cells,
-  createFromObject,
-  type PartNode,
-  type WorksheetNode,
-} from "@zorvy/workbook";
+import { CellStore, createFromObject, type PartNode, type WorksheetNode } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
 import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
@@ -108,10 +100,9 @@ function writeSortedCells(
   const hasRowStyles = [...moves.keys()].some((row) => rowStyleOf(sheetData.rowProperties(row)) !== undefined);
   for (let col = area[1]; col <= Math.min(area[3], sheetData.usedArea![3]); col++) {
     for (const [from, to] of moves) {
-      if (sheetData.formulaAt(from, col)) cells.setCell(to, col, withMovedFormula(sheetData, from, to, col));
-      else if (hasRowStyles && !sheetData.kindAt(from, col))
+      if (hasRowStyles && !sheetData.kindAt(from, col))
         cells.setCell(to, col, { s: inheritedStyleAt(worksheet, from, col) });
-      else cells.copyCell(to, col, sheetData, from);
+      else copyToRow(cells, to, col, sheetData, from);
     }
   }
   const merges = mergeIndexOf(worksheet)
@@ -121,6 +112,7 @@ function writeSortedCells(
     t: SheetOp.UpdateCells,
     path: [sheet, ...area],
     rows: cells,
+    movedRows: [...moves],
     ...(merges.length && {
       mergedCellsToDelete: merges.map(({ ref }) => ({ ref })),
       mergedCellsToInsert: merges.map(({ range: [row, left, , right], index }) => {
@@ -129,19 +121,6 @@ function writeSortedCells(
       }),
     }),
   });
-}
-
-/** It has no result until it is calculated, but for an answer that has cost a request. */
-function withMovedFormula(cells: Cells, from: number, to: number, col: number): CellNode {
-  const { v, t, ...cell } = cells.cell(from, col)!;
-  const { t: _, si, ref, ...formula } = cell.f!;
-  const text = formulaTextAt(cells, from, col)!;
-  const isValid = formula.validation_ !== false;
-  return {
-    ...cell,
-    ...((cell.ai || !isValid) && { v, t }),
-    f: { ...formula, v_: isValid ? shiftFormulaRelative(text, [from, col], [to, col]) : text },
-  };
 }
 
 /** Files tell by what a range was sorted last. */

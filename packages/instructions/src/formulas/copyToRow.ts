@@ -1,0 +1,22 @@
+import { shiftFormulaRelative } from "@zorvy/formulas";
+import type { CellNode, CellStore, Cells } from "@zorvy/workbook";
+import { formulaTextAt } from "./sharedFormulas.ts";
+
+/** Gives a cell what stands in another row of its column. A formula reads as in a copy. */
+export function copyToRow(cells: CellStore, to: number, col: number, source: Cells, from: number): void {
+  if (source.formulaAt(from, col)) cells.setCell(to, col, withMovedFormula(source, from, to, col));
+  else cells.copyCell(to, col, source, from);
+}
+
+/** It has no result until it is calculated, but for an answer that has cost a request. */
+function withMovedFormula(cells: Cells, from: number, to: number, col: number): CellNode {
+  const { v, t, ...cell } = cells.cell(from, col)!;
+  const { t: _, si, ref, ...formula } = cell.f!;
+  const text = formulaTextAt(cells, from, col)!;
+  const isValid = formula.validation_ !== false;
+  return {
+    ...cell,
+    ...((cell.ai || !isValid) && { v, t }),
+    f: { ...formula, v_: isValid ? shiftFormulaRelative(text, [from, col], [to, col]) : text },
+  };
+}
