@@ -1,8 +1,12 @@
 import type { ParagraphNode, Snapshot } from "@zorvy/zizove";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../editing/toWholeTwips.ts";
+import { indentStepOf } from "./indentLimits.ts";
 
-/** Takes list items one level deeper, or with -1 one up, as far as their lists have levels, within a command. */
+/**
+ * Takes list items one level deeper, or with -1 one up, as far as their lists have levels, within a command. An item that is
+ * at the top already loses a step of the indent that it has beyond its list's.
+ */
 export function changeListLevel(items: readonly ParagraphNode[], by: 1 | -1): void {
   const changes = items.map((item) => [item, toLevel(item, (item.numberingLevel ?? 0) + by)] as const);
   for (const [item, pPr] of changes) if (pPr) edit().updateParagraphStyles(item, pPr);
@@ -10,6 +14,12 @@ export function changeListLevel(items: readonly ParagraphNode[], by: 1 | -1): vo
 
 function toLevel(item: ParagraphNode, ilvl: number): Snapshot | undefined {
   const { styles, numberingStyle: list, numberingLevel: level = 0 } = item;
+  const own = styles.ownStyles.getOwnParagraphStyle("ind.start");
+  const startAt = (at: number) => list?.getParagraphStyle("ind.start", at) ?? 0;
+  if (ilvl < 0) {
+    if (own === undefined || own <= startAt(level)) return undefined;
+    return { ind: { start: toWholeTwips(Math.max(startAt(level), own - indentStepOf(item))) } };
+  }
   if (!list || list.getNumberingStyle("ilvl", ilvl) === undefined) return undefined;
   // Where the levels have styles, as those of headings do, the style says the level.
   const style = item.root.styles?.getById(list.getNumberingStyle("styleId", ilvl));
@@ -18,8 +28,6 @@ function toLevel(item: ParagraphNode, ilvl: number): Snapshot | undefined {
   if (!goesByStyle || styles.ownStyles.getOwnParagraphStyle("numPr")) pPr.numPr = { numId: item.numPr.numId, ilvl };
 
   // An indent of the item's own would hold it where it is.
-  const own = styles.ownStyles.getOwnParagraphStyle("ind.start");
-  const startAt = (at: number) => list.getParagraphStyle("ind.start", at) ?? 0;
   if (own !== undefined) pPr.ind = { start: toWholeTwips(Math.max(0, own + startAt(ilvl) - startAt(level))) };
   return pPr;
 }

@@ -52,6 +52,7 @@ describe("lists", () => {
     ["Tab at another one leads deeper", item("a") + item("b", 0, indented), "|b", tab, "1>40 1>100"],
     ["but not beyond the list's levels", list, "[b¶c]", tab, "1>40 1>80 2>80"],
     ["Shift+Tab leads up", list, "|b", shiftTab, "1>40 2>40 3>40"],
+    ["and at the top takes an item's own indent back", item("a") + item("b", 0, indented), "|b", shiftTab, "1>40 2>40"],
     ["within the text, just the paragraph is indented", list, "c|", () => changeIndent(1), "1>40 1>80 2>88"],
     ["Enter makes the next item", item("a"), "a|", handleEnterKey, "1>40 2>40"],
     ["Enter in an empty item leads up", item("a") + item("", 1), "a¶|", handleEnterKey, "1>40 2>40"],

@@ -5,6 +5,8 @@ export function spaceBetween(above: ParagraphFormat, below: ParagraphFormat): nu
   const isSameStyle = above.styleId === below.styleId;
   const isSameList = above.listId !== undefined && above.listId === below.listId;
   const after = (isSameStyle && above.contextualSpacing) || (isSameList && above.isAfterAutomatic) ? 0 : above.after;
-  const before = (isSameStyle && below.contextualSpacing) || (isSameList && below.isBeforeAutomatic) ? 0 : below.before;
+  // A heading keeps its automatic space from the numbered clause above it, an item from its like doesn't.
+  const isAmongLikes = isSameList && below.isBeforeAutomatic && above.isBeforeAutomatic;
+  const before = (isSameStyle && below.contextualSpacing) || isAmongLikes ? 0 : below.before;
   return below.compatibility.addsSpaces ? after + before : Math.max(after, before);
 }

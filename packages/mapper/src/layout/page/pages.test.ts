@@ -50,11 +50,26 @@ describe("a page of four lines", () => {
 describe("the space around paragraphs", () => {
   const space = (before: number, after: number) => `<w:spacing w:before="${twips(before)}" w:after="${twips(after)}"/>`;
   const adding = compatibility("<w:doNotUseHTMLParagraphAutoSpacing/>");
+  const automatic = '<w:spacing w:beforeAutospacing="1" w:afterAutospacing="1"/>';
+  const inList = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>';
+  const numbering = `<w:numbering><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:numFmt w:val="decimal"/><w:lvlText w:val="%1"/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
 
   it.each([
     ["is the larger of two", singles("аб", space(10, 6)), {}, [10, 40]],
     ["is their sum where the file says so", singles("аб", space(10, 6)), adding, [10, 46]],
     ["is none within one style, on request", singles("аб", `${space(10, 6)}<w:contextualSpacing/>`), {}, [10, 30]],
+    [
+      "is none between the items of a list where it is automatic",
+      singles("аб", inList + automatic),
+      { numbering },
+      [0, 20],
+    ],
+    [
+      "sets a heading in a list off from the clause above",
+      singles("а", inList) + singles("б", inList + automatic) + singles("в", inList),
+      { numbering },
+      [0, 20 + (14 * 4) / 3, 40 + (14 * 4) / 3],
+    ],
     ["falls away behind a full page", lines("1234") + singles("а", space(10, 0)), {}, [0, 0]],
     ["stays behind a break in older files", paragraph("а\f") + singles("б", space(10, 0)), {}, [0, 10]],
     ["falls away there in new ones", paragraph("а\f") + singles("б", space(10, 0)), newRules, [0, 0]],
