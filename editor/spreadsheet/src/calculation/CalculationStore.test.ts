@@ -4,6 +4,7 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { cellFormatAt, insertRows, setCellValues, writeCellText } from "@zorvy/sheet-operations";
 import { logger, service } from "@zorvy/signals";
+import { CellStore } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -119,6 +120,21 @@ it("gives a formula's link the look of one", async () => {
   await calculationStore.finish();
   const underlines = [2, 3].map((row) => cellFormatAt(commandManager.model, [0, row, 0]).font.u !== undefined);
   expect([column(), underlines]).toEqual(["1 5 6 x", [false, true]]);
+});
+
+it("goes on without a worker when only the reading of an opened workbook has held the page", async () => {
+  let lostTime = 0;
+  const { now } = performance;
+  vi.spyOn(performance, "now").mockImplementation(() => now.call(performance) + lostTime);
+  const { walkFormulas } = CellStore.prototype;
+  vi.spyOn(CellStore.prototype, "walkFormulas").mockImplementation(function (this: CellStore, visit) {
+    lostTime += 1000;
+    walkFormulas.call(this, visit);
+  });
+  service.override(formulaWorkerBuilder, LocalWorkerBuilder);
+  const buildWorker = vi.spyOn(LocalWorkerBuilder.prototype, "buildWorker");
+  await open(ROWS);
+  expect([column(), lostTime > 0, buildWorker.mock.calls.length]).toEqual(["1 5 6 .", true, 0]);
 });
 
 it("replaces a worker that dies, and finishes what it has begun", async () => {

@@ -174,7 +174,9 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     // Only the page hears what is answered from outside.
     const canLeave = !this.#answers && this.#workerFailures < MOST_FAILURES;
     const patience = canLeave ? this.patience : Number.POSITIVE_INFINITY;
-    const isLight = await runInSlices(runFor(patience, calculation.calculate()));
+    // No later calculation has to read the whole workbook, so this says nothing about them.
+    const isReading = () => this.#cause.isNewDocument && calculation.isUnread;
+    const isLight = await runInSlices(runFor(patience, calculation.calculate(), isReading));
     // Another workbook may have been loaded meanwhile.
     while (calculation === this.#calculation && !this.destroyed) {
       this.#answers?.afterCalculation();
@@ -237,14 +239,18 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 }
 
-/** Runs a task for so many milliseconds, and not on after a step that has held the page. Returns whether it has finished. */
-function* runFor(patience: number, task: Task<void>): Task<boolean> {
+/**
+ * Runs a task for so many milliseconds, and not on after a step that has held the page, unless that is excused. Returns
+ * whether it has finished.
+ */
+function* runFor(patience: number, task: Task<void>, isExcused: () => boolean): Task<boolean> {
   for (let total = 0; total <= patience; ) {
+    const mayHold = isExcused() || !Number.isFinite(patience);
     const start = performance.now();
     const { done } = task.next();
     const time = performance.now() - start;
     total += time;
-    if (time > LONGEST_STEP && Number.isFinite(patience)) return false;
+    if (time > LONGEST_STEP && !mayHold) return false;
     if (done) return true;
     yield;
   }

@@ -82,6 +82,11 @@ export class Calculation implements FormulaWorkbook {
     return this.#formulas.table.count;
   }
 
+  /** Whether the formulas have yet to be read, which is the first part of calculating. */
+  get isUnread(): boolean {
+    return this.#formulas.isUnread;
+  }
+
   /** How many formulas are known to be due. */
   get dueCount(): number {
     return this.#formulas.due.length;

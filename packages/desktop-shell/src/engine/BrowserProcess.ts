@@ -70,8 +70,9 @@ const QUIET_FLAGS = [
 ];
 
 const THRIFTY_FLAGS = [
-  // A page that rests gives its garbage back after seconds, and not after half a minute. It does so in small steps.
-  "--js-flags=--memory-reducer-delay-ms=2000 --gc-memory-reducer-start-delay-ms=2000",
+  // A page that rests gives its garbage back after seconds, and not after half a minute. It does so in small steps. While it
+  // starts it has little garbage, and isn't stopped again and again to look for some.
+  "--js-flags=--memory-reducer-delay-ms=2000 --gc-memory-reducer-start-delay-ms=2000 --min-semi-space-size=8",
   // Only on Linux has the process for the network no sandbox that would be lost with it.
   ...(process.platform === "linux" ? ["--enable-features=NetworkServiceInProcess2"] : []),
 ];
