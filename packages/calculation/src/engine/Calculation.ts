@@ -122,8 +122,11 @@ export class Calculation implements FormulaWorkbook {
   *calculate(): Task<void> {
     const formulas = this.#formulas;
     while (formulas.isUnread || formulas.due.length > 0) {
-      if (formulas.isUnread) yield* formulas.read();
-      else yield* this.#calculateDue();
+      if (formulas.isUnread) {
+        yield* formulas.read();
+        // Whoever counts the time can tell reading from calculating.
+        yield;
+      } else yield* this.#calculateDue();
     }
     this.#spillCounts.clear();
     if (formulas.isAllDemanded) this.hasCalculatedAll = this.#lacking === 0;
