@@ -101,6 +101,37 @@ it.each(["A1", "D1"])(
   },
 );
 
+it.each(["an update of the whole file", "the formula typed again"])(
+  "keeps and updates what has come from a file while another range of it can't be read, until %s brings that",
+  async (chance) => {
+    let [first, isBroken] = ["1", true];
+    const { importRanges: store, ...book } = await open({
+      rangeStatus: () => ({ status: "available" }),
+      downloadRanges({ ranges }) {
+        if (isBroken && ranges.includes("Total")) throw new Error("broken");
+        return { A1: { cells: [[{ value: first }]] }, Total: { cells: [[{ value: "9" }]] } };
+      },
+      getUpdates: ([{ url, ranges }]) =>
+        ranges.map((range: string) => ({ url, range, cells: [{ row: 0, col: 0, value: "2", cellType: "n" }] })),
+    });
+    const total = '=IMPORTRANGE("prices","Total")';
+    await book.set({ A1: '=IMPORTRANGE("prices","A1")', B1: total });
+    await vi.waitFor(() => expect(book.cell("B1")!.errorType).toBe("error-while-fetching"));
+    expect(book.values("A1")).toEqual(["1"]);
+    await store.fetchAndApplyUpdates();
+    await calculationStore.finish();
+    expect(book.values("A1")).toEqual(["2"]);
+    first = "3";
+    expect(await store.forceUpdate()).toEqual(new Set(["prices"]));
+    await calculationStore.finish();
+    expect([...book.values("A1"), book.cell("B1")!.errorType]).toEqual(["3", "error-while-fetching"]);
+
+    isBroken = false;
+    await (chance === "the formula typed again" ? book.set({ B1: total }) : store.forceUpdate());
+    await vi.waitFor(() => expect(book.values("A1", "B1")).toEqual(["3", "9"]));
+  },
+);
+
 it("has one file for all addresses that lead to it, and writes the lasting one where somebody has written another", async () => {
   const rangeStatus = vi.fn(() => ({ status: "available", url: "https://files/1" }));
   const { importRanges: store, ...book } = await open({ rangeStatus, downloadRanges: () => prices });

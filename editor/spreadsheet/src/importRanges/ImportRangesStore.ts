@@ -37,6 +37,8 @@ interface SourceFile {
   readonly snapshots: Map<string, RangeSnapshot>;
   /** What the cells held before, by which their number formats are told from the user's own. */
   readonly former: Map<string, RangeSnapshot>;
+  /** The ranges that couldn't be read when they were asked for last, while others of the file could. */
+  unread: readonly string[];
 }
 
 export interface ImportLimits {
@@ -101,9 +103,11 @@ export class ImportRangesStore implements FollowingAnswers {
     if (!file && !this.#hasRoomFor(url)) return { missing: "limit-linked-file-exceeded" };
     if (!this.#allowedRangesOf(url).includes(range)) return { missing: "limit-linked-file-ranges-exceeded" };
     if (file?.status === "awaiting-access") return { missing: "no-file-access" };
+    if (file?.status === "checking") return { missing: "loading" };
     // It may be there again when the user writes a formula with it, be it the same one.
     if (file?.status === "failed" && !isChanged) return { missing: file.error ?? "common" };
-    if (file?.status !== "checking") this.#wanted.add(url);
+    if (file?.unread.includes(range) && !isChanged) return { missing: "error-while-fetching" };
+    this.#wanted.add(url);
     return { missing: "loading" };
   }
 
@@ -222,7 +226,7 @@ export class ImportRangesStore implements FollowingAnswers {
     const known = this.#files.get(url);
     if (known?.status === "checking") return;
     if (known?.status === "loaded") return this.#fetch(url, known);
-    const asked: SourceFile = known ?? { status: "checking", snapshots: new Map(), former: new Map() };
+    const asked: SourceFile = known ?? { status: "checking", snapshots: new Map(), former: new Map(), unread: [] };
     asked.status = "checking";
     this.#files.set(url, asked);
     const answer = await this.requester.rangeStatus(url).catch((thrown: unknown) => {
@@ -244,13 +248,21 @@ export class ImportRangesStore implements FollowingAnswers {
   async #fetch(url: string, file: SourceFile): Promise<void> {
     file.status = "checking";
     const missing = this.#allowedRangesOf(url).filter((range) => !file.snapshots.has(range));
-    if (!(await this.#download(url, file, missing))) return this.#fail(file, "error-while-fetching");
+    const isRead = await this.#download(url, file, missing);
+    if (!isRead && !file.snapshots.size) return this.#fail(file, "error-while-fetching");
+    file.unread = missing.filter((range) => !file.snapshots.has(range));
     file.status = "loaded";
     this.#announce();
   }
 
+  /** Returns whether all ranges could be read. Those that could are there in any case. */
   async #download(url: string, file: SourceFile, ranges: readonly string[]): Promise<boolean> {
     const snapshots = await this.requester.downloadRanges({ url, ranges }).catch(() => undefined);
+    if (!snapshots && ranges.length > 1) {
+      // A single range may have spoilt the answer for all.
+      const areRead = await Promise.all(ranges.map((range) => this.#download(url, file, [range])));
+      return areRead.every(Boolean);
+    }
     for (const range of snapshots ? ranges : []) {
       this.#remember(file, range, snapshots![range] ?? { cells: [], isRangeMissing: true });
     }
