@@ -47,6 +47,8 @@ test("a table is repeated only where it fills the selection, and goes around row
     );
   expect(pasted("A1:B2")).toEqual(["1 1", "2 2", "9 .", "9 .", ". .", ". ."]);
   expect(pasted("A2:A4")).toEqual([". .", "1 .", "9 .", "9 .", "2 .", ". ."]);
+  expect(pasted("A2:A5")).toEqual(pasted("A2:A4"));
+  expect(pasted("A1:A6")).toEqual(["1 .", "2 .", "9 .", "9 .", "1 .", "2 ."]);
 });
 
 test.each<PastedCell>([{ text: "12,5%" }, { text: "a\nb" }, { value: "" }, { value: { formula: "=D1" } }])(

@@ -1,4 +1,4 @@
-import { MAX_COLUMNS, MAX_ROWS, type Range, type RangePath, toA1Text } from "@zorvy/ranges";
+import { limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { type BorderSides, styleWithBorders } from "../borders/borderSides.ts";
@@ -57,11 +57,16 @@ export function pasteCells(
   selection: RangePath,
   { rows, merges = [] }: PastedTable,
 ): Result<RangePath, ValueRefusal | "paste-leaves-sheet" | "paste-too-large"> {
-  const [sheet, top, left] = selection.map((line) => Math.max(line, 0)) as unknown as RangePath;
+  const [sheet] = selection;
+  const [top, left, bottom, lastCol] = limitRangeToGrid(rangeOf(selection));
   const width = rows.reduce((widest, { length }) => Math.max(widest, length), 1);
   const height = Math.max(rows.length, 1);
-  const repeat = getPasteRepeatCount([sheet, top, left, top + height - 1, left + width - 1], selection);
   const shown = new Lines(unfilteredRows(context.worksheet(sheet), [top, MAX_ROWS - 1]));
+  const selectedRows = Math.max(shown.countBefore(bottom + 1), 1);
+  const repeat = getPasteRepeatCount(
+    [sheet, top, left, top + height - 1, left + width - 1],
+    [sheet, top, left, top + selectedRows - 1, lastCol],
+  );
   const [count, right] = [height * repeat.y, left + width * repeat.x - 1];
   if (count > shown.count || right >= MAX_COLUMNS) return refuse("paste-leaves-sheet");
   if (count * width * repeat.x > MOST_CELLS) return refuse("paste-too-large");
