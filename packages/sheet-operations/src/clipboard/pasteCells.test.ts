@@ -1,5 +1,6 @@
 import { fromA1Text } from "@zorvy/ranges";
 import { expect, test } from "vitest";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { answerOf, at, cellAt, contentsOf, edit, FILTER, openSheet } from "../testing/sheetFixtures.ts";
 import { type PastedCell, pasteCells } from "./pasteCells.ts";
@@ -46,4 +47,22 @@ test("a table is repeated only where it fills the selection, and goes around row
     );
   expect(pasted("A1:B2")).toEqual(["1 1", "2 2", "9 .", "9 .", ". .", ". ."]);
   expect(pasted("A2:A4")).toEqual([". .", "1 .", "9 .", "9 .", "2 .", ". ."]);
+  expect(pasted("A2:A5")).toEqual(pasted("A2:A4"));
+  expect(pasted("A1:A6")).toEqual(["1 .", "2 .", "9 .", "9 .", "1 .", "2 ."]);
 });
+
+test.each<PastedCell>([{ text: "12,5%" }, { text: "a\nb" }, { value: "" }, { value: { formula: "=D1" } }])(
+  "%j lands on a range as it does on each of its cells",
+  async (cell) => {
+    const text = `<row r="2"><c r="A2" s="2"><v>9</v></c></row>`;
+    const before = await openSheet(`${text}<row r="7" s="1" customFormat="1"/>`, {
+      before: `<cols><col min="2" max="2" style="2"/></cols>`,
+      styles: `<cellXfs><xf/><xf numFmtId="14"/><xf numFmtId="49"/></cellXfs>`,
+    });
+    const paste = (place: string) => (context: InstructionContext) =>
+      pasteCells(context, at(place), { rows: [[cell]] });
+    const places = [1, 2, 3, 4, 5, 6, 7, 8].flatMap((row) => [`A${row}`, `B${row}`]);
+    const [atOnce, oneByOne] = [edit(before, paste("A1:B8")), edit(before, ...places.map(paste))];
+    expect(atOnce.worksheet[0]!.sheetData.toJSON()).toEqual(oneByOne.worksheet[0]!.sheetData.toJSON());
+  },
+);

@@ -1,4 +1,4 @@
-import { MAX_COLUMNS, MAX_ROWS, type Range, type RangePath, toA1Text } from "@zorvy/ranges";
+import { limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { type BorderSides, styleWithBorders } from "../borders/borderSides.ts";
@@ -44,6 +44,8 @@ export interface PastedTable {
   readonly merges?: readonly Range[];
 }
 
+type Content = Pick<CellEntry, "value" | "style">;
+
 const NOTHING: PastedCell = { value: "" };
 
 /**
@@ -55,11 +57,16 @@ export function pasteCells(
   selection: RangePath,
   { rows, merges = [] }: PastedTable,
 ): Result<RangePath, ValueRefusal | "paste-leaves-sheet" | "paste-too-large"> {
-  const [sheet, top, left] = selection.map((line) => Math.max(line, 0)) as unknown as RangePath;
+  const [sheet] = selection;
+  const [top, left, bottom, lastCol] = limitRangeToGrid(rangeOf(selection));
   const width = rows.reduce((widest, { length }) => Math.max(widest, length), 1);
   const height = Math.max(rows.length, 1);
-  const repeat = getPasteRepeatCount([sheet, top, left, top + height - 1, left + width - 1], selection);
   const shown = new Lines(unfilteredRows(context.worksheet(sheet), [top, MAX_ROWS - 1]));
+  const selectedRows = Math.max(shown.countBefore(bottom + 1), 1);
+  const repeat = getPasteRepeatCount(
+    [sheet, top, left, top + height - 1, left + width - 1],
+    [sheet, top, left, top + selectedRows - 1, lastCol],
+  );
   const [count, right] = [height * repeat.y, left + width * repeat.x - 1];
   if (count > shown.count || right >= MAX_COLUMNS) return refuse("paste-leaves-sheet");
   if (count * width * repeat.x > MOST_CELLS) return refuse("paste-too-large");
@@ -80,17 +87,30 @@ export function pasteCells(
     if (!wrapping.has(style)) wrapping.set(style, styleWithAlignment(context, style, { wrapText: true }));
     return wrapping.get(style);
   };
+  const contentOf = (row: number, col: number, cell: PastedCell, style: number): Content => {
+    const typed = "text" in cell ? readText(cell.text, style) : undefined;
+    const { value, formatCode } = typed ?? { value: (cell as { value: CellValue }).value };
+    const own = formatCode ? styleOf(row, col, { ...cell, formatCode }) : style;
+    const hasLines = typeof value === "string" && value.includes("\n");
+    return { value, style: hasLines ? withLines(own) : own };
+  };
+  // One cell may fill a whole column, so its copies are read once, and equal cells below each other are one entry.
+  const latest: { readonly style: number; readonly content: Content }[] = [];
+  const lowest: (CellEntry & { height: number })[] = [];
   const entries: CellEntry[] = [];
   for (let down = 0; down < count; down++) {
-    const [row, cells] = [shown.at(down), rows[down % height] ?? []];
+    const [row, y] = [shown.at(down), down % height];
     for (let col = left; col <= right; col++) {
-      const cell = cells[(col - left) % width] ?? NOTHING;
+      const x = (col - left) % width;
+      const cell = rows[y]?.[x] ?? NOTHING;
       const style = styleOf(row, col, cell);
-      const typed = "text" in cell ? readText(cell.text, style) : undefined;
-      const { value, formatCode } = typed ?? { value: (cell as { value: CellValue }).value };
-      const own = formatCode ? styleOf(row, col, { ...cell, formatCode }) : style;
-      const hasLines = typeof value === "string" && value.includes("\n");
-      entries.push({ path: [sheet, row, col], value, style: hasLines ? withLines(own) : own });
+      let made = latest[y * width + x];
+      if (made?.style !== style) latest[y * width + x] = made = { style, content: contentOf(row, col, cell, style) };
+      const { value, style: own } = made.content;
+      const above = lowest[col - left];
+      const goesOn = above && above.path[1] + above.height === row && above.value === value && above.style === own;
+      if (goesOn) above.height++;
+      else entries.push((lowest[col - left] = { path: [sheet, row, col], height: 1, value, style: own }));
     }
   }
   const written = setCellValues(context, entries, { isRectangle: range[2] - range[0] + 1 === count });

@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import { type RangePath, WHOLE_SHEET } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellStore, type WorksheetNode } from "@zorvy/workbook";
@@ -71,8 +72,8 @@ function pasteContents(
     const [top, left] = merges.at(row, col)?.range ?? [row, col];
     // What a merged cell covers would come to light when that is taken apart.
     if (top !== row || left !== col || from.isBareAt(row, col)) return;
-    const s = styleOf([layout.rows.sourceOf(row), layout.cols.sourceOf(col)], [row, col]);
-    cells.setCell(row, col, { ...from.cell(row, col), s });
+    cells.copyCell(row, col, from);
+    cells.setStyle(row, col, styleOf([layout.rows.sourceOf(row), layout.cols.sourceOf(col)], [row, col]));
     count++;
   };
   const all = contents ?? valuesOf(context, layout, source);
@@ -80,7 +81,11 @@ function pasteContents(
   if (count > MOST_CELLS) return refuse("paste-too-large");
   const fitting = requireFittingFormulas(cells);
   if (!fitting.ok) return fitting;
-  writeCells(context, dstSheet, cells);
+  const area = cells.usedArea;
+  // Undoing that is much quicker where no cell is left out.
+  if (area && count === (area[2] - area[0] + 1) * (area[3] - area[1] + 1))
+    context.add({ t: SheetOp.UpdateCells, path: [dstSheet, ...area], rows: cells });
+  else writeCells(context, dstSheet, cells);
   followHeaders(context, dstPath);
   return ok(dstPath);
 }

@@ -3,8 +3,9 @@ import { SheetOp } from "@zorvy/instructions";
 import {
   boundingRange,
   type CellPath,
-  containsRange,
+  intersectRanges,
   limitRangeToGrid,
+  type Range,
   type RangePath,
   rangeOf,
   toA1Text,
@@ -48,6 +49,8 @@ export type CellValue = number | boolean | string | NodeRecord<RichTextNode> | F
 
 export interface CellEntry {
   readonly path: CellPath;
+  /** So many cells get the same, from this one down. Without it, only this one does. */
+  readonly height?: number;
   readonly value: CellValue;
   /** In place of the one that the cell has. */
   readonly style?: number;
@@ -76,7 +79,7 @@ export function setCellValues(
   { isRectangle = false } = {},
 ): Result<undefined, ValueRefusal> {
   for (const [sheet, group] of groupBy(entries, ({ path }) => path[0])) {
-    const places = group.map(({ path }) => rangeOf(path));
+    const places = group.map(placeOf);
     const area: RangePath = [sheet, ...boundingRange(places)!];
     for (const range of arraysIn(context.model, area).length ? uniteRanges(places) : []) {
       const released = releaseArrays(context, [sheet, ...range]);
@@ -87,14 +90,17 @@ export function setCellValues(
       if (!allowed.ok) return allowed;
     }
     const headers = headersIn(context.model, area);
-    const isInHeader = ({ path }: CellEntry) => headers.some(({ range }) => containsRange(range, rangeOf(path)));
+    const isInHeader = (entry: CellEntry) => headers.some(({ range }) => intersectRanges(range, placeOf(entry)));
     if (group.some((entry) => isFormula(entry.value) && isInHeader(entry))) return refuse("formula-in-table-header");
 
     const cells = new CellStore();
-    for (const entry of group) {
-      const fitting = requireFittingText(entry.value);
+    for (const { path, height = 1, value, style } of group) {
+      const fitting = requireFittingText(value);
       if (!fitting.ok) return fitting;
-      cells.setCell(entry.path[1], entry.path[2], toCell(context, entry));
+      const [, top, col] = path;
+      const content = isFormula(value) ? value : toContent(context, value);
+      for (let row = top; row < top + height; row++)
+        cells.setCell(row, col, toCell(context, [sheet, row, col], content, style));
     }
     const fitting = requireFittingFormulas(cells);
     if (!fitting.ok) return fitting;
@@ -130,17 +136,19 @@ export function setArrayFormula(
   return ok();
 }
 
+function placeOf({ path: [, row, col], height = 1 }: CellEntry): Range {
+  return [row, col, row + height - 1, col];
+}
+
 /** Of the former cell only the style goes on, so its metadata and its picture go with its value. */
-function toCell(context: InstructionContext, { path, value, style }: CellEntry): CellNode {
+function toCell(context: InstructionContext, path: CellPath, value: CellNode | FormulaValue, style?: number): CellNode {
   const [sheet, row, col] = path;
   const worksheet = context.worksheet(sheet);
   const own = style ?? styleAt(worksheet, row, col);
-  const cell = isFormula(value)
-    ? toFormulaCell(context, path, value.formula, own)
-    : { s: own, ...toContent(context, value) };
+  const cell = "formula" in value ? toFormulaCell(context, path, value.formula, own) : { s: own, ...value };
   const { s, ...content } = cell;
   const inherited = inheritedStyleAt(worksheet, row, col);
-  return s === inherited && (s === 0 || value === "") ? content : cell;
+  return s === inherited && (s === 0 || !(cell.v || cell.f)) ? content : cell;
 }
 
 function toContent(context: InstructionContext, value: Exclude<CellValue, FormulaValue>): CellNode {
