@@ -32,6 +32,10 @@ it.each([1, 2, 3])("users end with one document over a bad network (seed %i)", a
   await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), { seed });
 });
 
+it("a last paragraph that has stayed, though somebody deleted it, doesn't keep others from what follows", async () => {
+  await shareDocumentAtRandom(await pairsDocument(), { seed: 1020421, isWriting: true });
+});
+
 describe("two users", async () => {
   const text = new SharedText(await pairsDocument());
 
