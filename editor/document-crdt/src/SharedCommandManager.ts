@@ -223,8 +223,13 @@ export class SharedCommandManager extends EventCommandManager {
         logger.error("An edit of another user is refused", "command", { error });
         continue;
       }
-      // It was the last of its kind, and has stayed.
-      if (edit[0] === TreeOp.Insert && modelNodeRegistry.get(String(edit[2]._id))?.hasRoot) continue;
+      // The last paragraph, row or section stays when it is deleted, so it may come back to where it is.
+      if (edit[0] === TreeOp.Insert && modelNodeRegistry.get(String(edit[2]._id))?.hasRoot) {
+        logger.info("A node that another user inserts is there already", "command", {
+          additional: { id: edit[2]._id },
+        });
+        continue;
+      }
       const node = edit[0] === TreeOp.Delete ? modelNodeRegistry.get(edit[1]) : undefined;
       if (node?.parent && isNeeded(node)) deleted.push({ parent: node.parent._id, snapshot: toData(node) });
       apply(edit);
