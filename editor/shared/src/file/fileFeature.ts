@@ -14,6 +14,9 @@ const { t } = createMessages({
   close: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" },
 });
 
+/** What is asked for during a save is done after it, unless that one waits for the user. */
+const canSave = () => !documentHost.isSaving || documentHost.saveState === "saving";
+
 const newFile: Action = {
   name: "newFile",
   label: t("new"),
@@ -49,7 +52,7 @@ const save: Action = {
   keys: ["Mod+KeyS"],
   worksAnywhere: true,
   tallyoPath: { Menu: ["Save", "File_save", "Click", "Menu"] },
-  isEnabled: () => !documentHost.isSaving,
+  isEnabled: canSave,
   run: () => desktopActions.save(),
 };
 
@@ -60,7 +63,7 @@ const saveAs: Action = {
   keys: ["Mod+Shift+KeyS"],
   worksAnywhere: true,
   tallyoPath: { Menu: ["Save", "File_save_as", "Click", "Menu"] },
-  isEnabled: () => !documentHost.isSaving,
+  isEnabled: canSave,
   run: () => desktopActions.saveAs(),
 };
 
