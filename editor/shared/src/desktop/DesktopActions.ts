@@ -1,8 +1,7 @@
 import type { DocumentKind } from "@zorvy/constants";
 import { SaveType, UIAction, type UIActionMessage } from "@zorvy/desktop-ipc";
-import { event, logger, service, when } from "@zorvy/signals";
+import { event, logger, service } from "@zorvy/signals";
 import { err, toError } from "@zorvy/utils";
-import { documentHost } from "../host/DocumentHost.ts";
 import { desktopService } from "./DesktopService.ts";
 
 /** What menus, buttons and keys of an editor ask of the application. Nobody waits for it. */
@@ -53,8 +52,6 @@ export class DesktopActions {
   async #save(saveType: SaveType): Promise<void> {
     this.onSave.fire();
     this.#saves++;
-    // A save that runs already may lack what has been typed since it began.
-    await when(() => !documentHost.isSaving);
     await perform({ type: UIAction.SAVE_FILE, saveType });
     this.#saves--;
   }

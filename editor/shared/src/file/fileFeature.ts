@@ -14,9 +14,6 @@ const { t } = createMessages({
   close: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" },
 });
 
-/** What is asked for during a save is done after it, unless that one waits for the user. */
-const canSave = () => !documentHost.isSaving || documentHost.saveState === "saving";
-
 const newFile: Action = {
   name: "newFile",
   label: t("new"),
@@ -52,7 +49,6 @@ const save: Action = {
   keys: ["Mod+KeyS"],
   worksAnywhere: true,
   tallyoPath: { Menu: ["Save", "File_save", "Click", "Menu"] },
-  isEnabled: canSave,
   run: () => desktopActions.save(),
 };
 
@@ -63,7 +59,7 @@ const saveAs: Action = {
   keys: ["Mod+Shift+KeyS"],
   worksAnywhere: true,
   tallyoPath: { Menu: ["Save", "File_save_as", "Click", "Menu"] },
-  isEnabled: canSave,
+  isEnabled: () => !documentHost.isSaving,
   run: () => desktopActions.saveAs(),
 };
 

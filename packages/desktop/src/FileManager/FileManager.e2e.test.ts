@@ -239,6 +239,25 @@ describe.skipIf(reason)("a document in its window", () => {
     expect(contentsOf("named.docx")).toEqual(["a word", undefined]);
   });
 
+  test("what is written while a save goes on is saved, too, when the user asks again, and before the window closes", async () => {
+    await opener.openEmpty(DocumentKind.DOC);
+    const editor = windows.editors.at(-1)!;
+    await waitForText(editor, "");
+    await run(editor.window, "editor.write('first')");
+    let closing: Promise<boolean> | undefined;
+    vi.spyOn(dialogs, "saveFile").mockImplementationOnce(async () => {
+      await run(editor.window, "editor.write('second')");
+      void editor.document.save();
+      closing = windows.close(editor);
+      return join(folder, "twice.docx");
+    });
+    const cancel = 2;
+    const question = vi.spyOn(dialogs, "messageBox").mockResolvedValue(cancel);
+    await editor.document.save();
+    expect([await closing, contentsOf("twice.docx")[0]]).toEqual([true, "second"]);
+    expect(question).not.toHaveBeenCalled();
+  });
+
   test("the choice after a failed save begins where the user was, and doesn't count as saving", async () => {
     await opener.openEmpty(DocumentKind.DOC);
     const { window, document } = windows.editors.at(-1)!;

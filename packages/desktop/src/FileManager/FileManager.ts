@@ -93,7 +93,7 @@ export class FileManager extends Destroyable implements EditedDocument {
 
   get needsCloseResolution(): boolean {
     const { isDirty, hasUnsentComment, isClosing } = this.#state;
-    const isWriting = this.#saver.running !== undefined || this.#pdfExport.isRunning;
+    const isWriting = !!(this.#saver.asked ?? this.#saver.running) || this.#pdfExport.isRunning;
     return isDirty || hasUnsentComment || isClosing || isWriting;
   }
 
