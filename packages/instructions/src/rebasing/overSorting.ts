@@ -25,6 +25,9 @@ import { isNewer, type NewerCells } from "./newerCells.ts";
 import { inPieces, isMergesOnly } from "./overCells.ts";
 import { isElementInstruction, placeOf } from "./overElements.ts";
 
+/** Each row that is followed by itself costs every step of the history. */
+const MOST_LINES = 500;
+
 type Deletion = ShiftCells<typeof SheetOp.DeleteCells>;
 export type Sorting = UpdateCells & Required<Pick<UpdateCells, "movedRows">>;
 
@@ -107,9 +110,14 @@ export function movesSortedRows(shift: CellShift, { path }: Sorting): boolean {
 
 /**
  * Sorted rows that the user deletes first come back to where he has seen them, as what stands beside them has stayed there. The
- * others keep their order. What another user has deleted is taken for whole rows, wherever they are now.
+ * others keep their order. What another user has deleted is taken for whole rows, wherever they are now. Nothing where these are
+ * too many to be followed.
  */
-export function deletionOverSorting(deletion: Deletion, sorting: Sorting, yields: boolean): EditInstruction[] {
+export function deletionOverSorting(
+  deletion: Deletion,
+  sorting: Sorting,
+  yields: boolean,
+): EditInstruction[] | undefined {
   const [sheet, top, left, bottom, right] = deletion.path;
   const isDeleted = (row: number) => row >= top && row <= bottom;
   const isMet = sheet === sorting.path[0] && movesSortedRows(deletion, sorting);
@@ -117,11 +125,14 @@ export function deletionOverSorting(deletion: Deletion, sorting: Sorting, yields
   if (!isMet || gone.every(isDeleted)) return [deletion];
   const rows = sorting.movedRows.map(([, to]) => to).sort((a, b) => a - b);
   if (!yields) {
-    const staying = Array.from({ length: bottom - top + 1 }, (_, at) => top + at).filter((row) => !rows.includes(row));
+    if (bottom - top >= MOST_LINES) return undefined;
+    const sorted = new Set(rows);
+    const staying = Array.from({ length: bottom - top + 1 }, (_, at) => top + at).filter((row) => !sorted.has(row));
     const lines = [...gone, ...staying].sort((a, b) => b - a);
     return lines.map((row) => ({ ...deletion, path: [sheet, row, left, row, right] }));
   }
-  const order = [...rows.filter((row) => !gone.includes(row)), ...gone];
+  const leaving = new Set(gone);
+  const order = [...rows.filter((row) => !leaving.has(row)), ...gone];
   const places = [...rows.filter((row) => !isDeleted(row)), ...rows.filter(isDeleted)];
   const movedRows = order.map((row, at) => [row, places[at]!] as const);
   return [asAnew({ t: SheetOp.UpdateCells, path: sorting.path, rows: [], movedRows }), deletion];
