@@ -16,7 +16,9 @@ import { action, compareShallow, computed, Initable, observable, reaction, servi
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+import { linesAfter } from "../editing/cellsAfter.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
+import { panesStore } from "../grid/PanesStore.ts";
 import { nameOfSelection } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -240,7 +242,8 @@ export class FormulaBarStore extends Initable {
   }
 
   /** An edit goes with its cell when others move that, and ends without a trace when they delete it. */
-  @action #follow({ origin, before, reasons }: CommittedChange): void {
+  @action #follow(change: CommittedChange): void {
+    const { origin, before, reasons } = change;
     const edit = this.#edit;
     if (!edit || origin !== "remote") return;
     const sheet = before.workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === edit.sheetId);
@@ -253,6 +256,10 @@ export class FormulaBarStore extends Initable {
     const [, row, col] = typed.cell;
     const isTouched = this.isTextChanged;
     if (row !== edit.row || col !== edit.col) this.#edit = { ...edit, row, col };
+    const isSorted = linesAfter([sheet, edit.row, edit.col, edit.row, edit.col], change)[1] !== row;
+    const wasSeen = edit.sheetId === sheetsStore.activeSheetId && panesStore.getPaneByPath([edit.row, edit.col]);
+    // Whoever was seeing what he types goes on doing so.
+    if (isSorted && wasSeen) selectionStore.selectCell([row, col]);
     if (typed.formula === formula) return;
     const text = FormattedText.of(`=${typed.formula}`);
     const caret = Math.max(text.plainText.length - this.textInput.length + this.selection.end, 1);
