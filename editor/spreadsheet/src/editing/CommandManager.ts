@@ -2,6 +2,7 @@ import { appStore, type CommandHistory, HISTORY_LIMIT, type TrackedDocument } fr
 import { growColumnsToNumbers } from "@zorvy/grid";
 import {
   type AppliedBundle,
+  type AppliedEdit,
   applyBundle,
   type EditInstruction,
   type InstructionCommand,
@@ -48,7 +49,7 @@ export interface RemoteChange {
 }
 
 /** A bundle that is part of the workbook now. */
-export interface CommittedChange extends AppliedBundle {
+export interface CommittedChange extends AppliedEdit {
   readonly origin: "local" | "undo" | "redo" | "remote";
   /** The workbook that it was applied to. */
   readonly before: SpreadsheetModel;
@@ -189,7 +190,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   #replay(origin: "undo" | "redo"): void {
-    let applied: AppliedBundle | undefined;
+    let applied: AppliedEdit | undefined;
     this.#history[origin]((edit) => (applied = this.#take(origin, edit.takeBack(this.model))));
     if (applied) this.#commit(applied, origin);
     // The steps behind one that failed were made for another workbook than this.
@@ -202,7 +203,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   /** Whoever applies bundles logs their failures. */
-  #take(actionName: string, applied: Result<AppliedBundle, Error>): AppliedBundle | undefined {
+  #take<Applied extends AppliedBundle>(actionName: string, applied: Result<Applied, Error>): Applied | undefined {
     if (applied.ok) return applied.payload;
     this.emitter.emit("failure", actionName, applied.error);
   }
@@ -216,7 +217,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   #commit(
-    applied: AppliedBundle,
+    applied: AppliedEdit,
     origin: CommittedChange["origin"],
     details?: Partial<Pick<CommittedChange, "isOurs" | "reasons" | "recursionIndex" | "actionName">>,
   ): void {
