@@ -192,9 +192,11 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   #replay(origin: "undo" | "redo"): void {
     let applied: AppliedEdit | undefined;
     this.#history[origin]((edit) => (applied = this.#take(origin, edit.takeBack(this.model))));
-    if (applied) this.#commit(applied, origin);
     // The steps behind one that failed were made for another workbook than this.
-    else this.#history.resetState();
+    if (!applied) return this.#history.resetState();
+    this.#commit(applied, origin);
+    // Others have left nothing of this step that the user could see, and he has asked to see one.
+    if (!applied.cmd.bundle.length && this.#history[origin === "undo" ? "canUndo" : "canRedo"]) this.#replay(origin);
   }
 
   #mayChange({ skipAddToUndoManager }: ChangeOptions): boolean {
