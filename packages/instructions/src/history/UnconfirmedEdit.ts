@@ -97,7 +97,7 @@ export class UnconfirmedEdit {
   /** What a calculation has written is nobody's edit, and nobody takes it back. */
   #marked(bundle: readonly EditInstruction[]): readonly EditInstruction[] {
     const { edits, withheld, isGivenUp } = this.#waiting;
-    if (isGivenUp) return bundle;
+    if (isGivenUp && !withheld.length) return bundle;
     if (!edits.length && !withheld.length && bundle.every((step) => step.sideEffect)) return bundle;
     return withMark(bundle, {
       id: this.id,

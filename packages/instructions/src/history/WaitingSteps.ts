@@ -1,8 +1,8 @@
 import type { EditInstruction, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { withSeparateMerges } from "../rebasing/overCells.ts";
 import { concernsOthers, type Reason, renamingOf } from "../rebasing/Reason.ts";
 import { markBehind, rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
+import { doneAgain, isWriting } from "./doneAgain.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
 
 type Steps = readonly KeptInstruction[];
@@ -10,15 +10,9 @@ type Steps = readonly KeptInstruction[];
 /** What nobody has taken back before so many others have followed counts as there for good. */
 const REMEMBERED = 100;
 
-/** What one can do again as often as one likes. */
-const WRITING: readonly EditInstruction["t"][] = [
-  SheetOp.UpdateCells,
-  SheetOp.UpdateElement,
-  SheetOp.UpdateColumns,
-  SheetOp.UpdateRows,
-];
+const DELETING: readonly EditInstruction["t"][] = [SheetOp.DeleteCells, SheetOp.DeleteWorksheet, SheetOp.DeleteElement];
 
-/** An edit that the steps have come behind, and those of them that it has left no place for, or not all of it. */
+/** An edit that the steps have come behind, and what has to be done if it is taken back. */
 interface Meeting {
   readonly reason: Reason;
   readonly hurt: Steps;
@@ -61,8 +55,7 @@ export class WaitingSteps {
     const left = this.left.length ? markBehind({ id: "", withheld: this.left }, behind).withheld! : this.left;
     if (!this.met.length && !isHurt && !given.length)
       return { waiting: WaitingSteps.of(steps, this.edits, left), reason: whole, lost };
-    const hurt =
-      isHurt && !isGivenUp ? this.steps.flatMap(withSeparateMerges).filter((step) => isHurtBy(step, reason)) : [];
+    const hurt = isGivenUp ? this.#whole : isHurt ? doneAgain(this.steps, reason) : [];
     return { waiting: this.#remember(steps, { reason, hurt, isGivenUp }, left), reason: whole, lost };
   }
 
@@ -76,10 +69,16 @@ export class WaitingSteps {
     return this.met.some(({ isGivenUp }) => isGivenUp);
   }
 
+  /** All of an edit that is made anew once it is possible again. Nobody would expect that of a deletion, or of undo. */
+  get #whole(): Steps {
+    return this.edits.length || this.steps.some(({ t }) => DELETING.includes(t)) ? [] : this.steps;
+  }
+
   /** What is left out of the steps because of others, in the workbook that the steps lead to. */
   get withheld(): readonly Withheld[] {
+    const since = this.met.findLastIndex(({ isGivenUp }) => isGivenUp);
     const withheld = this.met.flatMap(({ reason, hurt }, at) => {
-      if (!hurt.length || !reason.mark) return [];
+      if (!hurt.length || !reason.mark || at < since) return [];
       let [back, steps] = [reversalOf(reason.bundle, reason.names), hurt as readonly EditInstruction[]];
       for (const later of this.met.slice(at + 1)) {
         const past = rebaseEdits(back, later.reason);
@@ -128,8 +127,7 @@ export class WaitingSteps {
 
 /** Whether other instructions find their places elsewhere behind this one. */
 function changesPlaces(step: EditInstruction): boolean {
-  const isWriting = WRITING.includes(step.t) && !renamingOf(step);
-  return !isWriting && concernsOthers(step);
+  return concernsOthers(step) && (!isWriting(step) || !!renamingOf(step));
 }
 
 /** Without what it may know of workbooks, which would be kept with it. */
@@ -141,11 +139,4 @@ function plain({ bundle, names, mark }: Reason): Reason {
 function givenTo(takenBack: readonly string[], { mark }: Reason): KeptInstruction[] {
   const due = mark?.withheld?.filter(({ by }) => takenBack.includes(by)) ?? [];
   return due.flatMap(({ steps }) => steps.map(keptFromJson));
-}
-
-function isHurtBy(step: KeptInstruction, reason: Reason): boolean {
-  const isWork = concernsOthers(step) || (step.t === SheetOp.UpdateCells && step.rollback);
-  if (!isWork || step.t === SheetOp.DeleteElement) return false;
-  const { isHurt, isGivenUp, bundle } = rebaseEdits([step], reason);
-  return isHurt && !isGivenUp && (!bundle.length || WRITING.includes(step.t));
 }

@@ -1,15 +1,16 @@
-import { intersectRanges, type Range, rangeOf } from "@zorvy/ranges";
+import { intersectRanges, rangeOf } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { DeleteWorksheet, EditInstruction, ShiftCells } from "../instruction/EditInstruction.ts";
-import { mapContent } from "../instruction/mapFields.ts";
+import type { DeleteWorksheet, EditInstruction, ShiftCells, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { rangesIn } from "./followedFields.ts";
-import { isElementInstruction, isWithin } from "./overElements.ts";
+import { isElementInstruction } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
 import { reasonToSkip } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
+import { transformInstructionByReason } from "./transformInstructionByReason.ts";
+
+type Deletion = DeleteWorksheet | ShiftCells<typeof SheetOp.DeleteCells>;
 
 /**
  * Whether an instruction says less behind another user's than it has said, so that it has to say it again if that one is taken
@@ -25,9 +26,9 @@ export function takesFrom(
   if (!pieces.length) return true;
   switch (reason.t) {
     case SheetOp.DeleteCells:
-      return liesOn(own, reason.path[0], rangeOf(reason.path)) || breaksReferences(reason, own, followed, names);
     case SheetOp.DeleteWorksheet:
-      return breaksReferences(reason, own, followed, names);
+      if (isElementInstruction(own)) return !returns(own, pieces[0]!, reason, names);
+      return isCut(own, reason) || (own.t === SheetOp.UpdateCells && breaksFormulas(reason, own, followed, names));
     case SheetOp.UpdateCells:
     case SheetOp.UpdateColumns:
     case SheetOp.UpdateRows:
@@ -37,32 +38,33 @@ export function takesFrom(
   }
 }
 
-/** Whether an instruction changes cells of a range, or puts something on them. */
-function liesOn(step: EditInstruction, sheet: number, range: Range): boolean {
-  if (!isElementInstruction(step)) {
-    return step.path.length === 5 && step.path[0] === sheet && !!intersectRanges(rangeOf(step.path), range);
-  }
-  if (!isWithin(step.path, ["worksheet", sheet])) return false;
-  let isMet = false;
-  mapContent(step, (name, value, trail) => {
-    isMet ||= rangesIn(name, value, trail).some((own) => intersectRanges(own, range));
-    return value;
-  });
-  return isMet;
+function isCut({ path }: EditInstruction, reason: Deletion): boolean {
+  const [own, deleted] = [path, reason.path] as readonly (readonly number[])[];
+  if (reason.t !== SheetOp.DeleteCells || own!.length < 5 || own![0] !== deleted![0]) return false;
+  return !!intersectRanges(rangeOf(own as UpdateCells["path"]), rangeOf(reason.path));
 }
 
-/** Whether formulas don't name the same cells again once the deletion is taken back. */
-function breaksReferences(
-  deletion: DeleteWorksheet | ShiftCells<typeof SheetOp.DeleteCells>,
-  own: EditInstruction,
+/** Whether what an element says of cells and sheets is the same again once the deletion is taken back. */
+function returns(own: EditInstruction, piece: EditInstruction, deletion: Deletion, names: readonly string[]): boolean {
+  const [back] = reasonToSkip(deletion, names);
+  const [restored] = transformInstructionByReason(rebaseFormulas(piece, back, names), back!, true) ?? [];
+  return !!restored && isEqual(contentOf(restored), contentOf(own));
+}
+
+function contentOf(step: EditInstruction): unknown {
+  return step.t === SheetOp.InsertElement ? step.content : step.t === SheetOp.UpdateElement ? step.v : undefined;
+}
+
+/** Whether formulas of cells don't name the same cells again once the deletion is taken back. */
+function breaksFormulas(
+  deletion: Deletion,
+  own: UpdateCells,
   followed: EditInstruction,
   names: readonly string[],
 ): boolean {
   if (followed === own) return false;
   const [back] = reasonToSkip(deletion, names);
-  const restored = rebaseFormulas(followed, back, names);
-  if (own.t !== SheetOp.UpdateCells || restored.t !== SheetOp.UpdateCells) return !isEqual(restored, own);
-  const cells = cellsOf(restored.rows);
+  const cells = cellsOf((rebaseFormulas(followed, back, names) as UpdateCells).rows);
   let isBroken = false;
   looseCellsOf(cellsOf(own.rows)).walkFormulas((row, col, formula) => {
     isBroken ||= !isEqual(formula, cells.formulaAt(row, col));
