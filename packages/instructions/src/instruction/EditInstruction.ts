@@ -16,9 +16,28 @@ export interface MergedUpdate {
 /** Attributes to set. Null removes one. */
 export type Properties = readonly (readonly [name: string, value: string | number | boolean | null])[];
 
+/** What an edit would have done as well if another one hadn't left it no place. Whoever takes back that one does it then. */
+export interface Withheld {
+  /** The id of the other edit. */
+  readonly by: string;
+  /** What takes that back, as far as others have to follow it. */
+  readonly back: readonly EditInstruction[];
+  /** What is to be done behind it. */
+  readonly steps: readonly EditInstruction[];
+}
+
+/** What the first instruction of an edit says of all of it, so that the others know what becomes of it. */
+export interface EditMark {
+  readonly id: string;
+  /** The ids of the edits that it takes back, for undo and redo. */
+  readonly takesBack?: readonly string[];
+  readonly withheld?: readonly Withheld[];
+}
+
 interface Instruction<Kind extends string, Path> {
   readonly t: Kind;
   readonly path: Path;
+  readonly mark?: EditMark;
   /** It follows from an edit, as calculated values do, and isn't what the user did. */
   readonly sideEffect?: boolean;
   readonly rollback?: boolean;

@@ -4,7 +4,7 @@ import { executeInstruction } from "../execution/executeInstruction.ts";
 import { removalOfNames } from "../execution/worksheets.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, EditMark, InstructionCommand } from "../instruction/EditInstruction.ts";
 import { indexedListAt } from "../instruction/indexedLists.ts";
 import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
@@ -20,6 +20,8 @@ const MOVING: readonly EditInstruction["t"][] = [SheetOp.InsertCells, SheetOp.De
 export interface Reason {
   readonly bundle: readonly EditInstruction[];
   readonly names: readonly string[];
+  /** None of what was done before edits had one. */
+  readonly mark?: EditMark;
 }
 
 /** The reason to rebase for, of a command that has been applied to this workbook. */
@@ -45,7 +47,8 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
     return isRemoval ? { t: SheetOp.DeleteElement, path: [...step.path, step.prop] } : step;
   });
-  return { bundle: steps.filter(concernsOthers), names: SheetNames.of(model).names };
+  const mark = bundle[0]?.mark;
+  return { bundle: steps.filter(concernsOthers), names: SheetNames.of(model).names, ...(mark && { mark }) };
 }
 
 /** Says what changes of the sheets do without saying it: where a new one ends up, and which names go with a deleted one. */
