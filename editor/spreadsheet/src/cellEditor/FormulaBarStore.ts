@@ -19,6 +19,7 @@ import { type CommittedChange, commandManager } from "../editing/CommandManager.
 import { linesAfter } from "../editing/cellsAfter.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { panesStore } from "../grid/PanesStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
 import { nameOfSelection } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -70,6 +71,8 @@ export class FormulaBarStore extends Initable {
       },
       { equals: compareShallow },
     );
+    // What is selected has to have followed a change first.
+    service.instantiate(selectionStore);
     commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
@@ -163,6 +166,8 @@ export class FormulaBarStore extends Initable {
     this.#text = isProxy ? new FormattedText() : text;
     this.selection = isProxy ? { start: 0, end: 0 } : caret;
     Object.assign(this, { editMode: mode, isProxy, fastenCell });
+    // The user may have scrolled away, or others have sorted the row away.
+    if (mode === "textComponent" && !panesStore.getPaneByPath([row, col])) scrollStore.updateScroll([row, col]);
     return true;
   }
 
