@@ -178,28 +178,25 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   @action undo(): void {
-    if (this.canUndo) this.#replay("undo");
+    while (this.canUndo && this.#replay("undo")?.cmd.bundle.length === 0);
   }
 
   @action redo(): void {
-    if (this.canRedo) this.#replay("redo");
+    while (this.canRedo && this.#replay("redo")?.cmd.bundle.length === 0);
   }
 
   finishGrouping(): void {
     this.#history.finishGrouping();
   }
 
-  #replay(origin: "undo" | "redo"): void {
+  /** Returns what it has done. Nothing is left of a step where others have replaced all of it. */
+  #replay(origin: "undo" | "redo"): AppliedEdit | undefined {
     let applied: AppliedEdit | undefined;
     this.#history[origin]((edit) => (applied = this.#take(origin, edit.takeBack(this.model))));
+    if (applied) this.#commit(applied, origin);
     // The steps behind one that failed were made for another workbook than this.
-    if (!applied) {
-      this.#history.resetState();
-      return;
-    }
-    this.#commit(applied, origin);
-    // Others have left nothing of this step that the user could see, and he has asked to see one.
-    if (!applied.cmd.bundle.length && this.#history[origin === "undo" ? "canUndo" : "canRedo"]) this.#replay(origin);
+    else this.#history.resetState();
+    return applied;
   }
 
   #mayChange({ skipAddToUndoManager }: ChangeOptions): boolean {

@@ -1,5 +1,7 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { changesIn, withChanged } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 
@@ -15,7 +17,11 @@ export interface ReasonBehind extends Reason {
 
 /** What takes back an edit, in a form that can wait. */
 export function wayBackOf(before: SpreadsheetModel, { model, rollback }: AppliedBundle): readonly KeptInstruction[] {
-  return rollback.bundle.map((instruction) => keep(instruction, [before, model]));
+  const changesOf = changesIn(model);
+  return rollback.bundle.map((step) => {
+    const changed = changesOf(step);
+    return keep(step.t === SheetOp.UpdateCells ? withChanged(step, changed) : step, [before, model]);
+  });
 }
 
 interface WayBack {

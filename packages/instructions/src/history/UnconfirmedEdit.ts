@@ -1,9 +1,7 @@
-import { intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { asNewer, isNewer } from "../rebasing/newerCells.ts";
+import { changesIn, isNewer } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { applyKept } from "./applyKept.ts";
@@ -46,21 +44,12 @@ export class UnconfirmedEdit {
     const bundle = withoutMark(cmd.bundle);
     this.rollback = rollback.bundle;
     const waited = applied.waited ?? waitedBefore(cmd.bundle[0]?.mark);
-    // Behind cells or sheets that have moved, and where others of its instructions have written, nobody knows what one has found.
-    let isInPlace = true;
-    const written: RangePath[] = [];
-    const isFoundAsBefore = (path: RangePath) => {
-      const isTouched = written.some((other) => other[0] === path[0] && intersectRanges(rangeOf(other), rangeOf(path)));
-      written.push(path);
-      return isInPlace && !isTouched;
-    };
+    const changesOf = changesIn(before);
+    // Undo and redo leave alone what others have written, whoever hears of the other first.
+    const field = waited.edits.length ? "changed" : "changes";
     const kept = inFull(before, bundle).map((step) => {
-      isInPlace &&= !movesCells(step);
-      const cells = before.worksheet[step.path[0] as number]?.sheetData;
-      // Undo and redo leave alone what others have written, whoever hears of the other first.
-      const isNewer = step.t === SheetOp.UpdateCells && !step.sideEffect && !waited.edits.length && cells;
-      const kept = isNewer ? (isFoundAsBefore(step.path) ? asNewer(step, cells) : { ...step, changes: "both" }) : step;
-      return keep(kept, [model, before]);
+      const changes = step.sideEffect ? undefined : changesOf(step);
+      return keep(step.t === SheetOp.UpdateCells && changes ? { ...step, [field]: changes } : step, [model, before]);
     });
     this.#waiting = waited.withSteps(kept);
     this.bundle = this.#marked(bundle);

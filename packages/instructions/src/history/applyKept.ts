@@ -5,7 +5,7 @@ import { renameFilters } from "../execution/filterNames.ts";
 import { withoutOverlaps } from "../execution/merges.ts";
 import { showActiveSheet } from "../execution/worksheets.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { fitNewerCells, isNewer } from "../rebasing/newerCells.ts";
+import { fitCells, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { fitSorting, isSortingAnew } from "../rebasing/overSorting.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 
@@ -21,7 +21,8 @@ export function applyKept(
       for (const step of finder.fit(
         isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, kept) : kept,
       )) {
-        yield isSortingAnew(step) ? fitSorting(draft, step) : isNewer(step) ? fitNewerCells(draft, step) : step;
+        if (isSortingAnew(step)) yield fitSorting(draft, step);
+        else yield isNewer(step) || isYielding(step) ? fitCells(draft, step, isRebased) : step;
       }
     }
     if (!isRebased || !bundle.length) return;

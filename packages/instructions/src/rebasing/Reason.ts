@@ -10,6 +10,7 @@ import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { onlyFollows } from "./followedFields.ts";
+import { changesIn, withChanged } from "./newerCells.ts";
 import { isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";
 
@@ -29,8 +30,10 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   const isCut = bundle.some((step) => step.t === SheetOp.UpdateCells && (step.cutOptions ?? step.cutBack));
   const movesReferences = isCut || bundle.some((step) => MOVING.includes(step.t) || renamingOf(step));
   let inserted: CellShift | undefined;
+  const changesOf = changesIn(model);
   const steps = spelledOut(model, bundle).flatMap((step): EditInstruction | EditInstruction[] => {
-    if (step.t === SheetOp.UpdateCells) return { ...step, rows: cellsOf(step.rows) };
+    const changed = step.sideEffect ? "both" : changesOf(step);
+    if (step.t === SheetOp.UpdateCells) return withChanged({ ...step, rows: cellsOf(step.rows) }, changed);
     if (step.t === SheetOp.InsertCells) return (inserted = { t: step.t, path: step.path, md: step.md });
     if (step.t === SheetOp.DeleteCells) {
       const deleted = { t: step.t, path: step.path, md: step.md };

@@ -1,11 +1,10 @@
 import { isSameName } from "@zorvy/formulas";
-import { intersectRanges, movingArea, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
+import { intersectRanges, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { isPlainObject } from "@zorvy/utils";
 import { CellKind, type ModelPath } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
-import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { onlyFollows, rangesIn } from "./followedFields.ts";
 import { overCells } from "./overCells.ts";
@@ -14,15 +13,7 @@ import { isSorting, movesSortedRows, sortStateIn } from "./overSorting.ts";
 
 /** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
 export function conflicts(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
-  const rules = [
-    destroysWork,
-    strandsElement,
-    strandsConditions,
-    doublesElement,
-    tearsTable,
-    orphansPivotTable,
-    orphansThread,
-  ];
+  const rules = [destroysWork, strandsConditions, doublesElement, tearsTable, orphansPivotTable, orphansThread];
   return rules.some((rule) => rule(own, reason, withTables));
 }
 
@@ -58,22 +49,6 @@ function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
     return isTyped;
   });
   return isTyped;
-}
-
-/** Whether the user's own shift would move cells from under something that the other user has put on them since. */
-function strandsElement(own: EditInstruction, reason: EditInstruction): boolean {
-  if (
-    (own.t !== SheetOp.InsertCells && own.t !== SheetOp.DeleteCells) ||
-    !isWithin(reason.path, ["worksheet", own.path[0]])
-  )
-    return false;
-  if (reason.path[2] === "sheetViews" || sortStateIn(reason)) return false;
-  let isMet = false;
-  mapContent(reason, (name, value, trail) => {
-    isMet ||= rangesIn(name, value, trail).some((range) => intersectRanges(range, rangeOf(movingArea(own))));
-    return value;
-  });
-  return isMet;
 }
 
 /** Whether one takes a sheet's filter away, and the other says what it lets through or how it sorts. */

@@ -5,8 +5,10 @@ import type { EditInstruction, EditMark } from "../instruction/EditInstruction.t
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { changesTable, conflicts } from "./conflicts.ts";
 import { withSeparateMerges } from "./overCells.ts";
+import { isElementInstruction } from "./overElements.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
+import { takeAlong } from "./takeAlong.ts";
 import { takesFrom } from "./takesFrom.ts";
 import { transformInstructionByReason } from "./transformInstructionByReason.ts";
 
@@ -118,6 +120,10 @@ function rebasePair(
   context: Context,
 ): [Bundle, Bundle] | undefined {
   if (conflicts(own, reason, context.withTables)) return undefined;
+  if ((own.t === SheetOp.InsertCells || own.t === SheetOp.DeleteCells) && isElementInstruction(reason)) {
+    const along = takeAlong(own, reason, names);
+    return along && [[own, ...along.updates], [along.reason]];
+  }
   const carried = transformInstructionByReason(reason, own, false);
   if (!carried) return undefined;
   const namesNow = namesAfter(names, own);

@@ -1,7 +1,7 @@
-import type { DeleteElement, EditInstruction } from "../instruction/EditInstruction.ts";
+import type { DeleteElement, EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { isNewer } from "./newerCells.ts";
-import { overCells, overLines, overShift } from "./overCells.ts";
+import { changesLeft, isNewer, isYielding } from "./newerCells.ts";
+import { commonCells, overCells, overLines, overShift } from "./overCells.ts";
 import { isElementInstruction, overElement } from "./overElements.ts";
 import { overSheetChange } from "./overSheetChange.ts";
 import {
@@ -38,6 +38,17 @@ function contentAfter({ path, content }: DeleteElement, reason: EditInstruction)
   return step?.t === SheetOp.InsertElement ? step.content : content;
 }
 
+/** The cells without what others have changed of them. */
+function besideCells(target: UpdateCells, reason: UpdateCells): EditInstruction[] {
+  const [own, others] = [target, reason].map((step) => (isYielding(step) ? step.changed : "both"));
+  const changed = changesLeft(own!, others!);
+  if (changed === own) return [target];
+  const rest = overCells(target, reason);
+  return changed && rest[0] !== target
+    ? [...rest, ...commonCells(target, reason).map((step) => ({ ...step, changed }))]
+    : rest;
+}
+
 function transform(target: EditInstruction, reason: EditInstruction, yields: boolean): EditInstruction[] | undefined {
   switch (reason.t) {
     case SheetOp.AddWorksheet:
@@ -53,7 +64,7 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       if (isSorting(target))
         return isSorting(reason) ? sortingOverSorting(target, reason, yields) : sortingOverCells(target, reason);
       if (isSorting(reason)) return cellsOverSorting(target, reason);
-      return yields && !isNewer(target) ? overCells(target, reason) : [target];
+      return yields && !isNewer(target) ? besideCells(target, reason) : [target];
     case SheetOp.UpdateColumns:
     case SheetOp.UpdateRows:
       return yields && target.t === reason.t ? overLines(target, reason) : [target];
