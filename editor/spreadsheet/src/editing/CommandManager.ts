@@ -193,7 +193,10 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     let applied: AppliedEdit | undefined;
     this.#history[origin]((edit) => (applied = this.#take(origin, edit.takeBack(this.model))));
     // The steps behind one that failed were made for another workbook than this.
-    if (!applied) return this.#history.resetState();
+    if (!applied) {
+      this.#history.resetState();
+      return;
+    }
     this.#commit(applied, origin);
     // Others have left nothing of this step that the user could see, and he has asked to see one.
     if (!applied.cmd.bundle.length && this.#history[origin === "undo" ? "canUndo" : "canRedo"]) this.#replay(origin);
