@@ -1,13 +1,15 @@
 export { type AppliedBundle, applyBundle } from "./execution/applyBundle.ts";
 export { executeInstruction } from "./execution/executeInstruction.ts";
+export { FILTER_NAME, filterReference } from "./execution/filterNames.ts";
 export { pushesCellsOff } from "./execution/runShiftCells.ts";
 export { withSectionIds } from "./execution/securedRanges.ts";
 export { copyToRow } from "./formulas/copyToRow.ts";
 export { movedFormulas } from "./formulas/movedFormulas.ts";
 export { type ReferenceTransform, referenceAfterCut, referenceAfterShift } from "./formulas/moveReferences.ts";
 export { formulaTextAt } from "./formulas/sharedFormulas.ts";
+export { editsIn } from "./history/editMark.ts";
 export { UnconfirmedEdit } from "./history/UnconfirmedEdit.ts";
-export { WorkbookEdit } from "./history/WorkbookEdit.ts";
+export { type AppliedEdit, WorkbookEdit } from "./history/WorkbookEdit.ts";
 export { cellsAfterStep, movesCells } from "./instruction/cellsAfterStep.ts";
 export { cellsOf } from "./instruction/cellsOf.ts";
 export { changesMerges } from "./instruction/changesMerges.ts";

@@ -3,6 +3,7 @@ import {
   type AppliedBundle,
   applyBundle,
   type EditInstruction,
+  editsIn,
   isEditInstruction,
   type Reason,
   reasonOf,
@@ -173,8 +174,17 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   #apply(bundle: Bundle, before: SpreadsheetModel, former: readonly Reason[]): AppliedBelow {
     let known = this.#applied.get(bundle);
     if (known?.before !== before) {
-      const applied = unwrap(applyBundle(before, { bundle }), (error) => error);
-      known = { before, applied, reasons: [...former, reasonOf(before, { bundle })] };
+      let model = before;
+      const reasons = [...former];
+      const steps = editsIn(bundle).map((edit) => {
+        const applied = unwrap(applyBundle(model, { bundle: edit }), (error) => error);
+        reasons.push(reasonOf(model, { bundle: edit }));
+        model = applied.model;
+        return applied;
+      });
+      const cmd = { bundle: steps.flatMap((step) => step.cmd.bundle) };
+      const rollback = { bundle: steps.reverse().flatMap((step) => step.rollback.bundle) };
+      known = { before, applied: { model, cmd, rollback }, reasons };
       this.#applied.set(bundle, known);
     }
     return known;

@@ -118,6 +118,13 @@ describe("the command manager", () => {
     expect([column(), ...walk("redo"), ...walk("undo")]).toEqual(["71..", "712.", "71..", "7..."]);
   });
 
+  it("undoes and redoes the next step where another user has left nothing of one", () => {
+    commandManager.applyInstructions([put(0, 1)]);
+    commandManager.applyInstructions([put(1, 2)]);
+    commandManager.receive({ bundle: [put(1, 7)] });
+    expect([walk("undo"), walk("redo")]).toEqual([[".7.."], ["17..", "17.."]]);
+  });
+
   it("announces each bundle before those that follow from it", () => {
     const heard: string[] = [];
     commandManager.emitter.subscribe("afterModelChange", ({ recursionIndex }) => {

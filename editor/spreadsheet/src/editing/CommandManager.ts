@@ -2,6 +2,7 @@ import { appStore, type CommandHistory, HISTORY_LIMIT, type TrackedDocument } fr
 import { growColumnsToNumbers } from "@zorvy/grid";
 import {
   type AppliedBundle,
+  type AppliedEdit,
   applyBundle,
   type EditInstruction,
   type InstructionCommand,
@@ -48,7 +49,7 @@ export interface RemoteChange {
 }
 
 /** A bundle that is part of the workbook now. */
-export interface CommittedChange extends AppliedBundle {
+export interface CommittedChange extends AppliedEdit {
   readonly origin: "local" | "undo" | "redo" | "remote";
   /** The workbook that it was applied to. */
   readonly before: SpreadsheetModel;
@@ -177,23 +178,25 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   @action undo(): void {
-    if (this.canUndo) this.#replay("undo");
+    while (this.canUndo && this.#replay("undo")?.cmd.bundle.length === 0);
   }
 
   @action redo(): void {
-    if (this.canRedo) this.#replay("redo");
+    while (this.canRedo && this.#replay("redo")?.cmd.bundle.length === 0);
   }
 
   finishGrouping(): void {
     this.#history.finishGrouping();
   }
 
-  #replay(origin: "undo" | "redo"): void {
-    let applied: AppliedBundle | undefined;
+  /** Returns what it has done. Nothing is left of a step where others have replaced all of it. */
+  #replay(origin: "undo" | "redo"): AppliedEdit | undefined {
+    let applied: AppliedEdit | undefined;
     this.#history[origin]((edit) => (applied = this.#take(origin, edit.takeBack(this.model))));
     if (applied) this.#commit(applied, origin);
     // The steps behind one that failed were made for another workbook than this.
     else this.#history.resetState();
+    return applied;
   }
 
   #mayChange({ skipAddToUndoManager }: ChangeOptions): boolean {
@@ -202,7 +205,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   /** Whoever applies bundles logs their failures. */
-  #take(actionName: string, applied: Result<AppliedBundle, Error>): AppliedBundle | undefined {
+  #take<Applied extends AppliedBundle>(actionName: string, applied: Result<Applied, Error>): Applied | undefined {
     if (applied.ok) return applied.payload;
     this.emitter.emit("failure", actionName, applied.error);
   }
@@ -216,7 +219,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   #commit(
-    applied: AppliedBundle,
+    applied: AppliedEdit,
     origin: CommittedChange["origin"],
     details?: Partial<Pick<CommittedChange, "isOurs" | "reasons" | "recursionIndex" | "actionName">>,
   ): void {

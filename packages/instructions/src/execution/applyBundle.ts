@@ -10,8 +10,6 @@ export interface AppliedBundle {
   readonly model: SpreadsheetModel;
   readonly cmd: InstructionCommand;
   readonly rollback: InstructionCommand;
-  /** The edits that undo or redo takes back with it, newest first, each by the rollback that it had when it was first made. */
-  readonly takesBack?: readonly InstructionCommand[];
 }
 
 /** Makes the workbook that a command leads to. The given one stays as it is, whether that succeeds or not. */

@@ -1,13 +1,14 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
-import type { InstructionCommand } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { changesIn, withChanged } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 
 /** What others have done, as it is behind an own edit that was made again on top of it. */
 export interface ReasonBehind extends Reason {
-  /** The edit, by the rollback that it had when it was first made. */
-  readonly edit: InstructionCommand;
+  /** The id of the edit. */
+  readonly edit: string;
   /** Leads back from the edit as it is now, to what the others have left below it. */
   readonly getWayBack: () => readonly KeptInstruction[];
   /** The same as it was in front of the edit. */
@@ -16,26 +17,33 @@ export interface ReasonBehind extends Reason {
 
 /** What takes back an edit, in a form that can wait. */
 export function wayBackOf(before: SpreadsheetModel, { model, rollback }: AppliedBundle): readonly KeptInstruction[] {
-  return rollback.bundle.map((instruction) => keep(instruction, [before, model]));
+  const changesOf = changesIn(model);
+  return rollback.bundle.map((step) => {
+    const changed = changesOf(step);
+    return keep(step.t === SheetOp.UpdateCells ? withChanged(step, changed) : step, [before, model]);
+  });
 }
 
-/**
- * Returns the way back over own edits, newest first, and what others have done as it is there. Returns nothing unless all of them
- * were made again on top of that.
- */
-export function goBack(
-  edits: readonly InstructionCommand[],
-  reason: Reason,
-): { wayBack: readonly KeptInstruction[]; reason: Reason } | undefined {
-  if (!edits.length) return undefined;
-  const wayBack: KeptInstruction[] = [];
+interface WayBack {
+  readonly steps: readonly KeptInstruction[];
+  /** What others have done, as it is behind the edits. */
+  readonly behind: Reason;
+  /** The same in front of them. */
+  readonly before: Reason;
+}
+
+/** Returns the way back over own edits, newest first, by their ids. Returns nothing unless all were made again on top of what others have done. */
+export function goBack(edits: readonly string[], reason: Reason): WayBack | undefined {
+  let behind: Reason | undefined;
+  const steps: KeptInstruction[] = [];
   for (const edit of edits) {
     while (isBehind(reason) && reason.edit !== edit) reason = reason.before;
     if (!isBehind(reason)) return undefined;
-    for (const step of reason.getWayBack()) wayBack.push(step);
+    behind ??= reason;
+    for (const step of reason.getWayBack()) steps.push(step);
     reason = reason.before;
   }
-  return { wayBack, reason };
+  return behind && { steps, behind, before: reason };
 }
 
 function isBehind(reason: Reason): reason is ReasonBehind {

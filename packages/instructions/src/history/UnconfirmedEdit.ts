@@ -1,18 +1,19 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { AppliedBundle } from "../execution/applyBundle.ts";
-import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
-import { asNewer, isNewer } from "../rebasing/newerCells.ts";
+import { changesIn, isNewer } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
-import { reasonWithout, rebaseEdits } from "../rebasing/rebaseEdits.ts";
+import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { applyKept } from "./applyKept.ts";
+import { idOf, withMark, withoutMark } from "./editMark.ts";
 import { inFull } from "./inFull.ts";
-import { type KeptInstruction, keep } from "./namedItems.ts";
+import { keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
+import { WaitingSteps } from "./WaitingSteps.ts";
+import type { AppliedEdit } from "./WorkbookEdit.ts";
 
 interface MadeBehind {
-  readonly applied: AppliedBundle | undefined;
+  readonly applied: AppliedEdit | undefined;
   /** The edit as it is then. */
   readonly edit: UnconfirmedEdit | undefined;
   readonly reasons: readonly ReasonBehind[];
@@ -21,38 +22,37 @@ interface MadeBehind {
 }
 
 interface Rebased {
-  readonly kept: readonly KeptInstruction[];
+  readonly waiting: WaitingSteps;
   readonly behind: readonly Reason[];
   readonly lost: readonly EditInstruction[];
 }
 
 /** An edit that is applied in this page only. Where others turn out to have been faster, it is made again behind theirs. */
 export class UnconfirmedEdit {
+  /** As it is sent. */
   readonly bundle: readonly EditInstruction[];
   readonly rollback: readonly EditInstruction[];
-  readonly #kept: readonly KeptInstruction[];
-  readonly #takesBack: readonly InstructionCommand[];
+  readonly #waiting: WaitingSteps;
   #json: unknown;
 
-  /** `first` is the rollback that the edit had when it was first made. By that, the history knows it. */
   constructor(
     before: SpreadsheetModel,
-    { model, cmd, rollback, takesBack = [] }: AppliedBundle,
-    private readonly first: InstructionCommand = rollback,
+    applied: AppliedEdit,
+    private readonly id = idOf(applied),
   ) {
-    this.bundle = cmd.bundle;
+    const { model, cmd, rollback } = applied;
+    const bundle = withoutMark(cmd.bundle);
     this.rollback = rollback.bundle;
-    this.#takesBack = takesBack;
-    // Behind cells or sheets that have moved, nobody knows which ones an instruction has found.
-    let isInPlace = true;
-    this.#kept = inFull(before, cmd.bundle).map((step) => {
-      isInPlace &&= !isSheetChange(step) && step.t !== SheetOp.InsertCells && step.t !== SheetOp.DeleteCells;
-      const cells = before.worksheet[step.path[0] as number]?.sheetData;
-      // Undo and redo leave alone what others have written, whoever hears of the other first.
-      const isNewer = step.t === SheetOp.UpdateCells && !step.sideEffect && !takesBack.length && cells;
-      const kept = isNewer ? (isInPlace ? asNewer(step, cells) : { ...step, changes: "both" }) : step;
-      return keep(kept, [model, before]);
+    const waited = applied.waited ?? waitedBefore(cmd.bundle[0]?.mark);
+    const changesOf = changesIn(before);
+    // Undo and redo leave alone what others have written, whoever hears of the other first.
+    const field = waited.edits.length ? "changed" : "changes";
+    const kept = inFull(before, bundle).map((step) => {
+      const changes = step.sideEffect ? undefined : changesOf(step);
+      return keep(step.t === SheetOp.UpdateCells && changes ? { ...step, [field]: changes } : step, [model, before]);
     });
+    this.#waiting = waited.withSteps(kept);
+    this.bundle = this.#marked(bundle);
   }
 
   /** The bundle for a place that keeps only plain values. It is always the same one. */
@@ -65,41 +65,56 @@ export class UnconfirmedEdit {
    * behind it. Nothing is applied where they have made it impossible.
    */
   makeBehind(reasons: readonly Reason[], model: SpreadsheetModel): MadeBehind {
-    const { kept, behind, lost } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons);
-    const result = applyKept(model, kept, true);
+    const { waiting, behind, lost } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons);
+    const result = applyKept(model, waiting.steps, true);
     if (!result.ok) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.bundle, first), ...rest] : [];
       const behindNothing = this.#asBehind(reasons, reasonsWithout, () => []);
       return { applied: undefined, edit: undefined, reasons: behindNothing, lost: this.bundle };
     }
-    const applied = { ...result.payload, takesBack: this.#takesBack };
-    let wayBack: readonly KeptInstruction[] | undefined;
+    const applied = { ...result.payload, waited: waiting };
+    let wayBack: ReturnType<ReasonBehind["getWayBack"]> | undefined;
     return {
       applied,
-      edit: new UnconfirmedEdit(model, applied, this.first),
+      edit: new UnconfirmedEdit(model, applied, this.id),
       reasons: this.#asBehind(reasons, behind, () => (wayBack ??= wayBackOf(model, applied))),
       lost,
     };
   }
 
+  /** What a calculation has written is nobody's edit, and nobody takes it back. */
+  #marked(bundle: readonly EditInstruction[]): readonly EditInstruction[] {
+    const { edits, withheld, isGivenUp } = this.#waiting;
+    if (isGivenUp && !withheld.length) return bundle;
+    if (!edits.length && !withheld.length && bundle.every((step) => step.sideEffect)) return bundle;
+    return withMark(bundle, {
+      id: this.id,
+      ...(edits.length > 0 && { takesBack: edits }),
+      ...(withheld.length > 0 && { withheld }),
+    });
+  }
+
   /** Undo and redo take back what has become of the edit, and so bring back what others have written below it. */
   #takeBackBehind(reasons: readonly Reason[]): Rebased | undefined {
-    const ways = reasons.flatMap((reason) => goBack(this.#takesBack, reason) ?? []);
-    return ways[0] && { kept: ways[0].wayBack, behind: ways.map(({ reason }) => reason), lost: [] };
+    const { edits } = this.#waiting;
+    const ways = reasons.flatMap((reason) => goBack(edits, reason) ?? []);
+    return (
+      ways[0] && { waiting: WaitingSteps.of(ways[0].steps, edits), behind: ways.map(({ before }) => before), lost: [] }
+    );
   }
 
   #rebase(reasons: readonly Reason[]): Rebased {
-    let kept = this.#kept;
+    let waiting = this.#waiting;
     const lost: EditInstruction[] = [];
     const behind = reasons.map((remote) => {
-      const rebased = rebaseEdits(kept, remote);
-      kept = rebased.bundle;
+      const moved = waiting.moveBehind(remote);
+      waiting = moved.waiting;
       // Who has coloured a cell has not written what stands in it.
-      lost.push(...rebased.lost.filter((step) => !isNewer(step) || step.changes !== "formats"));
-      return rebased.reason;
+      lost.push(...moved.lost.filter((step) => !isNewer(step) || step.changes !== "formats"));
+      return moved.reason;
     });
-    return { kept, behind, lost };
+    return { waiting, behind, lost };
   }
 
   #asBehind(
@@ -107,12 +122,18 @@ export class UnconfirmedEdit {
     behind: readonly Reason[],
     getWayBack: ReasonBehind["getWayBack"],
   ): readonly ReasonBehind[] {
-    return behind.map(({ bundle, names }, at) => ({
+    return behind.map(({ bundle, names, mark }, at) => ({
       bundle,
       names,
-      edit: this.first,
+      ...(mark && { mark }),
+      edit: this.id,
       getWayBack,
       before: before[at]!,
     }));
   }
+}
+
+/** What a closed page has left says by itself what it takes back. */
+function waitedBefore(mark: EditMark | undefined): WaitingSteps {
+  return WaitingSteps.of([], mark?.takesBack, mark?.withheld);
 }

@@ -155,11 +155,34 @@ test.each<[EditInstruction, EditInstruction, string]>([
 });
 
 test.each([
-  ["A1", { A3: 1 }],
-  ["A4", { A4: 1 }],
-])("undo of a row leaves the other's link in %s on its cell", (ref, cells) => {
+  ["A1", "A1", { A3: 1 }],
+  ["A4", "A3", { A3: 1 }],
+  ["A2", "A2", { A4: 1 }],
+])("undo of a row leaves the other's link in %s on its cell", (ref, refAfter, cells) => {
   const link: EditInstruction = { t: SheetOp.InsertElement, path: [...LINKS, 0], content: { ref } };
-  expect(cellTextsOf(undoneBehind(workbookOf({ Data: { cells: { A3: 1 } } }), insert("2:2"), link))).toEqual(cells);
+  const model = undoneBehind(workbookOf({ Data: { cells: { A3: 1 } } }), insert("2:2"), link);
+  expect([model.worksheet[0]!.hyperlinks.hyperlink[0]!.ref, cellTextsOf(model)]).toEqual([refAfter, cells]);
+});
+
+test.each<[string, EditInstruction, EditInstruction, number | undefined, number | undefined]>([
+  ["a value leaves the other's format", write("A1", { A1: 5 }), write("A1", { A1: { s: 1, v: { v_: "5" } } }), 3, 1],
+  [
+    "a format leaves the other's value",
+    write("A1", { A1: { s: 1, v: { v_: "3" } } }),
+    write("A1", { A1: { s: 1, v: { v_: "9" } } }),
+    9,
+    undefined,
+  ],
+  [
+    "both leaves the other's value",
+    write("A1", { A1: { s: 1, v: { v_: "5" } } }),
+    write("A1", { A1: { s: 1, v: { v_: "9" } } }),
+    9,
+    undefined,
+  ],
+])("undo of %s", (_, own, remote, value, style) => {
+  const { sheetData } = undoneBehind(workbookOf({ Data: { cells: { A1: 3 } } }), own, remote).worksheet[0]!;
+  expect([sheetData.numberAt(0, 0), sheetData.styleAt(0, 0)]).toEqual([value, style]);
 });
 
 const skipped = { skipFormulasTransform: true };

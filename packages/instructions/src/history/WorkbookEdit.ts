@@ -2,51 +2,49 @@ import type { HistoryEntry } from "@zorvy/signals";
 import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
-import type { InstructionCommand } from "../instruction/EditInstruction.ts";
 import type { Reason } from "../rebasing/Reason.ts";
-import { rebaseEdits } from "../rebasing/rebaseEdits.ts";
 import { applyKept } from "./applyKept.ts";
-import type { KeptInstruction } from "./namedItems.ts";
+import { idOf } from "./editMark.ts";
 import { goBack, wayBackOf } from "./ReasonBehind.ts";
+import { WaitingSteps } from "./WaitingSteps.ts";
+
+/** What has come of an edit. */
+export interface AppliedEdit extends AppliedBundle {
+  /** The steps that it was made of, if these have waited. */
+  readonly waited?: WaitingSteps;
+}
 
 /** A step of a workbook's history. It keeps the way back from where it was last taken, which is for undo and redo in turn. */
 export class WorkbookEdit implements HistoryEntry<Reason> {
-  #wayBack: readonly KeptInstruction[];
+  #wayBack: WaitingSteps;
   #isRebased = false;
-  /** What it leads back from, newest first, each by its first rollback. */
-  #edits: readonly InstructionCommand[];
 
   constructor(before: SpreadsheetModel, applied: AppliedBundle) {
-    this.#wayBack = wayBackOf(before, applied);
-    this.#edits = [applied.rollback];
+    this.#wayBack = WaitingSteps.of(wayBackOf(before, applied), [idOf(applied)]);
   }
 
   absorb(next: this): void {
-    this.#wayBack = [...next.#wayBack, ...this.#wayBack];
-    this.#edits = [...next.#edits, ...this.#edits];
+    const [{ steps, edits }, own] = [next.#wayBack, this.#wayBack];
+    this.#wayBack = WaitingSteps.of([...steps, ...own.steps], [...edits, ...own.edits]);
   }
 
   transformBy(remote: Reason): Reason {
-    const back = goBack(this.#edits, remote);
+    const back = goBack(this.#wayBack.edits, remote);
     if (back) {
-      [this.#wayBack, this.#isRebased] = [back.wayBack, false];
-      return back.reason;
+      [this.#wayBack, this.#isRebased] = [this.#wayBack.moveOnTop(back.steps, back.behind), false];
+      return back.before;
     }
-    // The steps further away may still have been made again.
-    if (!this.#wayBack.length) return remote;
-    const { bundle, reason } = rebaseEdits(this.#wayBack, remote);
-    this.#wayBack = bundle;
-    this.#isRebased = true;
+    const { waiting, reason } = this.#wayBack.moveBehind(remote);
+    [this.#wayBack, this.#isRebased] = [waiting, true];
     return reason;
   }
 
   /** Undoes the step, or redoes it if it is undone. Nothing is left of one that another user's change has made impossible. */
-  takeBack(model: SpreadsheetModel): Result<AppliedBundle, Error> {
-    const result = applyKept(model, this.#wayBack, this.#isRebased);
+  takeBack(model: SpreadsheetModel): Result<AppliedEdit, Error> {
+    const result = applyKept(model, this.#wayBack.steps, this.#isRebased);
     if (!result.ok) return result;
-    const applied = { ...result.payload, takesBack: this.#edits };
-    [this.#wayBack, this.#isRebased] = [wayBackOf(model, applied), false];
-    this.#edits = [applied.rollback];
+    const applied = { ...result.payload, waited: this.#wayBack };
+    [this.#wayBack, this.#isRebased] = [WaitingSteps.of(wayBackOf(model, applied), [idOf(applied)]), false];
     return ok(applied);
   }
 }

@@ -1,10 +1,11 @@
 import type { Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type AppliedBundle, applyInTurn } from "../execution/applyBundle.ts";
+import { renameFilters } from "../execution/filterNames.ts";
 import { withoutOverlaps } from "../execution/merges.ts";
 import { showActiveSheet } from "../execution/worksheets.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { fitNewerCells, isNewer } from "../rebasing/newerCells.ts";
+import { fitCells, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { fitSorting, isSortingAnew } from "../rebasing/overSorting.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 
@@ -20,9 +21,12 @@ export function applyKept(
       for (const step of finder.fit(
         isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, kept) : kept,
       )) {
-        yield isSortingAnew(step) ? fitSorting(draft, step) : isNewer(step) ? fitNewerCells(draft, step) : step;
+        if (isSortingAnew(step)) yield fitSorting(draft, step);
+        else yield isNewer(step) || isYielding(step) ? fitCells(draft, step, isRebased) : step;
       }
     }
-    if (isRebased && bundle.length) yield* showActiveSheet(draft.model);
+    if (!isRebased || !bundle.length) return;
+    yield* showActiveSheet(draft.model);
+    yield* renameFilters(draft.model);
   });
 }

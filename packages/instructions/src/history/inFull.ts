@@ -37,7 +37,7 @@ export function inFull(before: SpreadsheetModel, steps: readonly EditInstruction
   return full;
 }
 
-function withStore(step: EditInstruction): EditInstruction {
+export function withStore<Step extends EditInstruction>(step: Step): Step {
   const isStored = !("rows" in step) || !step.rows || step.rows instanceof CellStore;
   return isStored ? step : { ...step, rows: cellsOf(step.rows) };
 }

@@ -12,6 +12,7 @@ import {
 } from "../instruction/indexedLists.ts";
 import { type FieldMap, mapContent, mapFields } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { withStore } from "./inFull.ts";
 
 /** A string, a format or an author that an instruction names by a number. */
 interface NamedItem {
@@ -48,6 +49,14 @@ export function keep(instruction: EditInstruction, models: readonly SpreadsheetM
     note(list, list.keyOf(instruction.content, Number(instruction.path.at(-1))));
   else mapKeys(instruction, note);
   return named.length ? { ...instruction, named } : instruction;
+}
+
+/** A kept instruction that may have been sent, as it was before. */
+export function keptFromJson(step: KeptInstruction): KeptInstruction {
+  const { named } = step;
+  if (!named) return withStore(step);
+  const lists = new Map<unknown, IndexedList>(INDEXED_LISTS.map((list) => [list.name, list]));
+  return { ...withStore(step), named: named.map((item) => ({ ...item, list: lists.get(item.list) ?? item.list })) };
 }
 
 /** Turns the kept instructions of one bundle into those that do the same to a draft, whatever its lists have become. */

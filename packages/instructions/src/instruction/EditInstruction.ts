@@ -16,9 +16,28 @@ export interface MergedUpdate {
 /** Attributes to set. Null removes one. */
 export type Properties = readonly (readonly [name: string, value: string | number | boolean | null])[];
 
+/** What an edit would have done as well if another one hadn't left it no place. Whoever takes back that one does it then. */
+export interface Withheld {
+  /** The id of the other edit. */
+  readonly by: string;
+  /** What takes that back, as far as others have to follow it. */
+  readonly back: readonly EditInstruction[];
+  /** What is to be done behind it. */
+  readonly steps: readonly EditInstruction[];
+}
+
+/** What the first instruction of an edit says of all of it, so that the others know what becomes of it. */
+export interface EditMark {
+  readonly id: string;
+  /** The ids of the edits that it takes back, for undo and redo. */
+  readonly takesBack?: readonly string[];
+  readonly withheld?: readonly Withheld[];
+}
+
 interface Instruction<Kind extends string, Path> {
   readonly t: Kind;
   readonly path: Path;
+  readonly mark?: EditMark;
   /** It follows from an edit, as calculated values do, and isn't what the user did. */
   readonly sideEffect?: boolean;
   readonly rollback?: boolean;
@@ -58,7 +77,7 @@ export interface UpdateCells extends Instruction<typeof SheetOp.UpdateCells, Ran
   readonly cutOptions?: Move;
   /** It takes back a cut from there. The formulas of that time are restored, but those that others hold have to follow the cells. */
   readonly cutBack?: Move;
-  /** The rows of the range that have changed places, each with all its cells there. What others write into them goes along. */
+  /** The rows of the range that have been sorted, each with all its cells there, also those that stay. What others write into them goes along. */
   readonly movedRows?: readonly (readonly [from: number, to: number])[];
   readonly mergedCellsToInsert?: readonly { readonly ref: string; readonly index?: number }[];
   readonly mergedCellsToDelete?: readonly { readonly ref: string }[];

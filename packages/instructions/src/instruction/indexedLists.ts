@@ -16,6 +16,15 @@ export class IndexedList {
     readonly isKeyed = false,
   ) {}
 
+  /** What it is called where it is sent. */
+  get name(): string {
+    return this.steps.join(".");
+  }
+
+  toJSON(): string {
+    return this.name;
+  }
+
   pathOn(sheet: number): ModelPath {
     return this.steps.map((step) => (step === SHEET ? sheet : step));
   }

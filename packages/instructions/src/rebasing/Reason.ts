@@ -4,12 +4,13 @@ import { executeInstruction } from "../execution/executeInstruction.ts";
 import { removalOfNames } from "../execution/worksheets.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, EditMark, InstructionCommand } from "../instruction/EditInstruction.ts";
 import { indexedListAt } from "../instruction/indexedLists.ts";
 import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { onlyFollows } from "./followedFields.ts";
+import { changesIn, withChanged } from "./newerCells.ts";
 import { isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";
 
@@ -20,6 +21,8 @@ const MOVING: readonly EditInstruction["t"][] = [SheetOp.InsertCells, SheetOp.De
 export interface Reason {
   readonly bundle: readonly EditInstruction[];
   readonly names: readonly string[];
+  /** None of what was done before edits had one. */
+  readonly mark?: EditMark;
 }
 
 /** The reason to rebase for, of a command that has been applied to this workbook. */
@@ -27,8 +30,10 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   const isCut = bundle.some((step) => step.t === SheetOp.UpdateCells && (step.cutOptions ?? step.cutBack));
   const movesReferences = isCut || bundle.some((step) => MOVING.includes(step.t) || renamingOf(step));
   let inserted: CellShift | undefined;
+  const changesOf = changesIn(model);
   const steps = spelledOut(model, bundle).flatMap((step): EditInstruction | EditInstruction[] => {
-    if (step.t === SheetOp.UpdateCells) return { ...step, rows: cellsOf(step.rows) };
+    const changed = step.sideEffect ? "both" : changesOf(step);
+    if (step.t === SheetOp.UpdateCells) return withChanged({ ...step, rows: cellsOf(step.rows) }, changed);
     if (step.t === SheetOp.InsertCells) return (inserted = { t: step.t, path: step.path, md: step.md });
     if (step.t === SheetOp.DeleteCells) {
       const deleted = { t: step.t, path: step.path, md: step.md };
@@ -45,7 +50,8 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
     return isRemoval ? { t: SheetOp.DeleteElement, path: [...step.path, step.prop] } : step;
   });
-  return { bundle: steps.filter(concernsOthers), names: SheetNames.of(model).names };
+  const mark = bundle[0]?.mark;
+  return { bundle: steps.filter(concernsOthers), names: SheetNames.of(model).names, ...(mark && { mark }) };
 }
 
 /** Says what changes of the sheets do without saying it: where a new one ends up, and which names go with a deleted one. */

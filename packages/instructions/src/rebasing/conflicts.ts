@@ -1,27 +1,19 @@
 import { isSameName } from "@zorvy/formulas";
-import { intersectRanges, movingArea, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
+import { intersectRanges, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { isPlainObject } from "@zorvy/utils";
 import { CellKind, type ModelPath } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
-import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { onlyFollows, rangesIn } from "./followedFields.ts";
 import { overCells } from "./overCells.ts";
 import { isElementInstruction, isWithin, placeOf } from "./overElements.ts";
+import { isSorting, movesSortedRows, sortStateIn } from "./overSorting.ts";
 
 /** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
 export function conflicts(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
-  const rules = [
-    destroysWork,
-    strandsElement,
-    strandsConditions,
-    doublesElement,
-    tearsTable,
-    orphansPivotTable,
-    orphansThread,
-  ];
+  const rules = [destroysWork, strandsConditions, doublesElement, tearsTable, orphansPivotTable, orphansThread];
   return rules.some((rule) => rule(own, reason, withTables));
 }
 
@@ -46,7 +38,8 @@ function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
   if (
     (own.t !== SheetOp.DeleteCells && own.t !== SheetOp.DeleteWorksheet) ||
     reason.t !== SheetOp.UpdateCells ||
-    own.path[0] !== reason.path[0]
+    own.path[0] !== reason.path[0] ||
+    (own.t === SheetOp.DeleteCells && isSorting(reason) && movesSortedRows(own, reason))
   )
     return false;
   const written = cellsOf(reason.rows);
@@ -56,22 +49,6 @@ function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
     return isTyped;
   });
   return isTyped;
-}
-
-/** Whether the user's own shift would move cells from under something that the other user has put on them since. */
-function strandsElement(own: EditInstruction, reason: EditInstruction): boolean {
-  if (
-    (own.t !== SheetOp.InsertCells && own.t !== SheetOp.DeleteCells) ||
-    !isWithin(reason.path, ["worksheet", own.path[0]])
-  )
-    return false;
-  if (reason.path[2] === "sheetViews") return false;
-  let isMet = false;
-  mapContent(reason, (name, value, trail) => {
-    isMet ||= rangesIn(name, value, trail).some((range) => intersectRanges(range, rangeOf(movingArea(own))));
-    return value;
-  });
-  return isMet;
 }
 
 /** Whether one takes a sheet's filter away, and the other says what it lets through or how it sorts. */
@@ -121,8 +98,10 @@ function orphansThread(own: EditInstruction, reason: EditInstruction): boolean {
   return joinsThread && reason.t === SheetOp.DeleteElement && isWithin(own.path, reason.path);
 }
 
-export function changesTable({ path }: EditInstruction): boolean {
-  return path[0] === "worksheet" && (path[2] === "tableParts" || path[2] === "pivotTables");
+/** How a table was sorted last is nothing that its cells have to agree with. */
+export function changesTable(step: EditInstruction): boolean {
+  const { path } = step;
+  return path[0] === "worksheet" && (path[2] === "tableParts" || path[2] === "pivotTables") && !sortStateIn(step);
 }
 
 /**
@@ -131,7 +110,7 @@ export function changesTable({ path }: EditInstruction): boolean {
  */
 function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
   if (own.t === SheetOp.UpdateCells && reason.t === SheetOp.UpdateCells)
-    return withTables && !own.sideEffect && overCells(own, reason)[0] !== own;
+    return withTables && !own.sideEffect && !isSorting(own) && !isSorting(reason) && overCells(own, reason)[0] !== own;
   if (!changesTable(own) && !changesTable(reason)) return false;
   const sheetOf = (step: EditInstruction) =>
     changesTable(step)

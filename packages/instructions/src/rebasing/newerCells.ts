@@ -1,22 +1,66 @@
-import { limitRangeToGrid, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
+import { intersectRanges, limitRangeToGrid, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { CellKind, CellStore, type Cells, type WorkbookDraft } from "@zorvy/workbook";
+import { CellKind, CellStore, type Cells, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
+import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 
 /**
  * Cells that come behind what another user has written into them. They win, but only in what they have changed: somebody who
  * colours a column leaves alone what is typed into it meanwhile.
  */
-export type NewerCells = UpdateCells & { readonly changes: "values" | "formats" | "both" };
+export type NewerCells = UpdateCells & { readonly changes: Changes };
+
+type Changes = "values" | "formats" | "both" | "nothing";
+
+/** Cells that leave alone what another user has written into them. They still do the rest of what they were to change. */
+type YieldingCells = UpdateCells & { readonly changed: Changes };
 
 export function isNewer(step: EditInstruction): step is NewerCells {
   return "changes" in step;
 }
 
+export function withChanged(step: UpdateCells, changed: Changes): UpdateCells {
+  return changed === "both" ? step : ({ ...step, changed } as YieldingCells);
+}
+
+export function isYielding(step: EditInstruction): step is YieldingCells {
+  return "changed" in step;
+}
+
 /** `before` are the sheet's cells as the instruction has found them. */
 export function asNewer(step: UpdateCells, before: Cells): NewerCells {
+  return { ...step, changes: changesOf(step, before) };
+}
+
+/**
+ * Tells what the steps of a bundle change of the cells that they write, one after another. Behind cells or sheets that have moved,
+ * and where others of the steps have written, nobody knows what one has found.
+ */
+export function changesIn({ worksheet }: SpreadsheetModel): (step: EditInstruction) => Changes {
+  const written: RangePath[] = [];
+  let isInPlace = true;
+  return (step) => {
+    isInPlace &&= !movesCells(step);
+    if (step.t !== SheetOp.UpdateCells) return "both";
+    const { path } = step;
+    const isTouched = written.some((other) => other[0] === path[0] && intersectRanges(rangeOf(other), rangeOf(path)));
+    written.push(path);
+    const before = worksheet[path[0]]?.sheetData;
+    return isInPlace && !isTouched && before ? changesOf(step, before) : "both";
+  };
+}
+
+/** What is left to an instruction where another user has written into its cells. */
+export function changesLeft(own: Changes, others: Changes): Changes | undefined {
+  if (others === "nothing") return own;
+  if (own === "nothing" || others === "both" || own === others) return undefined;
+  return others === "values" ? "formats" : "values";
+}
+
+function changesOf(step: UpdateCells, before: Cells): Changes {
   const after = cellsOf(step.rows);
   const range = limitRangeToGrid(rangeOf(step.path));
   const differ = (isSame: (row: number, col: number) => boolean) => {
@@ -26,16 +70,16 @@ export function asNewer(step: UpdateCells, before: Cells): NewerCells {
     if (!isFound && !step.sparse) before.walk(range, visit, { byColumns: true });
     return isFound;
   };
-  if (!differ((row, col) => hasSameValue(before, after, row, col))) return { ...step, changes: "formats" };
-  if (!differ((row, col) => before.styleAt(row, col) === after.styleAt(row, col)))
-    return { ...step, changes: "values" };
-  return { ...step, changes: "both" };
+  const hasValues = differ((row, col) => hasSameValue(before, after, row, col));
+  const hasFormats = differ((row, col) => before.styleAt(row, col) === after.styleAt(row, col));
+  return hasValues ? (hasFormats ? "both" : "values") : hasFormats ? "formats" : "nothing";
 }
 
 /** The instruction that does this to a draft. */
-export function fitNewerCells(draft: WorkbookDraft, { changes, ...step }: NewerCells): UpdateCells {
+export function fitCells(draft: WorkbookDraft, kept: NewerCells | YieldingCells, isRebased: boolean): UpdateCells {
+  const { changed, changes = changed, ...step } = kept as UpdateCells & Partial<NewerCells & YieldingCells>;
   const present = draft.model.worksheet[step.path[0]]?.sheetData;
-  if (changes === "both" || !present) return step;
+  if (!isRebased || changes === "both" || (changed && changes === "nothing") || !present) return step;
   const range = limitRangeToGrid(rangeOf(step.path));
   const own = looseCellsOf(cellsOf(step.rows));
   const [values, formats] = changes === "values" ? [own, present] : [present, own];

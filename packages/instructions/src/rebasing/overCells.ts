@@ -77,6 +77,13 @@ export function overCells(target: UpdateCells, reason: UpdateCells): EditInstruc
   return [{ ...target, rows: cells }];
 }
 
+/** New cells that the other instruction has written, too. */
+export function commonCells(target: UpdateCells, reason: UpdateCells): UpdateCells[] {
+  const common = intersectRanges(rangeOf(target.path), rangeOf(reason.path));
+  const written = common && (reason.sparse ? runsOf(cellsOf(reason.rows), common) : [common]);
+  return inPieces(target, looseCellsOf(cellsOf(target.rows)), written ?? []);
+}
+
 /** New attributes without those that the other instruction has set on the same lines. */
 export function overLines(target: Lines, reason: Lines): EditInstruction[] {
   const [own, other] = [linesOf(target), linesOf(reason)];

@@ -1,12 +1,15 @@
 import { isSameName } from "@zorvy/formulas";
 import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { changesTable, conflicts } from "./conflicts.ts";
 import { withSeparateMerges } from "./overCells.ts";
-import { namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
+import { isElementInstruction } from "./overElements.ts";
+import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
+import { takeAlong } from "./takeAlong.ts";
+import { takesFrom } from "./takesFrom.ts";
 import { transformInstructionByReason } from "./transformInstructionByReason.ts";
 
 type Bundle = readonly EditInstruction[];
@@ -17,6 +20,10 @@ interface RebasedEdits {
   readonly reason: Reason;
   /** What of the own bundle has no place any more: whole instructions, and those cells of others that are gone. */
   readonly lost: Bundle;
+  /** Whether the other user has taken anything from the own bundle, so that it does less if he takes his own back. */
+  readonly isHurt: boolean;
+  /** Whether the two can't both be had. */
+  readonly isGivenUp: boolean;
 }
 
 /**
@@ -24,24 +31,51 @@ interface RebasedEdits {
  * the other. What the other user has written stays. The own bundle becomes empty where it can't run as a whole any more.
  */
 export function rebaseEdits(own: Bundle, reason: Reason): RebasedEdits {
-  const { bundle: remote, names } = reason;
+  if (!own.length) return { bundle: own, reason, lost: own, isHurt: false, isGivenUp: false };
+  const { bundle: remote, names, mark } = reason;
   const lost: EditInstruction[] = [];
-  const context = { withTables: own.some(changesTable), newNames: newNamesIn(own, names), lost };
+  const context = { withTables: own.some(changesTable), newNames: newNamesIn(own, names), lost, isHurt: false };
   const rebased = rebaseBundles(own.flatMap(withSeparateMerges), remote, names, context);
-  if (!rebased || !keepsSheetsApart(rebased[0], remote.reduce(namesAfter, names))) {
-    return { bundle: [], reason: reasonWithout(own, reason), lost: own };
+  const newNames = remote.reduce(namesAfter, names);
+  if (!rebased || !keepsSheetsApart(rebased[0], newNames)) {
+    return { bundle: [], reason: reasonWithout(own, reason), lost: own, isHurt: true, isGivenUp: true };
   }
-  return { bundle: rebased[0], reason: { bundle: rebased[1], names: own.reduce(namesAfter, names) }, lost };
+  const [bundle, behind] = rebased;
+  const marked = mark && { mark: markBehind(mark, { bundle, names: newNames }) };
+  return {
+    bundle,
+    reason: { bundle: behind, names: own.reduce(namesAfter, names), ...marked },
+    lost,
+    isHurt: context.isHurt,
+    isGivenUp: false,
+  };
+}
+
+/** What an edit withholds goes with the cells that others move, like the edit itself. */
+export function markBehind(mark: EditMark, { bundle, names }: Reason): EditMark {
+  const others = mark.withheld ? bundle.filter(concernsOthers) : [];
+  if (!others.length) return mark;
+  const withheld = mark.withheld!.map(({ by, back, steps }) => {
+    const past = rebaseEdits(back, { bundle: others, names });
+    return { by, back: past.bundle, steps: rebaseEdits(steps, past.reason).bundle };
+  });
+  return { ...mark, withheld };
 }
 
 /** Another user's bundle as it is behind an own one that can't be had with it: it also takes that back. */
-export function reasonWithout(own: Bundle, { bundle: remote, names }: Reason): Reason {
+export function reasonWithout(own: Bundle, { bundle: remote, names, mark }: Reason): Reason {
+  const bundle = [...reversalOf(own, names), ...remote];
+  return { bundle, names: own.reduce(namesAfter, names), ...(mark && { mark }) };
+}
+
+/** What others see of it when a bundle is taken back that was made for sheets with these names. */
+export function reversalOf(bundle: Bundle, names: Names): Bundle {
   const skipped: Bundle[] = [];
-  for (const step of own) {
+  for (const step of bundle) {
     skipped.push(reasonToSkip(step, names));
     names = namesAfter(names, step);
   }
-  return { bundle: [...skipped.reverse().flat(), ...remote], names };
+  return skipped.reverse().flat();
 }
 
 interface Context {
@@ -49,6 +83,7 @@ interface Context {
   /** By its former name, what the own bundle calls a sheet. The formulas that follow this come before it. */
   readonly newNames: ReadonlyMap<string, string>;
   readonly lost: EditInstruction[];
+  isHurt: boolean;
 }
 
 /** Nothing where an instruction of the one tears one of the other. */
@@ -85,12 +120,18 @@ function rebasePair(
   context: Context,
 ): [Bundle, Bundle] | undefined {
   if (conflicts(own, reason, context.withTables)) return undefined;
+  if ((own.t === SheetOp.InsertCells || own.t === SheetOp.DeleteCells) && isElementInstruction(reason)) {
+    const along = takeAlong(own, reason, names);
+    return along && [[own, ...along.updates], [along.reason]];
+  }
   const carried = transformInstructionByReason(reason, own, false);
   if (!carried) return undefined;
   const namesNow = namesAfter(names, own);
   const called = context.newNames.size ? namesNow.map((name) => context.newNames.get(name) ?? name) : namesNow;
-  const pieces = transformInstructionByReason(rebaseFormulas(own, carried[0], called), reason, true);
+  const followed = rebaseFormulas(own, carried[0], called);
+  const pieces = transformInstructionByReason(followed, reason, true);
   if (!pieces) return undefined;
+  context.isHurt ||= takesFrom(reason, own, followed, pieces, called);
   const isCut = reason.t === SheetOp.DeleteCells && own.t === SheetOp.UpdateCells && own.path[0] === reason.path[0];
   if (!pieces.length) context.lost.push(own);
   else if (isCut) context.lost.push({ ...own, rows: cellsOf(own.rows).slice(limitRangeToGrid(rangeOf(reason.path))) });

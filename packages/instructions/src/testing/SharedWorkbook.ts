@@ -1,8 +1,9 @@
 import { EditHistory } from "@zorvy/signals";
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { AppliedBundle } from "../execution/applyBundle.ts";
-import { WorkbookEdit } from "../history/WorkbookEdit.ts";
+import { UnconfirmedEdit } from "../history/UnconfirmedEdit.ts";
+import { type AppliedEdit, WorkbookEdit } from "../history/WorkbookEdit.ts";
+import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 
 /** A workbook that the users 0 and 1 edit in turn, each with a history that hears of the other's commands as JSON. */
@@ -11,9 +12,23 @@ export class SharedWorkbook {
 
   constructor(public model: SpreadsheetModel) {}
 
-  commit(user: number, applied: AppliedBundle): void {
+  commit(user: number, applied: AppliedEdit): void {
     this.#histories[user]!.add(new WorkbookEdit(this.model, applied));
     this.#announce(user, applied);
+  }
+
+  /** Both have edited the workbook before they heard of each other, and this user was the first to send it. */
+  commitAtOnce(user: number, applied: AppliedEdit, later: AppliedEdit): void {
+    const before = this.model;
+    const unsent = new UnconfirmedEdit(before, later);
+    this.#histories[1 - user]!.add(new WorkbookEdit(before, later));
+    this.#histories[user]!.add(new WorkbookEdit(before, applied));
+    this.model = applied.model;
+    const { edit, reasons, applied: made } = unsent.makeBehind([reasonOf(before, sent(before, applied))], this.model);
+    for (const reason of reasons) this.#histories[1 - user]!.transform(reason);
+    if (!made || !edit) return;
+    this.#histories[user]!.transform(reasonOf(this.model, { bundle: edit.asJson as readonly EditInstruction[] }));
+    this.model = made.model;
   }
 
   /** Returns whether there was such a step. Throws if it fails. */
@@ -26,8 +41,12 @@ export class SharedWorkbook {
     );
   }
 
-  #announce(user: number, { model, cmd }: AppliedBundle): void {
-    this.#histories[1 - user]!.transform(reasonOf(this.model, JSON.parse(JSON.stringify(cmd))));
-    this.model = model;
+  #announce(user: number, applied: AppliedEdit): void {
+    this.#histories[1 - user]!.transform(reasonOf(this.model, sent(this.model, applied)));
+    this.model = applied.model;
   }
+}
+
+function sent(before: SpreadsheetModel, applied: AppliedEdit): InstructionCommand {
+  return { bundle: new UnconfirmedEdit(before, applied).asJson as readonly EditInstruction[] };
 }

@@ -1,0 +1,34 @@
+import type { AppliedBundle } from "../execution/applyBundle.ts";
+import type { EditInstruction, EditMark, InstructionCommand } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+
+type Bundle = readonly EditInstruction[];
+
+/** Changes nothing, since no string stands there. */
+const NOTHING: EditInstruction = { t: SheetOp.DeleteElement, path: ["sst", "si", -1], ifUnused: true };
+
+const ids = new WeakMap<InstructionCommand, string>();
+
+/** What an edit is called for good. One that a closed page has left brings its id along. */
+export function idOf({ cmd, rollback }: AppliedBundle): string {
+  let id = cmd.bundle[0]?.mark?.id ?? ids.get(rollback);
+  if (!id) ids.set(rollback, (id = crypto.randomUUID()));
+  return id;
+}
+
+export function withMark([first = NOTHING, ...rest]: Bundle, mark: EditMark): Bundle {
+  return [{ ...first, mark }, ...rest];
+}
+
+export function withoutMark(bundle: Bundle): Bundle {
+  const [first, ...rest] = bundle;
+  if (!first?.mark) return bundle;
+  const { mark: _, ...step } = first;
+  return step.t === NOTHING.t && `${step.path}` === `${NOTHING.path}` ? rest : [step, ...rest];
+}
+
+/** The edits of a bundle in which several were sent. */
+export function editsIn(bundle: Bundle): readonly Bundle[] {
+  const starts = bundle.flatMap((step, at) => (at === 0 || step.mark ? at : []));
+  return starts.map((start, at) => bundle.slice(start, starts[at + 1]));
+}

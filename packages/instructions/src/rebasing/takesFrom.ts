@@ -1,0 +1,73 @@
+import { intersectRanges, rangeOf } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import { looseCellsOf } from "../formulas/sharedFormulas.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { DeleteWorksheet, EditInstruction, ShiftCells, UpdateCells } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { isElementInstruction } from "./overElements.ts";
+import { isSorting } from "./overSorting.ts";
+import { reasonToSkip } from "./Reason.ts";
+import { rebaseFormulas } from "./rebaseFormulas.ts";
+import { transformInstructionByReason } from "./transformInstructionByReason.ts";
+
+type Deletion = DeleteWorksheet | ShiftCells<typeof SheetOp.DeleteCells>;
+
+/**
+ * Whether an instruction says less behind another user's than it has said, so that it has to say it again if that one is taken
+ * back. `followed` is the instruction with its formulas behind the other, and `pieces` are what has become of it.
+ */
+export function takesFrom(
+  reason: EditInstruction,
+  own: EditInstruction,
+  followed: EditInstruction,
+  pieces: readonly EditInstruction[],
+  names: readonly string[],
+): boolean {
+  if (!pieces.length) return true;
+  switch (reason.t) {
+    case SheetOp.DeleteCells:
+    case SheetOp.DeleteWorksheet:
+      if (isElementInstruction(own)) return !returns(own, pieces[0]!, reason, names);
+      return isCut(own, reason) || (own.t === SheetOp.UpdateCells && breaksFormulas(reason, own, followed, names));
+    case SheetOp.UpdateCells:
+    case SheetOp.UpdateColumns:
+    case SheetOp.UpdateRows:
+      return own.t === reason.t && !isSorting(own) && !isSorting(reason) && pieces[0] !== followed;
+    default:
+      return false;
+  }
+}
+
+function isCut({ path }: EditInstruction, reason: Deletion): boolean {
+  const [own, deleted] = [path, reason.path] as readonly (readonly number[])[];
+  if (reason.t !== SheetOp.DeleteCells || own!.length < 5 || own![0] !== deleted![0]) return false;
+  return !!intersectRanges(rangeOf(own as UpdateCells["path"]), rangeOf(reason.path));
+}
+
+/** Whether what an element says of cells and sheets is the same again once the deletion is taken back. */
+function returns(own: EditInstruction, piece: EditInstruction, deletion: Deletion, names: readonly string[]): boolean {
+  const [back] = reasonToSkip(deletion, names);
+  const [restored] = transformInstructionByReason(rebaseFormulas(piece, back, names), back!, true) ?? [];
+  return !!restored && isEqual(contentOf(restored), contentOf(own));
+}
+
+function contentOf(step: EditInstruction): unknown {
+  return step.t === SheetOp.InsertElement ? step.content : step.t === SheetOp.UpdateElement ? step.v : undefined;
+}
+
+/** Whether formulas of cells don't name the same cells again once the deletion is taken back. */
+function breaksFormulas(
+  deletion: Deletion,
+  own: UpdateCells,
+  followed: EditInstruction,
+  names: readonly string[],
+): boolean {
+  if (followed === own) return false;
+  const [back] = reasonToSkip(deletion, names);
+  const cells = cellsOf((rebaseFormulas(followed, back, names) as UpdateCells).rows);
+  let isBroken = false;
+  looseCellsOf(cellsOf(own.rows)).walkFormulas((row, col, formula) => {
+    isBroken ||= !isEqual(formula, cells.formulaAt(row, col));
+  });
+  return isBroken;
+}

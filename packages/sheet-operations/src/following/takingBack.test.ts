@@ -1,0 +1,68 @@
+import { SharedWorkbook } from "@zorvy/instructions/testing";
+import { ShiftAxis } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { expect, test } from "vitest";
+import { setNote } from "../comments/setNote.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { setFont } from "../formats/setFont.ts";
+import { mergeSelections } from "../merges/mergeSelections.ts";
+import { deleteSheet } from "../sheets/sheets.ts";
+import { deleteCells, deleteColumns, deleteRows } from "../shifts/shiftCells.ts";
+import { setColumnWidth, setRowHeight } from "../sizes/setSizes.ts";
+import { runOperation } from "../testing/runOperation.ts";
+import { at, cellAt, openSheet } from "../testing/sheetFixtures.ts";
+import { setCellValues } from "../values/setCellValues.ts";
+
+type Operation = (context: InstructionContext) => unknown;
+
+const deletions: Readonly<Record<string, Operation>> = {
+  "a column": (context) => deleteColumns(context, 0, 2),
+  "several columns": (context) => deleteColumns(context, 0, 1, 3),
+  "a row": (context) => deleteRows(context, 0, 5),
+  "cells, and moves others up": (context) => deleteCells(context, at("C5:C6"), ShiftAxis.Y),
+  "cells, and moves others left": (context) => deleteCells(context, at("C5:C6"), ShiftAxis.X),
+  "the sheet": (context) => deleteSheet(context, 0),
+};
+const edits: Readonly<Record<string, Operation>> = {
+  "types a number and formulas": (context) =>
+    setCellValues(context, [
+      { path: cellAt("C6"), value: 131 },
+      { path: cellAt("F2"), value: { formula: "=SUM(C2:C6)" } },
+      { path: [1, 0, 0], value: { formula: "=Data!C6" } },
+    ]),
+  "types a text": (context) => setCellValues(context, [{ path: cellAt("C6"), value: "Total" }]),
+  "makes a cell bold": (context) => setFont(context, [at("C6")], { b: true }),
+  "merges cells": (context) => mergeSelections(context, 0, [[5, 2, 5, 3]]),
+  "sets sizes": (context) => {
+    setColumnWidth(context, 0, [2, 2], 30);
+    setRowHeight(context, 0, [5, 5], 40);
+  },
+  "adds a note": (context) => setNote(context, cellAt("C6"), "Why?"),
+};
+
+/** With texts and formats in place of their numbers, and without blank cells. */
+function contentOf(model: SpreadsheetModel): unknown {
+  const { worksheet, workbook, sst, styleSheet } = JSON.parse(JSON.stringify(model));
+  const texts = sst.si;
+  return JSON.parse(JSON.stringify({ workbook, worksheet }), (key, value) => {
+    if (value?.t === "s" && value.v) return { ...value, v: texts[value.v.v_] };
+    if (key === "s" || key === "style") return styleSheet.cellXfs.xf[value];
+    return key === "c" ? value.filter((cell: object) => Object.keys(cell).length > 1) : value;
+  });
+}
+
+test.each(Object.keys(deletions).flatMap((deletion) => Object.keys(edits).map((edit) => [deletion, edit] as const)))(
+  "who deletes %s, and takes that back, gets it as another user has left it who %s meanwhile",
+  async (deletion, edit) => {
+    const cells = (row: number) => ["A", "B", "C", "D", "E"].map((col) => `<c r="${col}${row}"><v>${row}</v></c>`);
+    const rows = [1, 2, 3, 4, 5, 6, 7].map((row) => `<row r="${row}">${cells(row).join("")}</row>`);
+    const model = await openSheet(rows.join(""), { sheets: { Other: "<sheetData/>" } });
+    const [deleted, edited] = [deletions[deletion]!, edits[edit]!].map((operate) => runOperation(model, operate)!);
+    const shared = new SharedWorkbook(model);
+    shared.commitAtOnce(0, deleted!, edited!);
+    shared.replay(0, "undo");
+    expect(contentOf(shared.model)).toEqual(contentOf(edited!.model));
+    shared.replay(1, "undo");
+    expect(contentOf(shared.model)).toEqual(contentOf(model));
+  },
+);
