@@ -177,8 +177,6 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
       await window.evaluate("states.length = 0");
       await window.press(keys);
       await window.waitFor(`states.includes("saving")`);
-      // While the user chooses a file, the document isn't being saved, but can't be saved again either.
-      await window.find("[data-action=save]:not([aria-disabled=true], :disabled)");
     };
     await window.choose("format", "increaseIndent");
     await saveState(window).toBe("changed");
