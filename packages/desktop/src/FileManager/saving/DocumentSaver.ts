@@ -26,13 +26,13 @@ export class DocumentSaver {
   async save(): Promise<void> {
     if (this.#window.recoveryQuestion.ask()) return;
     if (this.asked) this.#isAskedAgain = true;
-    await (this.asked ?? this.#begin(() => this.#saveChanges()));
+    await (this.asked ?? this.#begin(SaveType.OVERRIDE));
   }
 
   /** Saves a document into a file that the user chooses. */
   async saveAs(): Promise<void> {
     if (this.#window.recoveryQuestion.ask() || this.asked) return;
-    await this.#begin(() => this.trigger(SaveType.NEW_FILE));
+    await this.#begin(SaveType.NEW_FILE);
   }
 
   /** Makes the page save its document. Settles when that has ended. */
@@ -78,11 +78,14 @@ export class DocumentSaver {
     return ok();
   }
 
-  #begin(save: () => Promise<Answer<undefined>>): Promise<Answer<undefined>> {
+  #begin(type: SaveType): Promise<Answer<undefined>> {
     const saveAll = async () => {
       this.#isAskedAgain = false;
-      let answer = await save();
-      while (answer.ok && this.#isAskedAgain) {
+      const isNewFile = type === SaveType.NEW_FILE;
+      // Who chooses no other file may still want the present one saved.
+      const staysWanted = isNewFile && !this.#window.state.isBlank;
+      let answer = await (isNewFile ? this.trigger(type) : this.#saveChanges());
+      while (this.#isAskedAgain && (answer.ok || staysWanted)) {
         this.#isAskedAgain = false;
         answer = await this.#saveChanges();
       }
