@@ -10,7 +10,7 @@ import {
 } from "@zorvy/desktop-ipc";
 import { app } from "@zorvy/desktop-shell";
 import { type FileResult, FileSystem } from "@zorvy/files";
-import { Destroyable } from "@zorvy/signals";
+import { Destroyable, reaction } from "@zorvy/signals";
 import { startTimer, withResolvers } from "@zorvy/utils";
 import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { lostChangesNotice, recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
@@ -130,6 +130,11 @@ export class FileManager extends Destroyable implements EditedDocument {
     this.runInDestroyScope(() => {
       this.#watchFile();
       announceState(this.#window);
+      // The first save after a change shouldn't wait for a worker that has rested.
+      reaction(
+        () => this.isDirty,
+        (isDirty) => isDirty && void document.prepareToSave(),
+      );
       this.#pdfExport.serve();
       this.#printJobs = answerPage(this.#window, {
         saver: this.#saver,

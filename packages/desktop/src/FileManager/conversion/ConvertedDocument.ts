@@ -104,6 +104,11 @@ export class ConvertedDocument extends Destroyable {
     });
   }
 
+  /** Sees to it that the worker has what a save needs. */
+  async prepareToSave(): Promise<void> {
+    await this.#operations.run(() => this.#reopen());
+  }
+
   /** Writes what the page has captured. */
   save(path: string, document: CapturedSnapshot): Promise<FileResult<SavedFile>> {
     return this.#operations.run(async () => {
