@@ -16,7 +16,7 @@ const modules = import.meta.glob<{ default: Benchmark[] }>(
 );
 const chosen = modules[process.env.BENCHMARK_MODULE ?? ""];
 if (!chosen) await trustTestServers();
-const holds = chosen ? await measure((await chosen()).default) : (await findWanted()).map(runAlone).every(Boolean);
+const holds = chosen ? await measureAll((await chosen()).default) : (await findWanted()).map(runAlone).every(Boolean);
 // An application that a benchmark has started would run on.
 process.exit(holds ? 0 : 1);
 
@@ -39,20 +39,33 @@ function runAlone(module: string): boolean {
   return spawnSync(process.execPath, words, { env, stdio: "inherit" }).status === 0;
 }
 
-async function measure(benchmarks: Benchmark[]): Promise<boolean> {
-  let slow = 0;
-  for (const { name, limit, unit = "ms", rounds = 5, prepare, run } of benchmarks.filter(isWanted)) {
-    const times: number[] = [];
-    for (let round = 0; round < rounds; round++) {
-      const input = await prepare?.();
-      globalThis.gc?.();
-      const start = performance.now();
-      const measured = await run(input);
-      times.push(typeof measured === "number" ? measured : performance.now() - start);
+async function measureAll(benchmarks: Benchmark[]): Promise<boolean> {
+  let holds = true;
+  for (const benchmark of benchmarks.filter(isWanted)) {
+    const { name, limit, unit = "ms" } = benchmark;
+    try {
+      const median = await measure(benchmark);
+      if (median > limit) holds = false;
+      print(
+        `${median > limit ? "SLOW" : "  ok"} ${median.toFixed(1).padStart(9)} ${unit} of ${limit} ${unit}  ${name}`,
+      );
+    } catch (error) {
+      // An application that runs in this process would log it as its own, and go on.
+      holds = false;
+      print(`FAIL  ${name}\n`, error);
     }
-    const median = times.sort((a, b) => a - b)[rounds >> 1]!;
-    if (median > limit) slow++;
-    print(`${median > limit ? "SLOW" : "  ok"} ${median.toFixed(1).padStart(9)} ${unit} of ${limit} ${unit}  ${name}`);
   }
-  return !slow;
+  return holds;
+}
+
+async function measure({ rounds = 5, prepare, run }: Benchmark): Promise<number> {
+  const times: number[] = [];
+  for (let round = 0; round < rounds; round++) {
+    const input = await prepare?.();
+    globalThis.gc?.();
+    const start = performance.now();
+    const measured = await run(input);
+    times.push(typeof measured === "number" ? measured : performance.now() - start);
+  }
+  return times.sort((a, b) => a - b)[rounds >> 1]!;
 }

@@ -10,6 +10,14 @@ export default defineConfig({
     target: "node20",
     sourcemap: true,
     minify: false,
-    rolldownOptions: { checks: { bundlerTimings: false }, output: { format: "es" } },
+    rolldownOptions: {
+      checks: { bundlerTimings: false },
+      output: {
+        format: "es",
+        // Each process keeps the text of its scripts in memory, and twice as much of it for a single letter beyond Latin-1.
+        charset: "ascii",
+        comments: { annotation: false, jsdoc: false },
+      },
+    },
   },
 });

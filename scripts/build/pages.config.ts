@@ -12,12 +12,16 @@ const pages = readdirSync("renderer")
   .map((name) => `renderer/${name}/index.html`)
   .filter((page) => existsSync(page));
 
+/** A single letter that Latin-1 lacks doubles the memory that a script takes for as long as it runs. */
+const charset = "ascii";
+
 /** How the pages are bundled. What several of them use is loaded, and compiled by the browser, once. */
 export default defineConfig({
   root: "renderer",
   plugins: [decorators(), scriptText(), preloadEditor(), devtoolsFolder(), serviceNames()],
   // The modules of the spelling engine call a namespace as a function. Its scripts are sound.
   resolve: { alias: [{ find: /^(hunspell-asm|emscripten-wasm-loader)$/, replacement: "$1/dist/cjs/index.js" }] },
+  worker: { rolldownOptions: { output: { charset } } },
   build: {
     outDir: "../dist/renderer",
     emptyOutDir: true,
@@ -34,6 +38,7 @@ export default defineConfig({
       input: pages,
       preserveEntrySignatures: false,
       output: {
+        charset,
         codeSplitting: { groups: [startupChunks(pages)] },
       },
     },

@@ -7,6 +7,9 @@ const EDITORS = ["editor/document/src/index.ts", "editor/spreadsheet/src/index.t
 /** What a page loads in one go after its entry: its editor, and then the frame around the document. */
 const STAGES = [...EDITORS, "editor/shared/src/frame/parts/index.ts"];
 
+/** Front doors lead to it, but no page packs anything before its document is there, and it fills large tables as it is loaded. */
+const PACKER = "/node_modules/fflate/";
+
 /**
  * Keeps what starts together in few files. By itself the bundler cuts out a file for every piece that two components
  * share which load on first use, and a window would ask for a hundred files before it shows its document.
@@ -22,7 +25,7 @@ export function startupChunks(pages: readonly string[]): Rolldown.CodeSplittingG
     includeDependenciesRecursively: false,
     name(id, context) {
       // What belongs to a page starts it. Another page that borrows a neighbour from the same file must not run that.
-      if (id.startsWith(pagesFolder)) return null;
+      if (id.startsWith(pagesFolder) || id.includes(PACKER)) return null;
       reached ??= roots.map((root) => importedBy(root, context));
       const needs = reached.map((modules) => modules.has(id));
       if (!needs.includes(true) || roots.includes(id)) return null;

@@ -282,6 +282,17 @@ describe("a workbook", () => {
   });
 });
 
+test("a document that its page has already is there for another page, too", async () => {
+  const replaceId = "known";
+  const data = makeFile({ "word/document.xml": documentXml });
+  expect(await open({ data, replaceId, isLoaded: true })).toMatchObject({ documentId: replaceId });
+  const { snapshot } = await readSource();
+  expect(JSON.stringify(snapshot["word/settings.xml"])).toContain(`{${replaceId}}`);
+  await open({ kind: XLS, data: await workbookFile(), replaceId, isLoaded: true });
+  const pieces = unwrap(await connectPage().ask("openSpreadsheet", null)) as OpenedSpreadsheet;
+  expect(JSON.stringify((await runToEnd(unpackWorkbook(pieces))).model.workbook)).toContain(`{${replaceId}}`);
+});
+
 describe("saving", () => {
   test("writes what the page has, with the assets of the opened file and those of the page", async () => {
     const data = makeFile({ "word/document.xml": documentXml, "word/old.png": "old" });

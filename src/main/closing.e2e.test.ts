@@ -25,8 +25,6 @@ describe.skipIf(whyNoWindows())("a window with a change that is still being work
     const window = await application.create(kind);
     const path = join(application.folder, `slow.${extension}`);
     assert((await application.saveAs(window, path)).ok);
-    // While the page hasn't heard that it is saved, it takes no other save.
-    await window.find("[data-action=save]:not([aria-disabled=true], :disabled)");
     const pastedTexts = () => {
       const parts = Object.values(unzipSync(readFileSync(path))).map((part) => strFromU8(part));
       return parts.join().split("pasted").length - 1;

@@ -6,19 +6,22 @@ import { DocumentKind } from "@zorvy/constants";
 import { conversionChannels } from "@zorvy/desktop-ipc";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { allowedLocales, setLocale } from "@zorvy/i18n";
-import { unwrap } from "@zorvy/utils";
+import { unwrap, withResolvers } from "@zorvy/utils";
 import axe from "axe-core";
 import { beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { DrivenApplication, type DrivenWindow, makeDocument, waitFor } from "./testing/index.ts";
 
-const disk = vi.hoisted(() => ({ isFull: false }));
+const disk = vi.hoisted(() => ({ isFull: false, answers: Promise.resolve() }));
 
 // Tests may run as the superuser, from whom no file is protected, and have no disk to fill.
 vi.mock("node:fs/promises", async (importOriginal) => {
   const files = await importOriginal<typeof import("node:fs/promises")>();
   return {
     ...files,
-    statfs: async (path: string) => ({ ...(await files.statfs(path)), ...(disk.isFull && { bavail: 0 }) }),
+    async statfs(path: string) {
+      await disk.answers;
+      return { ...(await files.statfs(path)), ...(disk.isFull && { bavail: 0 }) };
+    },
     async access(path: string, mode = 0) {
       await files.access(path, mode);
       if (mode & files.constants.W_OK && !((await files.stat(path)).mode & 0o200)) throw new Error("EACCES");
@@ -168,7 +171,7 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     expect(await visit("Shift+F6", "Shift+F6", "Escape", "F10", "Escape")).toEqual([25, 20, 40, 10, 40]);
   });
 
-  test("the save state follows a change, a full disk, a cancelled dialog and a save", async () => {
+  test("the save state follows a change, a full disk, a cancelled dialog, a save and one during another", async () => {
     const window = await open(write("состояние"));
     await window.evaluate(`window.states = [];
       new MutationObserver(([{ target }]) => states.push(target.dataset.state))
@@ -177,8 +180,7 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
       await window.evaluate("states.length = 0");
       await window.press(keys);
       await window.waitFor(`states.includes("saving")`);
-      // While the user chooses a file, the document isn't being saved, but can't be saved again either.
-      await window.find("[data-action=save]:not([aria-disabled=true], :disabled)");
+      await window.find(`${id("save-state")}[aria-busy=false]`);
     };
     await window.choose("format", "increaseIndent");
     await saveState(window).toBe("changed");
@@ -191,6 +193,13 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     disk.isFull = false;
     await expect.poll(() => application.complaints).toContainEqual(expect.stringMatching(/мест/));
     await window.choose("save");
+    await saveState(window).toBe("saved");
+    const { promise, resolve } = withResolvers<void>();
+    disk.answers = promise;
+    await window.press("Enter", "Mod+KeyS");
+    await saveState(window).toBe("saving");
+    await window.press("Enter", "Mod+KeyS");
+    resolve();
     await saveState(window).toBe("saved");
   });
 

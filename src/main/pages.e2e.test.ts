@@ -52,6 +52,22 @@ describe.skipIf(whyNoWindows())("the pages in a window", () => {
     await waitFor("the layout", () => window.evaluate(`performance.getEntriesByName("document-laid-out").length`));
   });
 
+  test("are transparent until they come near the place that is seen", async () => {
+    const shown = (opacities: string) =>
+      waitFor(`the opacities ${opacities}`, async () => {
+        const canvases = `[...document.querySelectorAll(".zrv-page canvas")]`;
+        return (await window.evaluate(`${canvases}.map(({ style }) => style.opacity || 1).join()`)) === opacities;
+      });
+    await shown("1,0");
+    await window.evaluate(`{
+      const article = document.querySelector("article");
+      const { top } = document.querySelectorAll(".zrv-page")[1].getBoundingClientRect();
+      article.scrollTop = top - article.getBoundingClientRect().bottom + 1;
+    }`);
+    await shown("1,1,0");
+    await window.evaluate(`document.querySelector("article").scrollTop = 0`);
+  });
+
   test("are painted sharply at every zoom, and hold the same text", async () => {
     const [before] = await pagesWhen("the first page", ([first]) => first!.text.startsWith("Пункт 1."));
     for (let step = 0; step < 3; step++) await window.press("Mod+Equal");

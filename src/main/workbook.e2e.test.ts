@@ -167,7 +167,7 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     const path = join(application.folder, "новая.xlsx");
     choice.resolve(path);
     await expect.poll(() => window.window.title()).toMatch(/^новая/);
-    await window.find("[data-action=save]:not([aria-disabled=true], :disabled)");
+    await window.find("[data-testid=save-state][aria-busy=false]");
     expect([valuesIn(path), isDirty(window)]).toEqual([["1"], true]);
     await window.press("Mod+KeyZ");
     await expect.poll(() => isDirty(window)).toBe(false);

@@ -11,7 +11,8 @@ import { Stopwatch } from "./Stopwatch.ts";
 
 interface Converted {
   documentId: string;
-  content: OpenedSpreadsheet;
+  /** Missing when a page has it already. */
+  content?: OpenedSpreadsheet;
 }
 
 /**
@@ -31,6 +32,8 @@ export class WorkbookFile implements OpenedFile {
   }
 
   static async open(archive: ArchiveReader, input: OpenInput, stopwatch: Stopwatch): Promise<FileResult<OpenedFile>> {
+    const { isLoaded, replaceId } = input;
+    if (isLoaded && replaceId) return ok(new WorkbookFile(archive, { documentId: replaceId }));
     const converted = await convert(archive, input, stopwatch);
     return converted.ok ? ok(new WorkbookFile(archive, converted.payload)) : converted;
   }
@@ -66,7 +69,7 @@ async function convert(
   archive: ArchiveReader,
   ids: DocumentIdOptions,
   stopwatch: Stopwatch,
-): Promise<FileResult<Converted>> {
+): Promise<FileResult<Required<Converted>>> {
   let documentId = "";
   const read = await stopwatch.time("convertMs", () =>
     readSpreadsheetPackage(archive, {

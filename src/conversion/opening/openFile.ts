@@ -1,11 +1,11 @@
 import { DocumentKind } from "@zorvy/constants";
 import type { Conversion, FileContents, OpenInput } from "@zorvy/desktop-ipc";
 import { FileOperationError, type FileResult, FileSystem, fileVersion } from "@zorvy/files";
-import { err, ok } from "@zorvy/utils";
+import { err, ok, unwrap } from "@zorvy/utils";
 import { loggedRetries } from "../loggedRetries.ts";
 import { readEmptyDocument } from "./emptyPackages/readEmptyDocument.ts";
 import type { OpenedFile } from "./OpenedFile.ts";
-import { openTextDocument } from "./openTextDocument.ts";
+import { keepTextDocument, openTextDocument } from "./openTextDocument.ts";
 import { openPackageFile, type PackageFile, readPackageFile, sha256 } from "./readPackageFile.ts";
 import { Stopwatch } from "./Stopwatch.ts";
 
@@ -25,15 +25,21 @@ export async function openFile(input: OpenInput, begun?: PackageFile): Promise<O
   const isBegun = begun && Buffer.compare(begun.bytes, bytes) === 0;
   const file = isBegun ? ok(begun) : await stopwatch.time("unzip", () => openPackageFile(bytes));
   if (!file.ok) return file;
-  const actual = file.payload.mainPart.kind;
+  const { archive, mainPart } = file.payload;
+  const actual = mainPart.kind;
   if (actual !== kind) return ok({ conversion: { type: "kind-mismatch", actual, data: bytes } });
-  return openingOf(await convert(file.payload, input, stopwatch), stopwatch, contents);
+  const hasPictures = archive.entries.some((entry) => entry.path.includes("/media/"));
+  return openingOf(await convert(file.payload, input, stopwatch), stopwatch, { contents, hasPictures });
 }
 
-function openingOf(opened: FileResult<OpenedFile>, { dimensions }: Stopwatch, contents?: FileContents): Opening {
+function openingOf(
+  opened: FileResult<OpenedFile>,
+  { dimensions }: Stopwatch,
+  facts: { contents?: FileContents; hasPictures: boolean } = { hasPictures: false },
+): Opening {
   if (!opened.ok) return opened;
   const file = opened.payload;
-  return ok({ conversion: { type: "opened", documentId: file.documentId, contents, dimensions }, file });
+  return ok({ conversion: { type: "opened", documentId: file.documentId, ...facts, dimensions }, file });
 }
 
 async function readSource({
@@ -62,7 +68,16 @@ async function openEmpty(input: OpenInput, stopwatch: Stopwatch): Promise<FileRe
 async function convert(file: PackageFile, input: OpenInput, stopwatch: Stopwatch): Promise<FileResult<OpenedFile>> {
   if (input.kind === DocumentKind.XLS) return (await loadWorkbooks()).open(file.archive, input, stopwatch);
   const read = await readPackageFile(file, stopwatch);
-  return read.ok ? ok(await openTextDocument(read.payload, input, stopwatch)) : read;
+  if (!read.ok) return read;
+  const { isLoaded, replaceId } = input;
+  if (!isLoaded || !replaceId) return ok(await openTextDocument(read.payload, input, stopwatch));
+  const { assets, damagedAssets, originals } = read.payload;
+  return ok(keepTextDocument(replaceId, { assets, damagedAssets, originals }, () => serveLater(file, input)));
+}
+
+async function serveLater(file: PackageFile, input: OpenInput): ReturnType<OpenedFile["serve"]> {
+  const opened = unwrap(await convert(file, { ...input, isLoaded: false }, new Stopwatch()));
+  return opened.serve();
 }
 
 /** Text documents do without it. */

@@ -32,20 +32,25 @@ export async function openTextDocument(
   const { c_, v_, ...root } = snapshot[mainPath] as OOJSON;
   snapshot[mainPath] = root;
   const source = await stopwatch.time("encodeMs", () => encodePackage(snapshot, context));
-  return keep(documentId, { chunk: pieces, source, hasUnsupportedContent }, kept);
+  return keepTextDocument(documentId, kept, serving({ chunk: pieces, source, hasUnsupportedContent }));
 }
 
-/** Apart from the conversion, whose trees its functions would hold on to. */
-function keep(
+/** Apart from the conversion, whose trees the function would hold on to. */
+function serving(content: OpenedDocument): OpenedFile["serve"] {
+  return async () => content;
+}
+
+/** What the worker needs of a document to save it, and the function that serves it to a page. */
+export function keepTextDocument(
   documentId: string,
-  content: OpenedDocument,
   { assets, damagedAssets, originals }: Pick<ReadPackage, "assets" | "damagedAssets" | "originals">,
+  serve: OpenedFile["serve"],
 ): OpenedFile {
   return {
     documentId,
     method: "openDocument",
     originals,
-    serve: async () => content,
+    serve,
     readAsset(index) {
       const bytes = assets[index];
       return bytes && { bytes, isDamaged: !!damagedAssets?.has(bytes) };

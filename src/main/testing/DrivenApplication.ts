@@ -155,8 +155,8 @@ export class DrivenApplication {
       async () =>
         stamp() !== before &&
         window.window.title() === basename(path, extname(path)) &&
-        // Until the page knows it too, it would refuse the next save.
-        !(await window.evaluate(`!!document.querySelector('[data-state="saving"]')`)),
+        // The page hears of it last.
+        (await window.evaluate(`!!document.querySelector('[data-testid="save-state"][aria-busy="false"]')`)),
     );
   }
 

@@ -26,12 +26,11 @@ export async function openEveryPopup(window: DrivenWorkbook): Promise<number> {
     await window.click(place);
     await look();
   }
-  const { x, y } = await window.find("canvas");
-  const [cell, column, row] = [
-    { x: x + 100, y: y + 50 },
-    { x: x + 100, y: y + 5 },
-    { x: x + 5, y: y + 50 },
-  ];
+  const cell = await window.placeOf("B3");
+  // The headings are as far from the middle of the first cell as its far corner.
+  const [middle, corner] = [await window.placeOf("A1"), await window.cornerOf("A1")];
+  const column = { x: cell.x, y: 2 * middle.y - corner.y - 5 };
+  const row = { x: 2 * middle.x - corner.x - 5, y: cell.y };
   for (const place of [cell, column, row, ".zrv-sheet-tabs [role=tab]"]) {
     await window.rightClick(place);
     await look();

@@ -1,4 +1,4 @@
-import { execFileSync } from "node:child_process";
+import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync } from "node:fs";
 import { app } from "@zorvy/desktop-shell";
 import type { DrivenWindow } from "./DrivenWindow.ts";
@@ -6,8 +6,8 @@ import { waitFor } from "./waitFor.ts";
 
 /** The ids of the driven application's conversion workers. */
 function findWorkers(...options: string[]): number[] {
-  const ids = execFileSync("pgrep", [...options, "-P", `${process.pid}`, "-f", "File Converter"], { encoding: "utf8" });
-  return ids.trim().split("\n").map(Number);
+  const { stdout } = spawnSync("pgrep", [...options, "-P", `${process.pid}`, "-f", "File Converter"]);
+  return `${stdout}`.split("\n").filter(Boolean).map(Number);
 }
 
 /** Kills all workers, and waits until the application has noticed. */

@@ -22,6 +22,7 @@ export interface LengthFieldProps extends FieldProps {
   min?: number;
   /** Whether it may be less than 0. */
   isSigned?: boolean;
+  autoFocus?: boolean;
 }
 
 /** A field for a length of the document, which shows it in centimetres or points. */

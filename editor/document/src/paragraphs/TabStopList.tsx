@@ -1,6 +1,7 @@
 import { Button, IconButton, Select, Typography } from "@zorvy/design-system";
 import { unitRatios } from "@zorvy/utils";
 import type { TabStop } from "@zorvy/zizove";
+import { useState } from "react";
 import { t } from "./dialogMessages.ts";
 import { LengthField } from "./LengthField.tsx";
 import { tabKindOf, tabKinds } from "./tabKinds.ts";
@@ -19,6 +20,7 @@ interface TabStopListProps {
 /** The tab stops of a paragraph, one row for each. */
 export function TabStopList({ stops, onChange }: TabStopListProps) {
   const rows = stops ?? [];
+  const [added, setAdded] = useState<number>();
   const last = Math.max(0, ...rows.map(({ pos }) => pos));
   return (
     <>
@@ -35,6 +37,7 @@ export function TabStopList({ stops, onChange }: TabStopListProps) {
               testId="tab-position"
               isLabelHidden={isLabelHidden}
               isSigned
+              autoFocus={index === added}
               value={stop.pos}
               onChange={(pos) => change({ pos })}
             />
@@ -60,7 +63,10 @@ export function TabStopList({ stops, onChange }: TabStopListProps) {
         className="zrv-add-tab-stop"
         iconLeft="add"
         testId="add-tab-stop"
-        onClick={() => onChange([...rows, { val: "left", pos: last + NEW_STOP_DISTANCE }])}
+        onClick={() => {
+          setAdded(rows.length);
+          onChange([...rows, { val: "left", pos: last + NEW_STOP_DISTANCE }]);
+        }}
       >
         {t("add_tab")}
       </Button>

@@ -12,4 +12,6 @@ const looks: ComponentProps<typeof StateSign<SaveState>>["looks"] = [
 ];
 
 /** Says whether the file has what the user sees. */
-export const SaveStateView = observer(() => <StateSign looks={looks} state={documentHost.saveState} />);
+export const SaveStateView = observer(() => (
+  <StateSign looks={looks} state={documentHost.saveState} isBusy={documentHost.isSaving} />
+));

@@ -49,7 +49,6 @@ const save: Action = {
   keys: ["Mod+KeyS"],
   worksAnywhere: true,
   tallyoPath: { Menu: ["Save", "File_save", "Click", "Menu"] },
-  isEnabled: () => !documentHost.isSaving,
   run: () => desktopActions.save(),
 };
 

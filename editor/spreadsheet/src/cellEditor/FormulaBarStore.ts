@@ -16,7 +16,10 @@ import { action, compareShallow, computed, Initable, observable, reaction, servi
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+import { linesAfter } from "../editing/cellsAfter.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
 import { nameOfSelection } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -68,6 +71,8 @@ export class FormulaBarStore extends Initable {
       },
       { equals: compareShallow },
     );
+    // What is selected has to have followed a change first.
+    service.instantiate(selectionStore);
     commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
@@ -161,6 +166,8 @@ export class FormulaBarStore extends Initable {
     this.#text = isProxy ? new FormattedText() : text;
     this.selection = isProxy ? { start: 0, end: 0 } : caret;
     Object.assign(this, { editMode: mode, isProxy, fastenCell });
+    // The user may have scrolled away, or others have sorted the row away.
+    if (mode === "textComponent" && !panesStore.getPaneByPath([row, col])) scrollStore.updateScroll([row, col]);
     return true;
   }
 
@@ -240,7 +247,8 @@ export class FormulaBarStore extends Initable {
   }
 
   /** An edit goes with its cell when others move that, and ends without a trace when they delete it. */
-  @action #follow({ origin, before, reasons }: CommittedChange): void {
+  @action #follow(change: CommittedChange): void {
+    const { origin, before, reasons } = change;
     const edit = this.#edit;
     if (!edit || origin !== "remote") return;
     const sheet = before.workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === edit.sheetId);
@@ -253,6 +261,10 @@ export class FormulaBarStore extends Initable {
     const [, row, col] = typed.cell;
     const isTouched = this.isTextChanged;
     if (row !== edit.row || col !== edit.col) this.#edit = { ...edit, row, col };
+    const isSorted = linesAfter([sheet, edit.row, edit.col, edit.row, edit.col], change)[1] !== row;
+    const wasSeen = edit.sheetId === sheetsStore.activeSheetId && panesStore.getPaneByPath([edit.row, edit.col]);
+    // Whoever was seeing what he types goes on doing so.
+    if (isSorted && wasSeen) selectionStore.selectCell([row, col]);
     if (typed.formula === formula) return;
     const text = FormattedText.of(`=${typed.formula}`);
     const caret = Math.max(text.plainText.length - this.textInput.length + this.selection.end, 1);

@@ -9,6 +9,7 @@ import { reaction, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
 import { nameSelection } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -56,6 +57,14 @@ it("writes what is typed when the user goes on, as one step of undo", () => {
   expect(stored("A1")?.f?.v_).toBe("1+1");
   cellHistory.undo();
   expect([stored("A1")?.v?.v_, editedWorkbook.currentPoint]).toEqual(["5", opened]);
+});
+
+it("brings the cell into sight that the user begins to type into", () => {
+  scrollStore.size = { width: 800, height: 400 };
+  select("B1");
+  scrollStore.scrollTo({ y: 5000 });
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  expect(scrollStore.currentScroll.y).toBe(0);
 });
 
 it("pastes a formula as one line, and a text with its lines", () => {

@@ -12,10 +12,17 @@ export function pathAfterChange(path: RangePath, change: CommittedChange): Range
 }
 
 function pathAfter(path: RangePath, step: EditInstruction): RangePath | null {
-  const isWritten = step.t === SheetOp.UpdateCells && !step.sideEffect && step.path[0] === path[0];
-  if (isWritten && intersectRanges(rangeOf(path), rangeOf(step.path))) return null;
   const after = cellsAfterStep(path, step);
+  if (after === path && isWritten(path, step)) return null;
   return after && isEqual(sizeOf(after), sizeOf(path)) ? after : null;
+}
+
+/** Where rows are sorted, those that stay keep their cells. */
+function isWritten(path: RangePath, step: EditInstruction): boolean {
+  if (step.t !== SheetOp.UpdateCells || step.sideEffect || step.path[0] !== path[0]) return false;
+  const common = intersectRanges(rangeOf(path), rangeOf(step.path));
+  if (!common || !step.movedRows) return !!common;
+  return step.movedRows.some(([from, to]) => from !== to && from >= common[0] && from <= common[2]);
 }
 
 function sizeOf([, top, left, bottom, right]: RangePath): readonly number[] {

@@ -1,4 +1,4 @@
-import { cellsAfterStep, type EditInstruction } from "@zorvy/instructions";
+import { cellsAfterStep, type EditInstruction, movesCells } from "@zorvy/instructions";
 import type { RangePath } from "@zorvy/ranges";
 import type { CommittedChange } from "./CommandManager.ts";
 
@@ -16,5 +16,14 @@ export function cellsAfter(path: RangePath, change: CommittedChange): RangePath[
 
 /** Where some cells are after a change, or the place that they had if they are gone. */
 export function placeAfter(path: RangePath, change: CommittedChange): RangePath {
-  return stepsOf(change).reduce((at, step) => cellsAfterStep(at, step) ?? at, path);
+  return placeAfterSteps(path, stepsOf(change));
+}
+
+/** Where some lines are after a change, or the place that they had if they are gone. Whoever sorts cells leaves them there. */
+export function linesAfter(path: RangePath, change: CommittedChange): RangePath {
+  return placeAfterSteps(path, stepsOf(change).filter(movesCells));
+}
+
+function placeAfterSteps(path: RangePath, steps: readonly EditInstruction[]): RangePath {
+  return steps.reduce((at, step) => cellsAfterStep(at, step) ?? at, path);
 }

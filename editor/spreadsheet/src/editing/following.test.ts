@@ -4,7 +4,7 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
-import { cellText, fromA1Text, rangeOf, ShiftAxis, toA1Text } from "@zorvy/ranges";
+import { cellText, fromA1Text, limitRangeToGrid, openRange, rangeOf, ShiftAxis, toA1Text } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
@@ -31,6 +31,16 @@ const shift = (t: typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells, range
   path: [0, ...fromA1Text(range)!],
   md: /\d/.test(range) ? ShiftAxis.Y : ShiftAxis.X,
 });
+/** Rows 2 and 5 change places. */
+const sort: EditInstruction = {
+  t: SheetOp.UpdateCells,
+  path: [0, ...fromA1Text("A2:C6")!],
+  rows: [],
+  movedRows: [
+    [1, 4],
+    [4, 1],
+  ],
+};
 const describe = () => {
   const [, row, col] = formulaBarStore.currentCell;
   const { textInput, isEditing, isTextChanged } = formulaBarStore;
@@ -45,6 +55,7 @@ it.each<[string, EditInstruction, string]>([
   ["word", shift(SheetOp.DeleteCells, "5:5"), "B5 -"],
   ["word", { t: SheetOp.AddWorksheet, path: [0], name: "C" }, "B5 B5 word new"],
   ["word", { t: SheetOp.DeleteWorksheet, path: [0] }, "A1 -"],
+  ["word", sort, "B2 B2 word new"],
 ])("an edit with %j goes with its cell behind %j", (typed, step, after) => {
   selectionStore.selectCell([4, 1]);
   formulaBarStore.setEditMode("textComponent");
@@ -66,6 +77,32 @@ it.each<[EditInstruction, string | undefined]>([
   const place = collaboratorsStore.users.get("2")!.path;
   const [sheet, row, column] = place?.path ?? [0, 0, 0];
   expect(place && `${sheet + 1} ${cellText(row, column)} ${toA1Text(rangeOf(place.selection!))}`).toBe(after);
+});
+
+it.each([
+  ["B5", "B2"],
+  ["A5:C5", "A2:C2"],
+  ["5:5", "2:2"],
+  ["B4", "B4"],
+  ["A5:D5", "A5:D5"],
+  ["B2:B5", "B2:B5"],
+  ["B:B", "B:B"],
+])("when others sort rows, %s is selected as %s", (before, after) => {
+  const range = openRange(fromA1Text(before)!);
+  const [row, column] = limitRangeToGrid(range);
+  selectionStore.updateSelection(range, { activeCell: [row, column] });
+  scrollStore.scrollTo({ y: 60 });
+  const { currentScroll } = scrollStore;
+  commandManager.receive({ bundle: [sort] });
+  expect([toA1Text(selectionStore.selection), scrollStore.currentScroll]).toEqual([after, currentScroll]);
+});
+
+it("an edit goes on in its sorted row, and leaves the other rows that were selected with it", () => {
+  selectionStore.updateSelection([4, 1, 5, 1], { activeCell: [4, 1] });
+  formulaBarStore.setEditMode("textComponent");
+  formulaBarStore.setText(FormattedText.of("word"), { start: 4, end: 4 });
+  commandManager.receive({ bundle: [sort] });
+  expect(describe()).toBe("B2 B2 word new");
 });
 
 it("what the user looks at stays where it is when others insert rows above it", () => {

@@ -4,7 +4,7 @@ import { MAX_COLUMNS, MAX_ROWS, type Span } from "@zorvy/ranges";
 import { AtomMap, action, computed, Initable, observable, service } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { placeAfter } from "../editing/cellsAfter.ts";
+import { linesAfter } from "../editing/cellsAfter.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { frozenPanesStore } from "./FrozenPanesStore.ts";
 import { topLeftOfFile, viewOf } from "./fileView.ts";
@@ -155,8 +155,8 @@ export class ScrollStore extends Initable {
       if (!place) continue;
       const { row, column } = place;
       // Who is at the beginning of the sheet stays there.
-      const line = row.line && placeAfter([sheet, row.line, -1, row.line, -1], change)[1];
-      const columnLine = column.line && placeAfter([sheet, -1, column.line, -1, column.line], change)[2];
+      const line = row.line && linesAfter([sheet, row.line, -1, row.line, -1], change)[1];
+      const columnLine = column.line && linesAfter([sheet, -1, column.line, -1, column.line], change)[2];
       if (line === row.line && columnLine === column.line) continue;
       this.#places.set(sheetId, { ...place, row: { ...row, line }, column: { ...column, line: columnLine } });
     }

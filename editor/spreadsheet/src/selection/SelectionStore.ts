@@ -5,13 +5,14 @@ import {
   limitRangeToGrid,
   openRange,
   type Range,
+  type RangePath,
   rangeOf,
 } from "@zorvy/ranges";
 import { expandRangeOverMergedCells, mergeIndexOf } from "@zorvy/sheet-operations";
 import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { placeAfter } from "../editing/cellsAfter.ts";
+import { linesAfter, placeAfter } from "../editing/cellsAfter.ts";
 import { type SheetSelection, selectionOfFile } from "../grid/fileView.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
@@ -110,7 +111,10 @@ export class SelectionStore extends Initable {
     });
   }
 
-  /** What is selected goes with its cells when others insert or delete some. Undo and redo show what they have done. */
+  /**
+   * What is selected goes with its cells when others insert or delete some, or sort its only row. Undo and redo show what they
+   * have done.
+   */
   #follow(change: CommittedChange): void {
     if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change);
     if (change.origin !== "remote") return;
@@ -118,7 +122,10 @@ export class SelectionStore extends Initable {
     for (const [sheet, { sheetId = 0 }] of workbook.sheets.sheet.entries()) {
       const before = this.#selections.get(sheetId) ?? selectionOfFile(worksheet[sheet]);
       const follow = (range: Range) => rangeOf(placeAfter([sheet, ...range], change));
-      const [ranges, [row, column]] = [before.ranges.map(follow), follow([...before.activeCell, ...before.activeCell])];
+      const ranges = before.ranges.map(follow);
+      const [top, , bottom] = before.ranges[before.active]!;
+      const cell: RangePath = [sheet, ...before.activeCell, ...before.activeCell];
+      const [, row, column] = top === bottom ? placeAfter(cell, change) : linesAfter(cell, change);
       const isThere = ranges.some((range) => containsCell(range, row, column));
       const [first, left] = limitRangeToGrid(ranges[before.active]!);
       const after = { ...before, ranges, activeCell: isThere ? ([row, column] as const) : ([first, left] as const) };

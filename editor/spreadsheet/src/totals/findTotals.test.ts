@@ -18,6 +18,8 @@ it.each([
   ["A5", "A5=A1:A4"],
   ["D2", "D2=A2:C2"],
   ["H9", ""],
+  ["A5:C5", "A5=A1:A4 B5=B1:B4"],
+  ["D1:D3", "D1=A1:C1 D2=A2:C2"],
 ])("totals of %s are %s", async (selection, totals) => {
   const rows = [row(1, "ABCEF"), row(2, "ABCE"), row(3, "ABE"), row(4, "AB")].join("");
   const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } });

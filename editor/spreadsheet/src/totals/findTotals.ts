@@ -10,7 +10,8 @@ export interface Total {
 
 /**
  * Where totals of a selection go, and what they read. Under its columns they take its last row if that is empty, or else the
- * first empty one below; at the end of its rows it's the same with columns. For a lone cell, they read what lies above or left of it.
+ * first empty one below; at the end of its rows it's the same with columns. For a lone cell, they read what lies above or left of it,
+ * for an empty row what lies above, and for an empty column what lies left.
  */
 export function findTotals(cells: Cells, selection: Range): Total[] {
   const [top, left, last, right] = limitRangeToGrid(selection);
@@ -29,6 +30,17 @@ export function findTotals(cells: Cells, selection: Range): Total[] {
   const [isTall, isWide] = [last === lastLine(ShiftAxis.Y), right === lastLine(ShiftAxis.X)];
   const bottom = isTall ? Math.min(last, Math.max(used[2], top)) : last;
   const end = isWide ? Math.min(right, Math.max(used[3], left)) : right;
+  const isOneRow = top === last;
+  if ((isOneRow ? !isWide : left === right && !isTall) && isEmpty([top, left, last, right])) {
+    const found: Total[] = [];
+    for (let row = top; row <= last; row++) {
+      for (let column = left; column <= right; column++) {
+        const range = isOneRow ? numbersAbove(cells, row, column) : numbersLeftOf(cells, row, column);
+        if (range) found.push({ cell: [row, column], range });
+      }
+    }
+    return found;
+  }
   const hasEmptyRow = last > used[2] || (last > top && isEmpty([last, left, last, right]));
   const hasEmptyColumn = right > used[3] || (right > left && isEmpty([top, right, last, right]));
   const totals: Total[] = [];
@@ -44,7 +56,6 @@ export function findTotals(cells: Cells, selection: Range): Total[] {
       if (!isEmpty(range)) totals.push({ cell: [row, column], range });
     }
   };
-  const isOneRow = top === last;
   if (!hasEmptyRow && !hasEmptyColumn) {
     let next = (isOneRow ? end : bottom) + 1;
     while (!isEmpty(isOneRow ? [top, next, last, next] : [next, left, next, right])) next++;
@@ -72,15 +83,25 @@ export function findTotals(cells: Cells, selection: Range): Total[] {
 
 /** The numbers that end right above a cell, or else left of it. Below the total of a row comes that of the next one. */
 function totalOfNeighbours(cells: Cells, row: number, column: number): Total[] {
-  const isNumber = (at: number, other: number) =>
-    at >= 0 && other >= 0 && (cells.kindAt(at, other) === CellKind.Number || !!cells.formulaAt(at, other));
-  let [top, left] = [row, column];
-  while (isNumber(top - 1, column)) top--;
-  while (isNumber(row, left - 1)) left--;
-  const above: Total = { cell: [row, column], range: [top, column, row - 1, column] };
-  const beside: Total = { cell: [row, column], range: [row, left, row, column - 1] };
+  const [above, beside] = [numbersAbove(cells, row, column), numbersLeftOf(cells, row, column)];
   const isBelowTotal =
-    top < row && summedLines({ sheetData: cells }, row - 1, column, column - 1, ShiftAxis.X).length > 0;
-  if (top < row && !(isBelowTotal && left < column)) return [above];
-  return left < column ? [beside] : [];
+    !!above && summedLines({ sheetData: cells }, row - 1, column, column - 1, ShiftAxis.X).length > 0;
+  const range = isBelowTotal ? (beside ?? above) : (above ?? beside);
+  return range ? [{ cell: [row, column], range }] : [];
+}
+
+function numbersAbove(cells: Cells, row: number, column: number): Range | undefined {
+  let top = row;
+  while (isNumber(cells, top - 1, column)) top--;
+  return top < row ? [top, column, row - 1, column] : undefined;
+}
+
+function numbersLeftOf(cells: Cells, row: number, column: number): Range | undefined {
+  let left = column;
+  while (isNumber(cells, row, left - 1)) left--;
+  return left < column ? [row, left, row, column - 1] : undefined;
+}
+
+function isNumber(cells: Cells, row: number, column: number): boolean {
+  return row >= 0 && column >= 0 && (cells.kindAt(row, column) === CellKind.Number || !!cells.formulaAt(row, column));
 }

@@ -29,6 +29,8 @@ export class PagePortal extends Initable {
   #scale = 1;
   /** What the canvas shows. Nothing when something has changed that the layout doesn't tell. */
   #painted: PageLayout | undefined;
+  #hasPicture = false;
+  #isNear = true;
   /** Painting that has failed midway leaves the canvas in a state that nobody knows. */
   #hasFailed = false;
   /** Each observes what one painting has read in the model, from the last one of the whole page on. */
@@ -40,6 +42,15 @@ export class PagePortal extends Initable {
     this.element.className = "zrv-page";
     this.element.append(this.mainCanvas);
     this.clear();
+  }
+
+  /**
+   * Whether the canvas may be seen soon. The browser copies each one with every frame, though nothing on it has changed, and keeps
+   * several copies. A transparent canvas is spared that, and screen readers still find its text.
+   */
+  set isNear(isNear: boolean) {
+    this.#isNear = isNear;
+    this.#showCanvas();
   }
 
   get needsDraw(): boolean {
@@ -73,7 +84,8 @@ export class PagePortal extends Initable {
   clear(): void {
     this.page = this.#painted = undefined;
     this.#stopWatching();
-    this.mainCanvas.style.opacity = "0";
+    this.#hasPicture = false;
+    this.#showCanvas();
     this.element.remove();
   }
 
@@ -140,6 +152,11 @@ export class PagePortal extends Initable {
     this.#painted = page;
     // For screen readers.
     mainCanvas.textContent = readPageText(page);
-    mainCanvas.style.opacity = "";
+    this.#hasPicture = true;
+    this.#showCanvas();
+  }
+
+  #showCanvas(): void {
+    this.mainCanvas.style.opacity = this.#hasPicture && this.#isNear ? "" : "0";
   }
 }

@@ -8,6 +8,8 @@ import { PagePortal } from "./PagePortal.ts";
 
 /** After this time of painting, further pages wait for the next frame. */
 const FRAME_BUDGET_MS = 8;
+/** A page is shown so many pixels before it comes into sight, in a frame that has nothing else to show for the first time. */
+const NEAR = 250;
 
 /**
  * Shows pages in the viewport. Only those that are seen, and their two neighbours, have a canvas. Nothing is drawn when
@@ -168,9 +170,17 @@ export class PagesView extends Initable {
       const portal = pagePortals.get(index) ?? this.#addPortal(index);
       const place = { x: this.#left + column.leftOf(index) * zoom, y: column.topOf(index) * zoom };
       portal.index = index;
+      portal.isNear = this.#isNear(index);
       portal.show(column.pages[index]!, place, zoom, this.viewport.devicePixelRatio);
       return portal;
     });
+  }
+
+  #isNear(index: number): boolean {
+    const { column } = this;
+    const { viewport, zoom } = this.viewport;
+    const top = column.topOf(index) * zoom.value;
+    return top < viewport.bottom + NEAR && top + column.pages[index]!.height * zoom.value > viewport.y - NEAR;
   }
 
   #addPortal(index: number): PagePortal {

@@ -33,6 +33,8 @@ export interface OpenInput {
   fallbackId?: string;
   /** The features that are switched on. */
   flags?: readonly string[];
+  /** A page has the document already, so it is converted only when another page asks for it. Goes with `replaceId`. */
+  isLoaded?: boolean;
 }
 
 /** What a file held at some moment. */
@@ -49,6 +51,8 @@ export type Conversion =
       documentId: string;
       /** Missing for a new document. */
       contents?: FileContents;
+      /** Whether the page may still ask for pictures once it shows the document. */
+      hasPictures: boolean;
       /** How many milliseconds each stage took, and how much there was to do. */
       dimensions: Readonly<Record<string, number>>;
     }

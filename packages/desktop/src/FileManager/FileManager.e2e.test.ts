@@ -1,4 +1,4 @@
-import { execFile } from "node:child_process";
+import { spawnSync } from "node:child_process";
 import {
   mkdirSync,
   readdirSync,
@@ -11,7 +11,6 @@ import {
   writeFileSync,
 } from "node:fs";
 import { join, resolve } from "node:path";
-import { promisify } from "node:util";
 import { DocumentKind } from "@zorvy/constants";
 import { ArchiveReader, ArchiveWriter } from "@zorvy/core-contracts";
 import type { Answer } from "@zorvy/desktop-ipc";
@@ -32,6 +31,7 @@ import testEditor from "./testing/testEditor.ts?script";
 
 const reason = whyNoWindows();
 const root = join(import.meta.dirname, "../../../..");
+const PICTURE = "word/media/image.png";
 
 describe.skipIf(reason)("a document in its window", () => {
   const folder = temporaryFolder();
@@ -91,13 +91,16 @@ describe.skipIf(reason)("a document in its window", () => {
   const killPages = async () => {
     for (const { pid, type } of await app.processMetrics()) if (type === "renderer") process.kill(pid, "SIGKILL");
   };
-  const killWorkers = async () => {
-    const { stdout } = await promisify(execFile)("pgrep", ["-P", `${process.pid}`, "-f", "File Converter"]);
-    for (const pid of stdout.trim().split("\n")) process.kill(Number(pid), "SIGKILL");
+  const findWorkers = () => {
+    const { stdout } = spawnSync("pgrep", ["-P", `${process.pid}`, "-f", "File Converter"], { encoding: "utf8" });
+    return stdout.split("\n").filter(Boolean).map(Number);
   };
-  const contentsOf = (name: string) => {
+  const killWorkers = () => {
+    for (const pid of findWorkers()) process.kill(pid, "SIGKILL");
+  };
+  const contentsOf = (name: string, picturePath = PICTURE) => {
     const archive = unwrap(ArchiveReader.open(readFileSync(resolve(folder, name))));
-    const [text, picture] = ["word/document.xml", "word/media/image.png"].map((path) => {
+    const [text, picture] = ["word/document.xml", picturePath].map((path) => {
       const entry = archive.entries.find((entry) => entry.path === path);
       return entry && Buffer.from(unwrap(archive.read(entry))).toString();
     });
@@ -144,7 +147,7 @@ describe.skipIf(reason)("a document in its window", () => {
     const { window, document } = await openDocument("shared.docx", "ours");
     writeFileSync(join(folder, "new"), makeDocument("theirs", "other picture"));
     renameSync(join(folder, "new"), document.path);
-    await killWorkers();
+    killWorkers();
     const readPicture = () => run(window, "editor.readAsset(0)");
     await expect.poll(readPicture).toEqual([...Buffer.from("png")]);
 
@@ -161,6 +164,22 @@ describe.skipIf(reason)("a document in its window", () => {
     await document.save();
     expect(contentsOf("shared.docx")).toEqual(["ours", "png"]);
     expect(box.mock.calls.map(([{ message }]) => message)).toEqual(Array(2).fill("Файл изменён кем-то ещё"));
+  });
+
+  test("a document that is only read needs no worker, and is saved whole though others have written over its file", async () => {
+    const path = join(folder, "read.docx");
+    const seal = "word/seal.bin";
+    writeFileSync(path, makeDocument("ours", "seal", seal));
+    await opener.openFile(path);
+    const editor = windows.editors.at(-1)!;
+    await waitForText(editor, "ours");
+    await expect.poll(findWorkers, { timeout: 30_000 }).toEqual([]);
+    writeFileSync(path, makeDocument("theirs"));
+    await run(editor.window, "editor.write('ours, too')");
+    const overwrite = 1;
+    vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(overwrite);
+    await editor.document.save();
+    expect(contentsOf("read.docx", seal)).toEqual(["ours, too", "seal"]);
   });
 
   test("a change that is still on its way is saved, and asked about when the window closes", async () => {
@@ -237,6 +256,25 @@ describe.skipIf(reason)("a document in its window", () => {
     target.mockResolvedValueOnce(join(folder, "named"));
     expect(await windows.close(editor)).toBe(true);
     expect(contentsOf("named.docx")).toEqual(["a word", undefined]);
+  });
+
+  test("what is written while a save goes on is saved, too, when the user asks again, and before the window closes", async () => {
+    await opener.openEmpty(DocumentKind.DOC);
+    const editor = windows.editors.at(-1)!;
+    await waitForText(editor, "");
+    await run(editor.window, "editor.write('first')");
+    let closing: Promise<boolean> | undefined;
+    vi.spyOn(dialogs, "saveFile").mockImplementationOnce(async () => {
+      await run(editor.window, "editor.write('second')");
+      void editor.document.save();
+      closing = windows.close(editor);
+      return join(folder, "twice.docx");
+    });
+    const cancel = 2;
+    const question = vi.spyOn(dialogs, "messageBox").mockResolvedValue(cancel);
+    await editor.document.save();
+    expect([await closing, contentsOf("twice.docx")[0]]).toEqual([true, "second"]);
+    expect(question).not.toHaveBeenCalled();
   });
 
   test("the choice after a failed save begins where the user was, and doesn't count as saving", async () => {
@@ -469,7 +507,7 @@ describe.skipIf(reason)("a document in its window", () => {
 
     test("a new document outlives its worker, its page and its window", async () => {
       const editor = await opening(() => opener.openEmpty(DocumentKind.DOC), "");
-      await killWorkers();
+      killWorkers();
       await change(editor, "first");
       expect(await autoRecoverManager.listDrafts()).toEqual([]);
       await killPages();
@@ -530,14 +568,14 @@ describe.skipIf(reason)("a document in its window", () => {
 const run = (window: Window, script: string) => window.page.mainFrame.evaluate(script);
 
 /** A text document with a word and a picture. */
-function makeDocument(text: string, picture = "png"): Uint8Array {
+function makeDocument(text: string, picture = "png", picturePath = PICTURE): Uint8Array {
   const type = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
   const relationship = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument";
   const parts = {
     "[Content_Types].xml": `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Override PartName="/word/document.xml" ContentType="${type}"/></Types>`,
     "_rels/.rels": `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="r1" Type="${relationship}" Target="word/document.xml"/></Relationships>`,
     "word/document.xml": `<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:body></w:document>`,
-    "word/media/image.png": picture,
+    [picturePath]: picture,
   };
   const writer = new ArchiveWriter();
   const pieces = Object.entries(parts).flatMap(([path, text]) => [...writer.add(path, [Buffer.from(text)])]);

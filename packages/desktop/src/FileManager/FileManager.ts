@@ -11,7 +11,7 @@ import {
 import { app } from "@zorvy/desktop-shell";
 import { type FileResult, FileSystem } from "@zorvy/files";
 import { Destroyable } from "@zorvy/signals";
-import { withResolvers } from "@zorvy/utils";
+import { startTimer, withResolvers } from "@zorvy/utils";
 import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { lostChangesNotice, recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
 import { OpenMetrics, type OpenMetricsSnapshot } from "../openMetrics/OpenMetrics.ts";
@@ -40,6 +40,9 @@ import { PdfExport } from "./saving/PdfExport.ts";
 import { rememberFile } from "./saving/rememberFile.ts";
 import { uniqId } from "./uniqId.ts";
 
+/** Who hasn't begun to edit by then is probably reading. */
+const READING_MS = 5000;
+
 /** The main process's end of an editor window: opens its document, and puts together what saves, copies and closes it. */
 export class FileManager extends Destroyable implements EditedDocument {
   readonly #window: DocumentWindow;
@@ -51,6 +54,7 @@ export class FileManager extends Destroyable implements EditedDocument {
   #printJobs: PrintJobs | undefined;
   /** The time origin of the page that has the document. */
   #servedPage: number | undefined;
+  #keepWorker = () => {};
 
   constructor(options: EditedDocumentOptions, settings: SettingsManager) {
     super();
@@ -93,7 +97,7 @@ export class FileManager extends Destroyable implements EditedDocument {
 
   get needsCloseResolution(): boolean {
     const { isDirty, hasUnsentComment, isClosing } = this.#state;
-    const isWriting = this.#saver.running !== undefined || this.#pdfExport.isRunning;
+    const isWriting = !!(this.#saver.asked ?? this.#saver.running) || this.#pdfExport.isRunning;
     return isDirty || hasUnsentComment || isClosing || isWriting;
   }
 
@@ -122,6 +126,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     recovery.runInit();
     this.onDestroy(options.window.page.on("process-lost", () => recovery.stop()));
     this.onDestroy(() => releaseChannelTable(api));
+    this.onDestroy(() => this.#keepWorker());
     this.runInDestroyScope(() => {
       this.#watchFile();
       announceState(this.#window);
@@ -225,6 +230,7 @@ export class FileManager extends Destroyable implements EditedDocument {
   /** Lets a page have the document: the first one, the same one again, or the one that takes its place. */
   async #admitPage(timeOrigin: number): Promise<boolean> {
     const { document, api, recovery, dialog } = this.#window;
+    this.#keepWorker();
     this.#metrics.beginRenderer(timeOrigin);
     this.#metrics.mark("askFile");
     if ((await this.opened).type !== "opened") return false;
@@ -251,7 +257,10 @@ export class FileManager extends Destroyable implements EditedDocument {
   #acceptMeasurements(report: OpeningMeasurements): boolean {
     if (!this.#metrics.acceptRenderer(report)) return false;
     const { timeOriginMs, marks } = report;
-    if (timeOriginMs === this.#servedPage && marks.editorReady !== undefined) this.#window.recovery.start();
+    if (timeOriginMs !== this.#servedPage || marks.editorReady === undefined) return true;
+    this.#window.recovery.start();
+    this.#keepWorker();
+    this.#keepWorker = startTimer(() => this.isDirty || this.#window.document.rest(), READING_MS);
     return true;
   }
 

@@ -12,6 +12,7 @@ export class InsertChange extends TreeChange {
     private readonly leaves: readonly ReplicaNode[],
   ) {
     super(opId);
+    node.insertedBy = this;
   }
 
   override get nodes(): ReplicaNode[] {

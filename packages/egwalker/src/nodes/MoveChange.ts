@@ -21,15 +21,13 @@ export class MoveChange extends TreeChange {
     const { node, place } = this;
     restoreCut(node, editor);
     if (node.mergedInto) return;
-    const moved = editor.chainOf(node, this);
+    const last = editor.chainOf(node, this).at(-1);
+    const moved = [node];
+    while (moved.at(-1) !== last) moved.push(moved.at(-1)!.next!);
     const [parent, previous] = editor.findPlace(place, this);
     if (previous && moved.includes(previous)) return;
     for (let above: ReplicaNode | undefined = parent; above; above = above.parent) if (moved.includes(above)) return;
     for (const piece of moved) editor.unlink(piece);
-    let last = previous;
-    for (const piece of moved) {
-      editor.link(piece, parent, last);
-      last = piece;
-    }
+    for (const [index, piece] of moved.entries()) editor.link(piece, parent, moved[index - 1] ?? previous);
   }
 }

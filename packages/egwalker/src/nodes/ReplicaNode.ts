@@ -31,6 +31,8 @@ export class ReplicaNode {
   mergedInto: ReplicaNode | undefined;
   /** The change that has joined it with the one before. */
   joinedBy: TreeChange | undefined;
+  /** The change that has put it into the document, if it wasn't there from the start. */
+  insertedBy: TreeChange | undefined;
   /** The change that cut it off from another node. */
   cutBy: TreeChange | undefined;
   /** The piece that was cut off from its end. */

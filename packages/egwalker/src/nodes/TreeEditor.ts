@@ -55,11 +55,15 @@ export class TreeEditor {
     return pieces;
   }
 
-  /** Those pieces that still follow the node. */
+  /** Those pieces that still follow the node, with nothing in between but what others have put there meanwhile. */
   chainOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     const pieces = this.piecesOf(node, change);
-    const end = pieces.findIndex((piece, index) => index > 0 && piece.previous !== pieces[index - 1]);
-    return end < 0 ? pieces : pieces.slice(0, end);
+    const chain = [node];
+    for (let { next } = node; next && chain.length < pieces.length; next = next.next) {
+      if (next === pieces[chain.length]) chain.push(next);
+      else if (!isUnknownTo(change, next)) break;
+    }
+    return chain;
   }
 
   /** The parent and the sibling behind which something belongs. */
@@ -174,6 +178,11 @@ export class TreeEditor {
     for (const start of texts) this.journal.write(start, "owner", node);
     this.journal.write(node, "texts", texts);
   }
+}
+
+function isUnknownTo(change: TreeChange, { cutBy, insertedBy }: ReplicaNode): boolean {
+  const maker = cutBy ?? insertedBy;
+  return maker !== undefined && !change.knows(maker);
 }
 
 function startBefore({ item }: TextStart): TextStart | undefined {

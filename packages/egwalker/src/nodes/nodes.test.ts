@@ -57,9 +57,17 @@ const type =
   (index: number, value: string, id = "x"): Operation =>
   (tree, opId) =>
     tree.insertText(opId, id, index, value);
-const bold = (from: number, to: number, first: string, second: string): Operation[] => [
+/** Begins a text of its own in the middle of another one. */
+const write = (index: number, value: string): Operation[] => [
+  (tree, opId) => tree.splitText(opId, "x", index, "w"),
+  (tree, opId) => tree.insert(opId, "x", text("v", value)),
+];
+const cut = (from: number, to: number, first: string, second: string): Operation[] => [
   (tree, opId) => tree.splitText(opId, "x", from, first),
   (tree, opId) => tree.splitText(opId, first, to - from, second),
+];
+const bold = (from: number, to: number, first: string, second: string): Operation[] => [
+  ...cut(from, to, first, second),
   (tree, opId) => tree.update(opId, first, ["b"], true),
 ];
 
@@ -92,6 +100,18 @@ describe("what two users do at once", () => {
       [(tree, opId) => tree.move(opId, "qix:a", "y")],
       [(tree, opId) => tree.move(opId, "qix:b", "x")],
       "gh|*",
+    ],
+    [
+      "a word that is moved takes along what was written into it with another format",
+      [...cut(2, 5, "m", "n"), (tree, opId) => tree.move(opId, "m", "y")],
+      write(3, "X"),
+      "ab|f / gh|c|X|de",
+    ],
+    [
+      "what comes behind a text stays behind it when another format begins in the middle",
+      [type(6, "g"), type(7, "h"), (tree, opId) => tree.insert(opId, "x", text("n", "N"))],
+      write(3, "X"),
+      "abc|X|defgh|N / gh",
     ],
     [
       "a deleted node that comes back has its new text, beside what was typed into the old one",

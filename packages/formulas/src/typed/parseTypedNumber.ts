@@ -24,7 +24,7 @@ export type TypedNumber =
   /** With the code that shows the number as it was typed. */
   | { readonly kind: "fraction" | "time" | "date"; readonly value: number; readonly formatCode: string };
 
-const CURRENCY = String.raw`[$€£¥₽₺₸]|руб\.?|р\.`;
+const CURRENCY = "[$€£¥₽₺₸]|руб\\.?|р\\.";
 const BEFORE = new RegExp(`^([+-]?)\\s*(?:(${CURRENCY})|(%))\\s*`, "i");
 const AFTER = new RegExp(`\\s*(?:(${CURRENCY})|(%))$`, "i");
 /** Accountants put an amount below zero in brackets, with its currency or "%" inside or outside. */

@@ -170,3 +170,17 @@ test.each<[string, EditInstruction]>([
     [undefined, false],
   ]);
 });
+
+test("a new filter and its hidden name mean the same cells behind another user's cut", () => {
+  const before = workbookOf({ Data: { cells: CELLS } });
+  const name = { name: "_xlnm._FilterDatabase", localSheetId: 0, v_: "Data!$A$1:$A$3" };
+  const bundle: EditInstruction[] = [
+    { t: SheetOp.UpdateElement, path: FILTER, prop: "ref", v: "A1:A3" },
+    { t: SheetOp.InsertElement, path: ["workbook", "definedNames", "definedName", 0], content: name },
+  ];
+  const cut = write("A5", { A5: 3 }, { cutOptions: { srcPath: pathOf("A3"), dstPath: pathOf("A5") } });
+  const edit = new UnconfirmedEdit(before, unwrap(applyBundle(before, { bundle })));
+  const { model } = unwrap(applyBundle(before, { bundle: [cut] }));
+  const { workbook, worksheet } = edit.makeBehind([reasonOf(before, { bundle: [cut] })], model).applied!.model;
+  expect([worksheet[0]!.autoFilter.ref, workbook.definedNames.definedName[0]!.v_]).toEqual(["A1:A3", "Data!$A$1:$A$3"]);
+});

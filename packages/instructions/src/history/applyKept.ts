@@ -1,6 +1,7 @@
 import type { Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type AppliedBundle, applyInTurn } from "../execution/applyBundle.ts";
+import { renameFilters } from "../execution/filterNames.ts";
 import { withoutOverlaps } from "../execution/merges.ts";
 import { showActiveSheet } from "../execution/worksheets.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
@@ -24,6 +25,8 @@ export function applyKept(
         else yield isNewer(step) || isYielding(step) ? fitCells(draft, step, isRebased) : step;
       }
     }
-    if (isRebased && bundle.length) yield* showActiveSheet(draft.model);
+    if (!isRebased || !bundle.length) return;
+    yield* showActiveSheet(draft.model);
+    yield* renameFilters(draft.model);
   });
 }

@@ -9,6 +9,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { onlyFollows, rangesIn } from "./followedFields.ts";
 import { overCells } from "./overCells.ts";
 import { isElementInstruction, isWithin, placeOf } from "./overElements.ts";
+import { isSorting, movesSortedRows, sortStateIn } from "./overSorting.ts";
 
 /** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
 export function conflicts(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
@@ -37,7 +38,8 @@ function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
   if (
     (own.t !== SheetOp.DeleteCells && own.t !== SheetOp.DeleteWorksheet) ||
     reason.t !== SheetOp.UpdateCells ||
-    own.path[0] !== reason.path[0]
+    own.path[0] !== reason.path[0] ||
+    (own.t === SheetOp.DeleteCells && isSorting(reason) && movesSortedRows(own, reason))
   )
     return false;
   const written = cellsOf(reason.rows);
@@ -96,8 +98,10 @@ function orphansThread(own: EditInstruction, reason: EditInstruction): boolean {
   return joinsThread && reason.t === SheetOp.DeleteElement && isWithin(own.path, reason.path);
 }
 
-export function changesTable({ path }: EditInstruction): boolean {
-  return path[0] === "worksheet" && (path[2] === "tableParts" || path[2] === "pivotTables");
+/** How a table was sorted last is nothing that its cells have to agree with. */
+export function changesTable(step: EditInstruction): boolean {
+  const { path } = step;
+  return path[0] === "worksheet" && (path[2] === "tableParts" || path[2] === "pivotTables") && !sortStateIn(step);
 }
 
 /**
@@ -106,7 +110,7 @@ export function changesTable({ path }: EditInstruction): boolean {
  */
 function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
   if (own.t === SheetOp.UpdateCells && reason.t === SheetOp.UpdateCells)
-    return withTables && !own.sideEffect && overCells(own, reason)[0] !== own;
+    return withTables && !own.sideEffect && !isSorting(own) && !isSorting(reason) && overCells(own, reason)[0] !== own;
   if (!changesTable(own) && !changesTable(reason)) return false;
   const sheetOf = (step: EditInstruction) =>
     changesTable(step)

@@ -1,23 +1,34 @@
 import {
   type CellShift,
+  containsRange,
+  containsSpan,
   intersectRanges,
   limitRangeToGrid,
   movingArea,
   type Range,
   rangeOf,
+  ShiftAxis,
+  spanOf,
   subtractRanges,
   transformRangeForCellShift,
   uniteRanges,
 } from "@zorvy/ranges";
-import { CellStore, type WorkbookDraft } from "@zorvy/workbook";
+import { isEqual } from "@zorvy/utils";
+import { CellStore, type ModelPath, type WorkbookDraft } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { copyToRow } from "../formulas/copyToRow.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
-import type { NewerCells } from "./newerCells.ts";
+import type { EditInstruction, ShiftCells, UpdateCells } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { isNewer, type NewerCells } from "./newerCells.ts";
 import { inPieces, isMergesOnly } from "./overCells.ts";
+import { isElementInstruction, placeOf } from "./overElements.ts";
 
+/** Each row that is followed by itself costs every step of the history. */
+const MOST_LINES = 500;
+
+type Deletion = ShiftCells<typeof SheetOp.DeleteCells>;
 export type Sorting = UpdateCells & Required<Pick<UpdateCells, "movedRows">>;
 
 /** A sorting of rows in which others have written since. It moves what stands there now, and its own cells are out of date. */
@@ -61,15 +72,82 @@ export function sortingOverCells(target: Sorting, reason: UpdateCells): Sorting[
   return commonRange(target, reason) && !isMergesOnly(reason) ? [asAnew(target)] : [target];
 }
 
+/**
+ * Whoever sorts rows that another user has just sorted gives them the order that he has seen. Undo and redo have nothing to bring
+ * back there, and neither can be had where the two have sorted different cells.
+ */
+export function sortingOverSorting(target: Sorting, reason: Sorting, yields: boolean): Sorting[] | undefined {
+  if (!commonRange(target, reason)) return [target];
+  const [own, other] = yields ? [target, reason] : [reason, target];
+  const hasSameColumns = isEqual(spanOf(own.path, ShiftAxis.X), spanOf(other.path, ShiftAxis.X));
+  if (!isNewer(own) || !hasSameColumns || !containsRange(rangeOf(own.path), rangeOf(other.path))) return undefined;
+  if (!yields) return [];
+  const [moves, moved] = [new Map(own.movedRows), new Map(other.movedRows)];
+  const movedRows = [...new Set([...moves.keys(), ...moved.keys()])].map(
+    (row) => [moved.get(row) ?? row, moves.get(row) ?? row] as const,
+  );
+  return [asAnew({ ...own, movedRows })];
+}
+
+/** The path of the note on how rows were sorted last, if a step changes that. */
+export function sortStateIn(step: EditInstruction): ModelPath | undefined {
+  const place = isElementInstruction(step) ? placeOf(step) : [];
+  const end = place.indexOf("sortState") + 1;
+  return end ? place.slice(0, end) : undefined;
+}
+
+/** Where cells move under such a note of another user, it is removed: files mustn't name others there. */
+export function shiftOverSortState(target: EditInstruction, reason: EditInstruction): EditInstruction[] {
+  const path = sortStateIn(reason);
+  if (path?.[1] !== target.path[0]) return [target];
+  return [target, { t: SheetOp.UpdateElement, path: path.slice(0, -1), prop: "sortState" }];
+}
+
+/** Whether a shift moves sorted rows with all their cells, as it does where it moves whole lines. */
+export function movesSortedRows(shift: CellShift, { path }: Sorting): boolean {
+  return shift.md === ShiftAxis.Y && containsSpan(spanOf(shift.path, ShiftAxis.X), spanOf(path, ShiftAxis.X));
+}
+
+/**
+ * Sorted rows that the user deletes first come back to where he has seen them, as what stands beside them has stayed there. The
+ * others keep their order. What another user has deleted is taken for whole rows, wherever they are now. Nothing where these are
+ * too many to be followed.
+ */
+export function deletionOverSorting(
+  deletion: Deletion,
+  sorting: Sorting,
+  yields: boolean,
+): EditInstruction[] | undefined {
+  const [sheet, top, left, bottom, right] = deletion.path;
+  const isDeleted = (row: number) => row >= top && row <= bottom;
+  const isMet = sheet === sorting.path[0] && movesSortedRows(deletion, sorting);
+  const gone = sorting.movedRows.filter(([from]) => isDeleted(from)).map(([, to]) => to);
+  if (!isMet || gone.every(isDeleted)) return [deletion];
+  const rows = sorting.movedRows.map(([, to]) => to).sort((a, b) => a - b);
+  if (!yields) {
+    if (bottom - top >= MOST_LINES) return undefined;
+    const sorted = new Set(rows);
+    const staying = Array.from({ length: bottom - top + 1 }, (_, at) => top + at).filter((row) => !sorted.has(row));
+    const lines = [...gone, ...staying].sort((a, b) => b - a);
+    return lines.map((row) => ({ ...deletion, path: [sheet, row, left, row, right] }));
+  }
+  const leaving = new Set(gone);
+  const order = [...rows.filter((row) => !leaving.has(row)), ...gone];
+  const places = [...rows.filter((row) => !isDeleted(row)), ...rows.filter(isDeleted)];
+  const movedRows = order.map((row, at) => [row, places[at]!] as const);
+  return [asAnew({ t: SheetOp.UpdateCells, path: sorting.path, rows: [], movedRows }), deletion];
+}
+
 /** Nothing where only some of the cells of the rows have moved. */
 export function sortingOverShift(target: Sorting, shift: CellShift): Sorting[] | undefined {
   const isMet = target.path[0] === shift.path[0] && intersectRanges(rangeOf(target.path), rangeOf(movingArea(shift)));
   if (!isMet) return [target];
-  if (!movesWholeLines(shift)) return undefined;
+  if (!movesWholeLines(shift) && !movesSortedRows(shift, target)) return undefined;
+  const [left, right] = spanOf(target.path, ShiftAxis.X);
   const path = transformRangeForCellShift(target.path, shift);
   if (!path) return [];
   const rows = target.movedRows.flatMap(([from, to]) => {
-    const row = transformRangeForCellShift([path[0], from, -1, from, -1], shift)?.[1];
+    const row = transformRangeForCellShift([path[0], from, left, from, right], shift)?.[1];
     return row === undefined ? [] : { row, to };
   });
   // Where some are gone, the others keep their order.
@@ -80,7 +158,7 @@ export function sortingOverShift(target: Sorting, shift: CellShift): Sorting[] |
 
 /** The instruction that does this to a draft. */
 export function fitSorting(draft: WorkbookDraft, step: SortingAnew): UpdateCells {
-  const { isAnew: _, ...sorting } = step;
+  const { isAnew: _, changes: __, ...sorting } = step as SortingAnew & Partial<NewerCells>;
   const present = draft.model.worksheet[step.path[0]]!.sheetData;
   const range = limitRangeToGrid(rangeOf(step.path));
   const cells = CellStore.fork(present.slice(range));
@@ -91,8 +169,7 @@ export function fitSorting(draft: WorkbookDraft, step: SortingAnew): UpdateCells
 }
 
 function asAnew(sorting: Sorting): SortingAnew {
-  const { changes: _, ...plain } = sorting as Sorting & Partial<NewerCells>;
-  return { ...plain, isAnew: true };
+  return { ...sorting, isAnew: true };
 }
 
 function commonRange(one: UpdateCells, other: UpdateCells): Range | undefined {

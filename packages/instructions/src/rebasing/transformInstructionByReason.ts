@@ -4,7 +4,15 @@ import { changesLeft, isNewer, isYielding } from "./newerCells.ts";
 import { commonCells, overCells, overLines, overShift } from "./overCells.ts";
 import { isElementInstruction, overElement } from "./overElements.ts";
 import { overSheetChange } from "./overSheetChange.ts";
-import { cellsOverSorting, isSorting, type Sorting, sortingOverCells, sortingOverShift } from "./overSorting.ts";
+import {
+  cellsOverSorting,
+  deletionOverSorting,
+  isSorting,
+  shiftOverSortState,
+  sortingOverCells,
+  sortingOverShift,
+  sortingOverSorting,
+} from "./overSorting.ts";
 import { concernsOthers } from "./Reason.ts";
 
 /**
@@ -51,14 +59,18 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
     case SheetOp.DeleteCells:
       return isSorting(target) ? sortingOverShift(target, reason) : overShift(target, reason, yields);
     case SheetOp.UpdateCells:
+      if (target.t === SheetOp.DeleteCells && isSorting(reason)) return deletionOverSorting(target, reason, yields);
       if (target.t !== SheetOp.UpdateCells) return [target];
-      if (isSorting(target) !== isSorting(reason))
-        return isSorting(target) ? sortingOverCells(target, reason) : cellsOverSorting(target, reason as Sorting);
+      if (isSorting(target))
+        return isSorting(reason) ? sortingOverSorting(target, reason, yields) : sortingOverCells(target, reason);
+      if (isSorting(reason)) return cellsOverSorting(target, reason);
       return yields && !isNewer(target) ? besideCells(target, reason) : [target];
     case SheetOp.UpdateColumns:
     case SheetOp.UpdateRows:
       return yields && target.t === reason.t ? overLines(target, reason) : [target];
     default:
+      if (yields && (target.t === SheetOp.InsertCells || target.t === SheetOp.DeleteCells))
+        return shiftOverSortState(target, reason);
       return overElement(target, reason, yields);
   }
 }

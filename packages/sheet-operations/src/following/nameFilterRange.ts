@@ -1,11 +1,8 @@
-import { absoluteReferenceText, isSameName } from "@zorvy/formulas";
-import { fromA1Text, limitRangeToGrid } from "@zorvy/ranges";
+import { isSameName } from "@zorvy/formulas";
+import { FILTER_NAME, filterReference } from "@zorvy/instructions";
 import type { DefinedNameNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "./EditedField.ts";
-
-/** The hidden name by which other programs know the range of a sheet's filter. */
-const FILTER_NAME = "_xlnm._FilterDatabase";
 
 const NAMES = ["workbook", "definedNames", "definedName"];
 
@@ -21,12 +18,8 @@ export function filterNameOf(context: InstructionContext, sheet: number): Edited
  */
 export function nameFilterRange(context: InstructionContext, sheet: number): void {
   const own = filterNameOf(context, sheet);
-  const range = fromA1Text(context.worksheet(sheet).autoFilter.ref ?? "");
-  if (!range) {
-    own?.remove();
-    return;
-  }
-  const ref = absoluteReferenceText(context.model.workbook.sheets.sheet[sheet]!.name!, limitRangeToGrid(range));
-  if (own) own.at("v_").set(ref);
+  const ref = filterReference(context.model, sheet);
+  if (ref === undefined) own?.remove();
+  else if (own) own.at("v_").set(ref);
   else context.append(NAMES, { name: FILTER_NAME, localSheetId: sheet, hidden: true, v_: ref });
 }

@@ -64,10 +64,10 @@ export function sortRows(
   );
   const rows = rowsToSort(context.worksheet(sheet), area);
   const sources = orderRows(context, sheet, column, rows, order);
-  const moves = new Map<number, number>();
-  for (const [at, from] of sources.entries()) if (from !== rows[at]) moves.set(from, rows[at]!);
+  const places = new Map(sources.map((from, at) => [from, rows[at]!]));
+  const moves = new Map([...places].filter(([from, to]) => from !== to));
   if (moves.size) {
-    writeSortedCells(context, sheet, area, moves);
+    writeSortedCells(context, sheet, area, moves, places);
     moveWithRows(context, sheet, area, moves);
   }
   recordSorting(context, sheet, area, { column, order, place });
@@ -93,6 +93,7 @@ function writeSortedCells(
   sheet: number,
   area: Range,
   moves: ReadonlyMap<number, number>,
+  places: ReadonlyMap<number, number>,
 ): void {
   const worksheet = context.worksheet(sheet);
   const { sheetData } = worksheet;
@@ -112,7 +113,7 @@ function writeSortedCells(
     t: SheetOp.UpdateCells,
     path: [sheet, ...area],
     rows: cells,
-    movedRows: [...moves],
+    movedRows: [...places],
     ...(merges.length && {
       mergedCellsToDelete: merges.map(({ ref }) => ({ ref })),
       mergedCellsToInsert: merges.map(({ range: [row, left, , right], index }) => {

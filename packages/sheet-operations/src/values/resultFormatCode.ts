@@ -12,24 +12,31 @@ interface Operand {
 type CodeAt = (reference: FormulaReference) => string | undefined;
 
 const OPERATORS: readonly string[] = ["addition", "subtraction", "multiplication", "division"];
+const COMPARISONS: readonly string[] = ["equality", "bigger", "lower"];
 
 /** What these functions return has this format, or none, whatever they read: a count of dates is no date. */
 const impliedFormats: readonly (readonly [functions: RegExp, numFmtId?: number])[] = [
   [/^(TODAY|DATE)\(/, 14],
   [/^TIME\(/, 21],
   [/^NOW\(/, 22],
+  [/^(X?IRR|MIRR|RATE)\(/, 9],
   [
-    /^(COUNT\w*|ROWS?|COLUMNS?|LEN|MATCH|RANK|YEAR(FRAC)?|MONTH|DAYS?|WEEK\w+|HOUR|MINUTE|SECOND|DATEDIF|NETWORKDAYS)\(/,
+    /^(COUNT\w*|ROWS?|COLUMNS?|LEN|MATCH|RANK|YEAR(FRAC)?|MONTH|DAYS?|WEEK\w+|HOUR|MINUTE|SECOND|DATEDIF|NETWORKDAYS|[VH]LOOKUP)\(/,
   ],
 ];
 
-/** These functions return what one of their arguments says, or little else: those at these indexes. */
-const passedOn: readonly (readonly [functions: RegExp, isResult: (index: number) => boolean])[] = [
+/** What these functions return is made of some of their arguments, and only compared, found or shared out by the others. */
+const passedOn: readonly (readonly [functions: RegExp, isResult: (index: number, count: number) => boolean])[] = [
   [/^IF\(/i, (index) => index > 0],
   [/^IFS\(/i, (index) => index % 2 === 1],
   [/^CHOOSE\(/i, (index) => index > 0],
   [/^(IFERROR|IFNA)\(/i, () => true],
-  [/^ROUND(UP|DOWN)?\(/i, (index) => index === 0],
+  [/^(ROUND(UP|DOWN)?|(SUM|AVERAGE|MAX|MIN)IFS|INDEX|XNPV)\(/i, (index) => index === 0],
+  [/^((SUM|AVERAGE)IF|LOOKUP)\(/i, (index, count) => index === (count > 2 ? 2 : 0)],
+  [/^XLOOKUP\(/i, (index) => index === 2],
+  [/^(PMT|PV|FV)\(/i, (index) => index > 1],
+  [/^[IP]PMT\(/i, (index) => index > 2],
+  [/^NPV\(/i, (index) => index > 0],
 ];
 
 /**
@@ -37,6 +44,7 @@ const passedOn: readonly (readonly [functions: RegExp, isResult: (index: number)
  * of two isn't, and between two dates lies a number of days. Nothing for a plain number.
  */
 export function resultFormatCode(formula: string, codeAt: CodeAt): string | undefined {
+  if (partsOf(formula, COMPARISONS).length > 1) return undefined;
   const operands = operandsOf(formula.trim(), codeAt);
   const first = operands.findIndex(({ code }) => code);
   if (first < 0) return undefined;
@@ -91,11 +99,17 @@ function partsOf(formula: string, signs: readonly string[]): { readonly sign: st
   return parts;
 }
 
-function codeOf(operand: string, references: readonly FormulaReference[], codeAt: CodeAt): string | undefined {
+function codeOf(stored: string, references: readonly FormulaReference[], codeAt: CodeAt): string | undefined {
+  // Newer functions are stored with a prefix.
+  const operand = stored.replace("_xlfn.", "");
   const implied = impliedFormats.find(([functions]) => functions.test(operand));
   if (implied) return implied[1] === undefined ? undefined : builtInNumberFormats[implied[1]];
-  const isResult = operand.startsWith("(") ? () => true : passedOn.find(([functions]) => functions.test(operand))?.[1];
+  const isProduct = /^SUMPRODUCT\(/i.test(operand);
+  const isResult =
+    isProduct || operand.startsWith("(") ? () => true : passedOn.find(([functions]) => functions.test(operand))?.[1];
   if (!isResult || !operand.endsWith(")")) return references.map(codeAt).find((code) => code);
-  const results = partsOf(operand.slice(operand.indexOf("(") + 1, -1), ["comma"]).filter((_, index) => isResult(index));
+  const parts = partsOf(operand.slice(operand.indexOf("(") + 1, -1), ["comma"]);
+  if (isProduct) return resultFormatCode(parts.map(({ text }) => `(${text})`).join("*"), codeAt);
+  const results = parts.filter((_, index) => isResult(index, parts.length));
   return results.map(({ text }) => resultFormatCode(text, codeAt)).find((code) => code);
 }

@@ -14,13 +14,24 @@ export interface GroupTable {
   readonly byTag: ReadonlyMap<string, GroupedElement>;
 }
 
-/** Declares which element holds which property, by type and tag: `groupTable({ sz: "w:CT_HpsMeasure sz" })`. */
+/**
+ * Declares which element holds which property, by type and tag: `groupTable({ sz: "w:CT_HpsMeasure sz" })`. The types are looked
+ * up at the first use, for a page shows its document without them.
+ */
 export function groupTable(elements: Record<string, `${TypeName} ${string}`>): GroupTable {
-  const fields = Object.entries(elements).map(([name, element]) => {
-    const [type, tag] = element.split(" ") as [TypeName, string];
-    return { name, tag, entry: get(type) };
-  });
-  return { fields, byTag: new Map(fields.map((field) => [field.tag, field])) };
+  let fields: GroupTable["fields"] | undefined;
+  let byTag: GroupTable["byTag"] | undefined;
+  return {
+    get fields() {
+      return (fields ??= Object.entries(elements).map(([name, element]) => {
+        const [type, tag] = element.split(" ") as [TypeName, string];
+        return { name, tag, entry: get(type) };
+      }));
+    },
+    get byTag() {
+      return (byTag ??= new Map(this.fields.map((field) => [field.tag, field])));
+    },
+  };
 }
 
 /** Makes a record of a list of elements; those that the table doesn't name stay elements, under `children`. */

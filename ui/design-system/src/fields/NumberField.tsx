@@ -26,6 +26,7 @@ export interface NumberFieldProps extends FieldProps {
   /** As it is shown: "см", "%". */
   unit?: string;
   placeholder?: string;
+  autoFocus?: boolean;
 }
 
 /** A field for a number, which the arrows step. Enter refuses what doesn't fit in words; leaving makes it fit. */

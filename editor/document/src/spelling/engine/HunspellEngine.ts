@@ -1,6 +1,12 @@
 import { type Hunspell, type HunspellFactory, loadModule } from "hunspell-asm";
 import { isDerivedForm } from "./isDerivedForm.ts";
-import type { LanguageSources, SpellcheckEngine, SpellcheckLanguage, SpellOptions } from "./SpellcheckEngine.ts";
+import { officeWords, singleOfficeWords } from "./officeWords.ts";
+import {
+  type LanguageSources,
+  type SpellcheckEngine,
+  SpellcheckLanguage,
+  type SpellOptions,
+} from "./SpellcheckEngine.ts";
 
 /** The library gives up after three seconds, which a busy machine can take. */
 const LOADING_LIMIT_MS = 60_000;
@@ -23,6 +29,11 @@ export class HunspellEngine implements SpellcheckEngine {
     const paths = await Promise.all([this.#mount(aff, `${lang}.aff`), this.#mount(dic, `${lang}.dic`)]);
     const dictionary = this.#factory.create(...paths);
     for (const path of paths) this.#factory.unmount(path);
+    if (lang === SpellcheckLanguage.Russian) {
+      for (const [model, words] of Object.entries(officeWords))
+        for (const word of words.split(" ")) dictionary.addWordWithAffix(word, model);
+      for (const word of singleOfficeWords.split(" ")) dictionary.addWord(word);
+    }
     for (const word of this.#addedWords) dictionary.addWord(word);
     this.#dictionaries.set(lang, dictionary);
   }

@@ -7,19 +7,27 @@ import { availableWidth } from "../../places/availableWidth.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { isAtStartOfParagraph, paragraphOf, startOf } from "../../places/places.ts";
 import { importStyle } from "../../styles/importStyle.ts";
+import { typingProps } from "../../typing/insertion.ts";
 import { cutAt, insertParagraphMark } from "../../typing/insertParagraphMark.ts";
 import { CELL_MARGIN, NARROWEST_COLUMN } from "./grid.ts";
+import { withOwnStyles } from "./newCells.ts";
 
-/** Inserts an empty table with lines around its cells behind the selection, as wide as the text, and puts the caret into it. */
+/**
+ * Inserts an empty table with lines around its cells behind the selection, as wide as the text, and puts the caret into it.
+ * What is typed into it looks like what would have been typed there.
+ */
 export const insertTable = command({ actionName: "insertTable" }, (rows: number, columns: number): TableNode => {
   editorSelection.setCaret(editorSelection.last.to);
+  const rPr = typingProps();
   const next = makeRoomForTable();
   const width = Math.max(NARROWEST_COLUMN, availableWidth(next) / columns);
   const tblPr = newTableProperties(width * columns);
   const table = TableNode.new({ grid: Array(columns).fill(width), styles: { ownStyles: { tblPr } } });
   for (let index = 0; index < rows; index++) {
     const row = new TableRowNode().appendTo(table);
-    for (let column = 0; column < columns; column++) row.append(new TableCellNode().append(new ParagraphNode()));
+    for (let column = 0; column < columns; column++) {
+      row.append(new TableCellNode().append(ParagraphNode.new({ tail: withOwnStyles({ rPr }) })));
+    }
   }
   edit().addToElement(next, table, "prev");
   editorSelection.setCaret(startOf(table));

@@ -40,7 +40,8 @@ function copyOf(properties: unknown): Snapshot {
   return (toData(properties) ?? {}) as Snapshot;
 }
 
-function withOwnStyles(groups: Snapshot): Snapshot {
+/** What a new node gets that has these properties of its own, if there are any. */
+export function withOwnStyles(groups: Snapshot): Snapshot {
   const ownStyles = essenceOf(groups);
   return ownStyles ? { styles: { ownStyles } } : {};
 }

@@ -121,6 +121,14 @@ it.each([
   expect(nested.grid![0]).toBeCloseTo(inserted.grid![0]! - 2 * cell!.positionNode.tcMar.start);
 });
 
+it("inserts a table whose text looks like that around it", async () => {
+  const look = '<w:rFonts w:ascii="Tinos"/>';
+  const editor = await openEditor(p(run("a", look)) + p());
+  editor.select("a|").run(() => insertTable(1, 1));
+  editor.run(() => typeText("b"));
+  expect(editor.savedBody).toContain(run("b", look));
+});
+
 it.each([
   [40, [90, 70]],
   [10, [95, 95]],

@@ -40,7 +40,7 @@ export const { t } = createMessages({
     kk: "Мәндері бар ұяшықтар",
   },
   colors: { ru: "Цвета значений", en: "Colours of the values", tr: "Değerlerin renkleri", kk: "Мәндердің түстері" },
-  view: { ru: "Вид в ячейке", en: "Look in cell", tr: "Hücredeki görünüm", kk: "Ұяшықтағы көрініс" },
+  view: { ru: "Вид в ячейке", en: "Appearance", tr: "Hücredeki görünüm", kk: "Ұяшықтағы көрініс" },
   chip: { ru: "Цветная метка", en: "Coloured chip", tr: "Renkli etiket", kk: "Түрлі түсті белгі" },
   arrow: { ru: "Текст со стрелкой", en: "Text with an arrow", tr: "Oklu metin", kk: "Көрсеткісі бар мәтін" },
   text: { ru: "Только текст", en: "Text only", tr: "Yalnızca metin", kk: "Тек мәтін" },

@@ -25,6 +25,8 @@ export async function prepareClose(
   const { state, recovery } = window;
   state.isClosing = true;
   try {
+    const asked = saver.asked && (await unlessPageIsStuck(saver, saver.asked));
+    if (asked && !asked.ok) return false;
     if (saver.running && (await saver.running).type !== "saved") return false;
     if (!(await mayLoseWork(window, saver))) return false;
     if (pdfExport.isRunning) {
@@ -70,16 +72,22 @@ async function resolveChanges({ options, state, dialog }: DocumentWindow, saver:
     ? await askAboutLostFile(dialog, state.filename)
     : await dialog.askFileSave(state.filename);
   if (answer !== UnsavedChangesAnswer.SAVE) return answer === UnsavedChangesAnswer.NOT_SAVE;
-  // The answer comes after the save, which may wait for the user to choose a folder. But a page that doesn't even begin
-  // must not keep its window for ever.
-  const late = withResolvers<Answer<undefined>>();
-  const stopTimer = startTimer(
-    () => saver.running || late.resolve(err("The page doesn't answer")),
-    SAVE_BEGINS_WITHIN_MS,
-  );
-  const saved = await Promise.race([saver.trigger(SaveType.OVERRIDE), late.promise]).finally(stopTimer);
+  const saved = (await unlessPageIsStuck(saver, saver.trigger(SaveType.OVERRIDE))) ?? err("The page doesn't answer");
   if (saved.ok) return !state.isDirty;
   const additional = { reason: saved.error };
   state.logger.warn("File was not saved on close, keeping window open", "desktop", { additional });
   return false;
+}
+
+/**
+ * Returns how a save went, which may wait for the user to choose a folder. But a page that doesn't even begin must not keep
+ * its window for ever: nothing comes back then.
+ */
+function unlessPageIsStuck(
+  saver: DocumentSaver,
+  save: Promise<Answer<undefined>>,
+): Promise<Answer<undefined> | undefined> {
+  const late = withResolvers<undefined>();
+  const stopTimer = startTimer(() => saver.running || late.resolve(undefined), SAVE_BEGINS_WITHIN_MS);
+  return Promise.race([save, late.promise]).finally(stopTimer);
 }

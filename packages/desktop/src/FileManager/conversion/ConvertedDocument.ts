@@ -43,6 +43,7 @@ export class ConvertedDocument extends Destroyable {
   #opened: DocumentSource | undefined;
   readonly #beginning = withResolvers<EncodedValue<unknown> | undefined>();
   #isAsOpened = true;
+  #hasPictures = false;
   #firstSavedAt: number | undefined;
 
   /** `admitPage` is asked whether the page with this time origin may have the document now. */
@@ -66,8 +67,9 @@ export class ConvertedDocument extends Destroyable {
     this.#beginning.resolve(beginning?.ok ? beginning.payload : undefined);
     const conversion = await this.#host.request("open", { ...input, kind: this.#kind, flags });
     if (conversion.ok && conversion.payload.type === "opened") {
-      const { documentId, contents } = conversion.payload;
+      const { documentId, contents, hasPictures } = conversion.payload;
       this.#documentId = documentId;
+      this.#hasPictures = hasPictures;
       this.#opened = this.#source = { path, digest: contents?.digest, file };
     } else void file?.release();
     return conversion;
@@ -87,6 +89,18 @@ export class ConvertedDocument extends Destroyable {
         this.#saved = undefined;
       }
       return this.#reopen();
+    });
+  }
+
+  /**
+   * Ends the worker of a document that its page has and nobody has changed, until it is needed again. It takes more memory than
+   * the file, which this process keeps meanwhile. With pictures it stays: the page asks for them when they come into sight.
+   */
+  rest(): Promise<void> {
+    return this.#operations.run(async () => {
+      if (this.#hasPictures || !this.#isAsOpened || this.destroyed) return;
+      const { file, digest } = this.#source ?? {};
+      if (!file || (await file.secure(digest))) this.#host.rest();
     });
   }
 
@@ -156,6 +170,7 @@ export class ConvertedDocument extends Destroyable {
       data: await file?.read(),
       expectedDigest: digest,
       replaceId: this.#documentId,
+      isLoaded: true,
       flags: featureFlagsSettings.flags,
     });
     if (!conversion.ok || conversion.payload.type !== "opened") return false;

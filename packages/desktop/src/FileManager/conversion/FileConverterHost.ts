@@ -48,6 +48,14 @@ export class FileConverterHost extends Destroyable {
     return this.#worker !== undefined;
   }
 
+  /** Ends the worker, which has nothing to do, until something is asked of it again. */
+  rest(): void {
+    const worker = this.#worker;
+    this.#worker = undefined;
+    this.#intake.release();
+    worker?.kill();
+  }
+
   /** Asks the worker, which is started if need be. Never rejects. */
   async request<Method extends ConversionMethod>(
     method: Method,

@@ -1,10 +1,11 @@
+import { createHash } from "node:crypto";
 import { type FileHandle, open } from "node:fs/promises";
 import { FileSystem, mayOnlyOverwrite } from "@zorvy/files";
 import { platformFlags } from "@zorvy/utils";
 
 /** Keeps the contents that a file has now within reach, even when it is replaced, moved or deleted. */
 export class KeptFile {
-  readonly #source: FileHandle | Uint8Array | undefined;
+  #source: FileHandle | Uint8Array | undefined;
 
   constructor(source: FileHandle | Uint8Array | undefined) {
     this.#source = source;
@@ -16,6 +17,15 @@ export class KeptFile {
     if (isReplaced) return new KeptFile(await open(path, "r").catch(() => undefined));
     const contents = await FileSystem.readBuffer(path);
     return new KeptFile(contents.ok ? contents.payload : undefined);
+  }
+
+  /** Takes contents with this digest into memory, where nobody can write over them. Returns false if they are others by now. */
+  async secure(digest: string | undefined): Promise<boolean> {
+    const contents = await this.read();
+    if (!contents || createHash("sha256").update(contents).digest("hex") !== digest) return false;
+    await this.release();
+    this.#source = contents;
+    return true;
   }
 
   /** The contents, unless they are out of reach all the same. Someone may have written over them in their place. */

@@ -13,23 +13,26 @@ import { type SaveOutcome, saveDocument } from "./saveDocument.ts";
 export class DocumentSaver {
   /** The save that is being written. */
   running: Promise<SaveOutcome> | undefined;
+  /** What the user has asked to save, until the page knows how that went. */
+  asked: Promise<Answer<undefined>> | undefined;
+  #isAskedAgain = false;
   readonly #window: DocumentWindow;
 
   constructor(window: DocumentWindow) {
     this.#window = window;
   }
 
-  /** Saves a document that has changes, no file yet, or none any longer. A drive that is pulled out tells nobody before. */
+  /** Saves what there is to save, and once more what is written while that goes on, if the user asks again. */
   async save(): Promise<void> {
-    const { state, recoveryQuestion } = this.#window;
-    if (recoveryQuestion.ask() || this.running) return;
-    if (!state.isBlank) await Promise.all([hearOfChanges(this.#window), state.checkFile()]);
-    if (state.isBlank || state.isDirty) await this.trigger(SaveType.OVERRIDE);
+    if (this.#window.recoveryQuestion.ask()) return;
+    if (this.asked) this.#isAskedAgain = true;
+    await (this.asked ?? this.#begin(SaveType.OVERRIDE));
   }
 
   /** Saves a document into a file that the user chooses. */
   async saveAs(): Promise<void> {
-    if (!this.#window.recoveryQuestion.ask() && !this.running) await this.trigger(SaveType.NEW_FILE);
+    if (this.#window.recoveryQuestion.ask() || this.asked) return;
+    await this.#begin(SaveType.NEW_FILE);
   }
 
   /** Makes the page save its document. Settles when that has ended. */
@@ -75,10 +78,38 @@ export class DocumentSaver {
     return ok();
   }
 
+  #begin(type: SaveType): Promise<Answer<undefined>> {
+    const saveAll = async () => {
+      this.#isAskedAgain = false;
+      const isNewFile = type === SaveType.NEW_FILE;
+      // Who chooses no other file may still want the present one saved.
+      const staysWanted = isNewFile && !this.#window.state.isBlank;
+      let answer = await (isNewFile ? this.trigger(type) : this.#saveChanges());
+      while (this.#isAskedAgain && (answer.ok || staysWanted)) {
+        this.#isAskedAgain = false;
+        answer = await this.#saveChanges();
+      }
+      return answer;
+    };
+    this.asked = saveAll().finally(() => {
+      this.asked = undefined;
+    });
+    return this.asked;
+  }
+
+  /** Saves a document that has changes, no file yet, or none any longer. A drive that is pulled out tells nobody before. */
+  async #saveChanges(): Promise<Answer<undefined>> {
+    const { state } = this.#window;
+    if (!state.isBlank) await Promise.all([hearOfChanges(this.#window), state.checkFile()]);
+    return state.isBlank || state.isDirty ? this.trigger(SaveType.OVERRIDE) : ok();
+  }
+
   async #explainFailure(error: FileOperationError, saveType: SaveType): Promise<void> {
     const { state, dialog } = this.#window;
     state.logger.error("Failed to save document", "desktop", { error });
     const answer = await dialog.show(error.getErrorEntry());
+    // The page takes no other save before it knows how this one went.
+    await this.asked;
     if (answer === "SAVE_AS") await this.saveAs();
     else if (answer === "PLAIN") await this.trigger(saveType);
   }

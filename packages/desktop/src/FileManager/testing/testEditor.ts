@@ -107,8 +107,9 @@ export default function testEditor(): void {
       return ok();
     },
     TriggerSave: async (saveType) => {
-      const answer = await api.SaveFile.ask({ ...capture(), saveType, snapshotVersion: version });
-      if (answer.ok) await report(DirtyState.CLEAN);
+      const saved = version;
+      const answer = await api.SaveFile.ask({ ...capture(), saveType, snapshotVersion: saved });
+      if (answer.ok) await report(version === saved ? DirtyState.CLEAN : DirtyState.DIRTY);
       return answer;
     },
   });

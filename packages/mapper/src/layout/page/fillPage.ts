@@ -146,7 +146,7 @@ class PageFiller {
       isBalanced,
       surroundings: { ...this.#surroundings, x: left, y, floats: [...this.#surroundings.floats, ...this.#floats] },
     };
-    if (setup.autofit && !layoutExtras.autofit) void layoutExtras.loadAutofit();
+    if (setup.autofit && !layoutExtras.autofit) layoutExtras.load("autofit");
     const filled =
       (setup.autofit && layoutExtras.autofit?.fillToFit(this.tools, flow, room, setup.autofit)) ??
       fillColumns(this.tools, flow, room);

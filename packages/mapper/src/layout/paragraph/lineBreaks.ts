@@ -1,4 +1,4 @@
-import { LineBreaker } from "linebreak";
+import { layoutExtras } from "../LayoutExtras.ts";
 
 /** The characters that stand in a paragraph's text for what is no text. */
 export const TAB = "\t";
@@ -43,8 +43,13 @@ function mayBreakWithinWord(text: string, at: number): boolean {
   if (behind === "—") return !clinging.test(before) || /[,.)]/.test(before);
   const [first, second] = [before.charCodeAt(0), behind.charCodeAt(0)];
   if ((first < FIRST_IDEOGRAPH && second < FIRST_IDEOGRAPH) || isLowSurrogate(second)) return false;
+  const { lineBreaking } = layoutExtras;
+  if (!lineBreaking) {
+    layoutExtras.load("lineBreaking");
+    return true;
+  }
   const start = at - (isLowSurrogate(first) ? 2 : 1);
-  return new LineBreaker(text.slice(start, at + 2)).nextBreak()?.position === at - start;
+  return new lineBreaking.LineBreaker(text.slice(start, at + 2)).nextBreak()?.position === at - start;
 }
 
 /** Latin and Cyrillic letters, between which most places lie. */

@@ -12,6 +12,7 @@ import {
   textOfFlow,
   twips,
 } from "../../testing/layOut.ts";
+import { layoutExtras } from "../LayoutExtras.ts";
 
 /** The column of a paragraph on a page that has room for 10 characters in a line. */
 async function column(content: string, properties = "", parts = {}) {
@@ -49,6 +50,16 @@ describe("the ends of lines", () => {
     ["leave hidden text out", run("ааа ") + run("скрыто ", "<w:vanish/>") + run("ббб"), "ааа ббб"],
   ])("%s", async (_, content, expected) => {
     expect(textOfFlow(await column(content))).toBe(expected);
+  });
+
+  it("follow the rules for ideographs as soon as these are loaded", async () => {
+    const text = "中。".repeat(20);
+    const { layout } = await layOut(paragraph(text) + paragraph(`1${text}`) + section(10, 50));
+    const endsBeforeMark = () => textOfFlow(layout.pages[0]!.columns[0]).includes("|。");
+    expect(endsBeforeMark()).toBe(true);
+    await layoutExtras.whenLoaded();
+    runToEnd(layout.update());
+    expect(endsBeforeMark()).toBe(false);
   });
 });
 

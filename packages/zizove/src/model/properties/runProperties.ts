@@ -33,8 +33,10 @@ const runPropertyGroups = groupTable({
   lang: "w:CT_Language lang",
 });
 
+let order: ReadonlyMap<string, number> | undefined;
 /** The place of each element among its siblings, as files have them. */
-const order = new Map([...get("w:CT_RPr").children.keys()].map((tag, index) => [tag, index]));
+const orderOfElements = () =>
+  (order ??= new Map([...get("w:CT_RPr").children.keys()].map((tag, index) => [tag, index])));
 
 /** Two on/off elements of files that are one property of the model, and its values when one of them is on. */
 interface Switches {
@@ -79,7 +81,9 @@ export function exportRunProperties(properties: RunStylingProps | Snapshot, type
   if (shd) children.push(...exportBackground(shd));
   if (children.length > 1) children.sort((a, b) => placeOf(a) - placeOf(b));
   const __sourceChildOrder = get(type).children.get("b")?.order;
-  const placed = children.map((child) => (placeOf(child) < order.size ? child : { ...child, __sourceChildOrder }));
+  const placed = children.map((child) =>
+    placeOf(child) < orderOfElements().size ? child : { ...child, __sourceChildOrder },
+  );
   return { __type: type, __tag: tag, children: placed };
 }
 
@@ -100,6 +104,7 @@ const plainMembers = [
 
 /** Elements of extensions stand last, also those that share a name with a usual one. */
 function placeOf({ __tag: tag, __prefix: prefix = "w" }: TypedElement): number {
+  const order = orderOfElements();
   return (prefix === "w" ? order.get(tag!) : undefined) ?? order.size;
 }
 

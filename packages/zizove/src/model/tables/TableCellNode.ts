@@ -5,6 +5,7 @@ import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { BorderStyle } from "../properties/BorderStyle.ts";
 import type { ShadingStyle } from "../properties/ShadingStyle.ts";
 import type { TableCellStylingProps } from "../properties/TableCellStylingProps.ts";
+import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import { TableCellTreeStyle } from "../styles/TableCellTreeStyle.ts";
 import type { EffectiveCellMeta } from "./EffectiveCellMeta.ts";
 import { resolveBorderConflict } from "./resolveBorderConflict.ts";
@@ -129,7 +130,9 @@ export class TableCellNode extends ModelTreeNode {
 
   /** The cell's own properties as the reader sees them. */
   get #ownProps(): TableCellStylingProps | undefined {
-    return this.styles.ownStyles.displayed("tcPr");
+    const own = peekOwnStyles(this);
+    // Most cells say nothing, and reading what they say would make the nodes for it.
+    return own?.tcPr || own?.change ? this.styles.ownStyles.displayed("tcPr") : undefined;
   }
   /** What the table and its style say. */
   get #look(): CellLook | undefined {

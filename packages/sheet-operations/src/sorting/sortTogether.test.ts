@@ -1,0 +1,145 @@
+import { type Reason, reasonOf, UnconfirmedEdit } from "@zorvy/instructions";
+import { SharedWorkbook } from "@zorvy/instructions/testing";
+import { ShiftAxis } from "@zorvy/ranges";
+import { Dice } from "@zorvy/utils/testing";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { expect, test } from "vitest";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { createAutoFilter } from "../filters/autoFilter.ts";
+import { deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
+import { runOperation } from "../testing/runOperation.ts";
+import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { writeCellText } from "../typing/writeCellText.ts";
+import { findSortArea } from "./findSortArea.ts";
+import { sortRows } from "./sortRows.ts";
+
+type Operation = (context: InstructionContext) => unknown;
+
+const write =
+  (cell: string, text: string): Operation =>
+  (context) =>
+    writeCellText(context, cellAt(cell), text);
+const sort =
+  (cell: string, descending = false): Operation =>
+  (context) => {
+    const { area, place } = findSortArea(context.model, at(cell), cellAt(cell))!;
+    return sortRows(context, { area, place, column: cellAt(cell)[2], order: { descending } });
+  };
+
+const NAMES = ["Name", "Sum"];
+const ROWS = [NAMES, ["d", "4"], ["b", "2"], ["a", "1"], ["c", "3"]]
+  .map((row) => `<row>${row.map((text) => `<c t="${+text ? "n" : "str"}"><v>${text}</v></c>`).join("")}</row>`)
+  .join("");
+const COLUMNS = NAMES.map((name, at) => `<tableColumn id="${at + 1}" name="${name}"/>`).join("");
+const TABLE = `<table id="1" name="T" displayName="T" ref="A1:B5"><autoFilter ref="A1:B5"/><tableColumns>${COLUMNS}</tableColumns></table>`;
+
+const open: Readonly<Record<string, () => Promise<SpreadsheetModel>>> = {
+  "a range": () => openSheet(ROWS),
+  "a filter": async () => edit(await openSheet(ROWS), (context) => createAutoFilter(context, at("A1:B5"))),
+  "a table": () =>
+    openSheet(ROWS, {
+      after: `<tableParts><tablePart r:id="rId1"/></tableParts>`,
+      parts: {
+        "xl/tables/table1.xml": { content: TABLE, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" },
+      },
+    }),
+};
+
+/** Two users who run operations in turn. */
+function share(model: SpreadsheetModel) {
+  const shared = new SharedWorkbook(model);
+  return {
+    shared,
+    run(user: number, operation: Operation) {
+      const applied = runOperation(shared.model, operation);
+      if (applied) shared.commit(user, applied);
+    },
+    get rows() {
+      return contentsOf(shared.model, "A2:B7").join(", ").replaceAll(" ", "").replaceAll(",..", "");
+    },
+  };
+}
+
+test.each(
+  Object.keys(open).flatMap((kind) =>
+    (
+      [
+        ["types", write("B2", "9"), "a9,b2,c3,d4", "d4,b2,a9,c3"],
+        ["writes a formula", write("B2", "=A2"), "a=A2,b2,c3,d4", "d4,b2,a=A4,c3"],
+        ["adds a row", write("A6", "e"), "a1,b2,c3,d4,e.", "d4,b2,a1,c3,e."],
+        ["inserts a row", (context) => insertRows(context, 0, 2), "a1,b2,c3,d4", "d4,b2,a1,c3"],
+        ["inserts cells", (context) => insertCells(context, at("A3:B3"), ShiftAxis.Y), "a1,b2,c3,d4", "d4,b2,a1,c3"],
+        ["sorts, too", sort("B2", true), "d4,c3,b2,a1", "d4,c3,b2,a1"],
+      ] satisfies [string, Operation, string, string][]
+    ).map((theirs) => [kind, ...theirs] as const),
+  ),
+)("a sorting of %s can be undone and redone when another user %s", async (kind, _, theirs, sorted, unsorted) => {
+  const users = share(await open[kind]!());
+  users.run(0, sort("A2"));
+  users.run(1, theirs);
+  const seen = ["undo", "redo", "undo"].map((way) => {
+    users.shared.replay(0, way as "undo");
+    return users.rows;
+  });
+  expect(seen).toEqual([unsorted, sorted, unsorted]);
+});
+
+/** Rows of a number, another one to sort by, and what users say of the first. */
+const NUMBERED = [1, 6, 4, 2, 7, 5, 3]
+  .map((number, at) => `<row><c><v>${number}</v></c><c><v>${(at * 3) % 7}</v></c></row>`)
+  .join("");
+
+/** Throws unless all rows are there, each with what was said of it. */
+function assertWhole(model: SpreadsheetModel, when: string): void {
+  const rows = contentsOf(model, "A1:C40")
+    .map((row) => row.split(" "))
+    .filter(([number]) => number !== ".");
+  const numbers = rows.map(([number]) => number).sort();
+  const isWhole = rows.every(([number, , text]) => text === "." || text === `No.${number}`);
+  if (numbers.join("") !== "1234567" || !isWhole) throw new Error(`${when}: ${rows.join(" ")}`);
+}
+
+function anyEdit({ worksheet }: SpreadsheetModel, dice: Dice): Operation {
+  const { sheetData } = worksheet[0]!;
+  const last = sheetData.usedArea![2];
+  const row = dice.below(last + 1);
+  const number = sheetData.numberAt(row, 0);
+  if (dice.oneIn(3)) return (context) => (number ? insertRows : deleteRows)(context, 0, row);
+  if (number && dice.oneIn(2)) return write(`C${row + 1}`, `No.${number}`);
+  const [top, column, descending] = [dice.oneIn(2) ? 0 : row, dice.below(2), dice.oneIn(2)];
+  return (context) => sortRows(context, { area: [0, top, 0, last, 2], column, order: { descending } });
+}
+
+test("no row is lost or torn while two users sort, write, undo and redo", async () => {
+  const model = await openSheet(NUMBERED);
+  for (let seed = 0; seed < 50; seed++) {
+    const dice = new Dice(seed);
+    const { shared, run } = share(model);
+    for (let step = 0; step < 20; step++) {
+      if (dice.oneIn(2)) shared.replay(dice.below(2), dice.pick(["undo", "undo", "redo"]));
+      else run(dice.below(2), anyEdit(shared.model, dice));
+      assertWhole(shared.model, `seed ${seed}, step ${step}`);
+    }
+  }
+});
+
+test("no row is lost or torn where two users have sorted and written at the same time", async () => {
+  const original = await openSheet(NUMBERED);
+  for (let seed = 0; seed < 50; seed++) {
+    const dice = new Dice(seed);
+    let [model, own] = [original, original];
+    let reasons: readonly Reason[] = [];
+    for (let step = 0; step < 3; step++) {
+      const applied = runOperation(model, anyEdit(model, dice));
+      if (applied) reasons = [...reasons, reasonOf(model, applied.cmd)];
+      model = applied?.model ?? model;
+    }
+    for (let step = 0; step < 3; step++) {
+      const applied = runOperation(own, anyEdit(own, dice));
+      if (!applied) continue;
+      const made = new UnconfirmedEdit(own, applied).makeBehind(reasons, model);
+      [own, model, reasons] = [applied.model, made.applied?.model ?? model, made.reasons];
+      assertWhole(model, `seed ${seed}, step ${step}`);
+    }
+  }
+});
