@@ -4,8 +4,9 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { applyBundle } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
-import type { OfflineQueue } from "@zorvy/session-client";
+import { NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import {
+  deleteColumns,
   deleteRows,
   getCellEditText,
   type InstructionContext,
@@ -202,6 +203,39 @@ it.each([
     exchange.destroy();
   },
 );
+
+it("gives who takes back a deletion what another user has typed there, whose page was closed before it could send that", async () => {
+  service.override(fontRuler, FileRuler);
+  const cells = [1, 2, 3].map((row) => `<row r="${row}"><c r="C${row}"><v>${row}</v></c></row>`).join("");
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${cells}</sheetData>` } });
+  const join = (...received: readonly unknown[][]) => {
+    const run = createZone().isolate;
+    const exchange = run(() => open(model));
+    const receive = (bundle: readonly unknown[]) => {
+      const edit = { sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle: JSON.parse(JSON.stringify(bundle)) };
+      run(() => NumberedExchange.prototype.receiveBundles.call(exchange, [edit]));
+    };
+    received.forEach(receive);
+    const change = (edit: (context: InstructionContext) => unknown) => run(() => void commandManager.change({}, edit));
+    const send = () => run(() => exchange.takeTransmission()!);
+    const textOf = (row: number, col: number) => run(() => getCellEditText(commandManager.model, [0, row, col], "en"));
+    return { run, exchange, receive, change, send, textOf };
+  };
+  const [anna, boris] = [join(), join()];
+  anna.change((context) => deleteColumns(context, 0, 2));
+  const { transmissionId, bundle: deletion } = anna.send();
+  anna.run(() => anna.exchange.confirm(transmissionId, deletion));
+  boris.change((context) => setCellValues(context, [{ path: [0, 2, 2], value: 131 }]));
+  boris.change((context) => setCellValues(context, [{ path: [0, 0, 5], value: { formula: "=SUM(C1:C3)" } }]));
+  boris.receive(deletion);
+  const left = boris.run(() => JSON.parse(JSON.stringify(boris.exchange.captureQueue())) as OfflineQueue);
+  const later = join(deletion as unknown[]);
+  later.run(() => later.exchange.restore(left));
+  expect(later.textOf(0, 4)).toBe("=SUM(#REF!)");
+  anna.receive(later.send().bundle);
+  anna.run(() => commandManager.undo());
+  expect([anna.textOf(1, 2), anna.textOf(2, 2), anna.textOf(0, 5)]).toEqual(["2", "131", "=SUM(C1:C3)"]);
+});
 
 /** Without the cells and rows that say nothing. */
 function contentOf({ workbook, worksheet }: SpreadsheetModel): unknown {

@@ -44,7 +44,7 @@ export class UnconfirmedEdit {
     const bundle = withoutMark(cmd.bundle);
     this.rollback = rollback.bundle;
     const waited = applied.waited ?? waitedBefore(cmd.bundle[0]?.mark);
-    const changesOf = changesIn(before);
+    const changesOf = changesIn(before, Infinity);
     // Undo and redo leave alone what others have written, whoever hears of the other first.
     const field = waited.edits.length ? "changed" : "changes";
     const kept = inFull(before, bundle).map((step) => {

@@ -291,6 +291,44 @@ test("undo brings back no name and no validation that the other's has taken the 
   expect(worksheet[0]!.dataValidations.dataValidation.map(({ sqref }) => `${sqref}`)).toEqual(["A1", "A3:B5"]);
 });
 
+/** Returns what a cell shows wrongly, after two users have done this in turn: type (T), undo (u) and redo (r). */
+function findWrongValue(acts: readonly (readonly [user: number, act: string])[]): string | undefined {
+  const shared = new SharedWorkbook(workbookOf({ Data: { cells: { A1: 0 } } }));
+  const typed: { readonly user: number; readonly value: number; isUndone: boolean }[] = [];
+  const redoable: { isUndone: boolean }[][] = [[], []];
+  for (const [user, act] of acts) {
+    if (act === "T") {
+      const value = typed.length + 1;
+      shared.commit(user, unwrap(applyBundle(shared.model, { bundle: [write("A1", { A1: value })] })));
+      typed.push({ user, value, isUndone: false });
+      redoable[user] = [];
+      continue;
+    }
+    const step = act === "u" ? typed.findLast((edit) => edit.user === user && !edit.isUndone) : redoable[user]!.pop();
+    if (!step) return undefined;
+    step.isUndone = act === "u";
+    if (step.isUndone) redoable[user]!.push(step);
+    shared.replay(user, act === "u" ? "undo" : "redo");
+  }
+  const expected = typed.findLast(({ isUndone }) => !isUndone)?.value ?? 0;
+  const { A1 } = cellTextsOf(shared.model);
+  return A1 === expected ? undefined : `${acts.join(" ")}: ${A1} in place of ${expected}`;
+}
+
+test("a cell shows the last value that nobody has taken back, in whatever order two users type, undo and redo", () => {
+  const acts = [0, 1].flatMap((user) => ["T", "u", "r"].map((act) => [user, act] as const));
+  const wrong: string[] = [];
+  const tryBehind = (before: typeof acts) => {
+    for (const act of acts) {
+      const all = [...before, act];
+      wrong.push(...[findWrongValue(all) ?? []].flat());
+      if (all.length < 4) tryBehind(all);
+    }
+  };
+  tryBehind([[0, "T"]]);
+  expect(wrong).toEqual([]);
+});
+
 /** Types a text that no other step has, in a font of that name, or else changes the cells or the sheets around it. */
 function randomBundle(model: SpreadsheetModel, dice: Dice, text: string, onlyTypes: boolean): EditInstruction[] {
   const { sst, styleSheet, worksheet } = model;

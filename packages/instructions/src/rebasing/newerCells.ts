@@ -13,6 +13,9 @@ import { SheetOp } from "../instruction/SheetOp.ts";
  */
 export type NewerCells = UpdateCells & { readonly changes: Changes };
 
+/** To compare more cells than these would hold up who writes them. */
+const FEW_CELLS = 20_000;
+
 type Changes = "values" | "formats" | "both" | "nothing";
 
 /** Cells that leave alone what another user has written into them. They still do the rest of what they were to change. */
@@ -37,9 +40,9 @@ export function asNewer(step: UpdateCells, before: Cells): NewerCells {
 
 /**
  * Tells what the steps of a bundle change of the cells that they write, one after another. Behind cells or sheets that have moved,
- * and where others of the steps have written, nobody knows what one has found.
+ * and where others of the steps have written, nobody knows what one has found. Nobody looks at more than `limit` cells.
  */
-export function changesIn({ worksheet }: SpreadsheetModel): (step: EditInstruction) => Changes {
+export function changesIn({ worksheet }: SpreadsheetModel, limit = FEW_CELLS): (step: EditInstruction) => Changes {
   const written: RangePath[] = [];
   let isInPlace = true;
   return (step) => {
@@ -49,7 +52,9 @@ export function changesIn({ worksheet }: SpreadsheetModel): (step: EditInstructi
     const isTouched = written.some((other) => other[0] === path[0] && intersectRanges(rangeOf(other), rangeOf(path)));
     written.push(path);
     const before = worksheet[path[0]]?.sheetData;
-    return isInPlace && !isTouched && before ? changesOf(step, before) : "both";
+    const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
+    const isLarge = (bottom - top + 1) * (right - left + 1) > limit;
+    return isInPlace && !isTouched && before && !isLarge ? changesOf(step, before) : "both";
   };
 }
 
