@@ -29,6 +29,8 @@ const FITTING = "-fit";
 
 type Places = Pick<MergedDocument, "snapshotOf">;
 
+type Side = "gridBefore" | "gridAfter";
+
 interface Row {
   readonly node: TableRowNode;
   /** The cells that it shows, by their columns. */
@@ -247,14 +249,14 @@ export class TableColumns {
     const ends = rows.map((row) => {
       const columns = this.#columnsOf(row, table);
       for (const [index, cell] of this.#cellsOf(row).entries()) this.#add(cell, columns[index]!);
-      return this.#firstOf(row) + columns.length;
+      return this.#gapOf(row, "gridBefore") + columns.length + this.#gapOf(row, "gridAfter");
     });
     const end = Math.max(...ends);
     for (const [index, { id }] of rows.entries()) if (ends[index]! < end) this.#short.add(id);
   }
 
   #columnsOf(row: ReplicaNode, table: ReplicaNode): string[] {
-    const first = this.#firstOf(row);
+    const first = this.#gapOf(row, "gridBefore");
     return this.#cellsOf(row).map((cell, index) => this.#columns.get(cell) ?? `${table.id}#${first + index}`);
   }
 
@@ -283,11 +285,11 @@ export class TableColumns {
     return this.#propertiesOf(id)._typeName;
   }
 
-  /** The column where a row begins. The model may show another one already. */
-  #firstOf({ id }: ReplicaNode): number {
+  /** How many columns a row left empty on a side when the latest instruction was made. The model may show another number already. */
+  #gapOf({ id }: ReplicaNode, side: Side): number {
     const own = this.#propertiesOf(id).styles?.ownStyles;
     const row = modelNodeRegistry.get(id);
-    return (!own || own.change) && row instanceof TableRowNode ? firstColumnOf(row) : (own?.trPr?.gridBefore ?? 0);
+    return (!own || own.change) && row instanceof TableRowNode ? gapOf(row, side) : (own?.trPr?.[side] ?? 0);
   }
 
   #propertiesOf(id: NodeRef): Snapshot {
@@ -296,8 +298,8 @@ export class TableColumns {
 }
 
 /** How many columns a row leaves empty on a side. */
-function gapOf(row: TableRowNode, side: "gridBefore" | "gridAfter"): number {
-  return row.styles.getTableRowStyle(side) ?? 0;
+function gapOf(row: TableRowNode, side: Side): number {
+  return side === "gridBefore" ? firstColumnOf(row) : (row.styles.getTableRowStyle(side) ?? 0);
 }
 
 /** All columns from left to right. Where rows don't have the same ones, each stands behind its neighbour. */
