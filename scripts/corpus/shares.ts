@@ -2,7 +2,13 @@ import { keepCommandHistory, keepEventHistory } from "@zorvy/document-crdt";
 import { mixedBody, mixedParts } from "@zorvy/document-editor/testing";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { pairsDocument, shareDocumentAtRandom, shareWorkbookAtRandom } from "@zorvy/session-editor/testing/at-random";
+import {
+  editTablesAtRandom,
+  pairsDocument,
+  SharedText,
+  shareDocumentAtRandom,
+  shareWorkbookAtRandom,
+} from "@zorvy/session-editor/testing/at-random";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
@@ -24,12 +30,21 @@ async function words(keepHistory: () => void): Promise<Share> {
   return (seed) => shareDocumentAtRandom(source, { seed, isWriting: true });
 }
 
+async function tables(keepHistory: () => void): Promise<Share> {
+  keepHistory();
+  service.override(fontRuler, FileRuler);
+  const text = new SharedText(await pairsDocument());
+  return (seed) => editTablesAtRandom(text, seed);
+}
+
 /** By what is edited, what begins a series of random edits. */
 const KINDS: Readonly<Record<string, () => Promise<Share>>> = {
   commands: () => documents(keepCommandHistory),
   events: () => documents(keepEventHistory),
   "command-words": () => words(keepCommandHistory),
   "event-words": () => words(keepEventHistory),
+  "command-tables": () => tables(keepCommandHistory),
+  "event-tables": () => tables(keepEventHistory),
   async sheets() {
     const model = await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });
     return (seed) => shareWorkbookAtRandom(model, seed);
@@ -39,7 +54,8 @@ const KINDS: Readonly<Record<string, () => Promise<Share>>> = {
 /**
  * Lets three users edit one document through a server, over a bad network: shares KIND [COUNT] [SEED]. Text documents are kept as
  * "commands" or as "events", with all that users can do. With "command-words" and "event-words" they only write, delete and format
- * words, of which none may be lost or come back, and with odd seeds they undo nothing.
+ * words, of which none may be lost or come back, and with odd seeds they undo nothing. With "command-tables" and "event-tables" they
+ * change rows and columns, hear of each other late, and all rows have to be as long as each other.
  */
 export default async function shares([kind = "", ...numbers]: string[]): Promise<void> {
   const begin = KINDS[kind];

@@ -19,14 +19,17 @@ import { type EditEvent, EventManager } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, logger, runInAction } from "@zorvy/signals";
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { modelNodeRegistry, valueAt } from "@zorvy/zizove";
-import { ColumnEdit } from "./replica/ColumnEdit.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
+import { TableColumns } from "./replica/TableColumns.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
 
 /** How many events that nobody can undo any more become permanent at a time. */
 const RELEASE_STEP = 100;
+
+/** How often the rows of tables are made to fit while nobody edits. */
+const MOST_FITTINGS = 5;
 
 /** How long a merge may hold the page before something else gets its turn. */
 const SLICE_MS = 12;
@@ -38,8 +41,6 @@ interface ClosedStep {
   /** What is selected when it is undone, and when it is done again. */
   readonly undo: KeptSelection;
   readonly redo: KeptSelection;
-  /** What it does to the columns of tables. */
-  readonly columns: ColumnEdit[];
 }
 
 /**
@@ -63,6 +64,8 @@ export class EventCommandManager extends CommandManager {
   #releaseAt = RELEASE_STEP;
   /** The merge that is under way. */
   #merging: Flow | undefined;
+  /** After how many edits the rows of tables were made to fit, and how often. */
+  #fitted = { edits: 0, times: 0 };
   readonly #closed = new Map<HistoryCommand, ClosedStep>();
 
   /** Whether something that was received follows an event that isn't here. */
@@ -211,45 +214,41 @@ export class EventCommandManager extends CommandManager {
     }
     applySelectionInstruction(closed[origin].get());
     closed.events = undoing;
-    for (const edit of closed.columns) edit.events.push(undoing.at(-1)!);
     this.fitTables();
   }
 
   /**
-   * Makes the rows of tables as long as each other where this user has changed the columns, and others, who didn't know of that, the rows.
-   * That belongs to the step that has changed the columns, and is undone with it, so that no other page has to do it.
+   * Makes the rows of tables fit each other where some have changed the columns, and others, who didn't know of that, the rows. Every page
+   * does the same, as nobody knows who is still there, and that has its effect once. It belongs to no step of undo.
    */
   fitTables(): void {
     if (appStore.isReadonly) return;
-    const edits = [...this.#closed.values()].flatMap((step) =>
-      step.columns.map((edit) => ({ step, edit, place: edit.place ?? 0 })),
-    );
-    // What stands in front of a column has to be there first.
-    edits.sort((first, second) => first.place - second.place);
-    for (const { step, edit } of edits) this.#fitColumn(step, edit);
-  }
-
-  #fitColumn(step: ClosedStep, edit: ColumnEdit): void {
     const { events, replica } = this.core;
-    const isMadeFor = (row: string) => {
-      const made = events.events.findLast(({ ops }) => ops?.some((op) => op[0] === TreeOp.Insert && op[2]._id === row));
-      return made !== undefined && edit.events.filter((id) => events.isKnownTo(id, made.id)).length % 2 === 1;
-    };
+    const ops = replica.columns.findMisfits();
+    if (!ops.length || this.#isFittedInVain()) return;
     const kept = replica.keepSelection(currentSelection());
-    const done = this.transact("fitTables", () => edit.fit(isMadeFor, (instruction) => this.handle(instruction)));
-    if (done?.command.bundle.length) {
+    const done = this.transact("fitTables", () => {
+      for (const instruction of ops) this.handle(instruction);
+    });
+    if (done) {
       this.emitter.emit("afterModelChange", { origin: "local", ...done });
-      const ops = done.command.bundle.filter(isTreeInstruction);
-      const event = events.createEvent({ ops, actionName: "fitTables" });
-      if (events.add(event)) {
+      const { id, ...event } = events.createEvent({ ops, undoable: false, actionName: "fitTables" });
+      const fitting = { ...event, id: TableColumns.nameEvent(id) };
+      if (events.add(fitting)) {
         replica.commit();
-        step.events.push(event.id);
-        this.onEvent.fire(event);
+        this.onEvent.fire(fitting);
       } else appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
       const followed = kept.get();
       if (!compareStructural(currentSelection(), followed)) followSelection(followed);
     }
     kept.release();
+  }
+
+  /** Pages that come to different results could go on for ever, each answering the other. */
+  #isFittedInVain(): boolean {
+    const edits = this.core.events.events.filter(({ id }) => !TableColumns.isFitting(id)).length;
+    this.#fitted = { edits, times: edits === this.#fitted.edits ? this.#fitted.times + 1 : 1 };
+    return this.#fitted.times > MOST_FITTINGS;
   }
 
   /** Runs what changes the model only, as the replica knows it already. */
@@ -292,8 +291,7 @@ export class EventCommandManager extends CommandManager {
     const redo = replica.keepSelection(selectionAfter(step.command));
     const made = sent?.events ?? [];
     made.push(event.id);
-    const columns = [...(sent?.columns ?? []), ...ColumnEdit.allIn(event.id, ops, replica)];
-    this.#closed.set(step, { events: made, undo, redo, columns });
+    this.#closed.set(step, { events: made, undo, redo });
     // The event has the instructions now.
     for (const way of ["command", "rollback"] as const) step[way] = { bundle: [] };
     this.#releaseOld();

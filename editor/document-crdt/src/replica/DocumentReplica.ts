@@ -16,6 +16,7 @@ import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove
 import { checkInstruction } from "./checkInstruction.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
 import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
+import { TableColumns } from "./TableColumns.ts";
 
 /** A selection that stays with its characters, also while they are gone. */
 export interface KeptSelection {
@@ -29,6 +30,7 @@ export interface KeptSelection {
  */
 export class DocumentReplica implements Replica<TreeInstruction, never>, MergedDocument {
   readonly stored = new StoredDocument();
+  readonly columns: TableColumns;
   readonly #tree: DocumentTree;
 
   constructor(isRecognizing = false) {
@@ -40,6 +42,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       isRecognizing,
       ofPiece: (properties, id) => withRevisionsOf(id, properties as Snapshot | undefined),
     });
+    this.columns = new TableColumns(this.#tree, stored, this);
   }
 
   /** Gets from the model what an instruction is about to change there. */
@@ -69,18 +72,21 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   }
 
   begin(opId: string): readonly Control[] {
-    return this.#tree.keepShown(opId);
+    // Nobody works on in what is there.
+    return TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
   }
 
   apply(instruction: TreeInstruction, opId: string): readonly Control[] {
     this.#find(instruction);
     checkInstruction(instruction, this.isText(String(instruction[1])));
+    this.columns.note(instruction, opId);
     const tree = this.#tree;
     switch (instruction[0]) {
       case TreeOp.Insert: {
         const [, target, snapshot] = instruction;
         this.stored.keep(snapshot);
-        return tree.insert(opId, target, { id: snapshot._id, meta: this.stored.getMeta(snapshot._id) });
+        const node = { id: snapshot._id, meta: this.stored.getMeta(snapshot._id) };
+        return tree.insert(opId, target, node, TableColumns.isFitting(opId));
       }
       case TreeOp.Delete:
         return tree.delete(opId, instruction[1]);

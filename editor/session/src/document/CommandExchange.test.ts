@@ -21,6 +21,7 @@ import { service } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
+import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
@@ -41,6 +42,10 @@ describe("two users", async () => {
 
   it.each(Object.keys(edits))("keep all words that nobody deletes when one %s", async (edit) => {
     expect(await findPairFaults(text, edit)).toEqual([]);
+  });
+
+  it("have rows that are as long as each other, whatever they do to them", async () => {
+    for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);
   });
 
   it("have a row without the column that is undone after it was added to the row's table", async () => {

@@ -3,6 +3,7 @@ import { keepEventHistory } from "@zorvy/document-crdt";
 import { mixedBody, mixedParts } from "@zorvy/document-editor/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it } from "vitest";
+import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
 import { SharedText } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
@@ -18,5 +19,9 @@ describe("two users who keep events", async () => {
 
   it.each(Object.keys(edits))("keep all words that nobody deletes when one %s", async (edit) => {
     expect(await findPairFaults(text, edit)).toEqual([]);
+  });
+
+  it("have rows that are as long as each other, whatever they do to them", async () => {
+    for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);
   });
 });

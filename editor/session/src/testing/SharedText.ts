@@ -25,14 +25,26 @@ export class SharedText {
     return new TextUser(this.#source, JSON.parse(this.#chunk) as Chunk, this.#stored);
   }
 
+  /** Closes a user's page, and opens another one that takes up what that has left. */
+  async reopen(user: TextUser): Promise<TextUser> {
+    const queue = user.run(() => JSON.parse(JSON.stringify(user.exchange.captureQueue())));
+    user.close();
+    const next = this.open();
+    await next.receive(user.known);
+    await next.run(() => next.exchange.restore(queue));
+    return next;
+  }
+
   /** The next ones who open it find it as it was at first. */
   forget(): void {
     this.#stored.length = 0;
   }
 
-  /** Brings each user's edits to the others. Who is named first is first at the server. */
-  async meet(...users: readonly TextUser[]): Promise<void> {
+  /** Brings each user's edits to the others. Who is named first is first at the server. Returns whether there were any. */
+  async meet(...users: readonly TextUser[]): Promise<boolean> {
+    const before = this.#stored.length;
     for (const user of [...users, ...users]) await user.synchronize();
+    return this.#stored.length > before;
   }
 }
 
@@ -41,7 +53,8 @@ export class TextUser {
   readonly editor: TestEditor;
   readonly exchange: ReturnType<typeof createExchange>;
   readonly #stored: StoredEdit[];
-  #known = 0;
+  /** How many of the stored edits it has. */
+  known = 0;
 
   constructor(source: PackageSnapshot, chunk: Chunk, stored: StoredEdit[]) {
     this.#stored = stored;
@@ -67,11 +80,12 @@ export class TextUser {
     });
   }
 
-  async synchronize(): Promise<void> {
-    const edits = this.#stored.slice(this.#known).map(({ bundle }, index) => ({
+  /** Gets the edits of others, up to one of them. */
+  async receive(end = this.#stored.length): Promise<void> {
+    const edits = this.#stored.slice(this.known, end).map(({ bundle }, index) => ({
       bundle: JSON.parse(bundle) as unknown[],
       sessionId: "",
-      bundleId: this.#known + index + 1,
+      bundleId: this.known + index + 1,
       userId: 1,
       timeline: 1,
     }));
@@ -81,13 +95,18 @@ export class TextUser {
       this.exchange.captureQueue();
       return received;
     });
+    this.known = end;
+  }
+
+  async synchronize(): Promise<void> {
+    await this.receive();
     for (;;) {
       const next = this.run(() => this.exchange.takeTransmission());
       if (!next) break;
       this.#stored.push({ bundle: JSON.stringify(next.bundle), author: this });
       this.run(() => this.exchange.confirm(next.transmissionId, next.bundle));
     }
-    this.#known = this.#stored.length;
+    this.known = this.#stored.length;
   }
 
   close(): void {

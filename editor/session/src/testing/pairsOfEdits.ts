@@ -13,8 +13,8 @@ import {
 } from "@zorvy/document-editor/testing";
 import { LetterAccount } from "@zorvy/egwalker/testing";
 import { Dice } from "@zorvy/utils/testing";
-import { type DocumentNode, TableIdentity, type TableNode } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
+import { findUnevenTables } from "./findUnevenTables.ts";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
 /** What somebody does: at which selection, and what. Each writes another letter. */
@@ -102,7 +102,7 @@ async function* faultsOf(text: SharedText, names: readonly string[]): AsyncItera
   }
   const difference = () => [
     ...(one.state === other.state ? [] : [`${one.text} is not ${other.text}`]),
-    ...(one.run(() => isInShape(one.editor.document)) ? [] : [`A table is out of shape in ${one.text}`]),
+    ...one.run(() => findUnevenTables(one.editor.document)),
   ];
   await text.meet(...users);
   yield* difference();
@@ -115,12 +115,6 @@ async function* faultsOf(text: SharedText, names: readonly string[]): AsyncItera
   }
   if (one.text !== start) yield `undone to ${one.text}`;
   for (const user of users) user.close();
-}
-
-/** Whether all rows of each table have as many cells. */
-function isInShape(document: DocumentNode): boolean {
-  const tables = document.sections.flatMap((section) => [...section.children].filter(TableIdentity.is));
-  return tables.every((table) => new Set((table as TableNode).meta.matrix.map((row) => row.length)).size === 1);
 }
 
 function run(user: TextUser, [selection, act]: Edit, letter: string): void {

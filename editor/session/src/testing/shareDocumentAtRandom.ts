@@ -4,10 +4,11 @@ import { randomCommands, selectAtRandom, TestEditor, withSampleImages } from "@z
 import { DocumentLayout } from "@zorvy/mapper";
 import { type Replica, shareAtRandom } from "@zorvy/session-client/testing";
 import { createZone } from "@zorvy/signals";
-import { runToEnd } from "@zorvy/utils";
+import { assert, runToEnd } from "@zorvy/utils";
 import { FixedChance, VirtualTime } from "@zorvy/utils/testing";
 import { writeChunk } from "@zorvy/zizove";
 import { createExchange } from "../document/createExchange.ts";
+import { findUnevenTables } from "./findUnevenTables.ts";
 import { SharedWriting } from "./SharedWriting.ts";
 import { within } from "./within.ts";
 
@@ -57,6 +58,8 @@ export function shareDocumentAtRandom(
         run(() => {
           runToEnd(new DocumentLayout(editor.document).update());
           writing?.check(editor.plainText);
+          const [fault] = findUnevenTables(editor.document);
+          assert(!fault, fault!);
           void new TestEditor(withSampleImages(editor.save()));
         }),
       close() {

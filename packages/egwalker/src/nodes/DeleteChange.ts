@@ -30,6 +30,7 @@ export class DeleteChange extends TreeChange {
       if (node.mergedInto) continue;
       for (const piece of editor.piecesOf(node, this)) {
         editor.journal.write(piece, "deletedBy", [...piece.deletedBy, this]);
+        if (piece.isLent) editor.journal.write(piece, "isLent", false);
       }
     }
   }

@@ -89,7 +89,7 @@ export class DocumentTree {
     for (const touched of this.#touched) {
       let node = touched instanceof TextSpan ? this.#texts.ownerOf(touched) : touched;
       for (; node; node = node.parent) {
-        if (!node.isKept && node.exists) shown.add(node);
+        if ((!node.isKept || node.isLent) && node.exists) shown.add(node);
         const last = node.lastChild;
         if (last) shown.add(last);
       }
@@ -119,18 +119,22 @@ export class DocumentTree {
     return node;
   }
 
-  /** Puts a node behind another one, or at the start of a parent whose head is named. One that the document has moves there. */
-  insert(opId: string, placeId: string, newNode: NewNode): Control[] {
+  /**
+   * Puts a node behind another one, or at the start of a parent whose head is named. One that the document has moves there. A deleted
+   * one that is only lent goes on counting as deleted, until somebody works on with it.
+   */
+  insert(opId: string, placeId: string, newNode: NewNode, isLent = false): Control[] {
     const place = this.#findPlace(placeId);
     if (this.getNode(newNode.id)?.deepExists) return this.move(opId, newNode.id, placeId);
     this.#checkNew(newNode);
-    return this.#put(opId, place, newNode);
+    return this.#put(opId, place, newNode, isLent);
   }
 
-  #put(opId: string, place: TreePlace, newNode: NewNode): Control[] {
+  #put(opId: string, place: TreePlace, newNode: NewNode, isLent = false): Control[] {
     const latest = this.registry.getNode(newNode.id);
     const deleted = latest && placedNamesakeOf(latest);
-    if (deleted && isSameKind(deleted.meta, newNode.meta)) return this.#bringBack(opId, deleted, place, newNode);
+    if (deleted && isSameKind(deleted.meta, newNode.meta))
+      return this.#bringBack(opId, deleted, place, newNode, isLent);
     const node = this.#nodes.make(newNode);
     const leaves = this.#nodes.leavesOf(node);
     const letters = leaves.flatMap((leaf) => (leaf.isText ? this.#texts.loadTyped(leaf, opId) : []));
@@ -138,11 +142,12 @@ export class DocumentTree {
   }
 
   /** What others have written into the node since it was deleted stays there. */
-  #bringBack(opId: string, node: ReplicaNode, place: TreePlace, newNode: NewNode): Control[] {
+  #bringBack(opId: string, node: ReplicaNode, place: TreePlace, newNode: NewNode, isLent: boolean): Control[] {
     this.#nodes.knowProperties(node);
-    const isInPlace = node.parent === place.parent && node.previousSibling === place.previous;
+    const isInPlace =
+      node.parent === place.parent && [node.previousSibling, previousLeft(node)].includes(place.previous);
     const properties = this.#nodes.newPropertiesOf(newNode);
-    const change = new ReturnChange(opId, node, properties, isInPlace ? undefined : place);
+    const change = new ReturnChange(opId, node, properties, isInPlace ? undefined : place, isLent);
     const controls = [this.#do(change)];
     if (node.isText) return [...controls, ...this.#texts.rewrite(node, newNode.meta.text ?? "", opId)];
     if (!node.isTree) return controls;
@@ -450,6 +455,13 @@ function withDifference(holder: ReplicaNode, difference: CutProperties): CutProp
 
 function isSameKind(first: NodeMeta, second: NodeMeta): boolean {
   return Boolean(first.isText) === Boolean(second.isText) && Boolean(first.isLeaf) === Boolean(second.isLeaf);
+}
+
+/** The sibling in front, without one that only shows as long as there is no other. */
+function previousLeft({ previous }: ReplicaNode): ReplicaNode | undefined {
+  let node = previous;
+  while (node && !node.isLeft) node = node.previous;
+  return node;
 }
 
 function lastChildOf({ last }: ReplicaNode): ReplicaNode | undefined {

@@ -20,8 +20,18 @@ export class InsertChange extends TreeChange {
   }
 
   override perform(editor: TreeEditor): void {
-    editor.journal.write(this.node, "isNameless", editor.isNameTaken(this.node));
+    const isNameless = editor.isNameTaken(this.node);
+    editor.journal.write(this.node, "isNameless", isNameless);
+    if (isNameless) this.#joinNamesake(this.node, editor);
     this.#put(editor, false);
+  }
+
+  /** Several users may have made the same node at once. What they have put into it since belongs into the one that is left. */
+  #joinNamesake(node: ReplicaNode, editor: TreeEditor): void {
+    const namesake = editor.namesakeOf(node);
+    if (!namesake || namesake.isTree !== node.isTree || !node.isTree) return;
+    editor.journal.write(node, "mergedInto", namesake);
+    for (let child = node.first; child; child = child.next) this.#joinNamesake(child, editor);
   }
 
   /** Others may have put something behind the node, or into it. */

@@ -26,6 +26,7 @@ export class KeepChange extends TreeChange {
     const unknown = node.deletedBy.filter((change) => !this.knows(change));
     if (unknown.length < node.deletedBy.length) journal.write(node, "deletedBy", unknown);
     if (this.#wasUndone) journal.write(node, "isUndone", false);
+    if (node.isLent) journal.write(node, "isLent", false);
   }
 
   /** Later events know the node as one that stays. */

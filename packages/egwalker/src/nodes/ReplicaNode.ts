@@ -25,6 +25,8 @@ export class ReplicaNode {
   deletedBy: readonly TreeChange[] = [];
   /** The event that made it has been undone. It still shows with what others have written there. */
   isUndone = false;
+  /** It shows all the same, as others need it. */
+  isLent = false;
   /** It was made at the same time as another node with its id, and that one has the id. */
   isNameless = false;
   /** The node that has its content, because the two were joined, or because the split between them was undone. */
@@ -66,7 +68,7 @@ export class ReplicaNode {
 
   /** Whether it is in its place, and nobody has taken it out of the document. That doesn't depend on any text. */
   get isKept(): boolean {
-    return !this.deletedBy.length && !this.isUndone && this.isPlaced;
+    return (this.isLent || (!this.deletedBy.length && !this.isUndone)) && this.isPlaced;
   }
 
   get exists(): boolean {

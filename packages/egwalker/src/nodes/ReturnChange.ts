@@ -11,6 +11,8 @@ export class ReturnChange extends KeepChange {
     private readonly properties: CutProperties,
     /** Nothing where it still has its place. */
     private readonly place: TreePlace | undefined,
+    /** It counts as deleted all the same, and is gone again once whoever deleted it has the last word. */
+    private readonly isLent = false,
   ) {
     super(opId, node);
   }
@@ -18,7 +20,8 @@ export class ReturnChange extends KeepChange {
   override perform(editor: TreeEditor): void {
     const { node, place, properties } = this;
     if (!node.isPlaced) return;
-    super.perform(editor);
+    if (this.isLent) editor.journal.write(node, "isLent", true);
+    else super.perform(editor);
     editor.replaceProperties(node, properties);
     if (!place) return;
     const [parent, previous] = editor.findPlace(place, this);

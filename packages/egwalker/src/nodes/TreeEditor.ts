@@ -39,10 +39,17 @@ export class TreeEditor {
 
   /** Whether the name of a new node, or of one in it, has gone to another one. The later of two events loses. */
   isNameTaken(node: ReplicaNode): boolean {
-    const latest = this.nodes.latest(node.id)!;
-    if ((latest !== node || node.namesake) && (placedNamesakeOf(latest) ?? node) !== node) return true;
+    if (this.namesakeOf(node)) return true;
     for (let child = node.first; child; child = child.next) if (this.isNameTaken(child)) return true;
     return false;
+  }
+
+  /** The other node that has the name of this one. */
+  namesakeOf(node: ReplicaNode): ReplicaNode | undefined {
+    const latest = this.nodes.latest(node.id)!;
+    if (latest === node && !node.namesake) return undefined;
+    const placed = placedNamesakeOf(latest);
+    return placed === node ? undefined : placed;
   }
 
   /**

@@ -125,6 +125,18 @@ describe("what two users do at once", () => {
       [(tree, opId) => tree.insert(opId, "x", paragraph("qix:c", text("z", "second")))],
       "abcdef / gh|first",
     ],
+    [
+      "a node that both have made alike has what each has put into it",
+      [
+        (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c")),
+        (tree, opId) => tree.insert(opId, "qix:h/c", text("v", "one")),
+      ],
+      [
+        (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c")),
+        (tree, opId) => tree.insert(opId, "qix:h/c", text("w", "two")),
+      ],
+      "abcdef / gh / one|two",
+    ],
   ])("%s", (_, first, second, expected) => {
     expect(show(merge(first, second).tree)).toBe(expected);
   });

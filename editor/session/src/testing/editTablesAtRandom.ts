@@ -1,0 +1,79 @@
+import { commandManager } from "@zorvy/document-editor/editing";
+import { randomCommands, typeText } from "@zorvy/document-editor/testing";
+import { assert } from "@zorvy/utils";
+import { Dice, FixedChance } from "@zorvy/utils/testing";
+import { findUnevenTables } from "./findUnevenTables.ts";
+import type { SharedText, TextUser } from "./SharedText.ts";
+
+const USERS = 3;
+const STEPS = 20;
+/** How often users tell each other of their edits until there is nothing left to tell. */
+const MOST_ROUNDS = 10;
+
+const changes = ["insertTableRows", "insertTableColumns", "removeTableRows", "removeTableColumns"];
+const acts = [
+  ...changes,
+  ...changes,
+  "mergeCells",
+  "unmergeCells",
+  "type",
+  ...["undo", "undo", "redo", "redo"],
+  ...["meet", "meet", "meet", "receive", "reopen"],
+];
+
+/**
+ * Lets users change the rows and columns of the tables of one text, who hear of each other only now and then. Throws, with the seed and
+ * what they did, unless all have the same in the end, with tables whose rows are as long as each other, and the first text again when
+ * all is undone.
+ */
+export async function editTablesAtRandom(text: SharedText, seed: number): Promise<void> {
+  const dice = new Dice(seed);
+  const chance = new FixedChance(seed);
+  const users = Array.from({ length: USERS }, () => text.open());
+  const start = users[0]!.text;
+  const steps: string[] = [];
+  try {
+    for (let step = 0; step < STEPS; step++) {
+      const index = dice.below(USERS);
+      const user = users[index]!;
+      const act = dice.pick(acts);
+      steps.push(`${index}: ${act}`);
+      if (act === "meet") await user.synchronize();
+      else if (act === "receive") await user.receive();
+      else if (act === "reopen") users[index] = await text.reopen(user);
+      else user.run(() => edit(act, dice));
+    }
+    await finish(text, users);
+    for (const user of users) user.undoAll();
+    await finish(text, users);
+    // What a page did before it was closed can't be undone.
+    const isUndone = steps.some((step) => step.endsWith("reopen")) || users[0]!.text === start;
+    assert(isUndone, `Undone to ${users[0]!.text}`);
+  } catch (cause) {
+    throw new Error(`seed ${seed}, after these edits: ${steps.join("; ")}`, { cause });
+  } finally {
+    for (const user of users) user.close();
+    text.forget();
+    chance.end();
+  }
+}
+
+function edit(act: string, dice: Dice): void {
+  if (act === "undo" || act === "redo") commandManager[act]();
+  else if (act === "type") {
+    randomCommands.stepToCell!.run(dice);
+    typeText("x");
+  } else randomCommands[act]!.run(dice);
+  commandManager.finishGrouping();
+}
+
+async function finish(text: SharedText, users: readonly TextUser[]): Promise<void> {
+  for (let round = 0; await text.meet(...users); round++) assert(round < MOST_ROUNDS, "Pages go on for ever");
+  const [first, ...others] = users.map(({ state }) => state);
+  assert(
+    others.every((state) => state === first),
+    "The users have different texts",
+  );
+  const [fault] = users[0]!.run(() => findUnevenTables(users[0]!.editor.document));
+  assert(!fault, fault!);
+}
