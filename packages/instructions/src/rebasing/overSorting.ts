@@ -21,7 +21,7 @@ import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, ShiftCells, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { isNewer, type NewerCells } from "./newerCells.ts";
+import { isNewer, type NewerCells, type YieldingCells } from "./newerCells.ts";
 import { inPieces, isMergesOnly } from "./overCells.ts";
 import { isElementInstruction, placeOf } from "./overElements.ts";
 
@@ -96,13 +96,6 @@ export function sortStateIn(step: EditInstruction): ModelPath | undefined {
   return end ? place.slice(0, end) : undefined;
 }
 
-/** Where cells move under such a note of another user, it is removed: files mustn't name others there. */
-export function shiftOverSortState(target: EditInstruction, reason: EditInstruction): EditInstruction[] {
-  const path = sortStateIn(reason);
-  if (path?.[1] !== target.path[0]) return [target];
-  return [target, { t: SheetOp.UpdateElement, path: path.slice(0, -1), prop: "sortState" }];
-}
-
 /** Whether a shift moves sorted rows with all their cells, as it does where it moves whole lines. */
 export function movesSortedRows(shift: CellShift, { path }: Sorting): boolean {
   return shift.md === ShiftAxis.Y && containsSpan(spanOf(shift.path, ShiftAxis.X), spanOf(path, ShiftAxis.X));
@@ -158,7 +151,12 @@ export function sortingOverShift(target: Sorting, shift: CellShift): Sorting[] |
 
 /** The instruction that does this to a draft. */
 export function fitSorting(draft: WorkbookDraft, step: SortingAnew): UpdateCells {
-  const { isAnew: _, changes: __, ...sorting } = step as SortingAnew & Partial<NewerCells>;
+  const {
+    isAnew: _,
+    changes: __,
+    changed: ___,
+    ...sorting
+  } = step as SortingAnew & Partial<NewerCells & YieldingCells>;
   const present = draft.model.worksheet[step.path[0]]!.sheetData;
   const range = limitRangeToGrid(rangeOf(step.path));
   const cells = CellStore.fork(present.slice(range));

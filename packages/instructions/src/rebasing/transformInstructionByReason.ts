@@ -8,7 +8,6 @@ import {
   cellsOverSorting,
   deletionOverSorting,
   isSorting,
-  shiftOverSortState,
   sortingOverCells,
   sortingOverShift,
   sortingOverSorting,
@@ -69,8 +68,6 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
     case SheetOp.UpdateRows:
       return yields && target.t === reason.t ? overLines(target, reason) : [target];
     default:
-      if (yields && (target.t === SheetOp.InsertCells || target.t === SheetOp.DeleteCells))
-        return shiftOverSortState(target, reason);
       return overElement(target, reason, yields);
   }
 }
