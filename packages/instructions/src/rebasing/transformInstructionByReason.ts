@@ -7,6 +7,7 @@ import { overSheetChange } from "./overSheetChange.ts";
 import {
   cellsOverSorting,
   deletionOverSorting,
+  elementOverSorting,
   isSorting,
   sortingOverCells,
   sortingOverShift,
@@ -59,6 +60,7 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       return isSorting(target) ? sortingOverShift(target, reason) : overShift(target, reason, yields);
     case SheetOp.UpdateCells:
       if (target.t === SheetOp.DeleteCells && isSorting(reason)) return deletionOverSorting(target, reason, yields);
+      if (isElementInstruction(target) && isSorting(reason)) return [elementOverSorting(target, reason)];
       if (target.t !== SheetOp.UpdateCells) return [target];
       if (isSorting(target))
         return isSorting(reason) ? sortingOverSorting(target, reason, yields) : sortingOverCells(target, reason);
