@@ -5,7 +5,7 @@ import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { cellText, fromA1Text, limitRangeToGrid, openRange, rangeOf, ShiftAxis, toA1Text } from "@zorvy/ranges";
-import { service } from "@zorvy/signals";
+import { runInAction, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
@@ -22,7 +22,8 @@ beforeEach(async () => {
   );
   appStore.appLoadingState = AppLoadingState.Complete;
   scrollStore.size = { width: 800, height: 400 };
-  service.instantiate(formulaBarStore);
+  // As where the page is built, its reactions wait for the end.
+  runInAction(() => service.instantiate(formulaBarStore));
 });
 afterEach(() => service.destroy());
 

@@ -19,7 +19,7 @@ const FEW_CELLS = 20_000;
 type Changes = "values" | "formats" | "both" | "nothing";
 
 /** Cells that leave alone what another user has written into them. They still do the rest of what they were to change. */
-type YieldingCells = UpdateCells & { readonly changed: Changes };
+export type YieldingCells = UpdateCells & { readonly changed: Changes };
 
 export function isNewer(step: EditInstruction): step is NewerCells {
   return "changes" in step;

@@ -223,16 +223,20 @@ function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruc
   return [moved];
 }
 
-/** The box of a note goes with the note's cell, and stays as far from it. */
 function noteDataAfter(data: NoteData, shift: CellShift): NoteData | undefined {
   const [row, col] = [data.row.v_, data.column.v_];
   const cell = transformRangeForCellShift([shift.path[0], row, col, row, col], shift);
-  if (!cell) return undefined;
-  if (!data.anchor) return { ...data, row: { v_: cell[1] }, column: { v_: cell[2] } };
+  return cell ? noteDataAt(data, cell[1], cell[2]) : undefined;
+}
+
+/** The box of a note goes with the note's cell, and stays as far from it. */
+export function noteDataAt(data: NoteData, row: number, col: number): NoteData {
+  const place = { row: { v_: row }, column: { v_: col } };
+  if (!data.anchor) return { ...data, ...place };
   const corners = data.anchor.v_.split(",").map(Number);
-  const [right, down] = [Math.max(cell[2] - col, -corners[0]!), Math.max(cell[1] - row, -corners[2]!)];
+  const [right, down] = [Math.max(col - data.column.v_, -corners[0]!), Math.max(row - data.row.v_, -corners[2]!)];
   const anchor = corners.map((number, at) => number + ([right, 0, down, 0][at % 4] ?? 0)).join(", ");
-  return { ...data, row: { v_: cell[1] }, column: { v_: cell[2] }, anchor: { v_: anchor } };
+  return { ...data, ...place, anchor: { v_: anchor } };
 }
 
 /** Where an anchor in a row or a column is then. Only whole lines take it along. */

@@ -10,6 +10,7 @@ import {
   ShiftAxis,
   spanOf,
   subtractRanges,
+  toA1Text,
   transformRangeForCellShift,
   uniteRanges,
 } from "@zorvy/ranges";
@@ -18,12 +19,15 @@ import { CellStore, type ModelPath, type WorkbookDraft } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { copyToRow } from "../formulas/copyToRow.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
+import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, ShiftCells, UpdateCells } from "../instruction/EditInstruction.ts";
+import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { isNewer, type NewerCells } from "./newerCells.ts";
-import { inPieces, isMergesOnly } from "./overCells.ts";
-import { isElementInstruction, placeOf } from "./overElements.ts";
+import { isNoteData, rangesIn } from "./followedFields.ts";
+import { isNewer, type NewerCells, type YieldingCells } from "./newerCells.ts";
+import { inPieces, isMergesOnly, noteDataAt } from "./overCells.ts";
+import { type ElementInstruction, isElementInstruction, isWithin, placeOf } from "./overElements.ts";
 
 /** Each row that is followed by itself costs every step of the history. */
 const MOST_LINES = 500;
@@ -67,6 +71,27 @@ export function cellsOverSorting(target: UpdateCells, sorting: Sorting): UpdateC
   return inPieces(target, moved, uniteRanges([...staying, ...moves.map(([, to]) => inRow(to))]));
 }
 
+/** What is said of the cells of one row, and goes with it. */
+const ON_ROWS = /^worksheet\.(comments|threadedComments|hyperlinks|legacyDrawing)\b/;
+
+/** A comment or a link that one user gives a row while another one sorts it. */
+export function elementOverSorting<Step extends ElementInstruction>(target: Step, sorting: Sorting): EditInstruction {
+  const [sheet] = sorting.path;
+  if (!isWithin(target.path, ["worksheet", sheet])) return target;
+  const rowAfter = (range: Range) => cellsAfterStep([sheet, ...range], sorting)![1];
+  return mapContent(target, (name, value, trail) => {
+    if (!ON_ROWS.test(trail)) return value;
+    if (isNoteData(value)) {
+      const [row, col] = [value.row.v_, value.column.v_];
+      const next = rowAfter([row, col, row, col]);
+      return next === row ? value : noteDataAt(value, next, col);
+    }
+    const [range] = typeof value === "string" ? rangesIn(name, value, trail) : [];
+    const next = range && rowAfter(range);
+    return range && next !== range[0] ? toA1Text([next!, range[1], next!, range[3]]) : value;
+  });
+}
+
 /** Rows that are sorted, or go back to their places, take along what others have written into them. */
 export function sortingOverCells(target: Sorting, reason: UpdateCells): Sorting[] {
   return commonRange(target, reason) && !isMergesOnly(reason) ? [asAnew(target)] : [target];
@@ -94,13 +119,6 @@ export function sortStateIn(step: EditInstruction): ModelPath | undefined {
   const place = isElementInstruction(step) ? placeOf(step) : [];
   const end = place.indexOf("sortState") + 1;
   return end ? place.slice(0, end) : undefined;
-}
-
-/** Where cells move under such a note of another user, it is removed: files mustn't name others there. */
-export function shiftOverSortState(target: EditInstruction, reason: EditInstruction): EditInstruction[] {
-  const path = sortStateIn(reason);
-  if (path?.[1] !== target.path[0]) return [target];
-  return [target, { t: SheetOp.UpdateElement, path: path.slice(0, -1), prop: "sortState" }];
 }
 
 /** Whether a shift moves sorted rows with all their cells, as it does where it moves whole lines. */
@@ -158,7 +176,12 @@ export function sortingOverShift(target: Sorting, shift: CellShift): Sorting[] |
 
 /** The instruction that does this to a draft. */
 export function fitSorting(draft: WorkbookDraft, step: SortingAnew): UpdateCells {
-  const { isAnew: _, changes: __, ...sorting } = step as SortingAnew & Partial<NewerCells>;
+  const {
+    isAnew: _,
+    changes: __,
+    changed: ___,
+    ...sorting
+  } = step as SortingAnew & Partial<NewerCells & YieldingCells>;
   const present = draft.model.worksheet[step.path[0]]!.sheetData;
   const range = limitRangeToGrid(rangeOf(step.path));
   const cells = CellStore.fork(present.slice(range));

@@ -6,6 +6,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { changesTable, conflicts } from "./conflicts.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { isElementInstruction } from "./overElements.ts";
+import { isSorting } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 import { takeAlong } from "./takeAlong.ts";
@@ -120,7 +121,8 @@ function rebasePair(
   context: Context,
 ): [Bundle, Bundle] | undefined {
   if (conflicts(own, reason, context.withTables)) return undefined;
-  if ((own.t === SheetOp.InsertCells || own.t === SheetOp.DeleteCells) && isElementInstruction(reason)) {
+  const movesCells = own.t === SheetOp.InsertCells || own.t === SheetOp.DeleteCells || isSorting(own);
+  if (movesCells && isElementInstruction(reason)) {
     const along = takeAlong(own, reason, names);
     return along && [[own, ...along.updates], [along.reason]];
   }

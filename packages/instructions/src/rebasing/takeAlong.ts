@@ -5,19 +5,29 @@ import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { overShift } from "./overCells.ts";
 import { type ElementInstruction, isElementInstruction, placeOf } from "./overElements.ts";
+import { elementOverSorting, isSorting, type Sorting } from "./overSorting.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 
 interface TakenAlong {
-  /** The other user's instruction as it would have been behind the shift. */
+  /** The other user's instruction as it would have been behind the own one. */
   readonly reason: EditInstruction;
-  /** What makes its element follow the shift, which has only moved cells. */
+  /** What makes its element follow, since the own instruction has only moved cells. */
   readonly updates: readonly EditInstruction[];
 }
 
-/** A shift takes along what another user has put on the cells, or has made refer to them. Nothing if its place is going to be gone. */
-export function takeAlong(shift: EditInstruction & CellShift, reason: ElementInstruction, names: readonly string[]) {
+/**
+ * A shift takes along what another user has put on the cells, or has made refer to them, and a sorting what is said of its rows.
+ * Nothing if its place is going to be gone.
+ */
+export function takeAlong(
+  own: (EditInstruction & CellShift) | Sorting,
+  reason: ElementInstruction,
+  names: readonly string[],
+) {
   if (reason.path[2] === "sheetViews") return { reason, updates: [] };
-  const [moved] = overShift(rebaseFormulas(reason, shift, names), shift, true) ?? [];
+  const [moved] = isSorting(own)
+    ? [elementOverSorting(reason, own)]
+    : (overShift(rebaseFormulas(reason, own, names), own, true) ?? []);
   if (!moved || !isElementInstruction(moved)) return undefined;
   const updates = changesBetween(contentOf(reason), contentOf(moved), placeOf(reason));
   return { reason: updates.length ? moved : reason, updates } satisfies TakenAlong;

@@ -7,8 +7,8 @@ import { overSheetChange } from "./overSheetChange.ts";
 import {
   cellsOverSorting,
   deletionOverSorting,
+  elementOverSorting,
   isSorting,
-  shiftOverSortState,
   sortingOverCells,
   sortingOverShift,
   sortingOverSorting,
@@ -60,6 +60,7 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       return isSorting(target) ? sortingOverShift(target, reason) : overShift(target, reason, yields);
     case SheetOp.UpdateCells:
       if (target.t === SheetOp.DeleteCells && isSorting(reason)) return deletionOverSorting(target, reason, yields);
+      if (isElementInstruction(target) && isSorting(reason)) return [elementOverSorting(target, reason)];
       if (target.t !== SheetOp.UpdateCells) return [target];
       if (isSorting(target))
         return isSorting(reason) ? sortingOverSorting(target, reason, yields) : sortingOverCells(target, reason);
@@ -69,8 +70,6 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
     case SheetOp.UpdateRows:
       return yields && target.t === reason.t ? overLines(target, reason) : [target];
     default:
-      if (yields && (target.t === SheetOp.InsertCells || target.t === SheetOp.DeleteCells))
-        return shiftOverSortState(target, reason);
       return overElement(target, reason, yields);
   }
 }

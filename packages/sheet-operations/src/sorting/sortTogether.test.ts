@@ -4,8 +4,10 @@ import { ShiftAxis } from "@zorvy/ranges";
 import { Dice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
+import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { createAutoFilter } from "../filters/autoFilter.ts";
+import { setHyperlink } from "../links/hyperlinks.ts";
 import { deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
 import { runOperation } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
@@ -142,4 +144,29 @@ test("no row is lost or torn where two users have sorted and written at the same
       assertWhole(model, `seed ${seed}, step ${step}`);
     }
   }
+});
+
+test("what one user says of a row goes with it when another one sorts or takes that back", async () => {
+  const comment: Operation = (context) => {
+    setNote(context, cellAt("A2"), "Why?");
+    setHyperlink(context, at("B2"), { target: "https://example.com/" });
+  };
+  const placesIn = ({ worksheet }: SpreadsheetModel) => {
+    const { comments, legacyDrawing, hyperlinks } = worksheet[0]!;
+    const [box] = legacyDrawing.vml.shapes;
+    return [comments.commentList.comment[0]!.ref, box!.clientData!.row!.v_, hyperlinks.hyperlink[0]!.ref];
+  };
+  const original = await openSheet(ROWS);
+  const { shared, run } = share(original);
+  run(0, sort("A2"));
+  run(1, comment);
+  shared.replay(0, "undo");
+  expect(placesIn(shared.model)).toEqual(["A4", 3, "B4"]);
+  shared.replay(0, "redo");
+  expect(placesIn(shared.model)).toEqual(["A2", 1, "B2"]);
+
+  const sorted = runOperation(original, sort("A2"))!;
+  const edit = new UnconfirmedEdit(original, runOperation(original, comment)!);
+  const { applied } = edit.makeBehind([reasonOf(original, sorted.cmd)], sorted.model);
+  expect(placesIn(applied!.model)).toEqual(["A5", 4, "B5"]);
 });
