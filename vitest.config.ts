@@ -5,15 +5,29 @@ import { BaseSequencer, type TestSpecification } from "vitest/node";
 import { decorators } from "./scripts/build/decorators.ts";
 import { scriptText } from "./scripts/build/scriptText.ts";
 
+/** These replace modules or choose certificates, and others may have loaded the usual ones. */
+const CHOOSING_MODULES = [
+  "AutoRecoverManager",
+  "DesktopMaintenance",
+  "DeveloperTools",
+  "PushSocket",
+  "WindowManager",
+  "collectSystemLogs",
+  "dialogPrograms",
+  "saveDocument",
+  "systemFetch",
+].join("|");
+
 /**
- * Loading the models takes longer than most of their tests, so the files of tests share processes. A file isn't among them
- * if it declares what a process has only one of, as a kind of node.
+ * Loading the models and managers takes longer than most of their tests, so the files of tests share processes. A file isn't among
+ * them if it declares what a process has only one of, as a kind of node.
  */
 const SHARING = [
   "packages/{calculation,core,egwalker,formulas,graphics,grid,instructions,mapper,ranges,sheet-operations}/**",
-  "packages/{signals,utils,workbook}/**",
+  "packages/{core-contracts,desktop,desktop-ipc,desktop-shell,files,sdrf,session-client,signals,updater,utils,workbook}/**",
   "packages/zizove/src/{common,model,ranges,transforms}/**",
-].map((folder) => `${folder}/!(*.e2e).test.ts`);
+  "src/{conversion,printing,updater}/**",
+].map((folder) => `${folder}/!(*.e2e|${CHOOSING_MODULES}).test.ts`);
 
 /**
  * These share processes too, but not with those above: both set up the fonts and services that they need as they load. A file
