@@ -5,15 +5,29 @@ import { BaseSequencer, type TestSpecification } from "vitest/node";
 import { decorators } from "./scripts/build/decorators.ts";
 import { scriptText } from "./scripts/build/scriptText.ts";
 
+/** These replace modules or choose certificates, and others may have loaded the usual ones. */
+const CHOOSING_MODULES = [
+  "AutoRecoverManager",
+  "DesktopMaintenance",
+  "DeveloperTools",
+  "PushSocket",
+  "WindowManager",
+  "collectSystemLogs",
+  "dialogPrograms",
+  "saveDocument",
+  "systemFetch",
+].join("|");
+
 /**
- * Loading the models takes longer than most of their tests, so the files of tests share processes. A file isn't among them
- * if it declares what a process has only one of, as a kind of node.
+ * Loading the models and managers takes longer than most of their tests, so the files of tests share processes. A file isn't among
+ * them if it declares what a process has only one of, as a kind of node.
  */
 const SHARING = [
   "packages/{calculation,core,egwalker,formulas,graphics,grid,instructions,mapper,ranges,sheet-operations}/**",
-  "packages/{signals,utils,workbook}/**",
+  "packages/{core-contracts,desktop,desktop-ipc,desktop-shell,files,sdrf,session-client,signals,updater,utils,workbook}/**",
   "packages/zizove/src/{common,model,ranges,transforms}/**",
-].map((folder) => `${folder}/!(*.e2e).test.ts`);
+  "src/{conversion,printing,updater}/**",
+].map((folder) => `${folder}/!(*.e2e|${CHOOSING_MODULES}).test.ts`);
 
 /**
  * These share processes too, but not with those above: both set up the fonts and services that they need as they load. A file
@@ -29,38 +43,57 @@ const SHARING_HISTORIES = [
 
 /**
  * To start an application with its browser takes longer than many a test in its windows, so one file after another goes on with what a
- * process has started. A file isn't among them if it starts an application of another kind, replaces modules, or looks at what the
- * application or its pages have stored.
+ * process has started. A file isn't among them if it starts an application or browser of another kind, replaces modules, or looks at
+ * what the application or its pages have stored.
  */
 const SHARING_WINDOWS = {
-  "sharing a page": ["promotions/src/*/**/*.e2e.test.ts"],
   "sharing an application": [
-    "src/main/{budget,cell*,charts,clipboard,document,formatting,grid,lists,pages,pictures,report,tables}.e2e.test.ts",
+    "src/main/{budget,cell*,charts,clipboard,closing,diagnostics,document,formatting,grid}.e2e.test.ts",
+    "src/main/{links,lists,localFiles,pages,pictures,report,review,search,sheetPages,tables,typing,workbook}.e2e.test.ts",
   ],
+  "sharing the developers' tools": [
+    "devtools/src/{devtools,pages/profilePlugins,pages/{document,spreadsheet}/*,tools/{fields,tree}/*}.e2e.test.ts",
+  ],
+  "sharing a browser": ["editor/session/src/**/*.e2e.test.ts", "services-menu/src/{banner,onboardings}/*.e2e.test.ts"],
+  "sharing a page": ["promotions/src/*/**/*.e2e.test.ts"],
 };
 
 /** A test with windows waits for these as often as it works, so there are more processes than processors. */
 const PROCESSES = Math.floor(Math.min(1.5 * availableParallelism(), totalmem() / 1.5e9));
 
-/** So many processes see to the files that share windows, while the others are at long ones. */
+/** So many processes begin with the files that share windows, while the others are at long ones. */
 const PROCESSES_WITH_SHARED_WINDOWS = 3;
 
 /**
- * The long tests, which run whole programs, come first. And no process has to go because the next file wants to share something else
- * than the one before it.
+ * A process goes on with the next file only if that wants to share the same thing, so these stay together. Few processes are free for
+ * the first ones to share something, of which there is little, and the last ones with windows are short.
  */
-class InGroups extends BaseSequencer {
+const ORDER = [
+  "installing updates",
+  "long, with windows",
+  "sharing the developers' tools",
+  "sharing a page",
+  "sharing a browser",
+  "with windows",
+  "sharing an application",
+  "alone",
+  "standing in for a page",
+  "others",
+];
+
+class InOrder extends BaseSequencer {
   override async sort(files: TestSpecification[]) {
-    let firstWindows = PROCESSES - PROCESSES_WITH_SHARED_WINDOWS;
+    let longOnes = PROCESSES - PROCESSES_WITH_SHARED_WINDOWS;
     const groupOf = ({ project, moduleId }: TestSpecification) => {
-      const sharing = Object.keys(SHARING_WINDOWS).indexOf(project.name);
-      if (sharing >= 0) return 1 + sharing;
-      if (moduleId.includes(".e2e.")) return firstWindows-- > 0 ? 0 : 3;
-      if (project.config.isolate) return 4;
-      return readFileSync(moduleId, "utf8").startsWith("// @vitest-environment") ? 5 : 6;
+      if (project.name in SHARING_WINDOWS) return project.name;
+      // These wait more than they work, and longer than all others.
+      if (/\/update\w*\.e2e\./.test(moduleId)) return "installing updates";
+      if (moduleId.includes(".e2e.")) return longOnes-- > 0 ? "long, with windows" : "with windows";
+      if (project.config.isolate) return "alone";
+      return readFileSync(moduleId, "utf8").startsWith("// @vitest-environment") ? "standing in for a page" : "others";
     };
-    const grouped = (await super.sort(files)).map((file) => ({ file, group: groupOf(file) }));
-    return grouped.sort((one, other) => one.group - other.group).map(({ file }) => file);
+    const placed = (await super.sort(files)).map((file) => ({ file, place: ORDER.indexOf(groupOf(file)) }));
+    return placed.sort((one, other) => one.place - other.place).map(({ file }) => file);
   }
 }
 
@@ -81,7 +114,7 @@ export default defineConfig({
     // These limits end tests that hang. No test is about speed, and all must hold on a busy machine.
     testTimeout: 900_000,
     hookTimeout: 900_000,
-    sequence: { sequencer: InGroups },
+    sequence: { sequencer: InOrder },
     projects: [
       {
         extends: true,

@@ -39,7 +39,7 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
   }
 
   beforeAll(async () => {
-    application = await DrivenApplication.start({ fileConversionEntry: undefined });
+    application = await DrivenApplication.start();
   });
 
   test("each tracked edit gives one card with its words, and one's own insertion goes without a trace", async () => {

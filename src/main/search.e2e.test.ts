@@ -34,7 +34,7 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
   }
 
   beforeAll(async () => {
-    application = await DrivenApplication.start({ fileConversionEntry: undefined });
+    application = await DrivenApplication.start();
   });
 
   test("a word over three runs is found and replaced, steps go round, and one undo takes back all replacements", async () => {

@@ -32,7 +32,7 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
   }
 
   beforeAll(async () => {
-    application = await DrivenApplication.start({ fileConversionEntry: undefined });
+    application = await DrivenApplication.start();
   });
 
   test("a click between two letters puts the text there, at any zoom, in justified text, columns and cells", async () => {

@@ -27,6 +27,7 @@ const PAGE_FAILURE = "[desktop] Unable to";
 export class DrivenApplication {
   static #started: Promise<DrivenApplication> | undefined;
   readonly #userFolder = prepareDesktop();
+  readonly #tools: ApplicationConfig["devtools"];
   /** For files that need not outlast the process. */
   folder = this.#userFolder;
   /** What went wrong, oldest first: the boxes, which are dismissed at once, and what kept a page from its file. */
@@ -34,7 +35,8 @@ export class DrivenApplication {
   /** The path that the user chooses in the next dialog for a file; none when they cancel it. */
   chosenPath: string | null = null;
 
-  private constructor() {
+  private constructor(tools: ApplicationConfig["devtools"]) {
+    this.#tools = tools;
     dialogs.messageBox = async ({ message, detail, buttons, cancelIndex = buttons.length - 1 }: MessageBoxOptions) => {
       this.complaints.push(`${message}: ${detail}`);
       return cancelIndex;
@@ -55,14 +57,14 @@ export class DrivenApplication {
     return (DrivenApplication.#started ??= DrivenApplication.#start(changes, pageFolder));
   }
 
-  /** Leaves the application, if there is one, to the next file of tests as the first one found it: with its start window alone. */
+  /** Leaves the application, if there is one, to the next file of tests as the first one found it. Only its start window is open. */
   static async tidy(): Promise<void> {
     const application = await DrivenApplication.#started?.catch(() => undefined);
     if (!application) return;
-    const [startWindow, ...others] = application.windows;
-    for (const window of others) await window.close();
     // What pages remember of the user's choices.
-    await startWindow!.evaluate("localStorage.clear()");
+    await application.startWindow.evaluate("localStorage.clear()");
+    await application.#tools?.settings.setEnabled(false);
+    await application.#tools?.settings.reset();
     application.setFlags();
     application.complaints.length = 0;
     application.chosenPath = null;
@@ -72,7 +74,7 @@ export class DrivenApplication {
 
   static async #start(changes: Partial<ApplicationConfig>, pageFolder?: string): Promise<DrivenApplication> {
     const built = await buildApplication();
-    const application = new DrivenApplication();
+    const application = new DrivenApplication(changes.devtools);
     MainLogger.consoleLevels = [];
     app.pageFolder = pageFolder ?? join(built, "renderer");
     // The words of a script's own command line name no document.

@@ -42,8 +42,7 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
     await boris.press("Mod+KeyB");
 
     await anna.choose("insert", "insertTable");
-    await anna.waitFor(`document.activeElement.matches(".zrv-size-grid")`);
-    await anna.press("ArrowRight", "ArrowDown", "Enter");
+    await anna.click('.zrv-size-grid [data-size="2x2"]');
     await anna.type("Аренда\t120");
     await boris.select("[Цена]");
     await boris.press("Mod+Alt+KeyM");
