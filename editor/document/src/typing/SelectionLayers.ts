@@ -31,7 +31,9 @@ export class SelectionLayers extends Initable {
     this.onDestroy(
       overlayLayers.add({ name: "selection", zIndex: 100, shapesOn: (...on) => this.#selectionOn(...on) }),
     );
-    this.onDestroy(overlayLayers.add({ name: "caret", zIndex: 110, shapesOn: (...on) => this.#caretOn(...on) }));
+    this.onDestroy(
+      overlayLayers.add({ name: "caret", zIndex: 110, moves: true, shapesOn: (...on) => this.#caretOn(...on) }),
+    );
     this.onDestroy(() => this.#stopBlinking());
     reaction(
       () => [editorSelection.ranges, editorTextInput.hasFocus],

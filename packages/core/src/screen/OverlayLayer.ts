@@ -20,6 +20,8 @@ export interface OverlayLayer {
   readonly zIndex: number;
   /** The letters show through its colours, as through a marker's. */
   readonly drawBeforeText?: boolean;
+  /** Its shapes mostly go from place to place together, as a caret does. Then the browser moves what it has painted. */
+  readonly moves?: boolean;
   /**
    * Called for the pages in sight, and again in the frame after observable state that it read has changed. The page may be
    * behind the document, so its nodes may be destroyed.

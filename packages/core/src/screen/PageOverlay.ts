@@ -1,6 +1,6 @@
 import type { PageLayout } from "@zorvy/mapper";
 import { autorun, type Disposer, logger } from "@zorvy/signals";
-import { createShapeSurface, drawShapes } from "./drawShapes.ts";
+import { createShapeSurface, drawShapes, placeShapes } from "./drawShapes.ts";
 import { type OverlayLayer, overlayLayers, type Shape } from "./OverlayLayer.ts";
 
 /** What an overlay lies over. All but its element is observed. */
@@ -8,6 +8,7 @@ interface Sheet {
   readonly element: HTMLElement;
   readonly page: PageLayout | undefined;
   readonly index: number;
+  readonly zoom: number;
 }
 
 /** The layers over one sheet. Each is drawn again by itself, and only in `draw`. */
@@ -62,7 +63,7 @@ export class PageOverlay {
   }
 
   #paint(layer: OverlayLayer, surface: SVGSVGElement): void {
-    const { page, index, element } = this.sheet;
+    const { page, index, element, zoom } = this.sheet;
     let shapes: readonly Shape[] = [];
     try {
       if (page) shapes = layer.shapesOn(page, index);
@@ -76,7 +77,7 @@ export class PageOverlay {
     }
     const viewBox = `0 0 ${page.width} ${page.height}`;
     if (surface.getAttribute("viewBox") !== viewBox) surface.setAttribute("viewBox", viewBox);
-    drawShapes(surface, shapes);
+    drawShapes(surface, layer.moves ? placeShapes(surface, shapes, page, zoom) : shapes);
     if (!surface.parentNode) element.append(surface);
   }
 }

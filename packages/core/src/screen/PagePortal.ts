@@ -25,6 +25,7 @@ export class PagePortal extends Initable {
   @observable.ref accessor page: PageLayout | undefined;
   /** The place of the page among the others. */
   @observable.ref accessor index = 0;
+  @observable.ref accessor zoom = 1;
   /** How many pixels of the device one pixel of the layout takes. */
   #scale = 1;
   /** What the canvas shows. Nothing when something has changed that the layout doesn't tell. */
@@ -73,6 +74,7 @@ export class PagePortal extends Initable {
   /** Shows a page at a place of the screen. The sheet lies on whole pixels of the device, or its text would blur. */
   @action show(page: PageLayout, { x, y }: Pick<Box, "x" | "y">, zoom: number, pixelRatio: number): void {
     this.page = page;
+    this.zoom = zoom;
     if (this.#scale !== zoom * pixelRatio) this.#painted = undefined;
     this.#scale = zoom * pixelRatio;
     const snap = (length: number) => `${Math.round(length * pixelRatio) / pixelRatio}px`;

@@ -1,3 +1,4 @@
+import type { Box, Size } from "@zorvy/graphics";
 import type { Shape } from "./OverlayLayer.ts";
 
 const SVG = "http://www.w3.org/2000/svg";
@@ -44,6 +45,30 @@ export function drawShapes(surface: SVGSVGElement, shapes: readonly Shape[]): vo
     path.style.cssText = styleOf(own[0]!);
     path.setAttribute("d", own.map(outlineOf).join(""));
   }
+}
+
+/**
+ * Moves the surface to where the first of some shapes is on a page, and returns them as they lie from there. A surface that has
+ * only moved isn't painted again. All edges get to the pixels of the device on which they would be painted in their places.
+ */
+export function placeShapes(surface: SVGSVGElement, shapes: readonly Shape[], page: Size, zoom: number): Shape[] {
+  // The sheet takes whole pixels, and its shapes are stretched with it.
+  const scaleOf = (side: number) => Math.round(side * zoom * devicePixelRatio) / side;
+  const [across, down] = [scaleOf(page.width), scaleOf(page.height)];
+  const edgesOf = ({ x, y, width, height }: Box) => ({
+    left: Math.round(x * across),
+    right: Math.round((x + width) * across),
+    top: Math.round(y * down),
+    bottom: Math.round((y + height) * down),
+  });
+  const origin = edgesOf(shapes[0]!);
+  const [x, y] = [origin.left / devicePixelRatio, origin.top / devicePixelRatio];
+  Object.assign(surface.style, { overflow: "visible", willChange: "translate", translate: `${x}px ${y}px` });
+  return shapes.map((shape) => {
+    const { left, right, top, bottom } = edgesOf(shape);
+    const corner = { x: (left - origin.left) / across, y: (top - origin.top) / down };
+    return { ...shape, ...corner, width: (right - left) / across, height: (bottom - top) / down };
+  });
 }
 
 function isSame(a: Shape, b: Shape): boolean {
