@@ -1,9 +1,13 @@
 import { relationshipTypes } from "@zorvy/core-contracts";
 import { toastStore } from "@zorvy/design-system/core";
+import { documentFocus } from "@zorvy/editor-shared";
 import type { OOJSON } from "@zorvy/ooxml-transformer";
-import { ParagraphGlyphIdentity, type ParagraphNode } from "@zorvy/zizove";
+import { service } from "@zorvy/signals";
+import { ParagraphGlyphIdentity, type ParagraphNode, type TextNode } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { beforeEach, describe, expect, it } from "vitest";
+import { command } from "../editing/command.ts";
+import { edit } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { cellOf } from "../places/TableRect.ts";
 import { selectRect } from "../tables/selectRect.ts";
@@ -19,6 +23,7 @@ import { contentIn } from "./copy/contentIn.ts";
 import { copyRangesToModelFragment } from "./copy/copyRanges.ts";
 import { toPlainText } from "./copy/toPlainText.ts";
 import { cutRanges } from "./cutRanges.ts";
+import { dropSelected } from "./drag/dropSelected.ts";
 import { moveTextRange } from "./drag/moveTextRange.ts";
 import type { Fragment } from "./Fragment.ts";
 import { pasteFragment, pasteText } from "./paste/pasteFragment.ts";
@@ -266,6 +271,19 @@ describe("moving text", () => {
     const editor = await openEditor(body);
     move(editor, source, target);
     expect(editor.text).toBe(expected);
+  });
+
+  it("takes along what another user writes into it before the commands have loaded", async () => {
+    service.mock(documentFocus, { hasFocus: false } as never);
+    const editor = await openEditor(p("one two") + p("xy"));
+    const target = editor.select("x|y") && editorSelection.caret!;
+    editor.select("[one]");
+    const dropped = dropSelected(target, false);
+    command({ actionName: "typeText" }, () => {
+      for (const { node } of [editorSelection.first.from, target]) edit().insertText(node as TextNode, 1, "123");
+    })();
+    await dropped;
+    expect(editor.text).toMatch(/^ two¶(x\[o123ne\]123y|x123\[o123ne\]y)¶$/);
   });
 
   it("takes a comment along", async () => {

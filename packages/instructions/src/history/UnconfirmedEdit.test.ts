@@ -6,7 +6,7 @@ import { applyBundle } from "../execution/applyBundle.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { followCell } from "../rebasing/followCell.ts";
-import { reasonOf } from "../rebasing/Reason.ts";
+import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { type CellTexts, cellTextsOf, pathOf, storeOf, throughJson, workbookOf } from "../testing/workbookOf.ts";
 import { UnconfirmedEdit } from "./UnconfirmedEdit.ts";
 import { WorkbookEdit } from "./WorkbookEdit.ts";
@@ -66,6 +66,25 @@ test.each<[string, EditInstruction, EditInstruction, CellTexts, string]>([
   expect(cellTextsOf(model)).toEqual(cells);
   expect([0, 1, 2].map((row) => sheetData.styleAt(row, 0) ?? ".").join("")).toBe(styles);
   expect(JSON.stringify(cmd)).not.toContain('"changes"');
+});
+
+test.each<[string, ShiftAxis, string, string]>([
+  ["1:1", ShiftAxis.Y, "#REF!-A1", "=A1-A2"],
+  ["2:2", ShiftAxis.Y, "A1-#REF!", "=A1-A2"],
+])("formulas are whole again where another user has kept %s from being deleted", (range, md, broken, formula) => {
+  const before = workbookOf({ Data: { cells: { A1: 1, A2: 2, A3: "=A1-A2" } } });
+  const deletion = unwrap(applyBundle(before, { bundle: [{ t: SheetOp.DeleteCells, path: pathOf(range), md }] }));
+  const result = { A2: { t: "e", f: { v_: broken }, v: { v_: "#REF!" } } } as const;
+  const results = write("A2", result, { sparse: true, sideEffect: true });
+  const calculation = unwrap(applyBundle(deletion.model, { bundle: [results] }));
+  const theirs = { bundle: [write("B1:B2", { B1: 7, B2: 8 })] };
+  let { model } = unwrap(applyBundle(before, theirs));
+  let reasons: readonly Reason[] = [reasonOf(before, theirs)];
+  for (const edit of [new UnconfirmedEdit(before, deletion), new UnconfirmedEdit(deletion.model, calculation)]) {
+    const made = edit.makeBehind(reasons, model);
+    [model, reasons] = [made.applied?.model ?? model, made.reasons];
+  }
+  expect(cellTextsOf(model)).toEqual({ A1: 1, A2: 2, A3: formula, B1: 7, B2: 8 });
 });
 
 const text = { A1: { t: "s", v: { v_: "0" } } } as const;

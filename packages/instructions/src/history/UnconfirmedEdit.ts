@@ -1,7 +1,7 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { changesIn, isNewer } from "../rebasing/newerCells.ts";
+import { asResults, changesIn, isNewer } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { applyKept } from "./applyKept.ts";
@@ -47,7 +47,9 @@ export class UnconfirmedEdit {
     const changesOf = changesIn(before, Infinity);
     // Undo and redo leave alone what others have written, whoever hears of the other first.
     const field = waited.edits.length ? "changed" : "changes";
+    const isCalculated = isCalculation(bundle);
     const kept = inFull(before, bundle).map((step) => {
+      if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse) return keep(asResults(step), [model, before]);
       const changes = step.sideEffect ? undefined : changesOf(step);
       return keep(step.t === SheetOp.UpdateCells && changes ? { ...step, [field]: changes } : step, [model, before]);
     });
@@ -83,11 +85,10 @@ export class UnconfirmedEdit {
     };
   }
 
-  /** What a calculation has written is nobody's edit, and nobody takes it back. */
   #marked(bundle: readonly EditInstruction[]): readonly EditInstruction[] {
     const { edits, withheld, isGivenUp } = this.#waiting;
     if (isGivenUp && !withheld.length) return bundle;
-    if (!edits.length && !withheld.length && bundle.every((step) => step.sideEffect)) return bundle;
+    if (!edits.length && !withheld.length && isCalculation(bundle)) return bundle;
     return withMark(bundle, {
       id: this.id,
       ...(edits.length > 0 && { takesBack: edits }),
@@ -136,4 +137,9 @@ export class UnconfirmedEdit {
 /** What a closed page has left says by itself what it takes back. */
 function waitedBefore(mark: EditMark | undefined): WaitingSteps {
   return WaitingSteps.of([], mark?.takesBack, mark?.withheld);
+}
+
+/** What a calculation has written is nobody's edit, and nobody takes it back. */
+function isCalculation(bundle: readonly EditInstruction[]): boolean {
+  return bundle.every((step) => step.sideEffect);
 }

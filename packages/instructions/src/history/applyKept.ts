@@ -5,7 +5,7 @@ import { renameFilters } from "../execution/filterNames.ts";
 import { withoutOverlaps } from "../execution/merges.ts";
 import { showActiveSheet } from "../execution/worksheets.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { fitCells, isNewer, isYielding } from "../rebasing/newerCells.ts";
+import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { fitSorting, isSortingAnew } from "../rebasing/overSorting.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 
@@ -22,6 +22,7 @@ export function applyKept(
         isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, kept) : kept,
       )) {
         if (isSortingAnew(step)) yield fitSorting(draft, step);
+        else if (isCalculated(step)) yield fitResults(draft, step);
         else yield isNewer(step) || isYielding(step) ? fitCells(draft, step, isRebased) : step;
       }
     }

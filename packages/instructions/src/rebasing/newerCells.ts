@@ -1,7 +1,7 @@
 import { intersectRanges, limitRangeToGrid, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { CellKind, CellStore, type Cells, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
-import { looseCellsOf } from "../formulas/sharedFormulas.ts";
+import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
@@ -20,6 +20,17 @@ type Changes = "values" | "formats" | "both" | "nothing";
 
 /** Cells that leave alone what another user has written into them. They still do the rest of what they were to change. */
 export type YieldingCells = UpdateCells & { readonly changed: Changes };
+
+/** What a calculation has found for the formulas that it has seen. */
+type Results = UpdateCells & { readonly isCalculated: true };
+
+export function asResults(step: UpdateCells): Results {
+  return { ...step, isCalculated: true };
+}
+
+export function isCalculated(step: EditInstruction): step is Results {
+  return "isCalculated" in step;
+}
 
 export function isNewer(step: EditInstruction): step is NewerCells {
   return "changes" in step;
@@ -93,6 +104,24 @@ export function fitCells(draft: WorkbookDraft, kept: NewerCells | YieldingCells,
   own.walk(range, restyle);
   if (!step.sparse) present.walk(range, restyle);
   return { ...step, rows: merged };
+}
+
+/**
+ * The results whose formula is still there. Where others have made a deletion impossible, those from behind it name cells that
+ * are gone, and the formulas that have come back mustn't be lost to them.
+ */
+export function fitResults(draft: WorkbookDraft, { isCalculated: _, ...step }: Results): UpdateCells {
+  const present = draft.model.worksheet[step.path[0]]?.sheetData;
+  if (!present) return step;
+  const found = cellsOf(step.rows);
+  const rows = new CellStore();
+  found.walk(WHOLE_SHEET, (row, col) => {
+    const isSame =
+      isEqual(found.formulaAt(row, col), present.formulaAt(row, col)) ||
+      formulaTextAt(found, row, col) === formulaTextAt(present, row, col);
+    if (isSame) rows.copyCell(row, col, found);
+  });
+  return { ...step, rows };
 }
 
 /** The cells that an instruction writes. */

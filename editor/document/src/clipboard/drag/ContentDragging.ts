@@ -1,5 +1,5 @@
 import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
-import { actBeforeInput, appStore, documentFocus, isMacOS, runningEdits } from "@zorvy/editor-shared";
+import { appStore, documentFocus, isMacOS, runningEdits } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import { caretBoxOf, type PageLayout } from "@zorvy/mapper";
 import { Initable, observable, service } from "@zorvy/signals";
@@ -13,6 +13,7 @@ import { isInSelection } from "../../selection/pointer/textSelectionTool.ts";
 import { findOnPages } from "../../selection/screen/findOnPages.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { clipboardService } from "../ClipboardService.ts";
+import { dropSelected, loadMoving } from "./dropSelected.ts";
 import { touches } from "./touches.ts";
 
 /** Lets the pointer move and copy what is selected, and bring text from other programs onto the pages. */
@@ -37,7 +38,7 @@ export class ContentDragging extends Initable {
     const { button, detail, shiftKey } = pressed.originalEvent;
     if (button !== 0 || detail > 1 || shiftKey || !isOnContent(pressed)) return undefined;
     const { ranges } = editorSelection;
-    const commands = import("./moveTextRange.ts");
+    const commands = loadMoving();
     const { style } = documentView.pages!.element;
     const end = () => {
       this.#target = undefined;
@@ -59,10 +60,7 @@ export class ContentDragging extends Initable {
         const target = targetOf(hit);
         end();
         if (!target) return;
-        const isCopy = isDragCopyModifier(hit.originalEvent);
-        void actBeforeInput(commands, ({ copyContentTo, moveTextRange }) =>
-          (isCopy ? copyContentTo : moveTextRange)(target, ranges),
-        );
+        void dropSelected(target, isDragCopyModifier(hit.originalEvent), commands);
       },
       cancel: end,
     };
