@@ -36,8 +36,9 @@ export function isNewer(step: EditInstruction): step is NewerCells {
   return "changes" in step;
 }
 
+/** Sorted rows go whole. */
 export function withChanged(step: UpdateCells, changed: Changes): UpdateCells {
-  return changed === "both" ? step : ({ ...step, changed } as YieldingCells);
+  return changed === "both" || step.movedRows ? step : ({ ...step, changed } as YieldingCells);
 }
 
 export function isYielding(step: EditInstruction): step is YieldingCells {
