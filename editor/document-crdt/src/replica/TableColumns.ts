@@ -107,6 +107,8 @@ export class TableColumns {
   #findMisfitsIn(table: TableNode): TreeInstruction[] {
     const rows = [...table.children].filter((row) => row instanceof TableRowNode).map((row) => this.#read(row));
     const columns = inOrder(rows).filter((column) => rows.some(({ cells }) => cells.has(column)));
+    // A cell may have come in a way that tells nothing of its column.
+    if (columns.some((column) => !this.#cells.has(column))) return [];
     const cellsOf = (column: string) => rows.flatMap(({ cells }) => cells.get(column) ?? []);
     const gone = new Set(
       columns.filter((column) => this.#isGone(column) && !cellsOf(column).some((cell) => cell.hasContent)),
@@ -182,9 +184,11 @@ export class TableColumns {
     const own = this.#cells.get(column)!.find((id) => this.tree.getNode(id)?.parent?.id === row._id);
     if (own) {
       const cell = this.places.snapshotOf(own);
-      const paragraph = (cell.children as Snapshot[]).find(
-        ({ _typeName }) => _typeName === ParagraphIdentity._typeName,
-      )!;
+      const { _typeName } = ParagraphIdentity;
+      const paragraph = (cell.children as Snapshot[]).find((child) => child._typeName === _typeName) ?? {
+        _typeName,
+        _id: mixIds(own, own),
+      };
       return [TreeOp.Insert, previous, { ...cell, children: [{ ...paragraph, children: [] }] }];
     }
     const cell = toData(emptyCellLike(model));
