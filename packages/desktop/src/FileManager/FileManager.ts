@@ -251,8 +251,8 @@ export class FileManager extends Destroyable implements EditedDocument {
       this.#state.unsentComments = this.#state.restoredComments;
     }
     if (this.#servedPage !== timeOrigin) {
-      const told = await this.#metrics.span("idAsk", () => api.Id.ask(uniqId(this.#state.documentId)));
-      if (!told.ok) return false;
+      // Only the lines of its log need that, so the document doesn't wait for the page's answer.
+      this.#metrics.span("idAsk", () => api.Id.ask(uniqId(this.#state.documentId))).catch(() => {});
     }
     this.#servedPage = timeOrigin;
     this.#metrics.mark("responseReady");
