@@ -1,9 +1,9 @@
 import type { CellPath, RangePath } from "@zorvy/ranges";
-import { cellFormatAt, rangesOfReference } from "@zorvy/sheet-operations";
+import { cellFormatOf, rangesOfReference, styleAt } from "@zorvy/sheet-operations";
 import { isEqual, stopCounter, type Task } from "@zorvy/utils";
 import { type ModelPath, type PartNode, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
 import { textOf, valueAt, visibleCells } from "./readSeriesValues.ts";
-import { readsSameCells } from "./readsSameCells.ts";
+import { hidesSameCells, readsSameCells } from "./readsSameCells.ts";
 
 /** The kinds of references, and the field in which each keeps the last values of its cells. */
 const CACHES = { numRef: "numCache", strRef: "strCache", multiLvlStrRef: "multiLvlStrCache" } as const;
@@ -24,7 +24,7 @@ interface Reference {
   readonly sheet: number;
   /** Whether the chart shows the values of hidden cells. */
   readonly includeHidden: boolean;
-  /** Of categories: where their values are. */
+  /** For categories: where their values are. */
   readonly values?: string;
 }
 
@@ -119,10 +119,13 @@ function readsSame(
   reference: Reference,
 ): boolean {
   const [before, after] = [pathsOf(opened, origin), pathsOf(model, reference)];
+  const valuePaths = pathsOf(model, reference, reference.values) ?? [];
   return (
     origin.includeHidden === reference.includeHidden &&
     isEqual(before, after) &&
-    readsSameCells(opened, model, (after ?? []).concat(pathsOf(model, reference, reference.values) ?? []))
+    isEqual(pathsOf(opened, origin, origin.values) ?? [], valuePaths) &&
+    readsSameCells(opened, model, after ?? []) &&
+    valuePaths.every(([sheet]) => hidesSameCells(opened.worksheet[sheet], model.worksheet[sheet]))
   );
 }
 
@@ -136,19 +139,22 @@ function* remember(model: SpreadsheetModel, reference: Reference): Task<Memory |
   if (!paths) return undefined;
   const { path, values, includeHidden } = reference;
   const purpose = path.at(-1);
-  const linesOf = (ranges: readonly RangePath[], withHidden: boolean) =>
-    ranges.flatMap((range) => [...visibleCells(model, range, withHidden)]);
   // Names and categories are shown wherever they stand, but not those of values that aren't.
   const isForValues = purpose !== "tx" && !isForLabels(purpose);
-  const shown = values ? linesOf(pathsOf(model, reference, values) ?? [], includeHidden) : [];
-  const lines = linesOf(paths, !isForValues || includeHidden).filter(
-    (line, place) => line.length && shown[place]?.length !== 0,
-  );
-  yield;
+  const valuePaths = values && !includeHidden ? (pathsOf(model, reference, values) ?? []) : [];
+  const shown = yield* linesOf(model, valuePaths, false);
+  const all = yield* linesOf(model, paths, !isForValues || includeHidden);
+  const lines = all.filter((line, place) => line.length && shown[place]?.length !== 0);
   const kind = kindFor(model, reference, lines);
   const ptCount = { val: lines.length };
   if (kind === "numRef") {
-    const codeOf = ([cell]: readonly CellPath[]) => cellFormatAt(model, cell!).formatCode;
+    const codes = new Map<number, string>();
+    const codeOf = ([cell]: readonly CellPath[]) => {
+      const [sheet, row, col] = cell!;
+      const style = styleAt(model.worksheet[sheet]!, row, col);
+      if (!codes.has(style)) codes.set(style, cellFormatOf(model.styleSheet, style).formatCode);
+      return codes.get(style)!;
+    };
     const formatCode = lines[0] ? codeOf(lines[0]) : "General";
     const pt = yield* pointsOf(lines, (line) => {
       const value = valueAt(model, line[0]!, null);
@@ -169,6 +175,23 @@ function* remember(model: SpreadsheetModel, reference: Reference): Task<Memory |
     lvl.push({ pt: yield* textsOf((line) => line.slice(level, level + 1)) });
   }
   return { kind, cache: { ptCount, lvl } };
+}
+
+/** The cells at each place of the ranges. */
+function* linesOf(
+  model: SpreadsheetModel,
+  paths: readonly RangePath[],
+  includeHidden: boolean,
+): Task<(readonly CellPath[])[]> {
+  const counter = stopCounter(LONG_RANGE);
+  const lines: (readonly CellPath[])[] = [];
+  for (const path of paths) {
+    for (const line of visibleCells(model, path, includeHidden)) {
+      lines.push(line);
+      if (counter.incStopCounter()) yield;
+    }
+  }
+  return lines;
 }
 
 /** Categories are numbers or texts as their cells are. Only a scatter chart needs numbers where it has had texts. */
