@@ -1,7 +1,14 @@
 import { setLocale } from "@zorvy/i18n";
-import { deleteColumns, type InstructionContext, insertRows, writeCellText } from "@zorvy/sheet-operations";
+import { applyBundle } from "@zorvy/instructions";
+import {
+  deleteColumns,
+  type InstructionContext,
+  insertRows,
+  removeDrawing,
+  writeCellText,
+} from "@zorvy/sheet-operations";
 import { runOperation } from "@zorvy/sheet-operations/testing";
-import { runToEnd } from "@zorvy/utils";
+import { runToEnd, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { savedParts } from "@zorvy/workbook/testing";
 import { beforeAll, expect, test } from "vitest";
@@ -79,6 +86,10 @@ test("only references whose cells have changed forget what the file said of them
   const before = savedParts(opened)[CHART]!;
   const elsewhere = edit(opened, (context) => writeCellText(context, [0, 9, 1], "5"));
   expect(save(elsewhere, opened)).toBe(before);
+
+  const { model: bare, rollback } = runOperation(opened, (context) => removeDrawing(context, 0, 0))!;
+  const restored = unwrap(applyBundle(bare, JSON.parse(JSON.stringify(rollback))), String).model;
+  expect(save(restored, opened)).toBe(before);
 
   const moved = edit(elsewhere, (context) => insertRows(context, 0, 0));
   expect(save(moved, opened)).toBe(before.replace(/\$2:\$(\w)\$4/g, "$3:$$$1$$5"));

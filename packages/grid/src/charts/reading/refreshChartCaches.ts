@@ -47,9 +47,10 @@ export function* refreshChartCaches(model: SpreadsheetModel, opened: Spreadsheet
   const origins = references.length ? findReferences(opened).filter(({ cache }) => cache) : [];
   const byCache = new Map(origins.map((origin) => [origin.cache, origin]));
   for (const reference of references) {
-    const { cache, path } = reference;
+    const { cache, formula, path } = reference;
     // Undoing a deletion brings back an equal one.
-    const origin = cache && (byCache.get(cache) ?? origins.find((other) => isEqual(other.cache, cache)));
+    const isBackAs = (other: Reference) => other.formula === formula && isEqual(other.cache, cache);
+    const origin = cache && (byCache.get(cache) ?? origins.find(isBackAs));
     if (origin && readsSame(opened, origin, model, reference)) continue;
     const memory = yield* remember(model, reference);
     if (!memory || (origin && isEqual(memory, yield* remember(opened, origin)))) continue;
