@@ -148,6 +148,8 @@ test.skipIf(whyNoWindows())(
     await window.type("Saved");
     await window.press("Mod+KeyS");
     await expect.poll(() => saved("xl/charts/chart1.xml")).toContain(">Saved<");
+    // Who doesn't calculate finds the values there.
+    expect(saved("xl/charts/chart1.xml").match(/(?<=<c:v>)\d+/g)).toEqual(["40", "40"]);
     await window.doubleClick(".zrv-sheet-tabs [role=tab]");
     await window.type("Typed");
     await window.press("Mod+KeyS");

@@ -5,6 +5,7 @@ export { loadCellPicture } from "./cells/loadCellPicture.ts";
 export { chartRangeHighlights } from "./charts/chartRangeHighlights.ts";
 export { buildChartRenderOptions, type ChartRenderOptions } from "./charts/reading/buildChartRenderOptions.ts";
 export type { ChartText } from "./charts/reading/readTitle.ts";
+export { refreshChartCaches } from "./charts/reading/refreshChartCaches.ts";
 export type { ChartElement } from "./charts/rendering/buildChartConfig.ts";
 export { drawChartPicture } from "./charts/rendering/drawChartPicture.ts";
 export { titleBoxOf } from "./charts/rendering/layOutTitle.ts";

@@ -22,6 +22,7 @@ import {
   type TrackedDocument,
 } from "@zorvy/editor-shared";
 import type { PageListener } from "@zorvy/graphics";
+import { refreshChartCaches } from "@zorvy/grid";
 import { InstructionContext, setActiveSheet } from "@zorvy/sheet-operations";
 import { logger } from "@zorvy/signals";
 import { assertIsDefined, sleep, unwrap, VError } from "@zorvy/utils";
@@ -84,8 +85,9 @@ export class SpreadsheetDesktopService extends DesktopService {
     const model = withActiveSheet(isUnnoticed ? formulaBarStore.modelWithText : commandManager.model);
     const { currentPoint: point } = commandManager;
     assertIsDefined(this.#package, "There is no package yet");
+    const written = await runInSlices(refreshChartCaches(model, this.#package.opened));
     const snapshot: EncodedPackage = Object.create(null);
-    for (const [path, part] of Object.entries(await runInSlices(this.#package.fromModelDeferred(model)))) {
+    for (const [path, part] of Object.entries(await runInSlices(this.#package.fromModelDeferred(written)))) {
       snapshot[path] = Symbol.iterator in part ? await packPart(part) : part;
     }
     // Joining the last part and making a message of it would be too much for one task.

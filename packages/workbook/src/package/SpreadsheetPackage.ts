@@ -15,7 +15,7 @@ export class SpreadsheetPackage {
 
   /** Takes what `readSpreadsheetPackage` has returned. */
   constructor(
-    private readonly opened: SpreadsheetModel,
+    readonly opened: SpreadsheetModel,
     private readonly source: SpreadsheetSource,
   ) {}
 

@@ -111,13 +111,13 @@ export function* visibleCells(
   }
 }
 
-function textOf(model: SpreadsheetModel, line: readonly CellPath[]): string {
+export function textOf(model: SpreadsheetModel, line: readonly CellPath[]): string {
   const texts = line.map((cell) => displayedTextAt(model, cell, getLocale()).replace(/\s{2,}/g, " "));
   return texts.filter(Boolean).join(" ");
 }
 
 /** An error leaves a gap. Nothing for a text that is no number. */
-function valueAt(model: SpreadsheetModel, cell: CellPath, blank: SeriesValue): SeriesValue | undefined {
+export function valueAt(model: SpreadsheetModel, cell: CellPath, blank: SeriesValue): SeriesValue | undefined {
   const [sheet, row, col] = cell;
   const cells = model.worksheet[sheet]!.sheetData;
   switch (cells.kindAt(row, col)) {

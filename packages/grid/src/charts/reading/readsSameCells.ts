@@ -1,5 +1,5 @@
 import { type RangePath, rangeOf } from "@zorvy/ranges";
-import { CellStore, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellStore, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 
 /** Whether ranges have the same cells in two states of a workbook, and no others are hidden. Quick for what both share. */
 export function readsSameCells(
@@ -10,9 +10,14 @@ export function readsSameCells(
   return paths.every((path) => {
     const [old, next] = [before.worksheet[path[0]], after.worksheet[path[0]]];
     if (old === next) return true;
-    if (!old || !next || old.cols !== next.cols) return false;
+    if (!old || !next || !hidesSameCells(old, next)) return false;
     if (old.sheetData === next.sheetData) return true;
-    const hasSameRows = CellStore.partsOf(old.sheetData).rows === CellStore.partsOf(next.sheetData).rows;
-    return hasSameRows && old.sheetData.slice(rangeOf(path)).equals(next.sheetData.slice(rangeOf(path)));
+    return old.sheetData.slice(rangeOf(path)).equals(next.sheetData.slice(rangeOf(path)));
   });
+}
+
+/** Whether no row or column of a sheet can have been hidden or shown between two of its states. */
+export function hidesSameCells(before: WorksheetNode | undefined, after: WorksheetNode | undefined): boolean {
+  if (!before || !after || before.cols !== after.cols) return before === after;
+  return CellStore.partsOf(before.sheetData).rows === CellStore.partsOf(after.sheetData).rows;
 }

@@ -1,0 +1,218 @@
+import type { CellPath, RangePath } from "@zorvy/ranges";
+import { cellFormatOf, rangesOfReference, styleAt } from "@zorvy/sheet-operations";
+import { isEqual, stopCounter, type Task } from "@zorvy/utils";
+import { type ModelPath, type PartNode, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
+import { textOf, valueAt, visibleCells } from "./readSeriesValues.ts";
+import { hidesSameCells, readsSameCells } from "./readsSameCells.ts";
+
+/** The kinds of references, and the field in which each keeps the last values of its cells. */
+const CACHES = { numRef: "numCache", strRef: "strCache", multiLvlStrRef: "multiLvlStrCache" } as const;
+const KINDS = Object.keys(CACHES) as Kind[];
+
+type Kind = keyof typeof CACHES;
+type AnyNode = Readonly<Record<string, any>>;
+type Point = PartNode<"c:CT_NumVal">;
+
+/** A reference in a chart. */
+interface Reference {
+  /** The way to the node that holds it, which is named after what the cells are for. */
+  readonly path: ModelPath;
+  readonly kind: Kind;
+  readonly formula: string;
+  readonly cache?: object;
+  /** The sheet that the chart lies on. */
+  readonly sheet: number;
+  /** Whether the chart shows the values of hidden cells. */
+  readonly includeHidden: boolean;
+  /** For categories: where their values are. */
+  readonly values?: string;
+}
+
+/** What a reference is to remember. Its kind depends on the cells. */
+interface Memory {
+  readonly kind: Kind;
+  readonly cache: object;
+}
+
+/** So many cells are a few milliseconds' work. */
+const LONG_RANGE = 1000;
+
+/**
+ * Gives the references of all charts the values that their cells show now, for readers of the file that don't calculate.
+ * Those whose cells say what they said in the `opened` workbook keep what the file had, and so do those to other files.
+ */
+export function* refreshChartCaches(model: SpreadsheetModel, opened: SpreadsheetModel): Task<SpreadsheetModel> {
+  const draft = new WorkbookDraft(model);
+  const references = findReferences(model);
+  const origins = references.length ? findReferences(opened).filter(({ cache }) => cache) : [];
+  const byCache = new Map(origins.map((origin) => [origin.cache, origin]));
+  for (const reference of references) {
+    const { cache, formula, path } = reference;
+    // Undoing a deletion brings back an equal one.
+    const isBackAs = (other: Reference) => other.formula === formula && isEqual(other.cache, cache);
+    const origin = cache && (byCache.get(cache) ?? origins.find(isBackAs));
+    if (origin && readsSame(opened, origin, model, reference)) continue;
+    const memory = yield* remember(model, reference);
+    if (!memory || (origin && isEqual(memory, yield* remember(opened, origin)))) continue;
+    const holder = draft.writable(path)!;
+    const { [CACHES[reference.kind]]: _, ...rest } = holder[reference.kind];
+    delete holder[reference.kind];
+    holder[memory.kind] = { ...rest, [CACHES[memory.kind]]: memory.cache };
+  }
+  return draft.finish();
+}
+
+function findReferences({ worksheet, workbook }: SpreadsheetModel): Reference[] {
+  return [
+    ...worksheet.flatMap((own, sheet) =>
+      referencesOfDrawing(own?.drawing.wsDr, ["worksheet", sheet, "drawing", "wsDr"], sheet),
+    ),
+    ...workbook.sheets.sheet.flatMap(({ chartsheet }, sheet) => {
+      const path = ["workbook", "sheets", "sheet", sheet, "chartsheet", "drawing", "wsDr"];
+      return referencesOfDrawing(chartsheet?.drawing?.wsDr, path, sheet);
+    }),
+  ];
+}
+
+/** Charts lie in frames, which may stand in groups. */
+function referencesOfDrawing(node: AnyNode | undefined, path: ModelPath, sheet: number): Reference[] {
+  if (!node) return [];
+  const { chartSpace } = node.graphic?.graphicData ?? {};
+  if (chartSpace) {
+    const includeHidden = chartSpace.chart?.plotVisOnly?.val === false;
+    return referencesIn(chartSpace, [...path, "graphic", "graphicData", "chartSpace"], { sheet, includeHidden });
+  }
+  return [
+    ...["graphicFrame", "grpSp"].flatMap((field) => referencesOfDrawing(node[field], [...path, field], sheet)),
+    ...["anchors", "objects"].flatMap((field) =>
+      (node[field] ?? []).flatMap((held: AnyNode, at: number) =>
+        referencesOfDrawing(held, [...path, field, at], sheet),
+      ),
+    ),
+  ];
+}
+
+function referencesIn(
+  node: AnyNode,
+  path: ModelPath,
+  chart: Pick<Reference, "sheet" | "includeHidden" | "values">,
+): Reference[] {
+  const kind = KINDS.find((name) => node[name]);
+  if (kind) {
+    return [{ ...chart, path, kind, formula: node[kind].f?.v_ ?? "", cache: node[kind][CACHES[kind]] }];
+  }
+  const values = (node.val ?? node.yVal)?.numRef?.f?.v_;
+  return Object.entries(node).flatMap(([field, held]) => {
+    if (typeof held !== "object" || !held || field.endsWith("_")) return [];
+    return referencesIn(held, [...path, field], isForLabels(field) ? { ...chart, values } : chart);
+  });
+}
+
+function isForLabels(field: string | number | undefined): boolean {
+  return field === "cat" || field === "xVal";
+}
+
+/** Quick where it is so. Cells that have moved can still say the same. */
+function readsSame(
+  opened: SpreadsheetModel,
+  origin: Reference,
+  model: SpreadsheetModel,
+  reference: Reference,
+): boolean {
+  const [before, after] = [pathsOf(opened, origin), pathsOf(model, reference)];
+  const valuePaths = pathsOf(model, reference, reference.values) ?? [];
+  return (
+    origin.includeHidden === reference.includeHidden &&
+    isEqual(before, after) &&
+    isEqual(pathsOf(opened, origin, origin.values) ?? [], valuePaths) &&
+    readsSameCells(opened, model, after ?? []) &&
+    valuePaths.every(([sheet]) => hidesSameCells(opened.worksheet[sheet], model.worksheet[sheet]))
+  );
+}
+
+/** Nothing for cells that can't be found, and none for those that are gone. */
+function pathsOf(model: SpreadsheetModel, { formula, sheet }: Reference, text = formula): RangePath[] | undefined {
+  return text.includes("#REF!") ? [] : rangesOfReference(model, text, sheet)?.slice();
+}
+
+function* remember(model: SpreadsheetModel, reference: Reference): Task<Memory | undefined> {
+  const paths = pathsOf(model, reference);
+  if (!paths) return undefined;
+  const { path, values, includeHidden } = reference;
+  const purpose = path.at(-1);
+  // Names and categories are shown wherever they stand, but not those of values that aren't.
+  const isForValues = purpose !== "tx" && !isForLabels(purpose);
+  const valuePaths = values && !includeHidden ? (pathsOf(model, reference, values) ?? []) : [];
+  const shown = yield* linesOf(model, valuePaths, false);
+  const all = yield* linesOf(model, paths, !isForValues || includeHidden);
+  const lines = all.filter((line, place) => line.length && shown[place]?.length !== 0);
+  const kind = kindFor(model, reference, lines);
+  const ptCount = { val: lines.length };
+  if (kind === "numRef") {
+    const codes = new Map<number, string>();
+    const codeOf = ([cell]: readonly CellPath[]) => {
+      const [sheet, row, col] = cell!;
+      const style = styleAt(model.worksheet[sheet]!, row, col);
+      if (!codes.has(style)) codes.set(style, cellFormatOf(model.styleSheet, style).formatCode);
+      return codes.get(style)!;
+    };
+    const formatCode = lines[0] ? codeOf(lines[0]) : "General";
+    const pt = yield* pointsOf(lines, (line) => {
+      const value = valueAt(model, line[0]!, null);
+      const code = codeOf(line);
+      return value !== null && { v: { v_: `${value ?? 0}` }, ...(code !== formatCode && { formatCode: code }) };
+    });
+    return { kind, cache: { formatCode: { v_: formatCode }, ptCount, pt } };
+  }
+  const textsOf = (cellsOf: (line: readonly CellPath[]) => readonly CellPath[]) =>
+    pointsOf(lines, (line) => {
+      const text = textOf(model, cellsOf(line));
+      return !!text && { v: { v_: text } };
+    });
+  if (kind === "strRef") return { kind, cache: { ptCount, pt: yield* textsOf((line) => line) } };
+  // The level next to the values comes first.
+  const lvl: object[] = [];
+  for (let level = (lines[0]?.length ?? 0) - 1; level >= 0; level--) {
+    lvl.push({ pt: yield* textsOf((line) => line.slice(level, level + 1)) });
+  }
+  return { kind, cache: { ptCount, lvl } };
+}
+
+/** The cells at each place of the ranges. */
+function* linesOf(
+  model: SpreadsheetModel,
+  paths: readonly RangePath[],
+  includeHidden: boolean,
+): Task<(readonly CellPath[])[]> {
+  const counter = stopCounter(LONG_RANGE);
+  const lines: (readonly CellPath[])[] = [];
+  for (const path of paths) {
+    for (const line of visibleCells(model, path, includeHidden)) {
+      lines.push(line);
+      if (counter.incStopCounter()) yield;
+    }
+  }
+  return lines;
+}
+
+/** Categories are numbers or texts as their cells are. Only a scatter chart needs numbers where it has had texts. */
+function kindFor(model: SpreadsheetModel, { kind, path }: Reference, lines: readonly (readonly CellPath[])[]): Kind {
+  const purpose = path.at(-1);
+  if (kind === "multiLvlStrRef" || !isForLabels(purpose) || (kind === "strRef" && purpose === "cat")) return kind;
+  return lines.every(([cell]) => valueAt(model, cell!, null) !== undefined) ? "numRef" : "strRef";
+}
+
+/** Empty cells have no point. */
+function* pointsOf(
+  lines: readonly (readonly CellPath[])[],
+  read: (line: readonly CellPath[]) => Point | false,
+): Task<Point[]> {
+  const counter = stopCounter(LONG_RANGE);
+  const points: Point[] = [];
+  for (const [idx, line] of lines.entries()) {
+    const point = read(line);
+    if (point) points.push({ idx, ...point });
+    if (counter.incStopCounter()) yield;
+  }
+  return points;
+}
