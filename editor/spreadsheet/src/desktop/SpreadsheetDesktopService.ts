@@ -85,7 +85,11 @@ export class SpreadsheetDesktopService extends DesktopService {
     const model = withActiveSheet(isUnnoticed ? formulaBarStore.modelWithText : commandManager.model);
     const { currentPoint: point } = commandManager;
     assertIsDefined(this.#package, "There is no package yet");
-    const written = await runInSlices(refreshChartCaches(model, this.#package.opened));
+    const written = await runInSlices(refreshChartCaches(model, this.#package.opened)).catch((error) => {
+      // Better a chart with old values than a workbook that isn't saved.
+      logger.error("Unable to refresh the values of charts", "desktop", { error });
+      return model;
+    });
     const snapshot: EncodedPackage = Object.create(null);
     for (const [path, part] of Object.entries(await runInSlices(this.#package.fromModelDeferred(written)))) {
       snapshot[path] = Symbol.iterator in part ? await packPart(part) : part;
