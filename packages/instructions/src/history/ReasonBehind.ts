@@ -11,6 +11,8 @@ export interface ReasonBehind extends Reason {
   readonly edit: string;
   /** Leads back from the edit as it is now, to what the others have left below it. */
   readonly getWayBack: () => readonly KeptInstruction[];
+  /** Whether the others have made the edit impossible, and it won't be made even if they take theirs back. */
+  readonly isEditGone: boolean;
   /** The same as it was in front of the edit. */
   readonly before: Reason;
 }
@@ -26,6 +28,8 @@ export function wayBackOf(before: SpreadsheetModel, { model, rollback }: Applied
 
 interface WayBack {
   readonly steps: readonly KeptInstruction[];
+  /** Whether any of the edits won't ever be made. */
+  readonly isEditGone: boolean;
   /** What others have done, as it is behind the edits. */
   readonly behind: Reason;
   /** The same in front of them. */
@@ -36,14 +40,16 @@ interface WayBack {
 export function goBack(edits: readonly string[], reason: Reason): WayBack | undefined {
   let behind: Reason | undefined;
   const steps: KeptInstruction[] = [];
+  let isEditGone = false;
   for (const edit of edits) {
     while (isBehind(reason) && reason.edit !== edit) reason = reason.before;
     if (!isBehind(reason)) return undefined;
     behind ??= reason;
     for (const step of reason.getWayBack()) steps.push(step);
+    isEditGone ||= reason.isEditGone;
     reason = reason.before;
   }
-  return behind && { steps, behind, before: reason };
+  return behind && { steps, isEditGone, behind, before: reason };
 }
 
 function isBehind(reason: Reason): reason is ReasonBehind {

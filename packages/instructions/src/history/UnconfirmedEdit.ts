@@ -72,15 +72,16 @@ export class UnconfirmedEdit {
     if (!result.ok) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.bundle, first), ...rest] : [];
-      const behindNothing = this.#asBehind(reasons, reasonsWithout, () => []);
+      const behindNothing = this.#asBehind(reasons, reasonsWithout, true, () => []);
       return { applied: undefined, edit: undefined, reasons: behindNothing, lost: this.bundle };
     }
     const applied = { ...result.payload, waited: waiting };
+    const isGone = waiting.isGivenUp && !waiting.withheld.length;
     let wayBack: ReturnType<ReasonBehind["getWayBack"]> | undefined;
     return {
       applied,
-      edit: new UnconfirmedEdit(model, applied, this.id),
-      reasons: this.#asBehind(reasons, behind, () => (wayBack ??= wayBackOf(model, applied))),
+      edit: isGone ? undefined : new UnconfirmedEdit(model, applied, this.id),
+      reasons: this.#asBehind(reasons, behind, isGone, () => (wayBack ??= wayBackOf(model, applied))),
       lost,
     };
   }
@@ -121,6 +122,7 @@ export class UnconfirmedEdit {
   #asBehind(
     before: readonly Reason[],
     behind: readonly Reason[],
+    isEditGone: boolean,
     getWayBack: ReasonBehind["getWayBack"],
   ): readonly ReasonBehind[] {
     return behind.map(({ bundle, names, mark }, at) => ({
@@ -129,6 +131,7 @@ export class UnconfirmedEdit {
       ...(mark && { mark }),
       edit: this.id,
       getWayBack,
+      isEditGone,
       before: before[at]!,
     }));
   }

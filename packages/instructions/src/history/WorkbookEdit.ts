@@ -31,7 +31,9 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   transformBy(remote: Reason): Reason {
     const back = goBack(this.#wayBack.edits, remote);
     if (back) {
-      [this.#wayBack, this.#isRebased] = [this.#wayBack.moveOnTop(back.steps, back.behind), false];
+      const { steps, behind, isEditGone } = back;
+      this.#wayBack = isEditGone ? WaitingSteps.of(steps, this.#wayBack.edits) : this.#wayBack.moveOnTop(steps, behind);
+      this.#isRebased = false;
       return back.before;
     }
     const { waiting, reason } = this.#wayBack.moveBehind(remote);

@@ -66,3 +66,23 @@ test.each(Object.keys(deletions).flatMap((deletion) => Object.keys(edits).map((e
     expect(contentOf(shared.model)).toEqual(contentOf(model));
   },
 );
+
+test.each<[string, string]>([
+  ["a row", "adds a note"],
+  ["a column", "types a text"],
+])(
+  "%s is there once when another user's edit has kept it from being deleted, and both take back theirs",
+  async (deletion, edit) => {
+    const model = await openSheet(`<row r="6"><c r="C6"><v>6</v></c></row>`);
+    const [deleted, edited] = [deletions[deletion]!, edits[edit]!].map((operate) => runOperation(model, operate)!);
+    for (const order of [
+      [0, 1],
+      [1, 0],
+    ]) {
+      const shared = new SharedWorkbook(model);
+      shared.commitAtOnce(0, edited!, deleted!);
+      for (const user of order) shared.replay(user, "undo");
+      expect(contentOf(shared.model)).toEqual(contentOf(model));
+    }
+  },
+);
