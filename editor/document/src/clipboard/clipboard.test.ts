@@ -258,6 +258,13 @@ describe("moving text", () => {
     editor.select(source).run(() => moveTextRange(place, editorSelection.ranges));
   };
 
+  it("leaves a paragraph beside a table", async () => {
+    const editor = await openEditor(p("ab") + table(["s", "t"]) + p());
+    editor.document.sections[0]!.lastChild!.removeSelf();
+    move(editor, "[ab¶]", "t|");
+    expect(editor.text).toBe("¶s¶t[ab¶]¶");
+  });
+
   it.each([
     ["to the end of its text", p("abcdef"), "ab[cd]", "f|", "abef[cd]¶"],
     ["nowhere from its own middle", p("abcdef"), "ab[cd]", "c|d", "ab[cd]ef¶"],

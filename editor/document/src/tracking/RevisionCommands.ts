@@ -146,7 +146,7 @@ export class RevisionCommands implements RevisionLayer {
 
   #deleteParagraph(paragraph: ParagraphNode): void {
     for (const child of [...paragraph.stableChildren]) if (!child.isSentinel) this.deleteElement(child);
-    if (!paragraph.isLastInParent) this.joinWithNext(paragraph);
+    if (!paragraph.isLastParagraph) this.joinWithNext(paragraph);
   }
 
   /** What stands in a table, a row or a cell. */

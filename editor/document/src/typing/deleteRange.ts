@@ -184,7 +184,7 @@ export function isClosing(node: ModelTreeNode): boolean {
 /** Whether a paragraph whose mark is deleted can go in one piece. */
 function goesWhole(paragraph: ParagraphNode, from: CursorLike, kept: ReadonlySet<ModelTreeNode>): boolean {
   const isCovered = paragraph !== from.node.parent || (from.node === paragraph.firstChild && offsetOf(from) === 0);
-  return isCovered && !paragraph.isLastInParent && ![...paragraph.stableChildren].some((node) => kept.has(node));
+  return isCovered && !paragraph.isLastParagraph && ![...paragraph.stableChildren].some((node) => kept.has(node));
 }
 
 function removeMark(paragraph: ParagraphNode, isWhole: boolean): void {
@@ -205,7 +205,7 @@ export function joinWithNextParagraph(paragraph: ParagraphNode): void {
   if (ParagraphIdentity.is(next)) {
     for (const mark of between) trackingSwitch.plain.moveToChildElement(paragraph, mark, "prev");
     edit().joinWithNext(paragraph);
-  } else if (TableIdentity.is(next) && !hasVisibleContent(paragraph)) {
+  } else if (TableIdentity.is(next) && !paragraph.isLastParagraph && !hasVisibleContent(paragraph)) {
     // A field that ends here mustn't reach into the table.
     const ends = [...paragraph.stableChildren].filter(
       (node) => ComplexFieldEndIdentity.is(node) && (partnerOf(node) ?? node).parent !== paragraph,

@@ -119,6 +119,16 @@ describe("typing and deleting", () => {
     expect(editor.savedBody.replace(/<w:tbl>.*<\/w:tbl>/, "")).toBe(expected);
   });
 
+  it.each([
+    ["that is deleted with a part of it", p("ab"), "[ab¶s]", deleteBackward, "|¶¶t¶"],
+    ["that is empty", p(), "|¶s", deleteForward, "|¶s¶t¶"],
+  ])("keeps the only paragraph beside a table %s", async (_, paragraph, selection, command, expected) => {
+    const editor = await openEditor(paragraph + table(["s", "t"]) + p());
+    editor.document.sections[0]!.lastChild!.removeSelf();
+    editor.select(selection).run(command);
+    expect(editor.text).toBe(expected);
+  });
+
   it("gives what is typed over a prompt none of its grey", async () => {
     const styles = `<w:styles><w:style w:type="character" w:styleId="a3"><w:name w:val="Placeholder Text"/><w:rPr><w:color
       w:val="808080"/></w:rPr></w:style></w:styles>`;

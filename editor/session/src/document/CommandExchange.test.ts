@@ -132,6 +132,23 @@ describe("two users", async () => {
     text.forget();
   });
 
+  it("keep the last paragraph when one deletes it beside a table that only the other has kept", async () => {
+    const [anna, boris] = [text.open(), text.open()];
+    const act = (user: TextUser, selection: string, edit: () => unknown) =>
+      user.run(() => {
+        user.editor.select(selection);
+        edit();
+      });
+    act(anna, "a[bcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶]", deleteBackward);
+    act(boris, "st|", () => typeText("X"));
+    await text.meet(anna, boris);
+    act(anna, "[a¶X¶]", deleteBackward);
+    await text.meet(anna, boris);
+    expect([anna.text, boris.state]).toEqual(["¶¶¶¶¶", anna.state]);
+    for (const user of [anna, boris]) user.close();
+    text.forget();
+  });
+
   it("are followed by a third one who gets all that they did at once, and works on", async () => {
     const complain = vi.spyOn(console, "error");
     const [anna, boris] = [text.open(), text.open()];

@@ -67,9 +67,9 @@ export const moveTextRange = command(
 function canMoveNodes(range: Range, target: CursorLike): boolean {
   const { from, to } = range;
   if (trackingSwitch.isTracking || range.isCellRange || promptAround(target.node)) return false;
-  const last = to.node.parent!;
+  const last = to.node.parent as ParagraphNode;
   if (from.node.parent!.parent !== last.parent || from.node.closestRoot !== target.node.closestRoot) return false;
-  if (ParagraphGlyphIdentity.is(to.node) && last.isLastInParent) return false;
+  if (ParagraphGlyphIdentity.is(to.node) && last.isLastParagraph) return false;
   const leaves = new Set(leavesIn(range));
   if ([...leaves].some(TocIdentity.is) && leaveForm(target) !== target) return false;
   const isWhole = (mark: ModelTreeNode) => leaves.has(mark) && leaves.has(partnerOf(mark) ?? mark);
