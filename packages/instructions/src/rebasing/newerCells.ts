@@ -101,7 +101,10 @@ export function fitCells(draft: WorkbookDraft, kept: NewerCells | YieldingCells,
   const own = looseCellsOf(cellsOf(step.rows));
   const [values, formats] = changes === "values" ? [own, present] : [present, own];
   const merged = CellStore.fork(values === own ? own : listed(looseCellsOf(present.slice(range)), step, own));
-  const restyle = (row: number, col: number) => merged.setStyle(row, col, formats.styleAt(row, col));
+  const restyle = (row: number, col: number) => {
+    const style = formats.styleAt(row, col);
+    if (style || merged.kindAt(row, col) !== CellKind.None) merged.setStyle(row, col, style);
+  };
   own.walk(range, restyle);
   if (!step.sparse) present.walk(range, restyle);
   return { ...step, rows: merged };

@@ -14,11 +14,11 @@ import { withOwnStyles } from "./newCells.ts";
 
 /**
  * Inserts an empty table with lines around its cells behind the selection, as wide as the text, and puts the caret into it.
- * What is typed into it looks like what would have been typed there.
+ * What is typed into it looks like what would have been typed there, but styles of single words, such as links, stay outside.
  */
 export const insertTable = command({ actionName: "insertTable" }, (rows: number, columns: number): TableNode => {
   editorSelection.setCaret(editorSelection.last.to);
-  const rPr = typingProps();
+  const { styleId, ...rPr } = typingProps();
   const next = makeRoomForTable();
   const width = Math.max(NARROWEST_COLUMN, availableWidth(next) / columns);
   const tblPr = newTableProperties(width * columns);
