@@ -100,9 +100,12 @@ export function caretBoxOf({ page, line, piece, view, x }: Projection): Box {
   const edge = turned ? Infinity : cell ? cell.x + cell.width : page.width;
   const box = { ...view, x: Math.min(x, edge - 1), width: 0 };
   if (piece.kind === "picture" || piece.kind === "formula") return turnBox(line.flow, box);
-  const { height, anchorBaselineY } = textMeasurer.measure("", piece.look);
-  const share = piece.look.vertAlign.endsWith("script") ? scriptShare(piece.look) : 1;
-  const baseline = line.y + line.line.baseline - (piece.kind === "text" ? piece.rise : 0);
+  // What is typed before a paragraph's mark goes on as the text before it, whatever the mark's own font.
+  const before = piece.kind === "mark" ? line.line.pieces[line.line.pieces.indexOf(piece) - 1] : undefined;
+  const beside = before && isOwnText(before) ? before : piece;
+  const { height, anchorBaselineY } = textMeasurer.measure("", beside.look);
+  const share = beside.look.vertAlign.endsWith("script") ? scriptShare(beside.look) : 1;
+  const baseline = line.y + line.line.baseline - (beside.kind === "text" ? beside.rise : 0);
   return turnBox(line.flow, { ...box, y: baseline - anchorBaselineY * share, height: height * share });
 }
 

@@ -1,8 +1,8 @@
 import { CursorDirection, forwardWalker, type ModelTreeNode, TextNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
-import { layOut, paragraph, run, section } from "../testing/layOut.ts";
+import { layOut, linesOf, paragraph, run, section } from "../testing/layOut.ts";
 import { getCursorByOffset } from "./characters.ts";
-import { projectCell, projectCursor } from "./projectCursor.ts";
+import { caretBoxOf, projectCell, projectCursor } from "./projectCursor.ts";
 
 const { LEFT, RIGHT } = CursorDirection;
 const bookmark = (id: number) => `<w:bookmarkStart w:id="${id}" w:name="b${id}"/><w:bookmarkEnd w:id="${id}"/>`;
@@ -59,4 +59,18 @@ describe("projectCursor", () => {
       expect(at(0.6).isEqualStrict({ node, index: last, direction: RIGHT })).toBe(true);
     }
   });
+});
+
+it("makes the caret behind a text as tall as in it, and in an empty paragraph as its mark", async () => {
+  const size = (points: number) => `<w:sz w:val="${points * 2}"/>`;
+  const mark = `<w:rPr>${size(20)}</w:rPr>`;
+  const { pages } = await layOut(
+    paragraph(run("аб", size(40)), mark) + `<w:p><w:pPr>${mark}</w:pPr></w:p>` + section(20, 9),
+  );
+  const pieces = linesOf(pages[0]!.columns[0]).flatMap((line) => line.pieces);
+  const [inside, behind, alone] = pieces.map(
+    ({ node }) => caretBoxOf(projectCursor(pages, { node: node!, index: 0 })!).height,
+  );
+  expect(behind).toBe(inside);
+  expect(alone).toBeCloseTo(inside! / 2);
 });
