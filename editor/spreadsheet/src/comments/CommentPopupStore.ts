@@ -82,11 +82,12 @@ export class CommentPopupStore extends Initable {
   /** Opens the thread of the active cell, or begins one. What is typed meanwhile goes into its field. */
   async openPopup(): Promise<void> {
     if (!formulaBarStore.completeEdit()) return;
-    const { activeCell } = selectionStore;
-    scrollStore.updateScroll([activeCell[0], activeCell[1]]);
+    const [row, column] = selectionStore.activeCell;
+    scrollStore.updateScroll([row, column]);
+    // Others may move the cell until the pop-up has loaded.
     await openForTyping(
       commentPopup,
-      action(() => ([this.cell, this.#sheetId] = [activeCell, sheetsStore.activeSheetId])),
+      action(() => ([this.cell, this.#sheetId] = [selectionStore.activeCell, sheetsStore.activeSheetId])),
     );
   }
 

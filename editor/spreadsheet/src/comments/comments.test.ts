@@ -78,12 +78,16 @@ it("goes on with what a recovery copy has of unsent comments, in the field that 
 });
 
 it("goes on with a new comment where its cell is when others move that", async () => {
+  const insertRows = () =>
+    commandManager.receive({ bundle: [{ t: SheetOp.InsertCells, path: [0, 0, -1, 1, -1], md: ShiftAxis.Y }] });
   selectionStore.updateSelection([5, 5, 5, 5], { activeCell: [5, 5] });
   void commentPopupStore.openPopup();
+  insertRows();
   await when(() => !!commentPopupStore.cell);
-  commentPopupStore.unsent.set(commentPopupStore.draftKey, "Текст");
-  commandManager.receive({ bundle: [{ t: SheetOp.InsertCells, path: [0, 0, -1, 1, -1], md: ShiftAxis.Y }] });
   expect(commentPopupStore.cell).toEqual([7, 5, 7, 5]);
+  commentPopupStore.unsent.set(commentPopupStore.draftKey, "Текст");
+  insertRows();
+  expect(commentPopupStore.cell).toEqual([9, 5, 9, 5]);
   expect([...commentPopupStore.unsent]).toEqual([[commentPopupStore.draftKey, "Текст"]]);
   selectionStore.selectCell([0, 0]);
   expect(commentPopupStore.cell).toBeUndefined();
