@@ -65,7 +65,7 @@ it("makes the caret behind a text as tall as in it, and in an empty paragraph as
   const size = (points: number) => `<w:sz w:val="${points * 2}"/>`;
   const mark = `<w:rPr>${size(20)}</w:rPr>`;
   const { pages } = await layOut(
-    paragraph(run("аб", size(40)), mark) + `<w:p><w:pPr>${mark}</w:pPr></w:p>` + section(20, 9),
+    `${paragraph(run("аб", size(40)), mark)}<w:p><w:pPr>${mark}</w:pPr></w:p>${section(20, 9)}`,
   );
   const pieces = linesOf(pages[0]!.columns[0]).flatMap((line) => line.pieces);
   const [inside, behind, alone] = pieces.map(
