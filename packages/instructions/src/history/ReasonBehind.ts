@@ -52,6 +52,12 @@ export function goBack(edits: readonly string[], reason: Reason): WayBack | unde
   return behind && { steps, isEditGone, behind, before: reason };
 }
 
+/** Whether own edits of these ids were made again on top of what others have done. */
+export function isMadeBehind(reason: Reason, edits: readonly string[]): boolean {
+  while (isBehind(reason) && !edits.includes(reason.edit)) reason = reason.before;
+  return isBehind(reason);
+}
+
 function isBehind(reason: Reason): reason is ReasonBehind {
   return "edit" in reason;
 }

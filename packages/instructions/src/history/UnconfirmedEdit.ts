@@ -5,7 +5,7 @@ import { asResults, changesIn, isNewer } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { applyKept } from "./applyKept.ts";
-import { idOf, withMark, withoutMark } from "./editMark.ts";
+import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
 import { inFull } from "./inFull.ts";
 import { keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
@@ -54,6 +54,7 @@ export class UnconfirmedEdit {
       return keep(step.t === SheetOp.UpdateCells && changes ? { ...step, [field]: changes } : step, [model, before]);
     });
     this.#waiting = waited.withSteps(kept);
+    keepSent(applied, kept);
     this.bundle = this.#marked(bundle);
   }
 
@@ -76,7 +77,7 @@ export class UnconfirmedEdit {
       return { applied: undefined, edit: undefined, reasons: behindNothing, lost: this.bundle };
     }
     const applied = { ...result.payload, waited: waiting };
-    const isGone = waiting.isGivenUp && !waiting.withheld.length;
+    const isGone = waiting.isGivenUp && !waiting.withheld.length && !applied.cmd.bundle.length;
     let wayBack: ReturnType<ReasonBehind["getWayBack"]> | undefined;
     return {
       applied,
@@ -101,9 +102,9 @@ export class UnconfirmedEdit {
   #takeBackBehind(reasons: readonly Reason[]): Rebased | undefined {
     const { edits } = this.#waiting;
     const ways = reasons.flatMap((reason) => goBack(edits, reason) ?? []);
-    return (
-      ways[0] && { waiting: WaitingSteps.of(ways[0].steps, edits), behind: ways.map(({ before }) => before), lost: [] }
-    );
+    if (!ways[0]) return undefined;
+    const waiting = ways.reduce((steps, { behind }) => steps.moveOnTop(behind), this.#waiting);
+    return { waiting: waiting.anew(ways[0].steps), behind: ways.map(({ before }) => before), lost: [] };
   }
 
   #rebase(reasons: readonly Reason[]): Rebased {

@@ -4,6 +4,7 @@ import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { changesTable, conflicts } from "./conflicts.ts";
+import { hold, release } from "./newerCells.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { isElementInstruction } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
@@ -52,13 +53,13 @@ export function rebaseEdits(own: Bundle, reason: Reason): RebasedEdits {
   };
 }
 
-/** What an edit withholds goes with the cells that others move, like the edit itself. */
+/** What an edit withholds goes with the cells that others move, like the edit itself. What they write there takes nothing from it. */
 export function markBehind(mark: EditMark, { bundle, names }: Reason): EditMark {
   const others = mark.withheld ? bundle.filter(concernsOthers) : [];
   if (!others.length) return mark;
   const withheld = mark.withheld!.map(({ by, back, steps }) => {
     const past = rebaseEdits(back, { bundle: others, names });
-    return { by, back: past.bundle, steps: rebaseEdits(steps, past.reason).bundle };
+    return { by, back: past.bundle, steps: rebaseEdits(steps.map(hold), past.reason).bundle.map(release) };
   });
   return { ...mark, withheld };
 }
