@@ -116,6 +116,36 @@ it.each<[string, object, string[]]>([
   exchange.destroy();
 });
 
+it("tells who deletes a row that others have just typed into, and again when he takes that back", async () => {
+  service.override(fontRuler, FileRuler);
+  const model = await openWorkbook({ sheets: { A: `<sheetData><row r="3"><c r="A3"><v>3</v></c></row></sheetData>` } });
+  const put = (row: number, value: number) =>
+    commandManager.change({}, (context) => setCellValues(context, [{ path: [0, row, 0], value }]));
+  const bundle = createZone().isolate(() => {
+    const other = open(model);
+    put(2, 9);
+    return JSON.parse(JSON.stringify(other.takeTransmission()!.bundle));
+  });
+  const exchange = open(model);
+  put(0, 1);
+  commandManager.change({}, (context) => deleteRows(context, 0, 2, 2));
+  const column = () => [0, 1, 2].map((row) => getCellEditText(commandManager.model, [0, row, 0], "en") || ".").join("");
+  const look = () => {
+    const isTold = toastStore.has("lost-edits-toast");
+    toastStore.close("lost-edits-toast");
+    return column() + (isTold ? " told" : "");
+  };
+  expect(look()).toBe("1..");
+  await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle }]);
+  const seen = [look()];
+  for (let step = 0; step < 2; step++) {
+    commandManager.undo();
+    seen.push(look());
+  }
+  expect(seen).toEqual(["1.9 told", "1.9 told", "..9"]);
+  exchange.destroy();
+});
+
 it("takes up what closed pages have left, and leaves out only what can't be had with the others' edits", async () => {
   service.override(fontRuler, FileRuler);
   const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
