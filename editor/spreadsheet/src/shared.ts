@@ -4,6 +4,7 @@ export type { AiRequester } from "./aiCells/AiRequester.ts";
 export { formulaBarStore } from "./cellEditor/FormulaBarStore.ts";
 export { collaboratorsOverlayStore } from "./collaborators/CollaboratorsOverlayStore.ts";
 export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
+export { commentPopupStore } from "./comments/CommentPopupStore.ts";
 export { busyUser } from "./editing/busyUser.ts";
 export { type CommittedChange, commandManager } from "./editing/CommandManager.ts";
 export { answerOverServer } from "./formulaServer/answerOverServer.ts";
