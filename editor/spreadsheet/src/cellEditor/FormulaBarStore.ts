@@ -12,7 +12,17 @@ import {
   InstructionContext,
   meetsPivotTable,
 } from "@zorvy/sheet-operations";
-import { action, compareShallow, computed, event, Initable, observable, reaction, service } from "@zorvy/signals";
+import {
+  action,
+  autorun,
+  compareShallow,
+  computed,
+  event,
+  Initable,
+  observable,
+  reaction,
+  service,
+} from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
@@ -73,12 +83,10 @@ export class FormulaBarStore extends Initable {
       },
       { equals: compareShallow },
     );
-    // An edit goes on in a cell that others hide. Whoever ends it by going to another cell does that first.
-    reaction(
-      () => !this.isEditing && selectionStore.isHiddenByOthers,
-      (isHidden) => isHidden && selectionStore.leaveHiddenCell(),
-      { scheduler: queueMicrotask },
-    );
+    // An edit goes on in a cell that is hidden meanwhile. Whoever ends it by going to another cell does that first.
+    autorun(() => !this.isEditing && selectionStore.isHidden && selectionStore.leaveHiddenCell(), {
+      scheduler: queueMicrotask,
+    });
     // What is selected has to have followed a change first.
     service.instantiate(selectionStore);
     commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));

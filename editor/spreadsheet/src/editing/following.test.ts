@@ -5,7 +5,7 @@ import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { cellText, fromA1Text, limitRangeToGrid, openRange, rangeOf, ShiftAxis, toA1Text } from "@zorvy/ranges";
-import { getCellEditText } from "@zorvy/sheet-operations";
+import { getCellEditText, hiddenRuns } from "@zorvy/sheet-operations";
 import { runInAction, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
@@ -15,6 +15,8 @@ import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { moveCursor } from "../selection/moves.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { setLinesVisibility } from "../view/setLinesVisibility.ts";
 import { commandManager } from "./CommandManager.ts";
 
 beforeEach(async () => {
@@ -123,13 +125,25 @@ it.each([
   ["B3:B5", "3:6", "B7", "B7"],
   ["5:5", "5:5", "A6", "A6"],
   ["B4", "5:6", "B4", "B4"],
-])("when %s is selected and others hide rows %s, the active cell is %s of %s", async (before, rows, cell, after) => {
+])("when %s is selected and a filter hides rows %s, the active cell is %s of %s", async (before, rows, cell, after) => {
   const range = openRange(fromA1Text(before)!);
   const [row, column] = limitRangeToGrid(range);
-  selectionStore.updateSelection(range, { activeCell: [row, column] });
-  commandManager.receive({ bundle: [hideRows(rows)] });
+  for (const way of ["receive", "processCommand"] as const) {
+    selectionStore.updateSelection(range, { activeCell: [row, column] });
+    commandManager[way]({ bundle: [hideRows(rows)] });
+    await Promise.resolve();
+    expect([toA1Text(selectionStore.activeCell), toA1Text(selectionStore.selection)]).toEqual([cell, after]);
+    commandManager[way]({ bundle: [{ ...hideRows(rows), props: [["hidden", null]] } as EditInstruction] });
+  }
+});
+
+it("rows that the user hides stay selected, so that he can show them again", async () => {
+  selectionStore.updateSelection([4, -1, 5, -1], { activeCell: [4, 0] });
+  setLinesVisibility("rows", true);
   await Promise.resolve();
-  expect([toA1Text(selectionStore.activeCell), toA1Text(selectionStore.selection)]).toEqual([cell, after]);
+  expect(toA1Text(selectionStore.selection)).toBe("5:6");
+  setLinesVisibility("rows", false);
+  expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([]);
 });
 
 it("an edit in a row that others hide is finished there, and the user goes on in sight", async () => {

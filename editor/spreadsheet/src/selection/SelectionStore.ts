@@ -36,7 +36,7 @@ export type SelectionUpdate = "rewrite" | "append" | "update-current";
 export class SelectionStore extends Initable {
   /** By the ids of the sheets. */
   readonly #selections = new AtomMap<number, SheetSelection>();
-  /** Those whose active cell others have hidden since. */
+  /** Those whose active cell was hidden after they had been made. */
   readonly #hidden = new WeakSet<SheetSelection>();
 
   override init(): void {
@@ -104,8 +104,11 @@ export class SelectionStore extends Initable {
     scrollStore.updateScroll(activeCell);
   }
 
-  /** Whether others have hidden the active cell, so that nobody would see what keys change there. */
-  get isHiddenByOthers(): boolean {
+  /**
+   * Whether the active cell was hidden under the user, who would not see what keys change there. Rows and columns that he hides
+   * himself are selected anew, so that he can show them again.
+   */
+  get isHidden(): boolean {
     return this.#hidden.has(this.current);
   }
 
@@ -145,6 +148,7 @@ export class SelectionStore extends Initable {
    */
   #follow(change: CommittedChange): void {
     if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change);
+    if (change.origin === "local") this.#noteHiding(change, sheetsStore.activeSheetId, this.current, this.current);
     if (change.origin !== "remote") return;
     const { workbook, worksheet } = change.before;
     for (const [sheet, { sheetId = 0 }] of workbook.sheets.sheet.entries()) {
@@ -157,19 +161,20 @@ export class SelectionStore extends Initable {
       const isThere = ranges.some((range) => containsCell(range, row, column));
       const [first, left] = limitRangeToGrid(ranges[before.active]!);
       const after = { ...before, ranges, activeCell: isThere ? ([row, column] as const) : ([first, left] as const) };
-      const isHidden = this.#isHiddenBy(change, sheetId, before, after);
-      if (isHidden) this.#hidden.add(after);
-      if (isHidden || !isEqual(after, before)) this.#selections.set(sheetId, after);
+      if (!isEqual(after, before)) this.#selections.set(sheetId, after);
+      this.#noteHiding(change, sheetId, before, after);
     }
   }
 
-  /** What the user has hidden himself stays selected, so that he can show it again. */
-  #isHiddenBy(change: CommittedChange, sheetId: number, before: SheetSelection, after: SheetSelection): boolean {
+  #noteHiding(change: CommittedChange, sheetId: number, before: SheetSelection, after: SheetSelection): void {
     const isHidden = ({ workbook, worksheet }: SpreadsheetModel, { activeCell }: SheetSelection) => {
       const sheet = worksheet[workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId)];
       return !!sheet && isHiddenCell(sheet, ...activeCell);
     };
-    return isHidden(change.model, after) && (this.#hidden.has(before) || !isHidden(change.before, before));
+    if (!isHidden(change.model, after) || (!this.#hidden.has(before) && isHidden(change.before, before))) return;
+    const noted = { ...after };
+    this.#hidden.add(noted);
+    this.#selections.set(sheetId, noted);
   }
 
   /** On another sheet or scrolled away nobody would notice it, and undo more. */
