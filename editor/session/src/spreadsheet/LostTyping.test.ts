@@ -30,6 +30,7 @@ afterEach(() => {
 
 const deleteRow: EditInstruction = { t: SheetOp.DeleteCells, path: [0, 4, -1, 4, -1], md: ShiftAxis.Y };
 const insertRow: EditInstruction = { ...deleteRow, t: SheetOp.InsertCells };
+const hideRow: EditInstruction = { t: SheetOp.UpdateRows, path: [0, 4, -1, 4, -1], props: [["hidden", true]] };
 const offered = () => toastStore.toasts.map(({ children }) => children);
 
 /** Writes into what has the focus, as the browser does. */
@@ -57,6 +58,8 @@ it.each<[string, () => void, EditInstruction, string[]]>([
   ["a cell whose sheet is deleted", typeIntoCell, { t: SheetOp.DeleteWorksheet, path: [0] }, ["Hello"]],
   ["a field that goes", typeIntoField, insertRow, ["Hello"]],
   ["cells one after another, of which the next is deleted", finishEntry, deleteRow, ["lo"]],
+  ["cells one after another, of which the next is hidden", finishEntry, hideRow, ["lo"]],
+  ["a cell that is hidden", typeIntoCell, hideRow, []],
   ["a cell that is moved", typeIntoCell, insertRow, []],
   ["no cell before that is deleted", () => {}, deleteRow, []],
 ])("who types into %s gets back what he writes in the same breath", async (_, begin, theirs, texts) => {

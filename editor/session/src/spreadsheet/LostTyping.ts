@@ -75,6 +75,7 @@ class LostTyping extends Initable {
   }
 
   #isPlaceGone({ before, reasons }: CommittedChange): boolean {
+    if (selectionStore.isHidden && !formulaBarStore.isEditing) return true;
     const [id, row, col] = this.#place;
     const sheet = before.workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === id);
     const { cell } = followCell({ cell: [sheet, row, col], formula: "" }, reasons) ?? {};
