@@ -5,6 +5,7 @@ import {
   type CommittedChange,
   commandManager,
   commentPopupStore,
+  drawingsStore,
   formulaBarStore,
   selectionStore,
   sheetsStore,
@@ -29,7 +30,7 @@ class LostTyping extends Initable {
   #typedAt = Number.NEGATIVE_INFINITY;
   /** The field that was typed into last. */
   #field: EventTarget | null = null;
-  /** What was in the cell that has just gone. */
+  /** What was typed in the cell that has just gone. Nothing yet where keys were for a drawing. */
   #text: string | undefined;
   #end = () => {};
 
@@ -44,6 +45,9 @@ class LostTyping extends Initable {
     );
     formulaBarStore.lostCell((text) => {
       this.#text = text;
+    });
+    drawingsStore.lostDrawing(() => {
+      if (documentFocus.hasFocus) this.#text = "";
     });
     commentPopupStore.lostText((text) => {
       // That of a field with the focus is offered when the field goes.
