@@ -79,8 +79,8 @@ it.each<[string, EditInstruction, string]>([
   ["word", { t: SheetOp.AddWorksheet, path: [0], name: "C" }, "B5 B5 word new"],
   ["word", { t: SheetOp.DeleteWorksheet, path: [0] }, "A1 - word"],
   ["word", hideSheet, "A1 - word"],
-  ["word", merge("A5:B6"), "B5 - word"],
-  ["word", merge("B5:C6"), "B5 B5 word new"],
+  ["word", merge("A5:B6"), "A5:B6 - word"],
+  ["word", merge("B5:C6"), "B5:C6 B5 word new"],
   ["word", hideRows("5:5"), "B5 B5 word new"],
   ["word", sort, "B2 B2 word new"],
 ])("an edit with %j goes with its cell behind %j", (typed, step, after) => {
