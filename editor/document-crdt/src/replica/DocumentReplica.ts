@@ -1,7 +1,10 @@
 import {
   asSecondHalf,
+  isStep,
   type NodeRef,
   type Position,
+  REMOVED,
+  type Settling,
   type TreeInstruction,
   TreeOp,
   toData,
@@ -32,6 +35,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly stored = new StoredDocument();
   readonly columns: TableColumns;
   readonly #tree: DocumentTree;
+  /** What the latest event does with tracked changes, if that is what it is for. */
+  #verdict: Settling[1]["verdict"] | undefined;
 
   constructor(isRecognizing = false) {
     const { stored } = this;
@@ -72,6 +77,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   }
 
   begin(opId: string): readonly Control[] {
+    this.#verdict = undefined;
     // Nobody works on in what is there.
     return TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
   }
@@ -81,6 +87,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     checkInstruction(instruction, this.isText(String(instruction[1])));
     this.columns.note(instruction, opId);
     const tree = this.#tree;
+    const isRejected = this.#verdict === "reject";
     switch (instruction[0]) {
       case TreeOp.Insert: {
         const [, target, snapshot] = instruction;
@@ -89,7 +96,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         return tree.insert(opId, target, node, TableColumns.isFitting(opId));
       }
       case TreeOp.Delete:
-        return tree.delete(opId, instruction[1]);
+        return tree.delete(opId, instruction[1], isRejected);
       case TreeOp.Move:
         return tree.move(opId, instruction[1], instruction[2]);
       case TreeOp.Update:
@@ -104,13 +111,16 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         return tree.splitText(opId, node, offset, id, this.#secondHalfOf(node, id, data));
       }
       case TreeOp.Union:
-        return tree.union(opId, instruction[1], instruction[2]);
+        return tree.union(opId, instruction[1], instruction[2], isRejected);
       case TreeOp.InsertText:
         return tree.insertText(opId, instruction[1], instruction[2], instruction[3]);
       case TreeOp.DeleteText:
         return tree.deleteText(opId, instruction[1], instruction[2], instruction[3]);
       case TreeOp.DeleteTextAll:
         return tree.deleteAllText(opId, instruction[1]);
+      case TreeOp.Empty:
+        if (!isStep(instruction)) this.#verdict = instruction[1].verdict;
+        return [];
       default:
         return [];
     }
@@ -246,7 +256,9 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     const [key, ...above] = [...path].reverse();
     // The value takes the place of what is at the path.
     const members = key === undefined ? withReferences(value) : { [key]: withReferences(value) };
-    return this.#tree.update(opId, id, above.reverse(), members);
+    const controls = this.#tree.update(opId, id, above.reverse(), members);
+    const isAccepted = this.#verdict === "accept" && path.length === 1 && key === "ins" && value === REMOVED;
+    return isAccepted ? [...controls, ...this.#tree.accept(opId, id)] : controls;
   }
 
   /** In what the second half of a node that is cut differs from the first. */
