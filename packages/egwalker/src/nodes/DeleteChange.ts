@@ -7,7 +7,7 @@ import type { TreeEditor } from "./TreeEditor.ts";
 export interface DeletedContent {
   /** What had been joined with the node. It goes as well, also when that is undone. */
   readonly joined: readonly ReplicaNode[];
-  /** The texts and leaves in it. The structure around them only shows if others have written there meanwhile. */
+  /** The paragraphs in it and what these hold. The structure around them only shows if others have written there meanwhile. */
   readonly inner: readonly ReplicaNode[];
 }
 
@@ -22,7 +22,7 @@ export class DeleteChange extends RemovalChange {
   }
 
   override get nodes(): ReplicaNode[] {
-    return [this.node, ...this.content.joined, ...this.content.inner];
+    return [...new Set([this.node, ...this.content.joined, ...this.content.inner])];
   }
 
   override perform(editor: TreeEditor): void {

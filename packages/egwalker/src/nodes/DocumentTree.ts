@@ -137,7 +137,7 @@ export class DocumentTree {
     if (deleted && isSameKind(deleted.meta, newNode.meta))
       return this.#bringBack(opId, deleted, place, newNode, isLent);
     const node = this.#nodes.make(newNode);
-    const leaves = this.#nodes.leavesOf(node);
+    const leaves = this.#nodes.contentOf(node).filter(({ isTree }) => !isTree);
     const letters = leaves.flatMap((leaf) => (leaf.isText ? this.#texts.loadTyped(leaf, opId) : []));
     return [...letters, this.#do(new InsertChange(opId, node, place, leaves))];
   }
@@ -175,7 +175,7 @@ export class DocumentTree {
   /** What is only rejected stays where somebody else accepts it meanwhile. */
   delete(opId: string, id: string, isRejected = false): Control[] {
     const node = this.#findChild(id);
-    const inner = this.#nodes.leavesOf(node);
+    const inner = this.#nodes.contentOf(node);
     const rejected = isRejected ? [node, ...node.children()] : [];
     const change = new DeleteChange(opId, node, { joined: this.#joinedWith(node), inner }, rejected);
     const letters = inner.flatMap((leaf) =>
@@ -187,7 +187,7 @@ export class DocumentTree {
   /** Keeps a node with all in it, or the end that a tail stands for, though others reject that meanwhile. */
   accept(opId: string, id: string): Control[] {
     const [node, part] = this.#findHolder(id);
-    const inner = part === "own" ? this.#nodes.leavesOf(node) : [];
+    const inner = part === "own" ? this.#nodes.contentOf(node) : [];
     const letters = inner.flatMap((leaf) => (leaf.isText ? this.#texts.accept(leaf) : []));
     return [...letters, this.#do(new AcceptChange(opId, [node, ...inner]))];
   }
