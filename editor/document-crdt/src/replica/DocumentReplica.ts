@@ -20,6 +20,7 @@ import { checkInstruction } from "./checkInstruction.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
 import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
 import { TableColumns } from "./TableColumns.ts";
+import { TextEnds } from "./TextEnds.ts";
 
 /** A selection that stays with its characters, also while they are gone. */
 export interface KeptSelection {
@@ -33,7 +34,8 @@ export interface KeptSelection {
  */
 export class DocumentReplica implements Replica<TreeInstruction, never>, MergedDocument {
   readonly stored = new StoredDocument();
-  readonly columns: TableColumns;
+  readonly #columns: TableColumns;
+  readonly #ends: TextEnds;
   readonly #tree: DocumentTree;
   /** What the latest event does with tracked changes, if that is what it is for. */
   #verdict: Settling[1]["verdict"] | undefined;
@@ -47,7 +49,13 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       isRecognizing,
       ofPiece: (properties, id) => withRevisionsOf(id, properties as Snapshot | undefined),
     });
-    this.columns = new TableColumns(this.#tree, stored, this);
+    this.#columns = new TableColumns(this.#tree, stored, this);
+    this.#ends = new TextEnds(this.#tree);
+  }
+
+  /** Returns what has to be done so that the rows of tables are as long as each other, and each text ends with a paragraph. */
+  findMisfits(): TreeInstruction[] {
+    return [...this.#columns.findMisfits(), ...this.#ends.findMisfits()];
   }
 
   /** Gets from the model what an instruction is about to change there. */
@@ -85,7 +93,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   apply(instruction: TreeInstruction, opId: string): readonly Control[] {
     this.#find(instruction);
     checkInstruction(instruction, this.isText(String(instruction[1])));
-    this.columns.note(instruction, opId);
+    this.#columns.note(instruction, opId);
+    this.#ends.note(instruction, opId);
     const tree = this.#tree;
     const isRejected = this.#verdict === "reject";
     switch (instruction[0]) {
