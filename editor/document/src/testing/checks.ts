@@ -1,5 +1,6 @@
 /** What scripts run on real documents. It loads every command of the editor. */
 
+export { commentStore } from "../comments/CommentStore.ts";
 export { selectedRect } from "../places/TableRect.ts";
 export { settleSelection } from "../review/settleCommands.ts";
 export { selectRect } from "../tables/selectRect.ts";

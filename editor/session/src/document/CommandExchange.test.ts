@@ -2,6 +2,7 @@ import "@zorvy/mapper/testing";
 import { keepCommandHistory } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
 import {
+  commentStore,
   deleteBackward,
   insertTableColumns,
   insertTableRowsAction,
@@ -20,6 +21,7 @@ import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { EventManager } from "@zorvy/egwalker";
 import { service } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
+import { threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
@@ -106,6 +108,23 @@ describe("two users", async () => {
     await text.meet(anna, boris);
     expect([anna.text, boris.text]).toEqual(Array(2).fill("abcdef¶ghijkl¶mnopqr¶st¶wx¶¶¶"));
     for (const user of [anna, boris]) user.close();
+    text.forget();
+  });
+
+  it("still have an answer to a comment that another has deleted meanwhile", async () => {
+    const [anna, boris] = [text.open(), text.open()];
+    const act = (user: TextUser, command: string) => user.run(() => randomCommands[command]!.run(new Dice(1)));
+    anna.run(() => anna.editor.select("gh|i"));
+    act(anna, "addComment");
+    await text.meet(anna, boris);
+    act(anna, "commentDelete");
+    act(boris, "answerComment");
+    const answer = boris.run(() => threadOf(commentStore.threads[0]!)[1]!.text);
+    await text.meet(anna, boris);
+    for (const user of [anna, boris]) {
+      expect(user.run(() => commentStore.threads.map((thread) => thread.text))).toEqual([answer]);
+      user.close();
+    }
     text.forget();
   });
 
