@@ -2,6 +2,7 @@
 
 export type { AiRequester } from "./aiCells/AiRequester.ts";
 export { formulaBarStore } from "./cellEditor/FormulaBarStore.ts";
+export { followTypedCell } from "./cellEditor/followTypedCell.ts";
 export { collaboratorsOverlayStore } from "./collaborators/CollaboratorsOverlayStore.ts";
 export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 export { commentPopupStore } from "./comments/CommentPopupStore.ts";

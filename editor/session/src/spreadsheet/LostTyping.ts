@@ -1,11 +1,11 @@
 import { documentFocus, whenComponentsAreShown } from "@zorvy/editor-shared";
-import { followCell } from "@zorvy/instructions";
 import { Initable, reaction, service } from "@zorvy/signals";
 import {
   type CommittedChange,
   commandManager,
   commentPopupStore,
   drawingsStore,
+  followTypedCell,
   formulaBarStore,
   selectionStore,
   sheetsStore,
@@ -78,12 +78,10 @@ class LostTyping extends Initable {
     else queueMicrotask(() => this.#goOnWith(text));
   }
 
-  #isPlaceGone({ before, reasons }: CommittedChange): boolean {
+  #isPlaceGone(change: CommittedChange): boolean {
     if (selectionStore.isHidden && !formulaBarStore.isEditing) return true;
-    const [id, row, col] = this.#place;
-    const sheet = before.workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === id);
-    const { cell } = followCell({ cell: [sheet, row, col], formula: "" }, reasons) ?? {};
-    return !cell || !sheetsStore.canShow(cell[0]);
+    const [sheetId, ...cell] = this.#place;
+    return !followTypedCell(sheetId, cell, "", change);
   }
 
   async #watchField(): Promise<void> {

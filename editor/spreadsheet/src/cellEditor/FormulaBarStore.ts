@@ -2,7 +2,6 @@ import { appStore, type TrackedDocument } from "@zorvy/editor-shared";
 import { beginsFormula, canPointAt, formatKindOf, parseTypedNumber, quoteSheetName } from "@zorvy/formulas";
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
-import { followCell } from "@zorvy/instructions";
 import { type CellPath, toA1Text } from "@zorvy/ranges";
 import {
   cellFormatAt,
@@ -33,6 +32,7 @@ import { scrollStore } from "../grid/ScrollStore.ts";
 import { nameOfSelection } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { followTypedCell } from "./followTypedCell.ts";
 import { getRichEditText } from "./getRichEditText.ts";
 import { TextInputHistory, type TextSelection } from "./TextInputHistory.ts";
 import { writeTypedText } from "./writeTypedText.ts";
@@ -58,7 +58,7 @@ interface EditOptions {
 
 /** The text of the active cell, and what is typed into it. Both inputs show this one text. */
 export class FormulaBarStore extends Initable {
-  /** Others have deleted the cell that is edited, or hidden its sheet. Gets what the workbook lacks of the text now. */
+  /** Others have taken the edited cell away. Gets what the workbook lacks of the text now. */
   readonly lostCell = event<string>();
   @observable.ref accessor editMode: EditMode | undefined;
   @observable.ref accessor fastenCell = false;
@@ -264,13 +264,13 @@ export class FormulaBarStore extends Initable {
 
   /** An edit goes with its cell when others move that, and ends when they take it away. */
   @action #follow(change: CommittedChange): void {
-    const { origin, before, reasons } = change;
+    const { origin, before } = change;
     const edit = this.#edit;
     if (!edit || origin !== "remote") return;
     const sheet = before.workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === edit.sheetId);
     const formula = this.isFormula ? this.textInput.slice(1) : "";
-    const typed = followCell({ cell: [sheet, edit.row, edit.col], formula }, reasons);
-    if (!typed || !sheetsStore.canShow(typed.cell[0])) {
+    const typed = followTypedCell(edit.sheetId, [edit.row, edit.col], formula, change);
+    if (!typed) {
       const text = this.isTextChanged ? this.textInput : "";
       this.cancelEdit();
       this.lostCell.fire(text);

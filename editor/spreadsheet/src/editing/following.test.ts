@@ -57,6 +57,11 @@ const hideRows = (range: string): EditInstruction => ({
   path: [0, ...fromA1Text(range)!],
   props: [["hidden", true]],
 });
+const merge = (ref: string): EditInstruction => ({
+  t: SheetOp.InsertElement,
+  path: ["worksheet", 0, "mergeCells", "mergeCell", 0],
+  content: { ref },
+});
 const hideSheet: EditInstruction = {
   t: SheetOp.UpdateElement,
   path: ["workbook", "sheets", "sheet", 0],
@@ -74,6 +79,8 @@ it.each<[string, EditInstruction, string]>([
   ["word", { t: SheetOp.AddWorksheet, path: [0], name: "C" }, "B5 B5 word new"],
   ["word", { t: SheetOp.DeleteWorksheet, path: [0] }, "A1 - word"],
   ["word", hideSheet, "A1 - word"],
+  ["word", merge("A5:B6"), "A5:B6 - word"],
+  ["word", merge("B5:C6"), "B5:C6 B5 word new"],
   ["word", hideRows("5:5"), "B5 B5 word new"],
   ["word", sort, "B2 B2 word new"],
 ])("an edit with %j goes with its cell behind %j", (typed, step, after) => {

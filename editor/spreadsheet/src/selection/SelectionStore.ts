@@ -153,7 +153,10 @@ export class SelectionStore extends Initable {
     const { workbook, worksheet } = change.before;
     for (const [sheet, { sheetId = 0 }] of workbook.sheets.sheet.entries()) {
       const before = this.#selections.get(sheetId) ?? selectionOfFile(worksheet[sheet]);
-      const follow = (range: Range) => rangeOf(placeAfter([sheet, ...range], change));
+      const follow = (range: Range) => {
+        const after = rangeOf(placeAfter([sheet, ...range], change));
+        return sheetId === sheetsStore.activeSheetId ? this.widen(after) : after;
+      };
       const ranges = before.ranges.map(follow);
       const [top, , bottom] = before.ranges[before.active]!;
       const cell: RangePath = [sheet, ...before.activeCell, ...before.activeCell];
