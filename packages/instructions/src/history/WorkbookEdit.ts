@@ -13,6 +13,8 @@ import { WaitingSteps } from "./WaitingSteps.ts";
 export interface AppliedEdit extends AppliedBundle {
   /** The steps that it was made of, if these have waited. */
   readonly waited?: WaitingSteps;
+  /** Whether undo or redo has done nothing, since others have made it impossible, or what it would take back. */
+  readonly isGivenUp?: boolean;
 }
 
 /** A step of a workbook's history. It keeps the way back from where it was last taken, which is for undo and redo in turn. */
@@ -23,6 +25,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #rollbacks: readonly InstructionCommand[];
   #isUndone = false;
   #isRebased = false;
+  /** Whether others have made impossible what it takes back. */
+  #isEditGivenUp = false;
 
   constructor(before: SpreadsheetModel, applied: AppliedBundle) {
     this.#wayBack = WaitingSteps.takingBack("undo", wayBackOf(before, applied), [idOf(applied)]);
@@ -52,7 +56,9 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   takeBack(model: SpreadsheetModel): Result<AppliedEdit, Error> {
     const result = applyKept(model, this.#wayBack.steps, this.#isRebased);
     if (!result.ok) return result;
-    const applied = { ...result.payload, waited: this.#wayBack };
+    const isGivenUp = !result.payload.cmd.bundle.length && (this.#wayBack.isGivenUp || this.#isEditGivenUp);
+    const applied = { ...result.payload, waited: this.#wayBack, isGivenUp };
+    this.#isEditGivenUp = false;
     const [steps, edits] = [wayBackOf(model, applied), [idOf(applied)]];
     const next =
       this.#wayForth?.withSteps(steps, edits) ??
@@ -66,7 +72,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #moveWayBack(remote: Reason, isBelow: boolean): Reason {
     const back = goBack(this.#wayBack.edits, remote);
     if (back) {
-      const { steps, behind, isEditGone } = back;
+      const { steps, behind, isEditGone, isEditGivenUp } = back;
+      this.#isEditGivenUp = isEditGivenUp;
       this.#wayBack = isEditGone
         ? this.#wayBack.anew(steps)
         : this.#wayBack.moveOnTop(behind, isBelow).withSteps(steps);
