@@ -3,6 +3,7 @@ import type { AppliedBundle } from "../execution/applyBundle.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { changesIn, withChanged } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
+import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 
 /** What others have done, as it is behind an own edit that was made again on top of it. */
@@ -20,10 +21,11 @@ export interface ReasonBehind extends Reason {
 /** What takes back an edit, in a form that can wait. */
 export function wayBackOf(before: SpreadsheetModel, { model, rollback }: AppliedBundle): readonly KeptInstruction[] {
   const changesOf = changesIn(model);
-  return rollback.bundle.map((step) => {
+  const steps = rollback.bundle.map((step) => {
     const changed = changesOf(step);
     return keep(step.t === SheetOp.UpdateCells ? withChanged(step, changed) : step, [before, model]);
   });
+  return shiftsFirst(steps);
 }
 
 interface WayBack {

@@ -1,14 +1,17 @@
-import { type CellShift, reverseShift } from "@zorvy/ranges";
+import { type CellShift, type Move, reverseShift } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
 import { type SheetNode, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
 import { executeInstruction } from "../execution/executeInstruction.ts";
+import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { removalOfNames } from "../execution/worksheets.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, EditMark, InstructionCommand } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, EditMark, InstructionCommand, UpdateCells } from "../instruction/EditInstruction.ts";
 import { indexedListAt } from "../instruction/indexedLists.ts";
 import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
+import { asLineMove, reverseCut } from "./cutCells.ts";
 import { onlyFollows } from "./followedFields.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
 import { isMergePath } from "./overCells.ts";
@@ -31,8 +34,14 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   const movesReferences = isCut || bundle.some((step) => MOVING.includes(step.t) || renamingOf(step));
   let inserted: CellShift | undefined;
   const changesOf = changesIn(model);
+  const lineMoves = lineMovesIn(bundle);
+  const isOfLineMove = ({ path }: UpdateCells) =>
+    [...lineMoves.values()].some(({ srcPath, dstPath }) => isEqual(path, srcPath) || isEqual(path, dstPath));
   const steps = spelledOut(model, bundle).flatMap((step): EditInstruction | EditInstruction[] => {
     const changed = step.sideEffect ? "both" : changesOf(step);
+    const lineMove = lineMoves.get(step);
+    if (lineMove) return asLineMove(lineMove);
+    if (step.t === SheetOp.UpdateCells && lineMoves.size && isOfLineMove(step)) return [];
     if (step.t === SheetOp.UpdateCells) return withChanged({ ...step, rows: cellsOf(step.rows) }, changed);
     if (step.t === SheetOp.InsertCells) return (inserted = { t: step.t, path: step.path, md: step.md });
     if (step.t === SheetOp.DeleteCells) {
@@ -41,8 +50,7 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
       const isMove = step.options?.rowsColumnsMoveData ?? step.options?.skipFormulasTransform;
       if (!isMove || !inserted) return deleted;
       // For formulas, moved rows or columns are cut into the room that was made for them.
-      const cutOptions = { srcPath: step.path, dstPath: inserted.path };
-      return [{ t: SheetOp.UpdateCells, path: inserted.path, rows: cellsOf([]), cutOptions }, deleted];
+      return [asLineMove({ srcPath: step.path, dstPath: inserted.path }), deleted];
     }
     if (step.t !== SheetOp.UpdateElement) return step;
     // It has only followed its cells or sheets, as what the user brings back will.
@@ -52,6 +60,22 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   });
   const mark = bundle[0]?.mark;
   return { bundle: steps.filter(concernsOthers), names: SheetNames.of(model).names, ...(mark && { mark }) };
+}
+
+function isShift(step: EditInstruction): step is EditInstruction & CellShift {
+  return step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells;
+}
+
+/** The cuts of a bundle that also deletes the rows or columns in which the cells were, and where these have gone. */
+function lineMovesIn(bundle: readonly EditInstruction[]): ReadonlyMap<EditInstruction, Move> {
+  const moves = new Map<EditInstruction, Move>();
+  for (const [at, step] of bundle.entries()) {
+    const cut = step.t === SheetOp.UpdateCells ? (step.cutOptions ?? step.cutBack) : undefined;
+    const shift = cut && bundle.slice(at + 1).find(isShift);
+    if (cut && shift?.t === SheetOp.DeleteCells && movesWholeLines(shift) && isEqual(shift.path, cut.srcPath))
+      moves.set(step, cut);
+  }
+  return moves;
 }
 
 /** Says what changes of the sheets do without saying it: where a new one ends up, and which names go with a deleted one. */
@@ -109,7 +133,7 @@ function reverseOf(step: EditInstruction, names: readonly string[]): EditInstruc
     case SheetOp.DeleteCells:
       return reverseShift(step);
     case SheetOp.UpdateCells:
-      return step.movedRows ? { ...step, movedRows: reverseMoves(step.movedRows) } : step;
+      return step.movedRows ? { ...step, movedRows: reverseMoves(step.movedRows) } : reverseCut(step);
     case SheetOp.AddWorksheet:
       return { t: SheetOp.DeleteWorksheet, path: step.path };
     case SheetOp.DeleteWorksheet:

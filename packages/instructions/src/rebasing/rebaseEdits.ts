@@ -1,9 +1,12 @@
 import { isSameName } from "@zorvy/formulas";
 import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
+import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { changesTable, conflicts } from "./conflicts.ts";
+import { isCutting } from "./cutCells.ts";
+import { onlyFollows } from "./followedFields.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { isElementInstruction } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
@@ -41,7 +44,9 @@ export function rebaseEdits(own: Bundle, reason: Reason): RebasedEdits {
   if (!rebased || !keepsSheetsApart(rebased[0], newNames)) {
     return { bundle: [], reason: reasonWithout(own, reason), lost: own, isHurt: true, isGivenUp: true };
   }
-  const [bundle, behind] = rebased;
+  const [steps, behind] = rebased;
+  // Without its deletion, nothing has to follow that.
+  const bundle = own.some(isDeletion) && !steps.some(movesCells) ? steps.filter((step) => !onlyFollows(step)) : steps;
   const marked = mark && { mark: markBehind(mark, { bundle, names: newNames }) };
   return {
     bundle,
@@ -50,6 +55,10 @@ export function rebaseEdits(own: Bundle, reason: Reason): RebasedEdits {
     isHurt: context.isHurt,
     isGivenUp: false,
   };
+}
+
+function isDeletion({ t }: EditInstruction): boolean {
+  return t === SheetOp.DeleteCells;
 }
 
 /** What an edit withholds goes with the cells that others move, like the edit itself. */
@@ -121,7 +130,7 @@ function rebasePair(
   context: Context,
 ): [Bundle, Bundle] | undefined {
   if (conflicts(own, reason, context.withTables)) return undefined;
-  const movesCells = own.t === SheetOp.InsertCells || own.t === SheetOp.DeleteCells || isSorting(own);
+  const movesCells = own.t === SheetOp.InsertCells || own.t === SheetOp.DeleteCells || isSorting(own) || isCutting(own);
   if (movesCells && isElementInstruction(reason)) {
     const along = takeAlong(own, reason, names);
     return along && [[own, ...along.updates], [along.reason]];
@@ -134,6 +143,8 @@ function rebasePair(
   const pieces = transformInstructionByReason(followed, reason, true);
   if (!pieces) return undefined;
   context.isHurt ||= takesFrom(reason, own, followed, pieces, called);
+  // What both have deleted is gone once.
+  if (own.t === SheetOp.DeleteCells && reason.t === SheetOp.DeleteCells) return [pieces, carried];
   const isCut = reason.t === SheetOp.DeleteCells && own.t === SheetOp.UpdateCells && own.path[0] === reason.path[0];
   if (!pieces.length) context.lost.push(own);
   else if (isCut) context.lost.push({ ...own, rows: cellsOf(own.rows).slice(limitRangeToGrid(rangeOf(reason.path))) });
