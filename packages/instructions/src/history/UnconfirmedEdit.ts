@@ -54,7 +54,7 @@ export class UnconfirmedEdit {
       if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse) return keep(asResults(step), [model, before]);
       const changes = step.sideEffect ? undefined : changesOf(step);
       if (step.t !== SheetOp.UpdateCells || !changes) return keep(step, [model, before]);
-      const cut = asCutting(step, rollback.bundle, applied.waited?.steps);
+      const cut = asCutting(step, rollback.bundle);
       return keep({ ...cut, [field]: changes }, [model, before]);
     });
     this.#waiting = waited.withSteps(shiftsFirst(kept));

@@ -28,7 +28,7 @@ export function applyKept(
         else {
           const fitted = isNewer(step) || isYielding(step) ? fitCells(draft, step, isRebased) : step;
           emptied?.note(draft, step);
-          yield isCutting(fitted) ? emptied!.fit(draft, fitted) : fitted;
+          yield isCutting(fitted) ? emptied!.fit(draft, fitted, isRebased) : fitted;
         }
       }
     }

@@ -1,8 +1,7 @@
-import { type CellShift, type Move, reverseShift } from "@zorvy/ranges";
+import { type CellShift, reverseShift } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { type SheetNode, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
 import { executeInstruction } from "../execution/executeInstruction.ts";
-import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { removalOfNames } from "../execution/worksheets.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
@@ -11,7 +10,7 @@ import { indexedListAt } from "../instruction/indexedLists.ts";
 import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
-import { asLineMove, reverseCut } from "./cutCells.ts";
+import { asLineMove, lineMovesIn, reverseCut } from "./cutCells.ts";
 import { onlyFollows } from "./followedFields.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
 import { isMergePath } from "./overCells.ts";
@@ -60,22 +59,6 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   });
   const mark = bundle[0]?.mark;
   return { bundle: steps.filter(concernsOthers), names: SheetNames.of(model).names, ...(mark && { mark }) };
-}
-
-function isShift(step: EditInstruction): step is EditInstruction & CellShift {
-  return step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells;
-}
-
-/** The cuts of a bundle that also deletes the rows or columns in which the cells were, and where these have gone. */
-function lineMovesIn(bundle: readonly EditInstruction[]): ReadonlyMap<EditInstruction, Move> {
-  const moves = new Map<EditInstruction, Move>();
-  for (const [at, step] of bundle.entries()) {
-    const cut = step.t === SheetOp.UpdateCells ? (step.cutOptions ?? step.cutBack) : undefined;
-    const shift = cut && bundle.slice(at + 1).find(isShift);
-    if (cut && shift?.t === SheetOp.DeleteCells && movesWholeLines(shift) && isEqual(shift.path, cut.srcPath))
-      moves.set(step, cut);
-  }
-  return moves;
 }
 
 /** Says what changes of the sheets do without saying it: where a new one ends up, and which names go with a deleted one. */

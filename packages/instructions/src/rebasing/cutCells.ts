@@ -1,17 +1,21 @@
 import {
+  type CellShift,
   containsRange,
   intersectRanges,
   limitRangeToGrid,
   type Move,
+  openRange,
   type Range,
   type RangePath,
   rangeOf,
+  spanOf,
   subtractRanges,
   toSqref,
   transformRangeForCut,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { CellStore, type Cells, type WorkbookDraft } from "@zorvy/workbook";
+import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { moveCutFormulas } from "../formulas/followCut.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
@@ -20,7 +24,7 @@ import type { EditInstruction, UpdateCells } from "../instruction/EditInstructio
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isNoteData, noteDataAt, rangesIn } from "./followedFields.ts";
-import { hasSameValue } from "./newerCells.ts";
+import { hasSameValue, type NewerCells } from "./newerCells.ts";
 import type { ElementInstruction } from "./overElements.ts";
 
 /** Cells that have been cut, on their way to their new place. What others have written into them meanwhile goes along. */
@@ -31,12 +35,30 @@ interface Taken {
   readonly moves: readonly Move[];
   /** The cells at their old place, as the user has seen them. */
   readonly seen: Cells;
+  /** Whether they go back to where they were. Then their formulas are those of that time. */
+  readonly isBack?: boolean;
   /** What formulas among the cells follow, where another piece of these has the `cutOptions`. */
-  readonly followed?: Move;
+  readonly followed?: Move | undefined;
 }
 
 export function isCutting(step: EditInstruction): step is Cutting {
   return "taken" in step;
+}
+
+function isShift(step: EditInstruction): step is EditInstruction & CellShift {
+  return step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells;
+}
+
+/** The cuts of a bundle that also deletes the rows or columns in which the cells were, and where these have gone. */
+export function lineMovesIn(bundle: readonly EditInstruction[]): ReadonlyMap<EditInstruction, Move> {
+  const moves = new Map<EditInstruction, Move>();
+  for (const [at, step] of bundle.entries()) {
+    const cut = step.t === SheetOp.UpdateCells ? (step.cutOptions ?? step.cutBack) : undefined;
+    const shift = cut && bundle.slice(at + 1).find(isShift);
+    if (cut && shift?.t === SheetOp.DeleteCells && movesWholeLines(shift) && isEqual(shift.path, cut.srcPath))
+      moves.set(step, cut);
+  }
+  return moves;
 }
 
 /** A cut of whole rows or columns that is followed by their deletion. Nobody can write into their old place any more. */
@@ -62,25 +84,65 @@ export function movesOf(step: UpdateCells): readonly Move[] {
   return cut ? [{ srcPath: limited(cut.srcPath), dstPath: limited(cut.dstPath) }] : [];
 }
 
-/**
- * Adds to the second half of a cut what is known of the cells. The rollback of its bundle tells what they were, and the `former`
- * steps where they go if others have met the cut before.
- */
-export function asCutting(
-  step: UpdateCells,
-  rollback: readonly EditInstruction[],
-  former: readonly EditInstruction[] = [],
-): UpdateCells {
+/** Adds to the second half of a cut what is known of the cells. The rollback of its bundle tells what they were. */
+export function asCutting(step: UpdateCells, rollback: readonly EditInstruction[]): UpdateCells {
   const cut = step.cutOptions;
   if (!cut) return step;
   const [srcPath, dstPath] = [cut.srcPath, cut.dstPath].map(limited) as [RangePath, RangePath];
-  const isSameSize = carried(srcPath, { srcPath, dstPath }).join() === dstPath.join();
-  const known = former.find((old) => isCutting(old) && isEqual(old.cutOptions, cut)) as Cutting | undefined;
-  const moves = isSameSize ? [{ srcPath, dstPath }] : (known?.taken.moves ?? []);
   const emptied = new EmptiedCells();
   for (const restored of rollback)
     if (restored.t === SheetOp.UpdateCells && !restored.sparse) emptied.add(restored.path, cellsOf(restored.rows));
-  return { ...step, taken: { moves, seen: emptied.on(srcPath[0]) } } as Cutting;
+  return { ...step, taken: { moves: [{ srcPath, dstPath }], seen: emptied.on(srcPath[0]) } } as Cutting;
+}
+
+/**
+ * Lets the way back of rows or columns that have been moved take along what others have written into them since. `bundle` is what it
+ * takes back, and so has what the user has left there.
+ */
+export function withLinesBack(
+  wayBack: readonly EditInstruction[],
+  bundle: readonly EditInstruction[],
+): readonly EditInstruction[] {
+  const moves = [...lineMovesIn(wayBack).values()];
+  return wayBack.map((step) => {
+    if (step.t !== SheetOp.UpdateCells || step.sparse) return step;
+    const move = moves.find(({ srcPath, dstPath }) => isEqual(step.path, srcPath) || isEqual(step.path, dstPath));
+    if (!move) return step;
+    // The place that they leave is deleted.
+    if (isEqual(step.path, move.srcPath)) return { ...step, rows: new CellStore(), changes: "both" } as NewerCells;
+    const left = bundle.findLast((made) => made.t === SheetOp.UpdateCells && isEqual(made.path, move.srcPath));
+    const seen = cellsOf((left as UpdateCells | undefined)?.rows ?? []);
+    const moved = { srcPath: limited(move.srcPath), dstPath: limited(move.dstPath) };
+    return { ...step, taken: { moves: [moved], seen, isBack: true } } as Cutting;
+  });
+}
+
+/** Whether the cells of a cut still fit their new place. */
+export function isWholeMove(move: Move | undefined): move is Move {
+  if (!move) return false;
+  const [srcPath, dstPath] = [limited(move.srcPath), limited(move.dstPath)];
+  return isEqual(carried(srcPath, { srcPath, dstPath }), dstPath);
+}
+
+/** The deletion of rows or columns that another user has moved. The last ones go first. */
+export function deletionOverCut<Deletion extends EditInstruction & CellShift>(
+  deletion: Deletion,
+  moves: readonly Move[],
+): Deletion[] {
+  const { path, md } = deletion;
+  const met = moves.flatMap((move) => {
+    const common = move.srcPath[0] === path[0] && intersectRanges(rangeOf(path), rangeOf(move.srcPath));
+    return common ? { common, path: carried([path[0], ...common], move) } : [];
+  });
+  if (!met.length || !movesWholeLines(deletion)) return [deletion];
+  const staying = subtractRanges(
+    [rangeOf(path)],
+    met.map(({ common }) => common),
+  );
+  return [...staying, ...met.map((moved) => openRange(rangeOf(moved.path)))]
+    .map((range): RangePath => [path[0], ...range])
+    .sort((a, b) => spanOf(b, md)[0] - spanOf(a, md)[0])
+    .map((piece) => ({ ...deletion, path: piece }));
 }
 
 /** For a range, what has moved as a piece: where it was and where it is. What is gone isn't among that. */
@@ -164,15 +226,16 @@ export class EmptiedCells {
   }
 
   /** The instruction that puts the cells in their new place, with all that others have changed of them. */
-  fit(draft: WorkbookDraft, { taken, ...step }: Cutting): UpdateCells {
+  fit(draft: WorkbookDraft, { taken, ...step }: Cutting, isRebased: boolean): UpdateCells {
+    if (!isRebased) return step;
     const rows = looseCellsOf(cellsOf(step.rows));
     for (const move of taken.moves) {
       const landing = intersectRanges(rangeOf(move.dstPath), rangeOf(limited(step.path)));
       if (!landing) continue;
-      const [present, seen] = [this.on(move.srcPath[0]), taken.seen].map((cells) => movedCells(cells, move)) as [
-        CellStore,
-        CellStore,
-      ];
+      const [present, seen] = [this.on(move.srcPath[0]), cellsOf(taken.seen)].map((cells) =>
+        movedCells(cells, move),
+      ) as [CellStore, CellStore];
+      if (taken.isBack) moveCutFormulas(present, move, SheetNames.of(draft.model));
       const take = (row: number, col: number) => {
         const own = rows.styleAt(row, col);
         const style = present.styleAt(row, col) === seen.styleAt(row, col) ? own : present.styleAt(row, col);

@@ -17,7 +17,7 @@ import {
   transformRangeForCellShift,
   WHOLE_SHEET,
 } from "@zorvy/ranges";
-import { CellStore, type Cells, type ModelPath } from "@zorvy/workbook";
+import type { Cells, ModelPath } from "@zorvy/workbook";
 import { mergedRefShifter } from "../execution/merges.ts";
 import { movesWholeLines, shiftStore } from "../execution/runShiftCells.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
@@ -25,7 +25,7 @@ import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells, UpdateLines } from "../instruction/EditInstruction.ts";
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { type Cutting, isCutting, movesBehind, type PiecesOf } from "./cutCells.ts";
+import { type Cutting, isCutting, isWholeMove, movesBehind, type PiecesOf } from "./cutCells.ts";
 import {
   isLineField,
   isNoteData,
@@ -124,7 +124,8 @@ export function overShift(target: EditInstruction, reason: CellShift, yields: bo
   }
 }
 
-function cellsOverShift(target: UpdateCells, reason: CellShift): EditInstruction[] {
+/** Nothing for a cut of which others have deleted something, or in which they have inserted something. */
+function cellsOverShift(target: UpdateCells, reason: CellShift): EditInstruction[] | undefined {
   if (isMergesOnly(target)) {
     const refAfter = mergedRefShifter(reason);
     const moved = (merges: UpdateCells["mergedCellsToDelete"] = []) =>
@@ -138,6 +139,7 @@ function cellsOverShift(target: UpdateCells, reason: CellShift): EditInstruction
     ];
   }
   const cuts = cutsAfter(target, (path) => transformRangeForCellShift(path, reason));
+  if (isCutting(target) && tearsCut(target, reason, cuts.cutOptions)) return undefined;
   const taken = isCutting(target) ? takenAfter(target, reason, cuts.cutOptions) : {};
   if (target.path[0] !== reason.path[0]) return [{ ...target, ...cuts, ...taken }];
   const cells = looseCellsOf(cellsOf(target.rows));
@@ -165,6 +167,13 @@ export function moveAfter(move: Move, follow: Follow): Move | undefined {
   return srcPath && dstPath ? { srcPath, dstPath } : undefined;
 }
 
+/** Whether cut cells are gone, or no longer fit their new place, as the formulas that follow them need. */
+function tearsCut({ taken, cutOptions }: Cutting, reason: CellShift, next: Move | undefined): boolean {
+  const isGone = ({ srcPath }: Move) =>
+    srcPath[0] === reason.path[0] && !!intersectRanges(rangeOf(srcPath), rangeOf(reason.path));
+  return (reason.t === SheetOp.DeleteCells && taken.moves.some(isGone)) || (!!cutOptions && !isWholeMove(next));
+}
+
 /** What is known of cut cells once others have moved some. */
 function takenAfter({ taken }: Cutting, reason: CellShift, cut: Move | undefined): Pick<Cutting, "taken"> {
   const follow = (path: RangePath) => transformRangeForCellShift(path, reason);
@@ -181,10 +190,10 @@ function takenAfter({ taken }: Cutting, reason: CellShift, cut: Move | undefined
       }),
     ];
   };
-  const seen = CellStore.fork(taken.seen);
+  const seen = cellsOf(taken.seen);
   if (taken.moves[0]?.srcPath[0] === reason.path[0]) shiftStore(seen, reason);
   const followed = cut ?? (taken.followed && moveAfter(taken.followed, follow));
-  return { taken: { moves: movesBehind(taken.moves, piecesOf), seen, ...(followed && { followed }) } };
+  return { taken: { ...taken, moves: movesBehind(taken.moves, piecesOf), seen, followed } };
 }
 
 /** Where the cells of a range are after a shift, without those that it has inserted among them. */

@@ -52,7 +52,7 @@ function takenAfter({ taken }: Cutting, follow: (path: RangePath) => RangePath |
     const next = follow(path);
     return next ? [[path, next]] : [];
   });
-  return { taken: { moves, seen: taken.seen, ...(followed && { followed }) } };
+  return { taken: { ...taken, moves, followed } };
 }
 
 function elementAfter(target: ElementInstruction, reason: SheetChange): EditInstruction[] {

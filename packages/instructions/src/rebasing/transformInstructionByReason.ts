@@ -1,6 +1,6 @@
 import type { DeleteElement, EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { cellsOverCut, elementOverCut, movesOf } from "./cutCells.ts";
+import { cellsOverCut, deletionOverCut, elementOverCut, movesOf } from "./cutCells.ts";
 import { changesLeft, isNewer, isYielding } from "./newerCells.ts";
 import { commonCells, isMergesOnly, overCells, overLines, overShift } from "./overCells.ts";
 import { isElementInstruction, overElement } from "./overElements.ts";
@@ -62,6 +62,7 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
     case SheetOp.UpdateCells: {
       const moves = movesOf(reason);
       if (moves.length && isElementInstruction(target)) return [elementOverCut(target, moves)];
+      if (moves.length && target.t === SheetOp.DeleteCells) return deletionOverCut(target, moves);
       if (moves.length && target.t === SheetOp.UpdateCells && !isSorting(target) && !isMergesOnly(target))
         return cellsOverCut(target, moves);
       if (target.t === SheetOp.DeleteCells && isSorting(reason)) return deletionOverSorting(target, reason, yields);
