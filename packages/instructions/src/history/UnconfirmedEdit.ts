@@ -7,6 +7,7 @@ import type { Reason } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
 import { applyKept } from "./applyKept.ts";
+import { withDeletedTwice } from "./doneAgain.ts";
 import { idOf, withMark, withoutMark } from "./editMark.ts";
 import { inFull } from "./inFull.ts";
 import { keep } from "./namedItems.ts";
@@ -114,7 +115,7 @@ export class UnconfirmedEdit {
     let waiting = this.#waiting;
     const lost: EditInstruction[] = [];
     const behind = reasons.map((remote) => {
-      const moved = waiting.moveBehind(remote);
+      const moved = waiting.moveBehind(withDeletedTwice(remote, waiting.steps, this.id));
       waiting = moved.waiting;
       // Who has coloured a cell has not written what stands in it.
       lost.push(...moved.lost.filter((step) => !isNewer(step) || step.changes !== "formats"));

@@ -46,7 +46,7 @@ export class WaitingSteps {
   }
 
   moveBehind(reason: Reason) {
-    const { reason: behind, lost, bundle, isHurt, isGivenUp } = rebaseEdits(this.steps, reason);
+    const { reason: behind, lost, bundle, isHurt, isGivenUp } = rebaseEdits(this.steps, reason, this.edits);
     const restored = this.#without(reason);
     if (restored) return { waiting: restored, reason: this.#returning(restored, reason, behind, bundle), lost: [] };
     const given = givenTo(this.edits, reason);

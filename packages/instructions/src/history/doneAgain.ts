@@ -64,6 +64,18 @@ function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstru
   return [{ ...step, mergedCellsToDelete: [...(step.mergedCellsToDelete ?? []), ...torn] }];
 }
 
+/** An edit that also says what it would have deleted of a later one's cells, for the time when this is taken back. */
+export function withDeletedTwice(reason: Reason, later: readonly KeptInstruction[], by: string): Reason {
+  const { mark, names } = reason;
+  const shifts = later.filter(isShift);
+  const deletions = reason.bundle.filter(({ t }) => t === SheetOp.DeleteCells);
+  if (!mark || !deletions.length || !shifts.some(({ t }) => t === SheetOp.DeleteCells)) return reason;
+  const steps = doneAgain(deletions, { bundle: shifts, names });
+  if (!steps.length) return reason;
+  const withheld = { by, back: reversalOf(shifts, names), steps };
+  return { ...reason, mark: { ...mark, withheld: [...(mark.withheld ?? []), withheld] } };
+}
+
 /** The same for a time when nobody can write into the cells of a cut any more. */
 function withoutCut(step: KeptInstruction): KeptInstruction {
   if (!isCutting(step)) return step;

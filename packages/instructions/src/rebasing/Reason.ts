@@ -42,7 +42,10 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     if (lineMove) return asLineMove(lineMove);
     if (step.t === SheetOp.UpdateCells && lineMoves.size && isOfLineMove(step)) return [];
     if (step.t === SheetOp.UpdateCells) return withChanged({ ...step, rows: cellsOf(step.rows) }, changed);
-    if (step.t === SheetOp.InsertCells) return (inserted = { t: step.t, path: step.path, md: step.md });
+    if (step.t === SheetOp.InsertCells) {
+      const { t, path, md, among } = step;
+      return (inserted = { t, path, md, ...(among && { among }) });
+    }
     if (step.t === SheetOp.DeleteCells) {
       const deleted = { t: step.t, path: step.path, md: step.md };
       // To take a move back is another one.

@@ -55,3 +55,25 @@ test("what two users delete at the same moment is gone once, and each brings bac
     }
   }
 });
+
+test("rows come back in their order when two users have inserted and deleted some among them", () => {
+  const rowsOf = ({ worksheet }: SpreadsheetModel) =>
+    Array.from({ length: 20 }, (_, row) => worksheet[0]!.sheetData.numberAt(row, 1))
+      .join(" ")
+      .replace(/[ 0]+$/, "");
+  for (let seed = 0; seed < 200; seed++) {
+    const dice = new Dice(seed);
+    const shared = new SharedWorkbook(model);
+    const change = () => {
+      const top = dice.below(7);
+      const t = dice.oneIn(3) ? SheetOp.InsertCells : SheetOp.DeleteCells;
+      const path: RangePath = [0, top, -1, top + dice.below(3), -1];
+      return unwrap(applyBundle(shared.model, { bundle: [{ t, path, md: ShiftAxis.Y }] }));
+    };
+    if (dice.oneIn(2)) shared.commitAtOnce(0, change(), change());
+    else for (const user of [0, 1]) shared.commit(user, change());
+    const first = dice.below(2);
+    for (const user of [first, 1 - first]) shared.replay(user, "undo");
+    expect(rowsOf(shared.model), `seed ${seed}`).toBe(rowsOf(model));
+  }
+});

@@ -20,7 +20,8 @@ import { cellsOf } from "../instruction/cellsOf.ts";
 import type { ShiftCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 
-type Shift = ShiftCells<typeof SheetOp.InsertCells> | ShiftCells<typeof SheetOp.DeleteCells>;
+type Insertion = ShiftCells<typeof SheetOp.InsertCells>;
+type Shift = Insertion | ShiftCells<typeof SheetOp.DeleteCells>;
 
 /**
  * Two shifts can both be had where they go the same way, move different cells or whole lines across each other, or one carries the
@@ -107,6 +108,48 @@ function roundInserted({ cols: _, ...target }: Shift, reason: CellShift): Shift[
   if (!path) return undefined;
   const pieces = subtractRanges([rangeOf(path)], [rangeOf(reason.path)]);
   return pieces.reverse().map((range) => ({ ...target, path: [path[0], ...range] }));
+}
+
+/** An insertion between lines that another edit has deleted knows its place among them, for the time when they come back. */
+export function withPlaceAmong(inserted: Insertion, deleted: CellShift, by: string): Insertion | undefined {
+  const { md } = inserted;
+  const [own, other] = [spanOf(inserted.path, md), spanOf(deleted.path, md)];
+  const isAmong =
+    md === deleted.md && inserted.path[0] === deleted.path[0] && own[0] > other[0] && own[0] <= other[1] + 1;
+  return isAmong ? { ...inserted, among: { by, after: own[0] - other[0] } } : undefined;
+}
+
+/** Where an insertion is between lines that have been deleted, now that these come back. Nothing if it isn't there any more. */
+export function placeAmong(restored: Insertion, inserted: Insertion): Insertion | undefined {
+  const { path, md } = restored;
+  const [first, last] = spanOf(path, md);
+  const [start, end] = spanOf(inserted.path, md);
+  const { after } = inserted.among!;
+  const isThere = md === inserted.md && path[0] === inserted.path[0] && start === first && first + after <= last + 1;
+  return isThere ? { ...inserted, path: withSpan(inserted.path, md, [start + after, end + after]) } : undefined;
+}
+
+/** Brings lines back on both sides of an insertion between them. */
+export function roundPlace(restored: Insertion, place: Insertion): Insertion[] {
+  const { path, md, rows, cols } = restored;
+  const [first, last] = spanOf(path, md);
+  const [start, end] = spanOf(place.path, md);
+  const count = end - start + 1;
+  const cells = rows && cellsOf(rowsAfter(restored, place).rows!);
+  const piece = (from: Span, by: number): Insertion[] => {
+    if (from[0] > from[1]) return [];
+    const next = withSpan(path, md, [from[0] + by, from[1] + by]);
+    const columns = cols && columnsIn({ ...restored, path: withSpan(path, md, from) }, next);
+    return [
+      {
+        ...restored,
+        path: next,
+        ...(cells && { rows: cells.slice(rangeOf(next)) }),
+        ...(columns && { cols: columns }),
+      },
+    ];
+  };
+  return [...piece([first, start - 1], 0), ...piece([start, last], count)];
 }
 
 /** As much of a deletion as lies in front of an insertion in the middle of it. */
