@@ -1,3 +1,4 @@
+import { type Range, type RangePath, rangeOf, subtractRanges } from "@zorvy/ranges";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
@@ -64,6 +65,10 @@ function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstru
   return [{ ...step, mergedCellsToDelete: [...(step.mergedCellsToDelete ?? []), ...torn] }];
 }
 
+function rangesOn(sheet: number, steps: readonly EditInstruction[]): Range[] {
+  return steps.flatMap(({ path }) => (path[0] === sheet ? [rangeOf(path as RangePath)] : []));
+}
+
 /** An edit that also says what it would have deleted of a later one's cells, for the time when this is taken back. */
 export function withDeletedTwice(reason: Reason, later: readonly KeptInstruction[], by: string): Reason {
   const { mark, names } = reason;
@@ -89,9 +94,14 @@ export function withGiven(
   given: readonly KeptInstruction[],
   names: readonly string[],
 ): readonly KeptInstruction[] {
-  const deletions = given.filter(({ t }) => t === SheetOp.DeleteCells);
-  if (!deletions.length) return [...steps, ...given];
+  const writing = given.filter(({ t }) => t !== SheetOp.DeleteCells);
   const start = steps.findLastIndex(isShift) + 1;
+  const returned = steps.filter(({ t }) => t === SheetOp.InsertCells);
+  // Whatever else others have done since, nothing may go but what has just come back.
+  const deletions = given.filter(
+    (step) =>
+      step.t === SheetOp.DeleteCells && !subtractRanges([rangeOf(step.path)], rangesOn(step.path[0], returned)).length,
+  );
   const placed = steps.slice(start).flatMap((step) => rebaseEdits([step], { bundle: deletions, names }).bundle);
-  return [...steps.slice(0, start), ...deletions, ...placed, ...given.filter((step) => !deletions.includes(step))];
+  return [...steps.slice(0, start), ...deletions, ...placed, ...writing];
 }
