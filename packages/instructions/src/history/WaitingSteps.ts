@@ -50,7 +50,7 @@ export class WaitingSteps {
     const restored = this.#without(reason);
     if (restored) return { waiting: restored, reason: this.#returning(restored, reason, behind, bundle), lost: [] };
     const given = givenTo(this.edits, reason);
-    const steps = withGiven(bundle, given, behind.names);
+    const steps = withGiven(bundle, given, reason);
     const whole = given.length ? { ...behind, bundle: [...behind.bundle, ...given] } : behind;
     const left = this.left.length ? markBehind({ id: "", withheld: this.left }, behind).withheld! : this.left;
     if (!this.met.length && !isHurt && !given.length)

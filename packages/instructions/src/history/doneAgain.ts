@@ -92,7 +92,7 @@ function withoutCut(step: KeptInstruction): KeptInstruction {
 export function withGiven(
   steps: readonly KeptInstruction[],
   given: readonly KeptInstruction[],
-  names: readonly string[],
+  reason: Reason,
 ): readonly KeptInstruction[] {
   const writing = given.filter(({ t }) => t !== SheetOp.DeleteCells);
   const start = steps.findLastIndex(isShift) + 1;
@@ -102,6 +102,12 @@ export function withGiven(
     (step) =>
       step.t === SheetOp.DeleteCells && !subtractRanges([rangeOf(step.path)], rangesOn(step.path[0], returned)).length,
   );
-  const placed = steps.slice(start).flatMap((step) => rebaseEdits([step], { bundle: deletions, names }).bundle);
+  if (!deletions.length) return [...steps, ...writing];
+  let names = [...reason.bundle, ...steps.slice(0, start)].reduce(namesAfter, reason.names);
+  const placed = steps.slice(start).flatMap((step) => {
+    const { bundle } = rebaseEdits([step], { bundle: deletions, names });
+    names = namesAfter(names, step);
+    return bundle;
+  });
   return [...steps.slice(0, start), ...deletions, ...placed, ...writing];
 }
