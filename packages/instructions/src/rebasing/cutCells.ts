@@ -204,6 +204,7 @@ export function elementOverCut(target: ElementInstruction, moves: readonly Move[
 /** The cells that a bundle takes from their places, before it puts them elsewhere. */
 export class EmptiedCells {
   readonly #sheets = new Map<number, CellStore>();
+  readonly #paths: RangePath[] = [];
 
   on(sheet: number): CellStore {
     let cells = this.#sheets.get(sheet);
@@ -214,6 +215,7 @@ export class EmptiedCells {
   add(path: RangePath, cells: Cells): void {
     const [sheet, ...range] = limited(path);
     const emptied = this.on(sheet);
+    this.#paths.push(path);
     emptied.clear(range);
     emptied.merge(looseCellsOf(cells.slice(range)));
   }
@@ -231,7 +233,7 @@ export class EmptiedCells {
     const rows = looseCellsOf(cellsOf(step.rows));
     for (const move of taken.moves) {
       const landing = intersectRanges(rangeOf(move.dstPath), rangeOf(limited(step.path)));
-      if (!landing) continue;
+      if (!landing || !this.#has(move.srcPath)) continue;
       const [present, seen] = [this.on(move.srcPath[0]), cellsOf(taken.seen)].map((cells) =>
         movedCells(cells, move),
       ) as [CellStore, CellStore];
@@ -246,6 +248,11 @@ export class EmptiedCells {
     }
     if (taken.followed && !step.cutOptions) moveCutFormulas(rows, taken.followed, SheetNames.of(draft.model));
     return { ...step, rows };
+  }
+
+  #has([sheet, ...range]: RangePath): boolean {
+    const emptied = this.#paths.filter((path) => path[0] === sheet).map(rangeOf);
+    return subtractRanges([range], emptied).length === 0;
   }
 }
 
