@@ -3,6 +3,7 @@ import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isCutting, movesOf } from "../rebasing/cutCells.ts";
 import { changesLeft, hold, isYielding, release, withChanged } from "../rebasing/newerCells.ts";
 import { commonCells, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
@@ -97,11 +98,21 @@ export class Covers {
 
 /** Whether a step does nothing but replace what stands in cells. */
 export function writesCells(step: EditInstruction): step is UpdateCells {
-  return step.t === SheetOp.UpdateCells && !isSorting(step) && !isMergesOnly(step);
+  return step.t === SheetOp.UpdateCells && !isSorting(step) && !isMergesOnly(step) && !movesOf(step).length;
+}
+
+/** The steps for a time when their covers tell what others have written above them. Cut cells take that along instead. */
+export function held(steps: Steps): Steps {
+  return steps.some(isCutting) ? steps : steps.map(hold);
+}
+
+export function released(steps: Steps): Steps {
+  return steps.some(isCutting) ? steps : steps.map(release);
 }
 
 /** Parts what steps write below the given cells from the rest. */
 export function partBy(steps: Steps, cells: readonly UpdateCells[]): Parts<EditInstruction> {
+  if (steps.some(isCutting)) return { open: steps, hidden: [] };
   const open: KeptInstruction[] = [];
   let hidden: EditInstruction[] = [];
   let above: EditInstruction[] = [...cells];

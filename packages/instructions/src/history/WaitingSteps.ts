@@ -1,12 +1,11 @@
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, UpdateCells, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { hold, release } from "../rebasing/newerCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { concernsOthers, type Reason, renamingOf } from "../rebasing/Reason.ts";
 import { markBehind, rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
-import { Covers, partBy, writesCells } from "./Covers.ts";
-import { doneAgain, isWriting } from "./doneAgain.ts";
+import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
+import { doneAgain, isWriting, withGiven } from "./doneAgain.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
 import { isMadeBehind } from "./ReasonBehind.ts";
 
@@ -62,7 +61,7 @@ export class WaitingSteps {
   /** Steps that undo or redo the edit that was made under these ids. */
   static takingBack(way: "undo" | "redo", steps: Steps, made: readonly string[], edits = made): WaitingSteps {
     const state = { way, edits, names: edits, made, covers: Covers.none, left: [], met: [] };
-    return new WaitingSteps({ ...state, steps: steps.map(hold) });
+    return new WaitingSteps({ ...state, steps: held(steps) });
   }
 
   /** The ids of the edits that they take back, newest first. */
@@ -85,7 +84,7 @@ export class WaitingSteps {
     if (state.way === "new") return new WaitingSteps({ ...state, steps });
     const hidden = this.#parts.hidden.flatMap((below) => below.steps);
     const names = edits === this.edits ? state.names : [...edits, ...state.names];
-    return new WaitingSteps({ ...state, steps: [...steps, ...hidden].map(hold), edits, names });
+    return new WaitingSteps({ ...state, steps: held([...steps, ...hidden]), edits, names });
   }
 
   /** The same for steps that already say what becomes of them if others take back what they have done. */
@@ -95,12 +94,12 @@ export class WaitingSteps {
 
   moveBehind(reason: Reason, isBelow = isMadeBehind(reason, this.made)) {
     const { state } = this;
-    const { reason: behind, lost, bundle, isHurt, isGivenUp } = rebaseEdits(this.#facing(reason), reason);
+    const { reason: behind, lost, bundle, isHurt, isGivenUp } = rebaseEdits(this.#facing(reason), reason, state.edits);
     const restored = this.#without(reason);
     if (restored) return { waiting: restored, reason: this.#returning(restored, reason, behind, bundle), lost: [] };
     const given = givenTo(state.names, reason);
     const below = state.way === "undo" && (isBelow || state.covers.isAbove(reason)) ? this.#below(reason, behind) : [];
-    const next = this.#meet(reason, isBelow, this.#with([...below, ...given], bundle));
+    const next = this.#meet(reason, isBelow, this.#with([...below, ...given], bundle, reason));
     const whole = given.length ? { ...behind, bundle: [...behind.bundle, ...given] } : behind;
     const left = state.left.length ? markBehind({ id: "", withheld: state.left }, behind).withheld! : state.left;
     if (!state.met.length && !isHurt && !given.length)
@@ -145,7 +144,7 @@ export class WaitingSteps {
     const { covers, steps } = this.state;
     const { mark, bundle } = reason;
     if (!mark || !covers.isAbove(reason)) return reason;
-    const cells = steps.map(release).filter(writesCells);
+    const cells = released(steps).filter(writesCells);
     const parts = partBy(bundle, cells);
     const hidden = [...parts.hidden];
     const withheld = (mark.withheld ?? []).flatMap((due) => {
@@ -164,7 +163,7 @@ export class WaitingSteps {
 
   get #parts(): ReturnType<Covers["part"]> {
     const { way, steps, covers } = this.state;
-    return way === "new" ? { open: steps, hidden: [] } : covers.part(steps.map(release));
+    return way === "new" ? { open: steps, hidden: [] } : covers.part(released(steps));
   }
 
   /** All of an edit that is made anew once it is possible again. Nobody would expect that of a deletion, or of undo. */
@@ -174,22 +173,22 @@ export class WaitingSteps {
   }
 
   /** Steps that also do something else at their end. What that writes takes the place of what they have written there. */
-  #with(more: Steps, steps: Steps): Steps {
-    if (this.state.way === "new") return [...steps, ...more];
-    const isInPlace = more.length > 0 && !steps.some(movesCells);
-    const rest = isInPlace ? partBy(steps.map(release), more.filter(writesCells)).open : steps;
-    return [...rest, ...more].map(hold);
+  #with(more: Steps, steps: Steps, reason: Reason): Steps {
+    const all = more.every(writesCells) ? [...steps, ...more] : withGiven(steps, more, reason);
+    if (this.state.way === "new") return all;
+    const isInPlace = more.length > 0 && more.every(writesCells) && !steps.some(movesCells);
+    return held(isInPlace ? [...partBy(released(steps), more).open, ...more] : all);
   }
 
   /** The steps as they meet an edit. The covers tell what is written above them, unless that also moves cells. */
   #facing({ bundle }: Reason): Steps {
     const { way, steps } = this.state;
-    return way !== "new" && bundle.some(movesCells) ? steps.map(release) : steps;
+    return way !== "new" && bundle.some(movesCells) ? released(steps) : steps;
   }
 
   /** What an edit has written below the cells of the steps, as it is behind these. */
   #below({ bundle }: Reason, behind: Reason): Steps {
-    const { hidden } = partBy(this.state.steps.map(release), bundle.filter(writesCells));
+    const { hidden } = partBy(released(this.state.steps), bundle.filter(writesCells));
     return hidden.length ? partBy(behind.bundle.filter(writesCells), hidden as UpdateCells[]).hidden : [];
   }
 
@@ -198,10 +197,10 @@ export class WaitingSteps {
     if (state.way === "new") return { ...state, steps };
     const isNew = !isBelow && !reason.mark?.takesBack?.length;
     const moved = state.covers.behind(reason);
-    const covers = isNew ? moved.with(reason, state.steps.map(release)) : moved;
+    const covers = isNew ? moved.with(reason, released(state.steps)) : moved;
     if (covers.size <= REMEMBERED) return { ...state, steps, covers };
-    const { open } = covers.oldest.part(steps.map(release));
-    return { ...state, steps: open.map(hold), covers: covers.withoutOldest };
+    const { open } = covers.oldest.part(released(steps));
+    return { ...state, steps: held(open), covers: covers.withoutOldest };
   }
 
   #remember(next: State, { reason, ...more }: Meeting): WaitingSteps {
@@ -242,7 +241,7 @@ export class WaitingSteps {
     const { state } = waiting;
     const given = givenTo(ownNames, reason).filter(writesCells);
     const covers = this.state.covers.behind(reason).updatedBy(state.covers);
-    return new WaitingSteps({ ...state, steps: this.#with(given, state.steps), covers });
+    return new WaitingSteps({ ...state, steps: this.#with(given, state.steps, reason), covers });
   }
 }
 

@@ -45,13 +45,13 @@ export function isYielding(step: EditInstruction): step is YieldingCells {
   return "changed" in step;
 }
 
-/** Cells that lose nothing to others' for now, since something else tells what these have written above them. */
+/** Lets cells lose nothing to others' for now, since something else tells what these have written above them. */
 export function hold<Step extends EditInstruction>(step: Step): Step {
   if (step.t !== SheetOp.UpdateCells || step.movedRows || isNewer(step)) return step;
   return { ...step, changes: isYielding(step) ? step.changed : "both" };
 }
 
-/** The same as before they were held. */
+/** Lets newer cells, and those that were held, leave alone what others have written into them. */
 export function release<Step extends EditInstruction>(step: Step): Step {
   if (!isNewer(step)) return step;
   const { changes, ...cells } = step;
@@ -166,7 +166,7 @@ function listed(cells: CellStore, { sparse }: UpdateCells, own: Cells): CellStor
   return some;
 }
 
-function hasSameValue(one: Cells, other: Cells, row: number, col: number): boolean {
+export function hasSameValue(one: Cells, other: Cells, row: number, col: number): boolean {
   const kind = valueKindAt(one, row, col);
   return (
     kind === valueKindAt(other, row, col) &&
