@@ -20,19 +20,25 @@ import { unshareAll } from "./sharedFormulas.ts";
 export function followCut(draft: WorkbookDraft, move: Move, content: WritableCells): EditInstruction[] {
   const { srcPath, dstPath } = move;
   const sheets = SheetNames.of(draft.model);
+  moveCutFormulas(content, move, sheets);
+  const cells: RangeTransform = (path) =>
+    path[0] === dstPath[0] && containsRange(rangeOf(dstPath), rangeOf(path)) ? null : path;
   const references: RangeTransform = (path) => transformRangeForCut(path, move);
+  return new FormulaMover(sheets, { references, cells }).moveAll(draft, [srcPath[0], dstPath[0]]);
+}
+
+/** Rewrites the formulas of cut cells, which still read as they did at the source. */
+export function moveCutFormulas(content: WritableCells, move: Move, sheets: SheetNames): void {
+  const { srcPath, dstPath } = move;
   unshareAll(content);
   content.walkFormulas((row, col, formula) => {
     const filled = fromA1Text(formula.ref ?? "");
     content.setFormula(row, col, {
       ...formula,
       ...(formula.validation_ !== false && {
-        v_: moveReferences(formula.v_, srcPath[0], sheets, references, dstPath[0]),
+        v_: moveReferences(formula.v_, srcPath[0], sheets, (path) => transformRangeForCut(path, move), dstPath[0]),
       }),
       ...(filled && { ref: toA1Text(placedAt(filled, row, col)) }),
     });
   });
-  const cells: RangeTransform = (path) =>
-    path[0] === dstPath[0] && containsRange(rangeOf(dstPath), rangeOf(path)) ? null : path;
-  return new FormulaMover(sheets, { references, cells }).moveAll(draft, [srcPath[0], dstPath[0]]);
 }

@@ -1,8 +1,10 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { changesIn, withChanged } from "../rebasing/newerCells.ts";
+import { withLinesBack } from "../rebasing/cutCells.ts";
+import { changesIn, isNewer, withChanged } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
+import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 
 /** What others have done, as it is behind an own edit that was made again on top of it. */
@@ -20,12 +22,18 @@ export interface ReasonBehind extends Reason {
 }
 
 /** What takes back an edit, in a form that can wait. */
-export function wayBackOf(before: SpreadsheetModel, { model, rollback }: AppliedBundle): readonly KeptInstruction[] {
+export function wayBackOf(
+  before: SpreadsheetModel,
+  { model, cmd, rollback }: AppliedBundle,
+): readonly KeptInstruction[] {
   const changesOf = changesIn(model);
-  return rollback.bundle.map((step) => {
+  const steps = withLinesBack(rollback.bundle, cmd.bundle).map((step) => {
     const changed = changesOf(step);
-    return keep(step.t === SheetOp.UpdateCells ? withChanged(step, changed) : step, [before, model]);
+    // Others may have changed what the user has cut, and that is what lies there.
+    const isPartly = step.t === SheetOp.UpdateCells && !isNewer(step) && !step.cutBack;
+    return keep(isPartly ? withChanged(step, changed) : step, [before, model]);
   });
+  return shiftsFirst(steps);
 }
 
 interface WayBack {

@@ -45,6 +45,13 @@ test.each<[string, EditInstruction, EditInstruction, CellTexts, string]>([
   ["a formula follows inserted rows", write("B3", { B3: "=A1" }), insertRow, { A2: 1, A3: 2, A4: 3, B4: "=A2" }, "..."],
   ["a result yields", write("A1", { A1: 5 }, { sideEffect: true }), write("A1", { A1: 9 }), { ...CELLS, A1: 9 }, "..."],
   [
+    "a cut that leaves its cells writes what it says",
+    write("A2:A3", { A2: 1, A3: 2 }, { cutOptions: { srcPath: pathOf("A1:A2"), dstPath: pathOf("A2:A3") } }),
+    write("B1", { B1: 9 }),
+    { A1: 1, A2: 1, A3: 2, B1: 9 },
+    "...",
+  ],
+  [
     "a listed value keeps the other's format",
     write("A1:A3", { A2: 5 }, { sparse: true }),
     colour,

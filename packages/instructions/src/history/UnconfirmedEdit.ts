@@ -1,10 +1,13 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { asCutting } from "../rebasing/cutCells.ts";
 import { asResults, changesIn, isNewer } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
+import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
 import { applyKept } from "./applyKept.ts";
+import { withDeletedTwice } from "./doneAgain.ts";
 import { idOf, withMark, withoutMark } from "./editMark.ts";
 import { inFull } from "./inFull.ts";
 import { keep } from "./namedItems.ts";
@@ -53,9 +56,11 @@ export class UnconfirmedEdit {
     const kept = inFull(before, bundle).map((step) => {
       if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse) return keep(asResults(step), [model, before]);
       const changes = step.sideEffect ? undefined : changesOf(step);
-      return keep(step.t === SheetOp.UpdateCells && changes ? { ...step, [field]: changes } : step, [model, before]);
+      if (step.t !== SheetOp.UpdateCells || !changes) return keep(step, [model, before]);
+      const cut = asCutting(step, rollback.bundle);
+      return keep({ ...cut, [field]: changes }, [model, before]);
     });
-    this.#waiting = waited.withSteps(kept);
+    this.#waiting = waited.withSteps(shiftsFirst(kept));
     this.bundle = this.#marked(bundle);
   }
 
@@ -120,7 +125,7 @@ export class UnconfirmedEdit {
     let waiting = this.#waiting;
     const lost: EditInstruction[] = [];
     const behind = reasons.map((remote) => {
-      const moved = waiting.moveBehind(remote);
+      const moved = waiting.moveBehind(withDeletedTwice(remote, waiting.steps, this.id));
       waiting = moved.waiting;
       // Who has coloured a cell has not written what stands in it.
       lost.push(...moved.lost.filter((step) => !isNewer(step) || step.changes !== "formats"));

@@ -2,7 +2,7 @@ import type { EditInstruction, Withheld } from "../instruction/EditInstruction.t
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { concernsOthers, type Reason, renamingOf } from "../rebasing/Reason.ts";
 import { markBehind, rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
-import { doneAgain, isWriting } from "./doneAgain.ts";
+import { doneAgain, isWriting, withGiven } from "./doneAgain.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
 
 type Steps = readonly KeptInstruction[];
@@ -46,11 +46,11 @@ export class WaitingSteps {
   }
 
   moveBehind(reason: Reason) {
-    const { reason: behind, lost, bundle, isHurt, isGivenUp } = rebaseEdits(this.steps, reason);
+    const { reason: behind, lost, bundle, isHurt, isGivenUp } = rebaseEdits(this.steps, reason, this.edits);
     const restored = this.#without(reason);
     if (restored) return { waiting: restored, reason: this.#returning(restored, reason, behind, bundle), lost: [] };
     const given = givenTo(this.edits, reason);
-    const steps = [...bundle, ...given];
+    const steps = withGiven(bundle, given, reason);
     const whole = given.length ? { ...behind, bundle: [...behind.bundle, ...given] } : behind;
     const left = this.left.length ? markBehind({ id: "", withheld: this.left }, behind).withheld! : this.left;
     if (!this.met.length && !isHurt && !given.length)

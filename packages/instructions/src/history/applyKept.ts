@@ -5,6 +5,7 @@ import { renameFilters } from "../execution/filterNames.ts";
 import { withoutOverlaps } from "../execution/merges.ts";
 import { showActiveSheet } from "../execution/worksheets.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { EmptiedCells, isCutting } from "../rebasing/cutCells.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { fitSorting, isSortingAnew } from "../rebasing/overSorting.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
@@ -17,13 +18,18 @@ export function applyKept(
 ): Result<AppliedBundle, Error> {
   return applyInTurn(model, { bundle }, function* (draft) {
     const finder = new ItemFinder(draft);
+    const emptied = bundle.some(isCutting) ? new EmptiedCells() : undefined;
     for (const kept of bundle) {
       for (const step of finder.fit(
         isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, kept) : kept,
       )) {
         if (isSortingAnew(step)) yield fitSorting(draft, step);
         else if (isCalculated(step)) yield fitResults(draft, step);
-        else yield isNewer(step) || isYielding(step) ? fitCells(draft, step, isRebased) : step;
+        else {
+          const fitted = isNewer(step) || isYielding(step) ? fitCells(draft, step, isRebased) : step;
+          emptied?.note(draft, step);
+          yield isCutting(fitted) ? emptied!.fit(draft, fitted, isRebased) : fitted;
+        }
       }
     }
     if (!isRebased || !bundle.length) return;

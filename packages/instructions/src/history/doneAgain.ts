@@ -1,5 +1,7 @@
+import { type Range, type RangePath, rangeOf, subtractRanges } from "@zorvy/ranges";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isCutting } from "../rebasing/cutCells.ts";
 import { isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { concernsOthers, namesAfter, type Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
@@ -17,34 +19,95 @@ export function isWriting(step: EditInstruction): boolean {
   return WRITING.includes(step.t);
 }
 
+function isShift({ t }: EditInstruction): boolean {
+  return t === SheetOp.InsertCells || t === SheetOp.DeleteCells;
+}
+
 /** What has to be done once a reason is taken back that the steps have come behind, so that they have done all that they say. */
 export function doneAgain(steps: readonly KeptInstruction[], reason: Reason): readonly KeptInstruction[] {
   const separate: readonly KeptInstruction[] = steps.flatMap(withSeparateMerges);
+  let met = reason;
   return separate.flatMap((step, at) => {
-    const again = againBehind(step, reason);
-    const later = again ? separate.slice(at + 1).filter(concernsOthers) : [];
-    return later.length ? rebaseEdits([again!], { ...reason, bundle: later }).bundle : (again ?? []);
+    const again = againBehind(step, met);
+    met = rebaseEdits([step], met).reason;
+    // The elements that a deletion moves are placed by whoever takes back the reason.
+    const isMet = step.t === SheetOp.DeleteCells ? isShift : concernsOthers;
+    const later = again.length ? separate.slice(at + 1).filter(isMet) : [];
+    return later.length ? rebaseEdits(again, { ...reason, bundle: later }).bundle : again;
   });
 }
 
-function againBehind(step: KeptInstruction, reason: Reason): KeptInstruction | undefined {
+function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstruction[] {
   const isWork = concernsOthers(step) || (step.t === SheetOp.UpdateCells && step.rollback);
   // Who has deleted the same as another user lets that one have it back.
-  if (!isWork || step.t === SheetOp.DeleteElement) return undefined;
+  if (!isWork || step.t === SheetOp.DeleteElement) return [];
   const { isHurt, isGivenUp, bundle } = rebaseEdits([step], reason);
-  if (!isHurt || isGivenUp) return undefined;
-  if (!bundle.length) return step;
+  if (!isHurt || isGivenUp) return [];
+  if (!bundle.length) return [withoutCut(step)];
   const back = reversalOf(reason.bundle, reason.names);
   const names = reason.bundle.reduce(namesAfter, reason.names);
   if (step.t === SheetOp.InsertElement) {
     const [there] = rebaseEdits(back, { bundle, names }).reason.bundle.filter(({ t }) => t === step.t);
     const { content, path: _, ...kept } = step;
     const [list, index] = [there?.path.slice(0, -1), there?.path.at(-1)];
-    return list && ({ ...kept, t: SheetOp.UpdateElement, path: list, prop: `${index}`, v: content } as KeptInstruction);
+    return list
+      ? [{ ...kept, t: SheetOp.UpdateElement, path: list, prop: `${index}`, v: content } as KeptInstruction]
+      : [];
   }
-  if (step.t !== SheetOp.UpdateCells || !isMergesOnly(step)) return isWriting(step) ? step : undefined;
+  if (step.t === SheetOp.DeleteCells) {
+    const done = rebaseEdits(bundle, { bundle: back, names }).bundle;
+    return rebaseEdits([step], { bundle: done, names: reason.names }).bundle;
+  }
+  if (step.t !== SheetOp.UpdateCells || !isMergesOnly(step)) return isWriting(step) ? [withoutCut(step)] : [];
   const torn = rebaseEdits(bundle, { bundle: back, names }).bundle.flatMap((piece) =>
     piece.t === SheetOp.UpdateCells ? (piece.mergedCellsToInsert ?? []) : [],
   );
-  return { ...step, mergedCellsToDelete: [...(step.mergedCellsToDelete ?? []), ...torn] };
+  return [{ ...step, mergedCellsToDelete: [...(step.mergedCellsToDelete ?? []), ...torn] }];
+}
+
+function rangesOn(sheet: number, steps: readonly EditInstruction[]): Range[] {
+  return steps.flatMap(({ path }) => (path[0] === sheet ? [rangeOf(path as RangePath)] : []));
+}
+
+/** An edit that also says what it would have deleted of a later one's cells, for the time when this is taken back. */
+export function withDeletedTwice(reason: Reason, later: readonly KeptInstruction[], by: string): Reason {
+  const { mark, names } = reason;
+  const shifts = later.filter(isShift);
+  const deletions = reason.bundle.filter(({ t }) => t === SheetOp.DeleteCells);
+  if (!mark || !deletions.length || !shifts.some(({ t }) => t === SheetOp.DeleteCells)) return reason;
+  const steps = doneAgain(deletions, { bundle: shifts, names });
+  if (!steps.length) return reason;
+  const withheld = { by, back: reversalOf(shifts, names), steps };
+  return { ...reason, mark: { ...mark, withheld: [...(mark.withheld ?? []), withheld] } };
+}
+
+/** The same for a time when nobody can write into the cells of a cut any more. */
+function withoutCut(step: KeptInstruction): KeptInstruction {
+  if (!isCutting(step)) return step;
+  const { taken: _, ...plain } = step;
+  return plain;
+}
+
+/** What is due to an edit that has been taken back, behind the steps that do so. Elements are placed once all cells are. */
+export function withGiven(
+  steps: readonly KeptInstruction[],
+  given: readonly KeptInstruction[],
+  reason: Reason,
+): readonly KeptInstruction[] {
+  const writing = given.filter(({ t }) => t !== SheetOp.DeleteCells);
+  const start = steps.findLastIndex(isShift) + 1;
+  const returned = steps.filter(({ t }) => t === SheetOp.InsertCells);
+  // Whatever else others have done since, nothing may go but what has just come back.
+  const deletions = given.filter(
+    (step) =>
+      step.t === SheetOp.DeleteCells && !subtractRanges([rangeOf(step.path)], rangesOn(step.path[0], returned)).length,
+  );
+  if (!deletions.length) return [...steps, ...writing];
+  let names = [...reason.bundle, ...steps.slice(0, start)].reduce(namesAfter, reason.names);
+  const placed = steps.slice(start).flatMap((step) => {
+    const { bundle } = rebaseEdits([step], { bundle: deletions, names });
+    names = namesAfter(names, step);
+    return bundle;
+  });
+  return [...steps.slice(0, start), ...deletions, ...placed, ...writing];
 }

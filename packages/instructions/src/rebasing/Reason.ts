@@ -1,14 +1,16 @@
 import { type CellShift, reverseShift } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
 import { type SheetNode, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
 import { executeInstruction } from "../execution/executeInstruction.ts";
 import { removalOfNames } from "../execution/worksheets.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, EditMark, InstructionCommand } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, EditMark, InstructionCommand, UpdateCells } from "../instruction/EditInstruction.ts";
 import { indexedListAt } from "../instruction/indexedLists.ts";
 import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
+import { asLineMove, lineMovesIn, reverseCut } from "./cutCells.ts";
 import { onlyFollows } from "./followedFields.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
 import { isMergePath } from "./overCells.ts";
@@ -31,18 +33,26 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   const movesReferences = isCut || bundle.some((step) => MOVING.includes(step.t) || renamingOf(step));
   let inserted: CellShift | undefined;
   const changesOf = changesIn(model);
+  const lineMoves = lineMovesIn(bundle);
+  const isOfLineMove = ({ path }: UpdateCells) =>
+    [...lineMoves.values()].some(({ srcPath, dstPath }) => isEqual(path, srcPath) || isEqual(path, dstPath));
   const steps = spelledOut(model, bundle).flatMap((step): EditInstruction | EditInstruction[] => {
     const changed = step.sideEffect ? "both" : changesOf(step);
+    const lineMove = lineMoves.get(step);
+    if (lineMove) return asLineMove(lineMove);
+    if (step.t === SheetOp.UpdateCells && lineMoves.size && isOfLineMove(step)) return [];
     if (step.t === SheetOp.UpdateCells) return withChanged({ ...step, rows: cellsOf(step.rows) }, changed);
-    if (step.t === SheetOp.InsertCells) return (inserted = { t: step.t, path: step.path, md: step.md });
+    if (step.t === SheetOp.InsertCells) {
+      const { t, path, md, among } = step;
+      return (inserted = { t, path, md, ...(among && { among }) });
+    }
     if (step.t === SheetOp.DeleteCells) {
       const deleted = { t: step.t, path: step.path, md: step.md };
       // To take a move back is another one.
       const isMove = step.options?.rowsColumnsMoveData ?? step.options?.skipFormulasTransform;
       if (!isMove || !inserted) return deleted;
       // For formulas, moved rows or columns are cut into the room that was made for them.
-      const cutOptions = { srcPath: step.path, dstPath: inserted.path };
-      return [{ t: SheetOp.UpdateCells, path: inserted.path, rows: cellsOf([]), cutOptions }, deleted];
+      return [asLineMove({ srcPath: step.path, dstPath: inserted.path }), deleted];
     }
     if (step.t !== SheetOp.UpdateElement) return step;
     // It has only followed its cells or sheets, as what the user brings back will.
@@ -109,7 +119,7 @@ function reverseOf(step: EditInstruction, names: readonly string[]): EditInstruc
     case SheetOp.DeleteCells:
       return reverseShift(step);
     case SheetOp.UpdateCells:
-      return step.movedRows ? { ...step, movedRows: reverseMoves(step.movedRows) } : step;
+      return step.movedRows ? { ...step, movedRows: reverseMoves(step.movedRows) } : reverseCut(step);
     case SheetOp.AddWorksheet:
       return { t: SheetOp.DeleteWorksheet, path: step.path };
     case SheetOp.DeleteWorksheet:

@@ -17,6 +17,8 @@ export function conflicts(own: EditInstruction, reason: EditInstruction, withTab
   return rules.some((rule) => rule(own, reason, withTables));
 }
 
+const ON_CELLS = /^worksheet\.\d+\.(comments|threadedComments|hyperlinks|legacyDrawing)\b/;
+
 /**
  * Whether the user's own instruction deletes cells or a sheet that the other user has typed into, or given a name, or an element
  * that the other has changed.
@@ -24,6 +26,8 @@ export function conflicts(own: EditInstruction, reason: EditInstruction, withTab
 function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
   if (own.t === SheetOp.DeleteElement && isElementInstruction(reason)) {
     const place = placeOf(reason);
+    // It has only gone with its cell.
+    if (ON_CELLS.test(reason.path.join(".")) && onlyFollows(reason)) return false;
     return place.length > own.path.length && isWithin(place, own.path);
   }
   if (own.t === SheetOp.DeleteWorksheet && (reason.t === SheetOp.InsertElement || reason.t === SheetOp.UpdateElement)) {

@@ -43,6 +43,16 @@ export function isNoteData(value: unknown): value is NoteData {
   return isPlainObject(value) && value.ObjectType === "Note" && !!value.row && !!value.column;
 }
 
+/** The box of a note goes with the note's cell, and stays as far from it. */
+export function noteDataAt(data: NoteData, row: number, col: number): NoteData {
+  const place = { row: { v_: row }, column: { v_: col } };
+  if (!data.anchor) return { ...data, ...place };
+  const corners = data.anchor.v_.split(",").map(Number);
+  const [right, down] = [Math.max(col - data.column.v_, -corners[0]!), Math.max(row - data.row.v_, -corners[2]!)];
+  const anchor = corners.map((number, at) => number + ([right, 0, down, 0][at % 4] ?? 0)).join(", ");
+  return { ...data, ...place, anchor: { v_: anchor } };
+}
+
 /** A node that says what a pivot table or a consolidation reads. */
 export function isSource(trail: string, value: unknown): value is { readonly sheet?: string; readonly ref?: string } {
   return isPlainObject(value) && SOURCE.test(trail);

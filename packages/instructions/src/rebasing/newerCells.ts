@@ -136,7 +136,7 @@ function listed(cells: CellStore, { sparse }: UpdateCells, own: Cells): CellStor
   return some;
 }
 
-function hasSameValue(one: Cells, other: Cells, row: number, col: number): boolean {
+export function hasSameValue(one: Cells, other: Cells, row: number, col: number): boolean {
   const kind = valueKindAt(one, row, col);
   return (
     kind === valueKindAt(other, row, col) &&

@@ -1,10 +1,10 @@
 import {
   type CellShift,
-  containsRange,
   containsSpan,
   intersectRanges,
   lastLine,
   limitRangeToGrid,
+  type Move,
   movingArea,
   openRange,
   type Range,
@@ -17,18 +17,27 @@ import {
   transformRangeForCellShift,
   WHOLE_SHEET,
 } from "@zorvy/ranges";
-import type { Cells, ColumnNode, ModelPath } from "@zorvy/workbook";
+import type { Cells, ModelPath } from "@zorvy/workbook";
 import { mergedRefShifter } from "../execution/merges.ts";
 import { movesWholeLines, shiftStore } from "../execution/runShiftCells.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, ShiftCells, UpdateCells, UpdateLines } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, UpdateCells, UpdateLines } from "../instruction/EditInstruction.ts";
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { isLineField, isNoteData, isOfNote, isShapeAnchor, type NoteData, rangesIn } from "./followedFields.ts";
+import { type Cutting, isCutting, isWholeMove, movesBehind, type PiecesOf } from "./cutCells.ts";
+import {
+  isLineField,
+  isNoteData,
+  isOfNote,
+  isShapeAnchor,
+  type NoteData,
+  noteDataAt,
+  rangesIn,
+} from "./followedFields.ts";
 import { isElementInstruction, isWithin } from "./overElements.ts";
+import { shiftOverShift } from "./shiftOverShift.ts";
 
-type Shift = ShiftCells<typeof SheetOp.InsertCells> | ShiftCells<typeof SheetOp.DeleteCells>;
 type Lines = UpdateLines<typeof SheetOp.UpdateColumns> | UpdateLines<typeof SheetOp.UpdateRows>;
 
 export function isMergePath(path: ModelPath): boolean {
@@ -97,7 +106,8 @@ export function overShift(target: EditInstruction, reason: CellShift, yields: bo
   if (isElementInstruction(target)) {
     return yields && isWithin(target.path, ["worksheet", reason.path[0]]) ? withMovedRanges(target, reason) : [target];
   }
-  if (target.path[0] !== reason.path[0]) return [target];
+  const isCutThere = target.t === SheetOp.UpdateCells && target.cutOptions?.srcPath[0] === reason.path[0];
+  if (target.path[0] !== reason.path[0] && !isCutThere) return [target];
   switch (target.t) {
     case SheetOp.InsertCells:
     case SheetOp.DeleteCells:
@@ -114,36 +124,8 @@ export function overShift(target: EditInstruction, reason: CellShift, yields: bo
   }
 }
 
-/** Two shifts can both be had where they move different cells, whole lines across each other, or one carries the other along. */
-function shiftOverShift(target: Shift, reason: CellShift, yields: boolean): EditInstruction[] | undefined {
-  if (!intersectRanges(rangeOf(movingArea(target)), rangeOf(movingArea(reason)))) return [target];
-  const isCarried = carries(reason, target) && (yields || !carries(target, reason));
-  if (!isCarried && carries(target, reason)) return [target];
-  const crosses = target.md !== reason.md && movesWholeLines(target) && movesWholeLines(reason);
-  if (!isCarried && !crosses) return undefined;
-  const path = crosses ? target.path : transformRangeForCellShift(target.path, reason);
-  if (!path) return undefined;
-  const rows = target.rows && looseCellsOf(cellsOf(target.rows));
-  if (rows) shiftStore(rows, reason);
-  const cols = target.cols && (crosses ? target.cols : columnsIn(target, path));
-  return [{ ...target, path, ...(rows && { rows }), ...(cols && { cols }) }];
-}
-
-/** Whether all that the inner shift moves lies behind the outer one's range, among the cells that this moves. */
-function carries(outer: CellShift, inner: CellShift): boolean {
-  const isBehind = outer.t === SheetOp.InsertCells || spanOf(inner.path, outer.md)[0] > spanOf(outer.path, outer.md)[1];
-  return isBehind && containsRange(rangeOf(movingArea(outer)), rangeOf(movingArea(inner)));
-}
-
-/** The records of an insertion's own columns, at their new place. */
-function columnsIn({ path: old, cols = [] }: Shift, path: RangePath): ColumnNode[] {
-  return cols.flatMap((column) => {
-    const [min, max] = [Math.max(column.min!, old[2] + 1), Math.min(column.max!, old[4] + 1)];
-    return min <= max ? { ...column, min: min + path[2] - old[2], max: max + path[2] - old[2] } : [];
-  });
-}
-
-function cellsOverShift(target: UpdateCells, reason: CellShift): EditInstruction[] {
+/** Nothing for a cut of which others have deleted something, or in which they have inserted something. */
+function cellsOverShift(target: UpdateCells, reason: CellShift): EditInstruction[] | undefined {
   if (isMergesOnly(target)) {
     const refAfter = mergedRefShifter(reason);
     const moved = (merges: UpdateCells["mergedCellsToDelete"] = []) =>
@@ -156,10 +138,13 @@ function cellsOverShift(target: UpdateCells, reason: CellShift): EditInstruction
       },
     ];
   }
+  const cuts = cutsAfter(target, (path) => transformRangeForCellShift(path, reason));
+  if (isCutting(target) && tearsCut(target, reason, cuts.cutOptions)) return undefined;
+  const taken = isCutting(target) ? takenAfter(target, reason, cuts.cutOptions) : {};
+  if (target.path[0] !== reason.path[0]) return [{ ...target, ...cuts, ...taken }];
   const cells = looseCellsOf(cellsOf(target.rows));
   shiftStore(cells, reason);
-  const cuts = cutsAfter(target, (path) => transformRangeForCellShift(path, reason));
-  const { cutOptions: _, cutBack: __, ...plain } = target;
+  const { cutOptions: _, cutBack: __, ...plain } = { ...target, ...taken };
   const area = cells.usedArea;
   const pieces = inPieces(
     plain,
@@ -169,29 +154,63 @@ function cellsOverShift(target: UpdateCells, reason: CellShift): EditInstruction
   return pieces[0] ? pieces.with(0, { ...pieces[0], ...cuts }) : pieces;
 }
 
+type Follow = (path: RangePath) => RangePath | null | undefined;
+
 /** From where to where cells were cut, now that both have moved. Nothing is left of a cut of which one is gone. */
-export function cutsAfter(
-  target: UpdateCells,
-  follow: (path: RangePath) => RangePath | null | undefined,
-): Pick<UpdateCells, "cutOptions" | "cutBack"> {
-  const moved = (name: "cutOptions" | "cutBack") => {
-    const move = target[name];
-    const [srcPath, dstPath] = [move?.srcPath, move?.dstPath].map((path) => path && follow(path));
-    return move && { [name]: srcPath && dstPath ? { srcPath, dstPath } : undefined };
-  };
+export function cutsAfter(target: UpdateCells, follow: Follow): Pick<UpdateCells, "cutOptions" | "cutBack"> {
+  const moved = (name: "cutOptions" | "cutBack") => target[name] && { [name]: moveAfter(target[name], follow) };
   return { ...moved("cutOptions"), ...moved("cutBack") };
+}
+
+export function moveAfter(move: Move, follow: Follow): Move | undefined {
+  const [srcPath, dstPath] = [follow(move.srcPath), follow(move.dstPath)];
+  return srcPath && dstPath ? { srcPath, dstPath } : undefined;
+}
+
+/** Whether cut cells are gone, or no longer fit their new place, as the formulas that follow them need. */
+function tearsCut({ taken, cutOptions }: Cutting, reason: CellShift, next: Move | undefined): boolean {
+  const isGone = ({ srcPath }: Move) =>
+    srcPath[0] === reason.path[0] && !!intersectRanges(rangeOf(srcPath), rangeOf(reason.path));
+  return (reason.t === SheetOp.DeleteCells && taken.moves.some(isGone)) || (!!cutOptions && !isWholeMove(next));
+}
+
+/** What is known of cut cells once others have moved some. */
+function takenAfter({ taken }: Cutting, reason: CellShift, cut: Move | undefined): Pick<Cutting, "taken"> {
+  const follow = (path: RangePath) => transformRangeForCellShift(path, reason);
+  const piecesOf: PiecesOf = (path) => {
+    if (path[0] !== reason.path[0]) return [[path, path]];
+    const [staying, moving] = partsIn(rangeOf(path), reason).map((ranges) =>
+      ranges.map((range): RangePath => [path[0], ...range]),
+    );
+    return [
+      ...staying!.map((piece) => [piece, piece] as const),
+      ...moving!.flatMap((piece) => {
+        const next = follow(piece);
+        return next ? [[piece, next] as const] : [];
+      }),
+    ];
+  };
+  const seen = cellsOf(taken.seen);
+  if (taken.moves[0]?.srcPath[0] === reason.path[0]) shiftStore(seen, reason);
+  const followed = cut ?? (taken.followed && moveAfter(taken.followed, follow));
+  return { taken: { ...taken, moves: movesBehind(taken.moves, piecesOf), seen, followed } };
 }
 
 /** Where the cells of a range are after a shift, without those that it has inserted among them. */
 function piecesAfter(range: Range, shift: CellShift): Range[] {
+  const [staying, moving] = partsIn(range, shift);
+  const moved = moving.map((piece) => transformRangeForCellShift([shift.path[0], ...piece], shift));
+  const arrived = moved.flatMap((path) => (path ? [rangeOf(path)] : []));
+  return [...staying, ...subtractRanges(arrived, shift.t === SheetOp.InsertCells ? [rangeOf(shift.path)] : [])];
+}
+
+/** The cells of a range that a shift leaves in their places, and those that it moves. */
+function partsIn(range: Range, shift: CellShift): [staying: Range[], moving: Range[]] {
   const area = rangeOf(movingArea(shift));
   const moving = intersectRanges(range, area);
-  const kept = subtractRanges(moving ? [moving] : [], shift.t === SheetOp.DeleteCells ? [rangeOf(shift.path)] : []);
-  const moved = kept.map((piece) => transformRangeForCellShift([shift.path[0], ...piece], shift));
-  const arrived = moved.flatMap((path) => (path ? [rangeOf(path)] : []));
   return [
-    ...subtractRanges([range], [area]),
-    ...subtractRanges(arrived, shift.t === SheetOp.InsertCells ? [rangeOf(shift.path)] : []),
+    subtractRanges([range], [area]),
+    subtractRanges(moving ? [moving] : [], shift.t === SheetOp.DeleteCells ? [rangeOf(shift.path)] : []),
   ];
 }
 
@@ -227,16 +246,6 @@ function noteDataAfter(data: NoteData, shift: CellShift): NoteData | undefined {
   const [row, col] = [data.row.v_, data.column.v_];
   const cell = transformRangeForCellShift([shift.path[0], row, col, row, col], shift);
   return cell ? noteDataAt(data, cell[1], cell[2]) : undefined;
-}
-
-/** The box of a note goes with the note's cell, and stays as far from it. */
-export function noteDataAt(data: NoteData, row: number, col: number): NoteData {
-  const place = { row: { v_: row }, column: { v_: col } };
-  if (!data.anchor) return { ...data, ...place };
-  const corners = data.anchor.v_.split(",").map(Number);
-  const [right, down] = [Math.max(col - data.column.v_, -corners[0]!), Math.max(row - data.row.v_, -corners[2]!)];
-  const anchor = corners.map((number, at) => number + ([right, 0, down, 0][at % 4] ?? 0)).join(", ");
-  return { ...data, ...place, anchor: { v_: anchor } };
 }
 
 /** Where an anchor in a row or a column is then. Only whole lines take it along. */

@@ -4,7 +4,8 @@ import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange, type SheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
-import { cutsAfter } from "./overCells.ts";
+import { type Cutting, isCutting, movesBehind } from "./cutCells.ts";
+import { cutsAfter, moveAfter } from "./overCells.ts";
 import {
   atPlace,
   changeAfter,
@@ -41,7 +42,17 @@ export function overSheetChange(
   };
   const path = follow(target.path);
   if (!path) return [];
-  return [{ ...target, path, ...(target.t === SheetOp.UpdateCells && cutsAfter(target, follow)) }];
+  if (target.t !== SheetOp.UpdateCells) return [{ ...target, path }];
+  return [{ ...target, path, ...cutsAfter(target, follow), ...(isCutting(target) && takenAfter(target, follow)) }];
+}
+
+function takenAfter({ taken }: Cutting, follow: (path: RangePath) => RangePath | undefined): Pick<Cutting, "taken"> {
+  const followed = taken.followed && moveAfter(taken.followed, follow);
+  const moves = movesBehind(taken.moves, (path) => {
+    const next = follow(path);
+    return next ? [[path, next]] : [];
+  });
+  return { taken: { ...taken, moves, followed } };
 }
 
 function elementAfter(target: ElementInstruction, reason: SheetChange): EditInstruction[] {

@@ -24,9 +24,9 @@ import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, ShiftCells, UpdateCells } from "../instruction/EditInstruction.ts";
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { isNoteData, rangesIn } from "./followedFields.ts";
+import { isNoteData, noteDataAt, rangesIn } from "./followedFields.ts";
 import { isNewer, type NewerCells, type YieldingCells } from "./newerCells.ts";
-import { inPieces, isMergesOnly, noteDataAt } from "./overCells.ts";
+import { inPieces, isMergesOnly } from "./overCells.ts";
 import { type ElementInstruction, isElementInstruction, isWithin, placeOf } from "./overElements.ts";
 
 /** Each row that is followed by itself costs every step of the history. */

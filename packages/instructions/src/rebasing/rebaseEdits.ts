@@ -1,14 +1,18 @@
 import { isSameName } from "@zorvy/formulas";
 import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
+import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { changesTable, conflicts } from "./conflicts.ts";
+import { isCutting } from "./cutCells.ts";
+import { onlyFollows } from "./followedFields.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { isElementInstruction } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
+import { placeAmong, roundPlace, withPlaceAmong } from "./shiftOverShift.ts";
 import { takeAlong } from "./takeAlong.ts";
 import { takesFrom } from "./takesFrom.ts";
 import { transformInstructionByReason } from "./transformInstructionByReason.ts";
@@ -29,20 +33,24 @@ interface RebasedEdits {
 
 /**
  * Takes the user's own bundle and another user's that were made for the same workbook, and returns each as it has to be behind
- * the other. What the other user has written stays. The own bundle becomes empty where it can't run as a whole any more.
+ * the other. What the other user has written stays. The own bundle becomes empty where it can't run as a whole any more. `edits`
+ * are the ids of those that it takes back.
  */
-export function rebaseEdits(own: Bundle, reason: Reason): RebasedEdits {
+export function rebaseEdits(own: Bundle, reason: Reason, edits: readonly string[] = []): RebasedEdits {
   if (!own.length) return { bundle: own, reason, lost: own, isHurt: false, isGivenUp: false };
   const { bundle: remote, names, mark } = reason;
   const lost: EditInstruction[] = [];
-  const context = { withTables: own.some(changesTable), newNames: newNamesIn(own, names), lost, isHurt: false };
+  const newNames = newNamesIn(own, names);
+  const context = { withTables: own.some(changesTable), newNames, edits, by: mark?.id, lost, isHurt: false };
   const rebased = rebaseBundles(own.flatMap(withSeparateMerges), remote, names, context);
-  const newNames = remote.reduce(namesAfter, names);
-  if (!rebased || !keepsSheetsApart(rebased[0], newNames)) {
+  const namesNow = remote.reduce(namesAfter, names);
+  if (!rebased || !keepsSheetsApart(rebased[0], namesNow)) {
     return { bundle: [], reason: reasonWithout(own, reason), lost: own, isHurt: true, isGivenUp: true };
   }
-  const [bundle, behind] = rebased;
-  const marked = mark && { mark: markBehind(mark, { bundle, names: newNames }) };
+  const [steps, behind] = rebased;
+  // Without its deletion, nothing has to follow that.
+  const bundle = own.some(isDeletion) && !steps.some(movesCells) ? steps.filter((step) => !onlyFollows(step)) : steps;
+  const marked = mark && { mark: markBehind(mark, { bundle, names: namesNow }) };
   return {
     bundle,
     reason: { bundle: behind, names: own.reduce(namesAfter, names), ...marked },
@@ -50,6 +58,10 @@ export function rebaseEdits(own: Bundle, reason: Reason): RebasedEdits {
     isHurt: context.isHurt,
     isGivenUp: false,
   };
+}
+
+function isDeletion({ t }: EditInstruction): boolean {
+  return t === SheetOp.DeleteCells;
 }
 
 /** What an edit withholds goes with the cells that others move, like the edit itself. */
@@ -83,6 +95,9 @@ interface Context {
   readonly withTables: boolean;
   /** By its former name, what the own bundle calls a sheet. The formulas that follow this come before it. */
   readonly newNames: ReadonlyMap<string, string>;
+  readonly edits: readonly string[];
+  /** The id of the other user's edit. */
+  readonly by: string | undefined;
   readonly lost: EditInstruction[];
   isHurt: boolean;
 }
@@ -121,19 +136,30 @@ function rebasePair(
   context: Context,
 ): [Bundle, Bundle] | undefined {
   if (conflicts(own, reason, context.withTables)) return undefined;
-  const movesCells = own.t === SheetOp.InsertCells || own.t === SheetOp.DeleteCells || isSorting(own);
+  const movesCells = own.t === SheetOp.InsertCells || own.t === SheetOp.DeleteCells || isSorting(own) || isCutting(own);
   if (movesCells && isElementInstruction(reason)) {
     const along = takeAlong(own, reason, names);
     return along && [[own, ...along.updates], [along.reason]];
   }
-  const carried = transformInstructionByReason(reason, own, false);
+  const isRestoredRound =
+    own.t === SheetOp.InsertCells && reason.t === SheetOp.InsertCells && context.edits.includes(reason.among?.by ?? "");
+  const place = isRestoredRound ? placeAmong(own, reason) : undefined;
+  const carried = place ? [place] : transformInstructionByReason(reason, own, false);
   if (!carried) return undefined;
   const namesNow = namesAfter(names, own);
   const called = context.newNames.size ? namesNow.map((name) => context.newNames.get(name) ?? name) : namesNow;
   const followed = rebaseFormulas(own, carried[0], called);
-  const pieces = transformInstructionByReason(followed, reason, true);
+  const pieces = place
+    ? roundPlace(followed as typeof place, place)
+    : transformInstructionByReason(followed, reason, true);
   if (!pieces) return undefined;
   context.isHurt ||= takesFrom(reason, own, followed, pieces, called);
+  // What both have deleted is gone once.
+  if (own.t === SheetOp.DeleteCells && reason.t === SheetOp.DeleteCells) return [pieces, carried];
+  if (own.t === SheetOp.InsertCells && reason.t === SheetOp.DeleteCells && context.by) {
+    const placed = withPlaceAmong(own, reason, context.by);
+    if (placed) return [pieces.map((piece) => ({ ...piece, among: placed.among }) as EditInstruction), carried];
+  }
   const isCut = reason.t === SheetOp.DeleteCells && own.t === SheetOp.UpdateCells && own.path[0] === reason.path[0];
   if (!pieces.length) context.lost.push(own);
   else if (isCut) context.lost.push({ ...own, rows: cellsOf(own.rows).slice(limitRangeToGrid(rangeOf(reason.path))) });

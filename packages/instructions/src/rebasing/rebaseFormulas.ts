@@ -8,6 +8,7 @@ import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { mapContent, mapFields } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isCutting } from "./cutCells.ts";
 import { isFormulaField, isSource } from "./followedFields.ts";
 import { renamingOf } from "./Reason.ts";
 
@@ -28,7 +29,15 @@ export function rebaseFormulas(
     target.t === SheetOp.UpdateCells || target.t === SheetOp.InsertCells || target.t === SheetOp.AddWorksheet;
   const rewriter = later && (isElement || bringsCells) && rewriterFor(later, names);
   if (!rewriter) return target;
-  const sheet = bringsCells ? target.path[0] : target.path[0] === "worksheet" ? Number(target.path[1]) : -1;
+  const cut = target.t === SheetOp.UpdateCells && (target.cutOptions ?? (isCutting(target) && target.taken.followed));
+  // Cut formulas read as they did at their old place.
+  const sheet = cut
+    ? cut.srcPath[0]
+    : bringsCells
+      ? target.path[0]
+      : target.path[0] === "worksheet"
+        ? Number(target.path[1])
+        : -1;
   const map = (_: string, value: unknown, trail: string) => {
     if (value instanceof CellStore) return rewriteCells(value, sheet, rewriter);
     if (isFormulaField(trail, value)) {

@@ -3,6 +3,7 @@ import { isPlainObject } from "@zorvy/utils";
 import type { ModelPath } from "@zorvy/workbook";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { type Cutting, elementOverCut, isCutting } from "./cutCells.ts";
 import { overShift } from "./overCells.ts";
 import { type ElementInstruction, isElementInstruction, placeOf } from "./overElements.ts";
 import { elementOverSorting, isSorting, type Sorting } from "./overSorting.ts";
@@ -16,18 +17,21 @@ interface TakenAlong {
 }
 
 /**
- * A shift takes along what another user has put on the cells, or has made refer to them, and a sorting what is said of its rows.
+ * A shift or a cut takes along what another user has put on the cells, or has made refer to them, and a sorting what is said of its
+ * rows.
  * Nothing if its place is going to be gone.
  */
 export function takeAlong(
-  own: (EditInstruction & CellShift) | Sorting,
+  own: (EditInstruction & CellShift) | Sorting | Cutting,
   reason: ElementInstruction,
   names: readonly string[],
 ) {
   if (reason.path[2] === "sheetViews") return { reason, updates: [] };
   const [moved] = isSorting(own)
     ? [elementOverSorting(reason, own)]
-    : (overShift(rebaseFormulas(reason, own, names), own, true) ?? []);
+    : isCutting(own)
+      ? [elementOverCut(rebaseFormulas(reason, own, names) as ElementInstruction, own.taken.moves)]
+      : (overShift(rebaseFormulas(reason, own, names), own, true) ?? []);
   if (!moved || !isElementInstruction(moved)) return undefined;
   const updates = changesBetween(contentOf(reason), contentOf(moved), placeOf(reason));
   return { reason: updates.length ? moved : reason, updates } satisfies TakenAlong;

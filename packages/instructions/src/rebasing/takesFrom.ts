@@ -4,6 +4,7 @@ import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { DeleteWorksheet, EditInstruction, ShiftCells, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { movesOf } from "./cutCells.ts";
 import { isElementInstruction } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
 import { reasonToSkip } from "./Reason.ts";
@@ -32,10 +33,15 @@ export function takesFrom(
     case SheetOp.UpdateCells:
     case SheetOp.UpdateColumns:
     case SheetOp.UpdateRows:
-      return own.t === reason.t && !isSorting(own) && !isSorting(reason) && pieces[0] !== followed;
+      return own.t === reason.t && !isSorting(own) && !movesOthers(reason) && pieces[0] !== followed;
     default:
       return false;
   }
+}
+
+/** Whether it takes along what others have written, and leaves them all of that. */
+function movesOthers(reason: EditInstruction): boolean {
+  return isSorting(reason) || (reason.t === SheetOp.UpdateCells && movesOf(reason).length > 0);
 }
 
 function isCut({ path }: EditInstruction, reason: Deletion): boolean {

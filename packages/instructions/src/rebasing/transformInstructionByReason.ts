@@ -1,7 +1,8 @@
 import type { DeleteElement, EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { cellsOverCut, deletionOverCut, elementOverCut, movesOf } from "./cutCells.ts";
 import { changesLeft, isNewer, isYielding } from "./newerCells.ts";
-import { commonCells, overCells, overLines, overShift } from "./overCells.ts";
+import { commonCells, isMergesOnly, overCells, overLines, overShift } from "./overCells.ts";
 import { isElementInstruction, overElement } from "./overElements.ts";
 import { overSheetChange } from "./overSheetChange.ts";
 import {
@@ -58,7 +59,12 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
     case SheetOp.InsertCells:
     case SheetOp.DeleteCells:
       return isSorting(target) ? sortingOverShift(target, reason) : overShift(target, reason, yields);
-    case SheetOp.UpdateCells:
+    case SheetOp.UpdateCells: {
+      const moves = movesOf(reason);
+      if (moves.length && isElementInstruction(target)) return [elementOverCut(target, moves)];
+      if (moves.length && target.t === SheetOp.DeleteCells) return deletionOverCut(target, moves);
+      if (moves.length && target.t === SheetOp.UpdateCells && !isSorting(target) && !isMergesOnly(target))
+        return cellsOverCut(target, moves);
       if (target.t === SheetOp.DeleteCells && isSorting(reason)) return deletionOverSorting(target, reason, yields);
       if (isElementInstruction(target) && isSorting(reason)) return [elementOverSorting(target, reason)];
       if (target.t !== SheetOp.UpdateCells) return [target];
@@ -66,6 +72,7 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
         return isSorting(reason) ? sortingOverSorting(target, reason, yields) : sortingOverCells(target, reason);
       if (isSorting(reason)) return cellsOverSorting(target, reason);
       return yields && !isNewer(target) ? besideCells(target, reason) : [target];
+    }
     case SheetOp.UpdateColumns:
     case SheetOp.UpdateRows:
       return yields && target.t === reason.t ? overLines(target, reason) : [target];

@@ -4,7 +4,7 @@ import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { deleteSheet, renameSheet } from "../sheets/sheets.ts";
-import { deleteCells, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
+import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
 import { differenceOf } from "../testing/differenceOf.ts";
 import { everyPlace, type Layout } from "../testing/everyPlace.ts";
 import { runOperation } from "../testing/runOperation.ts";
@@ -37,3 +37,52 @@ test.each(Object.keys(own).flatMap((name) => shift.map(([remote, layout]) => [na
     expect(differenceOf(shared.model, expected, /^count$/)).toBeUndefined();
   },
 );
+
+const deletesRows =
+  (first: number, last: number): Operation =>
+  (context) =>
+    deleteRows(context, 0, first, last);
+const deletesColumns =
+  (first: number, last: number): Operation =>
+  (context) =>
+    deleteColumns(context, 0, first, last);
+type By = Layout["by"];
+
+test.each<[string, readonly [Operation, By], readonly [Operation, By], By]>([
+  ["delete some of the same rows", [deletesRows(0, 1), [-2, 0]], [deletesRows(1, 3), [-3, 0]], [-4, 0]],
+  ["delete rows, and more around them", [deletesRows(1, 2), [-2, 0]], [deletesRows(0, 3), [-4, 0]], [-4, 0]],
+  ["delete some of the same columns", [deletesColumns(0, 1), [0, -2]], [deletesColumns(1, 2), [0, -2]], [0, -3]],
+  [
+    "delete rows, and insert some among them",
+    [deletesRows(0, 2), [-3, 0]],
+    [(context) => insertRows(context, 0, 1, 2), [2, 0]],
+    [-1, 0],
+  ],
+])("every place is on its cells when two users %s, and when one or both take that back", async (_, one, other, by) => {
+  const model = await openWorkbook(everyPlace());
+  const edits = [one, other].map(([operate]) => runOperation(model, operate)!);
+  const differenceFrom = async (by: By, shared: SharedWorkbook) =>
+    differenceOf(shared.model, await openWorkbook(everyPlace({ by })), /^count$/);
+  for (const [first, undone] of [
+    [0, 0],
+    [0, 1],
+    [1, 0],
+    [1, 1],
+  ] as const) {
+    const shared = new SharedWorkbook(model);
+    shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+    const differences = [await differenceFrom(by, shared)];
+    for (const [user, left] of [
+      [undone, [one, other][1 - undone]![1]],
+      [1 - undone, [0, 0]],
+    ] as const) {
+      shared.replay(user, "undo");
+      differences.push(await differenceFrom(left, shared));
+    }
+    expect(differences, `${first} comes first, ${undone} takes his back first`).toEqual([
+      undefined,
+      undefined,
+      undefined,
+    ]);
+  }
+});

@@ -1,0 +1,272 @@
+import {
+  type CellShift,
+  containsRange,
+  intersectRanges,
+  limitRangeToGrid,
+  type Move,
+  openRange,
+  type Range,
+  type RangePath,
+  rangeOf,
+  spanOf,
+  subtractRanges,
+  toSqref,
+  transformRangeForCut,
+} from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import { CellStore, type Cells, type WorkbookDraft } from "@zorvy/workbook";
+import { movesWholeLines } from "../execution/runShiftCells.ts";
+import { moveCutFormulas } from "../formulas/followCut.ts";
+import { SheetNames } from "../formulas/moveReferences.ts";
+import { looseCellsOf } from "../formulas/sharedFormulas.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
+import { mapContent } from "../instruction/mapFields.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { isNoteData, noteDataAt, rangesIn } from "./followedFields.ts";
+import { hasSameValue, type NewerCells } from "./newerCells.ts";
+import type { ElementInstruction } from "./overElements.ts";
+
+/** Cells that have been cut, on their way to their new place. What others have written into them meanwhile goes along. */
+export type Cutting = UpdateCells & { readonly taken: Taken };
+
+interface Taken {
+  /** From where to where the cells go. It is one range, unless others have inserted something in it, or deleted. */
+  readonly moves: readonly Move[];
+  /** The cells at their old place, as the user has seen them. */
+  readonly seen: Cells;
+  /** Whether they go back to where they were. Then their formulas are those of that time. */
+  readonly isBack?: boolean;
+  /** What formulas among the cells follow, where another piece of these has the `cutOptions`. */
+  readonly followed?: Move | undefined;
+}
+
+export function isCutting(step: EditInstruction): step is Cutting {
+  return "taken" in step;
+}
+
+function isShift(step: EditInstruction): step is EditInstruction & CellShift {
+  return step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells;
+}
+
+/** The cuts of a bundle that also deletes the rows or columns in which the cells were, and where these have gone. */
+export function lineMovesIn(bundle: readonly EditInstruction[]): ReadonlyMap<EditInstruction, Move> {
+  const moves = new Map<EditInstruction, Move>();
+  for (const [at, step] of bundle.entries()) {
+    const cut = step.t === SheetOp.UpdateCells ? (step.cutOptions ?? step.cutBack) : undefined;
+    const shift = cut && bundle.slice(at + 1).find(isShift);
+    if (cut && shift?.t === SheetOp.DeleteCells && movesWholeLines(shift) && isEqual(shift.path, cut.srcPath))
+      moves.set(step, cut);
+  }
+  return moves;
+}
+
+/** A cut of whole rows or columns that is followed by their deletion. Nobody can write into their old place any more. */
+export function asLineMove(cutOptions: Move): UpdateCells {
+  const move = { t: SheetOp.UpdateCells, path: cutOptions.dstPath, rows: new CellStore(), cutOptions };
+  return { ...move, movesLines: true } as UpdateCells;
+}
+
+/** What others see of a cut that is taken back. */
+export function reverseCut(step: UpdateCells): UpdateCells {
+  if (isCutting(step)) return { ...step, taken: { ...step.taken, moves: step.taken.moves.map(reversed) } } as Cutting;
+  return "movesLines" in step && step.cutOptions ? asLineMove(reversed(step.cutOptions)) : step;
+}
+
+function reversed({ srcPath, dstPath }: Move): Move {
+  return { srcPath: dstPath, dstPath: srcPath };
+}
+
+/** From where to where an instruction takes all that others have put on its cells. */
+export function movesOf(step: UpdateCells): readonly Move[] {
+  if (isCutting(step)) return step.taken.moves;
+  const cut = "movesLines" in step && step.cutOptions;
+  return cut ? [{ srcPath: limited(cut.srcPath), dstPath: limited(cut.dstPath) }] : [];
+}
+
+/** Adds to the second half of a cut what is known of the cells. The rollback of its bundle tells what they were. */
+export function asCutting(step: UpdateCells, rollback: readonly EditInstruction[]): UpdateCells {
+  const cut = step.cutOptions;
+  if (!cut) return step;
+  const [srcPath, dstPath] = [cut.srcPath, cut.dstPath].map(limited) as [RangePath, RangePath];
+  const emptied = new EmptiedCells();
+  for (const restored of rollback)
+    if (restored.t === SheetOp.UpdateCells && !restored.sparse) emptied.add(restored.path, cellsOf(restored.rows));
+  return { ...step, taken: { moves: [{ srcPath, dstPath }], seen: emptied.on(srcPath[0]) } } as Cutting;
+}
+
+/**
+ * Lets the way back of rows or columns that have been moved take along what others have written into them since. `bundle` is what it
+ * takes back, and so has what the user has left there.
+ */
+export function withLinesBack(
+  wayBack: readonly EditInstruction[],
+  bundle: readonly EditInstruction[],
+): readonly EditInstruction[] {
+  const moves = [...lineMovesIn(wayBack).values()];
+  return wayBack.map((step) => {
+    if (step.t !== SheetOp.UpdateCells || step.sparse) return step;
+    const move = moves.find(({ srcPath, dstPath }) => isEqual(step.path, srcPath) || isEqual(step.path, dstPath));
+    if (!move) return step;
+    // The place that they leave is deleted.
+    if (isEqual(step.path, move.srcPath)) return { ...step, rows: new CellStore(), changes: "both" } as NewerCells;
+    const left = bundle.findLast((made) => made.t === SheetOp.UpdateCells && isEqual(made.path, move.srcPath));
+    const seen = cellsOf((left as UpdateCells | undefined)?.rows ?? []);
+    const moved = { srcPath: limited(move.srcPath), dstPath: limited(move.dstPath) };
+    return { ...step, taken: { moves: [moved], seen, isBack: true } } as Cutting;
+  });
+}
+
+/** Whether the cells of a cut still fit their new place. */
+export function isWholeMove(move: Move | undefined): move is Move {
+  if (!move) return false;
+  const [srcPath, dstPath] = [limited(move.srcPath), limited(move.dstPath)];
+  return isEqual(carried(srcPath, { srcPath, dstPath }), dstPath);
+}
+
+/** The deletion of rows or columns that another user has moved. The last ones go first. */
+export function deletionOverCut<Deletion extends EditInstruction & CellShift>(
+  deletion: Deletion,
+  moves: readonly Move[],
+): Deletion[] {
+  const { path, md } = deletion;
+  const met = moves.flatMap((move) => {
+    const common = move.srcPath[0] === path[0] && intersectRanges(rangeOf(path), rangeOf(move.srcPath));
+    return common ? { common, path: carried([path[0], ...common], move) } : [];
+  });
+  if (!met.length || !movesWholeLines(deletion)) return [deletion];
+  const staying = subtractRanges(
+    [rangeOf(path)],
+    met.map(({ common }) => common),
+  );
+  return [...staying, ...met.map((moved) => openRange(rangeOf(moved.path)))]
+    .map((range): RangePath => [path[0], ...range])
+    .sort((a, b) => spanOf(b, md)[0] - spanOf(a, md)[0])
+    .map((piece) => ({ ...deletion, path: piece }));
+}
+
+/** For a range, what has moved as a piece: where it was and where it is. What is gone isn't among that. */
+export type PiecesOf = (path: RangePath) => readonly (readonly [old: RangePath, next: RangePath])[];
+
+/** From where to where cut cells go once others have moved cells or sheets. */
+export function movesBehind(moves: readonly Move[], piecesOf: PiecesOf): readonly Move[] {
+  return moves.flatMap((move) =>
+    piecesOf(move.srcPath).flatMap(([source, srcPath]) =>
+      piecesOf(carried(source, move)).map(([target, dstPath]) => {
+        const old = carried(target, reversed(move));
+        return { srcPath: carried(old, { srcPath: source, dstPath: srcPath }), dstPath };
+      }),
+    ),
+  );
+}
+
+/** Puts what another user has written into cut cells where these go. */
+export function cellsOverCut(target: UpdateCells, moves: readonly Move[]): UpdateCells[] {
+  const path = limited(target.path);
+  const met = moves.flatMap((move) => {
+    const common = move.srcPath[0] === path[0] && intersectRanges(rangeOf(path), rangeOf(move.srcPath));
+    return common ? { srcPath: [path[0], ...common] as const, dstPath: carried([path[0], ...common], move) } : [];
+  });
+  if (!met.length) return [target];
+  const cells = looseCellsOf(cellsOf(target.rows));
+  const staying = subtractRanges(
+    [rangeOf(path)],
+    met.map(({ srcPath }) => rangeOf(srcPath)),
+  );
+  return [
+    ...staying.map((range): UpdateCells => ({ ...target, path: [path[0], ...range], rows: cells.slice(range) })),
+    ...met.map((move): UpdateCells => ({ ...target, path: move.dstPath, rows: movedCells(cells, move) })),
+  ];
+}
+
+/** Puts an element that another user has given cut cells where these go. One on another sheet would need another list. */
+export function elementOverCut(target: ElementInstruction, moves: readonly Move[]): EditInstruction {
+  const sheet = target.path[0] === "worksheet" ? Number(target.path[1]) : -1;
+  const rangeAfter = (range: Range): Range => {
+    const isCut = ({ srcPath, dstPath }: Move) =>
+      srcPath[0] === sheet && dstPath[0] === sheet && containsRange(rangeOf(srcPath), limitRangeToGrid(range));
+    const move = moves.find(isCut);
+    return move ? rangeOf(carried([sheet, ...limitRangeToGrid(range)], move)) : range;
+  };
+  return mapContent(target, (name, value, trail) => {
+    if (isNoteData(value)) {
+      const [row, col] = [value.row.v_, value.column.v_];
+      const [nextRow, nextCol] = rangeAfter([row, col, row, col]);
+      return nextRow === row && nextCol === col ? value : noteDataAt(value, nextRow, nextCol);
+    }
+    const ranges = rangesIn(name, value, trail);
+    const next = ranges.map(rangeAfter);
+    if (next.every((range, at) => range === ranges[at])) return value;
+    return Array.isArray(value) ? toSqref(next) : toSqref(next)[0];
+  });
+}
+
+/** The cells that a bundle takes from their places, before it puts them elsewhere. */
+export class EmptiedCells {
+  readonly #sheets = new Map<number, CellStore>();
+  readonly #paths: RangePath[] = [];
+
+  on(sheet: number): CellStore {
+    let cells = this.#sheets.get(sheet);
+    if (!cells) this.#sheets.set(sheet, (cells = new CellStore()));
+    return cells;
+  }
+
+  add(path: RangePath, cells: Cells): void {
+    const [sheet, ...range] = limited(path);
+    const emptied = this.on(sheet);
+    this.#paths.push(path);
+    emptied.clear(range);
+    emptied.merge(looseCellsOf(cells.slice(range)));
+  }
+
+  /** Notes what an instruction that is about to run empties. */
+  note(draft: WorkbookDraft, step: EditInstruction): void {
+    if (step.t !== SheetOp.UpdateCells || step.sparse || cellsOf(step.rows).usedArea) return;
+    const cells = draft.model.worksheet[step.path[0]]?.sheetData;
+    if (cells) this.add(step.path, cells);
+  }
+
+  /** The instruction that puts the cells in their new place, with all that others have changed of them. */
+  fit(draft: WorkbookDraft, { taken, ...step }: Cutting, isRebased: boolean): UpdateCells {
+    if (!isRebased) return step;
+    const rows = looseCellsOf(cellsOf(step.rows));
+    for (const move of taken.moves) {
+      const landing = intersectRanges(rangeOf(move.dstPath), rangeOf(limited(step.path)));
+      if (!landing || !this.#has(move.srcPath)) continue;
+      const [present, seen] = [this.on(move.srcPath[0]), cellsOf(taken.seen)].map((cells) =>
+        movedCells(cells, move),
+      ) as [CellStore, CellStore];
+      if (taken.isBack) moveCutFormulas(present, move, SheetNames.of(draft.model));
+      const take = (row: number, col: number) => {
+        const own = rows.styleAt(row, col);
+        const style = present.styleAt(row, col) === seen.styleAt(row, col) ? own : present.styleAt(row, col);
+        if (!hasSameValue(present, seen, row, col)) rows.copyCell(row, col, present);
+        if (style !== rows.styleAt(row, col)) rows.setStyle(row, col, style);
+      };
+      for (const cells of [present, seen]) cells.walk(landing, take);
+    }
+    if (taken.followed && !step.cutOptions) moveCutFormulas(rows, taken.followed, SheetNames.of(draft.model));
+    return { ...step, rows };
+  }
+
+  #has([sheet, ...range]: RangePath): boolean {
+    const emptied = this.#paths.filter((path) => path[0] === sheet).map(rangeOf);
+    return subtractRanges([range], emptied).length === 0;
+  }
+}
+
+function movedCells(cells: Cells, { srcPath, dstPath }: Move): CellStore {
+  const moved = new CellStore();
+  const [down, right] = [dstPath[1] - srcPath[1], dstPath[2] - srcPath[2]];
+  cells.walk(rangeOf(srcPath), (row, col) => moved.setCell(row + down, col + right, cells.cell(row, col)));
+  return moved;
+}
+
+function carried(path: RangePath, move: Move): RangePath {
+  return transformRangeForCut(path, move)!;
+}
+
+function limited([sheet, ...range]: RangePath): RangePath {
+  return [sheet, ...limitRangeToGrid(range)];
+}

@@ -1,0 +1,159 @@
+import {
+  type CellShift,
+  containsRange,
+  intersectRanges,
+  movingArea,
+  otherAxis,
+  type RangePath,
+  rangeOf,
+  type Span,
+  spanOf,
+  subtractRanges,
+  transformRangeForCellShift,
+  withSpan,
+} from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import type { ColumnNode } from "@zorvy/workbook";
+import { movesWholeLines, shiftStore } from "../execution/runShiftCells.ts";
+import { looseCellsOf } from "../formulas/sharedFormulas.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { ShiftCells } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+
+type Insertion = ShiftCells<typeof SheetOp.InsertCells>;
+type Shift = Insertion | ShiftCells<typeof SheetOp.DeleteCells>;
+
+/**
+ * Two shifts can both be had where they go the same way, move different cells or whole lines across each other, or one carries the
+ * other along. What both delete goes once, and what one inserts among cells that the other deletes stays.
+ */
+export function shiftOverShift(target: Shift, reason: CellShift, yields: boolean): Shift[] | undefined {
+  if (!intersectRanges(rangeOf(movingArea(target)), rangeOf(movingArea(reason)))) return [target];
+  if (target.md !== reason.md && movesWholeLines(target) && movesWholeLines(reason))
+    return [{ ...target, ...rowsAfter(target, reason) }];
+  if (carries(reason, target) && (yields || !carries(target, reason))) return carried(target, reason);
+  if (carries(target, reason)) return [target];
+  if (target.md !== reason.md) return undefined;
+  const across = otherAxis(target.md);
+  const [own, other] = [spanOf(target.path, across), spanOf(reason.path, across)];
+  // Whole lines would be torn.
+  if (!isEqual(own, other))
+    return movesWholeLines(target) || movesWholeLines(reason) ? undefined : inStrips(target, reason, yields);
+  if (target.t === SheetOp.InsertCells) return carried(target, partAbove(reason, target));
+  return reason.t === SheetOp.DeleteCells ? restOf(target, reason) : roundInserted(target, reason);
+}
+
+/** Where only some of the lines across have shifts of both users, these are apart from the others. */
+function inStrips(target: Shift, reason: CellShift, yields: boolean): Shift[] | undefined {
+  const across = otherAxis(target.md);
+  const [own, other] = [spanOf(target.path, across), spanOf(reason.path, across)];
+  const common: Span = [Math.max(own[0], other[0]), Math.min(own[1], other[1])];
+  const met = shiftOverShift(
+    within(target, common),
+    { ...reason, path: withSpan(reason.path, across, common) },
+    yields,
+  );
+  if (!met || isEqual(own, common)) return met;
+  const beside: Span[] = [
+    [own[0], common[0] - 1],
+    [common[1] + 1, own[1]],
+  ];
+  return [...met, ...beside.flatMap((span) => (span[0] <= span[1] ? within(target, span) : []))];
+}
+
+/** As much of a shift as it does to some of the lines across. */
+function within({ cols: _, rows, ...shift }: Shift, span: Span): Shift {
+  const path = withSpan(shift.path, otherAxis(shift.md), span);
+  return { ...shift, path, ...(rows && { rows: looseCellsOf(cellsOf(rows)).slice(rangeOf(path)) }) };
+}
+
+/** Whether all that the inner shift moves lies behind the outer one's range, among the cells that this moves. */
+function carries(outer: CellShift, inner: CellShift): boolean {
+  const isBehind = outer.t === SheetOp.InsertCells || spanOf(inner.path, outer.md)[0] > spanOf(outer.path, outer.md)[1];
+  return isBehind && containsRange(rangeOf(movingArea(outer)), rangeOf(movingArea(inner)));
+}
+
+function carried(target: Shift, reason: CellShift): Shift[] | undefined {
+  const path = transformRangeForCellShift(target.path, reason);
+  if (!path) return undefined;
+  const cols = target.cols && columnsIn(target, path);
+  return [{ ...target, path, ...rowsAfter(target, reason), ...(cols && { cols }) }];
+}
+
+/** The cells that an insertion brings along, behind another shift. */
+function rowsAfter(target: Shift, reason: CellShift): Pick<Shift, "rows"> {
+  if (!target.rows) return {};
+  const rows = looseCellsOf(cellsOf(target.rows));
+  shiftStore(rows, reason);
+  return { rows };
+}
+
+/** The records of an insertion's own columns, at their new place. */
+function columnsIn({ path: old, cols = [] }: Shift, path: RangePath): ColumnNode[] {
+  return cols.flatMap((column) => {
+    const [min, max] = [Math.max(column.min!, old[2] + 1), Math.min(column.max!, old[4] + 1)];
+    return min <= max ? { ...column, min: min + path[2] - old[2], max: max + path[2] - old[2] } : [];
+  });
+}
+
+/** What a deletion has left to delete behind another one. */
+function restOf({ cols: _, ...target }: Shift, reason: CellShift): Shift[] {
+  const path = transformRangeForCellShift(target.path, reason);
+  return path ? [{ ...target, path }] : [];
+}
+
+/** The pieces of a deletion on both sides of what another user has inserted in it, from the last to the first. */
+function roundInserted({ cols: _, ...target }: Shift, reason: CellShift): Shift[] | undefined {
+  const path = transformRangeForCellShift(target.path, reason);
+  if (!path) return undefined;
+  const pieces = subtractRanges([rangeOf(path)], [rangeOf(reason.path)]);
+  return pieces.reverse().map((range) => ({ ...target, path: [path[0], ...range] }));
+}
+
+/** An insertion between lines that another edit has deleted knows its place among them, for the time when they come back. */
+export function withPlaceAmong(inserted: Insertion, deleted: CellShift, by: string): Insertion | undefined {
+  const { md } = inserted;
+  const [own, other] = [spanOf(inserted.path, md), spanOf(deleted.path, md)];
+  const isAmong =
+    md === deleted.md && inserted.path[0] === deleted.path[0] && own[0] > other[0] && own[0] <= other[1] + 1;
+  return isAmong ? { ...inserted, among: { by, after: own[0] - other[0] } } : undefined;
+}
+
+/** Where an insertion is between lines that have been deleted, now that these come back. Nothing if it isn't there any more. */
+export function placeAmong(restored: Insertion, inserted: Insertion): Insertion | undefined {
+  const { path, md } = restored;
+  const [first, last] = spanOf(path, md);
+  const [start, end] = spanOf(inserted.path, md);
+  const { after } = inserted.among!;
+  const isThere = md === inserted.md && path[0] === inserted.path[0] && start === first && first + after <= last + 1;
+  return isThere ? { ...inserted, path: withSpan(inserted.path, md, [start + after, end + after]) } : undefined;
+}
+
+/** Brings lines back on both sides of an insertion between them. */
+export function roundPlace(restored: Insertion, place: Insertion): Insertion[] {
+  const { path, md, rows, cols } = restored;
+  const [first, last] = spanOf(path, md);
+  const [start, end] = spanOf(place.path, md);
+  const count = end - start + 1;
+  const cells = rows && cellsOf(rowsAfter(restored, place).rows!);
+  const piece = (from: Span, by: number): Insertion[] => {
+    if (from[0] > from[1]) return [];
+    const next = withSpan(path, md, [from[0] + by, from[1] + by]);
+    const columns = cols && columnsIn({ ...restored, path: withSpan(path, md, from) }, next);
+    return [
+      {
+        ...restored,
+        path: next,
+        ...(cells && { rows: cells.slice(rangeOf(next)) }),
+        ...(columns && { cols: columns }),
+      },
+    ];
+  };
+  return [...piece([first, start - 1], 0), ...piece([start, last], count)];
+}
+
+/** As much of a deletion as lies in front of an insertion in the middle of it. */
+function partAbove(deletion: CellShift, insertion: CellShift): CellShift {
+  const { path, md } = deletion;
+  return { ...deletion, path: withSpan(path, md, [spanOf(path, md)[0], spanOf(insertion.path, md)[0] - 1]) };
+}

@@ -1,0 +1,115 @@
+import { SharedWorkbook } from "@zorvy/instructions/testing";
+import { expect, test } from "vitest";
+import { setNote } from "../comments/setNote.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { deleteRows, insertRows } from "../shifts/shiftCells.ts";
+import { runOperation } from "../testing/runOperation.ts";
+import { at, cellAt, contentsOf, openSheet } from "../testing/sheetFixtures.ts";
+import { type CellValue, setCellValues } from "../values/setCellValues.ts";
+import { buildClipboardRange } from "./buildClipboardRange.ts";
+import { moveLines } from "./moveLines.ts";
+
+type Operation = (context: InstructionContext) => unknown;
+
+const cut =
+  (from: string, to: string, sheet = 0): Operation =>
+  (context) =>
+    buildClipboardRange(context, [sheet, ...at(from).slice(1)] as never, at(to), { cut: true });
+const type =
+  (cell: string, value: CellValue, sheet = 0): Operation =>
+  (context) =>
+    setCellValues(context, [{ path: [sheet, ...cellAt(cell).slice(1)] as never, value }]);
+const move =
+  (lines: string, before: number): Operation =>
+  (context) =>
+    moveLines(context, at(lines), before);
+
+const START = ["1 =A1 .", "2 =A2 .", "3 =A3 .", "4 =A4 ."];
+
+async function openNumbers() {
+  const rows = [1, 2, 3, 4].map(
+    (row) => `<row r="${row}"><c><v>${row}</v></c><c><f>A${row}</f><v>${row}</v></c></row>`,
+  );
+  return openSheet(rows.join(""), { sheets: { Other: "<sheetData><row><c><v>7</v></c></row></sheetData>" } });
+}
+
+test.each<[string, Operation, Operation, string[], string[]]>([
+  [
+    "types into a cut cell",
+    cut("A2:A3", "C2"),
+    type("A2", 9),
+    ["1 =A1 .", ". =C2 9", ". =C3 3", "4 =A4 ."],
+    ["1 =A1 .", "9 =C2 2", ". =C3 3", "4 =A4 ."],
+  ],
+  [
+    "writes a formula that reads another cut cell",
+    cut("A2:A3", "C2"),
+    type("A2", { formula: "=A1+A3" }),
+    ["1 =A1 .", ". =C2 =A1+C3", ". =C3 3", "4 =A4 ."],
+    ["1 =A1 .", "=A1+C3 =C2 2", ". =C3 3", "4 =A4 ."],
+  ],
+  [
+    "inserts a row above them and types",
+    cut("A2:A3", "C3"),
+    (context) => [insertRows(context, 0, 0), type("A3", 9)(context)],
+    [". . .", "1 =A2 .", ". =C4 .", ". =C5 9"],
+    [". . .", "1 =A2 .", "9 =C4 .", ". =C5 2"],
+  ],
+  [
+    "inserts a row on the sheet that they leave, and types there",
+    cut("A1", "C1", 1),
+    (context) => [insertRows(context, 1, 0), type("A2", 9, 1)(context)],
+    ["1 =A1 9", ...START.slice(1)],
+    ["1 =A1 7", ...START.slice(1)],
+  ],
+  ["types into a moved row", move("4:4", 1), type("A4", 9), ...twice("1 =A1 .", "9 =A2 .", "2 =A3 .", "3 =A4 .")],
+  ["types into a moved column", move("A:A", 3), type("A2", 9), ...twice("=C1 . 1", "=C2 . 9", "=C3 . 3", "=C4 . 4")],
+])("nothing is lost when a user moves cells and another one %s", async (_, own, other, behind, before) => {
+  const model = await openNumbers();
+  const edits = [own, other].map((operate) => runOperation(model, operate)!);
+  for (const [first, expected] of [before, behind].entries()) {
+    for (const undone of [0, 1]) {
+      const shared = new SharedWorkbook(model);
+      shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+      expect(contentsOf(shared.model, "A1:C4")).toEqual(expected);
+      for (const user of [undone, 1 - undone]) shared.replay(user, "undo");
+      expect(contentsOf(shared.model, "A1:C4")).toEqual(START);
+    }
+  }
+});
+
+function twice(...rows: string[]): [string[], string[]] {
+  return [rows, rows];
+}
+
+test("a row is gone that one user moves and another one deletes with its neighbour", async () => {
+  const model = await openNumbers();
+  const edits = [move("4:4", 1), (context: InstructionContext) => deleteRows(context, 0, 2, 3)].map(
+    (operate) => runOperation(model, operate)!,
+  );
+  for (const first of [0, 1]) {
+    const shared = new SharedWorkbook(model);
+    shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+    expect(contentsOf(shared.model, "A1:C4")).toEqual(["1 =A1 .", "2 =A2 .", ". . .", ". . ."]);
+    for (const user of [1, 0]) shared.replay(user, "undo");
+    expect(contentsOf(shared.model, "A1:C4")).toEqual(START);
+  }
+});
+
+test("a note stays with its row when another user moves that, and takes it back", async () => {
+  const model = await openSheet(`<row r="4"><c><v>4</v></c></row>`);
+  const edits = [move("4:4", 1), (context: InstructionContext) => setNote(context, cellAt("A4"), "Why?")].map(
+    (operate) => runOperation(model, operate)!,
+  );
+  for (const first of [0, 1]) {
+    const shared = new SharedWorkbook(model);
+    const note = () => shared.model.worksheet[0]!.comments.commentList.comment.map(({ ref }) => ref).join();
+    shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+    const places = [note()];
+    for (const user of [0, 1]) {
+      shared.replay(user, "undo");
+      places.push(note());
+    }
+    expect(places).toEqual(["A2", "A4", ""]);
+  }
+});
