@@ -26,6 +26,8 @@ export function toParts({ "main.json": main, [NAMESPACES]: namespaces }: Snapsho
 }
 
 async function inflate(data: Uint8Array[]): Promise<Uint8Array> {
-  const stream = new Blob(data as Uint8Array<ArrayBuffer>[]).stream().pipeThrough(new DecompressionStream("deflate-raw"));
+  const stream = new Blob(data as Uint8Array<ArrayBuffer>[])
+    .stream()
+    .pipeThrough(new DecompressionStream("deflate-raw"));
   return new Uint8Array(await new Response(stream).arrayBuffer());
 }
