@@ -224,7 +224,7 @@ export class EventCommandManager extends CommandManager {
   fitTables(): void {
     if (appStore.isReadonly) return;
     const { events, replica } = this.core;
-    const ops = replica.columns.findMisfits();
+    const ops = replica.findMisfits();
     if (!ops.length || this.#isFittedInVain()) return;
     const kept = replica.keepSelection(currentSelection());
     const done = this.transact("fitTables", () => {

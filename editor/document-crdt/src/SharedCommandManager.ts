@@ -1,6 +1,7 @@
 import {
   currentSelection,
   followSelection,
+  isStep,
   isTreeInstruction,
   type NodeRef,
   type Step,
@@ -259,7 +260,7 @@ export class SharedCommandManager extends EventCommandManager {
     for (const [index, { edits }] of own.entries()) {
       const from = count();
       const ops = edits.filter((edit) => {
-        if (edit[0] === TreeOp.Empty) return false;
+        if (isStep(edit)) return false;
         try {
           handle(edit);
           return true;
@@ -322,7 +323,7 @@ function* stepsOf(instructions: readonly TreeInstruction[]): Iterable<{ step: St
   let [step, edits]: [Step, TreeInstruction[]] = [[TreeOp.Empty], []];
   const isAny = () => edits.length > 0 || step.length > 1;
   for (const instruction of instructions) {
-    if (instruction[0] !== TreeOp.Empty) edits.push(instruction);
+    if (!isStep(instruction)) edits.push(instruction);
     else {
       if (isAny()) yield { step, edits };
       [step, edits] = [instruction, []];

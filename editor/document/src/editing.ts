@@ -19,11 +19,13 @@ export {
 export { deletionOf, unionOf } from "./instructions/applyInstruction.ts";
 export {
   type Command,
+  isStep,
   isTreeInstruction,
   type NodeRef,
   type Position,
   type PositionRange,
   REMOVED,
+  type Settling,
   type Step,
   type TreeInstruction,
   TreeOp,

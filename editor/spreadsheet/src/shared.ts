@@ -2,8 +2,11 @@
 
 export type { AiRequester } from "./aiCells/AiRequester.ts";
 export { formulaBarStore } from "./cellEditor/FormulaBarStore.ts";
+export { followTypedCell } from "./cellEditor/followTypedCell.ts";
 export { collaboratorsOverlayStore } from "./collaborators/CollaboratorsOverlayStore.ts";
 export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
+export { commentPopupStore } from "./comments/CommentPopupStore.ts";
+export { drawingsStore } from "./drawings/DrawingsStore.ts";
 export { busyUser } from "./editing/busyUser.ts";
 export { type CommittedChange, commandManager } from "./editing/CommandManager.ts";
 export { answerOverServer } from "./formulaServer/answerOverServer.ts";

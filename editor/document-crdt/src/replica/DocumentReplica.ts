@@ -1,7 +1,10 @@
 import {
   asSecondHalf,
+  isStep,
   type NodeRef,
   type Position,
+  REMOVED,
+  type Settling,
   type TreeInstruction,
   TreeOp,
   toData,
@@ -17,6 +20,7 @@ import { checkInstruction } from "./checkInstruction.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
 import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
 import { TableColumns } from "./TableColumns.ts";
+import { TextEnds } from "./TextEnds.ts";
 
 /** A selection that stays with its characters, also while they are gone. */
 export interface KeptSelection {
@@ -30,8 +34,11 @@ export interface KeptSelection {
  */
 export class DocumentReplica implements Replica<TreeInstruction, never>, MergedDocument {
   readonly stored = new StoredDocument();
-  readonly columns: TableColumns;
+  readonly #columns: TableColumns;
+  readonly #ends: TextEnds;
   readonly #tree: DocumentTree;
+  /** What the latest event does with tracked changes, if that is what it is for. */
+  #verdict: Settling[1]["verdict"] | undefined;
 
   constructor(isRecognizing = false) {
     const { stored } = this;
@@ -42,7 +49,13 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       isRecognizing,
       ofPiece: (properties, id) => withRevisionsOf(id, properties as Snapshot | undefined),
     });
-    this.columns = new TableColumns(this.#tree, stored, this);
+    this.#columns = new TableColumns(this.#tree, stored, this);
+    this.#ends = new TextEnds(this.#tree);
+  }
+
+  /** Returns what has to be done so that the rows of tables are as long as each other, and each text ends with a paragraph. */
+  findMisfits(): TreeInstruction[] {
+    return [...this.#columns.findMisfits(), ...this.#ends.findMisfits()];
   }
 
   /** Gets from the model what an instruction is about to change there. */
@@ -72,6 +85,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   }
 
   begin(opId: string): readonly Control[] {
+    this.#verdict = undefined;
     // Nobody works on in what is there.
     return TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
   }
@@ -79,8 +93,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   apply(instruction: TreeInstruction, opId: string): readonly Control[] {
     this.#find(instruction);
     checkInstruction(instruction, this.isText(String(instruction[1])));
-    this.columns.note(instruction, opId);
+    this.#columns.note(instruction, opId);
+    this.#ends.note(instruction, opId);
     const tree = this.#tree;
+    const isRejected = this.#verdict === "reject";
     switch (instruction[0]) {
       case TreeOp.Insert: {
         const [, target, snapshot] = instruction;
@@ -89,7 +105,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         return tree.insert(opId, target, node, TableColumns.isFitting(opId));
       }
       case TreeOp.Delete:
-        return tree.delete(opId, instruction[1]);
+        return tree.delete(opId, instruction[1], isRejected);
       case TreeOp.Move:
         return tree.move(opId, instruction[1], instruction[2]);
       case TreeOp.Update:
@@ -104,13 +120,16 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         return tree.splitText(opId, node, offset, id, this.#secondHalfOf(node, id, data));
       }
       case TreeOp.Union:
-        return tree.union(opId, instruction[1], instruction[2]);
+        return tree.union(opId, instruction[1], instruction[2], isRejected);
       case TreeOp.InsertText:
         return tree.insertText(opId, instruction[1], instruction[2], instruction[3]);
       case TreeOp.DeleteText:
         return tree.deleteText(opId, instruction[1], instruction[2], instruction[3]);
       case TreeOp.DeleteTextAll:
         return tree.deleteAllText(opId, instruction[1]);
+      case TreeOp.Empty:
+        if (!isStep(instruction)) this.#verdict = instruction[1].verdict;
+        return [];
       default:
         return [];
     }
@@ -246,7 +265,9 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     const [key, ...above] = [...path].reverse();
     // The value takes the place of what is at the path.
     const members = key === undefined ? withReferences(value) : { [key]: withReferences(value) };
-    return this.#tree.update(opId, id, above.reverse(), members);
+    const controls = this.#tree.update(opId, id, above.reverse(), members);
+    const isAccepted = this.#verdict === "accept" && path.length === 1 && key === "ins" && value === REMOVED;
+    return isAccepted ? [...controls, ...this.#tree.accept(opId, id)] : controls;
   }
 
   /** In what the second half of a node that is cut differs from the first. */

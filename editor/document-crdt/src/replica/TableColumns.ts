@@ -11,6 +11,7 @@ import { idGenerator } from "@zorvy/signals";
 import {
   type DataPath,
   firstColumnOf,
+  lookNow,
   modelNodeRegistry,
   ParagraphIdentity,
   type Snapshot,
@@ -47,8 +48,8 @@ interface Row {
 export class TableColumns {
   readonly #columns = new Map<NodeRef, string>();
   readonly #cells = new Map<string, NodeRef[]>();
-  /** The tables of which a column has come or gone, and what they were when their rows were last compared. */
-  readonly #tables = new Map<NodeRef, TableNode["meta"] | undefined>();
+  /** The tables of which a column has come or gone, and what they were when their rows were last compared, and when that was. */
+  readonly #tables = new Map<NodeRef, { readonly meta: TableNode["meta"]; readonly at: number } | undefined>();
   /** The tables of which some rows leave columns empty, and say how many. */
   readonly #withGaps = new Set<NodeRef>();
   /** Cells that were only made so that rows fit. */
@@ -98,8 +99,8 @@ export class TableColumns {
     return [...this.#tables].flatMap(([id, seen]) => {
       const table = modelNodeRegistry.get(id);
       if (!(table instanceof TableNode) || !table.hasRoot) return [];
-      if (table.meta === seen && !this.#withGaps.has(id)) return [];
-      this.#tables.set(id, table.meta);
+      if (table.meta === seen?.meta && !(this.#withGaps.has(id) && haveRowsChanged(table, seen.at))) return [];
+      this.#tables.set(id, { meta: table.meta, at: lookNow() });
       return this.#findMisfitsIn(table);
     });
   }
@@ -299,6 +300,11 @@ export class TableColumns {
   #propertiesOf(id: NodeRef): Snapshot {
     return (this.tree.getNode(id) ? this.tree.propertiesOf(id) : this.stored.getProperties(id)) as Snapshot;
   }
+}
+
+/** Whether the properties of a row have changed since a moment: they say how many columns it leaves empty. */
+function haveRowsChanged({ meta }: TableNode, since: number): boolean {
+  return [...meta.rowIndexByRow.keys()].some((row) => row.changedAt > since && row.styles.changedAt > since);
 }
 
 /** How many columns a row leaves empty on a side. */

@@ -89,8 +89,11 @@ export class CommentStore extends Initable {
 
 export const commentStore = service(CommentStore);
 
-/** The discussion of a tracked change is a thread of its own once the change is gone. */
+/**
+ * The discussion of a tracked change is a thread of its own once the change is gone, and so is an answer to a comment that another user
+ * has deleted meanwhile.
+ */
 function isThread(comment: CommentNode): boolean {
   if (RevisionCommentIdentity.is(comment)) return comment.hasDiscussion && !isOpenDiscussion(comment);
-  return comment.parentComment === undefined;
+  return fileStore.document!.comments.getComment(comment.parentComment) === undefined;
 }

@@ -1,3 +1,4 @@
+import { isPlainObject } from "@zorvy/utils";
 import type { CursorDirection, DataPath, Snapshot } from "@zorvy/zizove";
 
 /** What an instruction does to the document. The numbers are stored and sent: they never change. */
@@ -69,6 +70,12 @@ export type Step = readonly [
   ops?: readonly TreeInstruction[],
 ];
 
+/**
+ * Changes nothing. It says that what follows in its event accepts or rejects tracked changes. An insertion that is accepted stays, though
+ * others reject it meanwhile.
+ */
+export type Settling = readonly [TreeOp.Empty, { readonly verdict: "accept" | "reject" }];
+
 export type TreeInstruction =
   | Insert
   | Delete
@@ -83,6 +90,7 @@ export type TreeInstruction =
   | readonly [TreeOp.CreateNode, snapshot: Snapshot]
   | readonly [TreeOp.RemoveNode, node: NodeRef]
   | Step
+  | Settling
   | readonly [TreeOp.Panic];
 
 export type UpdateSelection = readonly [SelectionOp.UpdateSelection, userId: number, ranges: readonly PositionRange[]];
@@ -98,6 +106,10 @@ export interface Command {
 
 export function isSelectionInstruction(instruction: Instruction): instruction is SelectionInstruction {
   return instruction[0] === SelectionOp.StoreSelection || instruction[0] === SelectionOp.UpdateSelection;
+}
+
+export function isStep(instruction: TreeInstruction): instruction is Step {
+  return instruction[0] === TreeOp.Empty && !isPlainObject(instruction[1]);
 }
 
 export function isTreeInstruction(instruction: Instruction): instruction is TreeInstruction {

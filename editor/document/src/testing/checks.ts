@@ -1,8 +1,12 @@
 /** What scripts run on real documents. It loads every command of the editor. */
 
+export { commentStore } from "../comments/CommentStore.ts";
 export { selectedRect } from "../places/TableRect.ts";
+export { settleSelection } from "../review/settleCommands.ts";
+export { selectRect } from "../tables/selectRect.ts";
 export { insertTableColumns, removeSelectedTableColumns } from "../tables/structure/columns.ts";
 export { deleteTable } from "../tables/structure/deleteTable.ts";
+export { mergeCells } from "../tables/structure/mergeCells.ts";
 export { insertTableRowsAction, removeSelectedTableRows } from "../tables/structure/rows.ts";
 export { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 export { settleAllRevisions } from "../tracking/settleRevisions.ts";

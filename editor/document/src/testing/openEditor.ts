@@ -3,7 +3,14 @@ import { AppLoadingState, appStore, FeatureFlagsStore, featureFlags } from "@zor
 import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { service } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
-import { type Chunk, type DocumentNode, readChunk, showRevisedTree, type TextDocumentStructure } from "@zorvy/zizove";
+import {
+  type Chunk,
+  type DocumentNode,
+  type ModelTreeNode,
+  readChunk,
+  showRevisedTree,
+  type TextDocumentStructure,
+} from "@zorvy/zizove";
 import { documentPackage, importPlain, type OtherParts, openPackage } from "@zorvy/zizove/testing";
 import { commandManager } from "../editing/CommandManager.ts";
 
@@ -39,6 +46,8 @@ export async function openEditor(body: string, parts?: OtherParts): Promise<Test
 
 export class TestEditor {
   readonly document: DocumentNode;
+  /** What is read and selected in: the body, or else a header or a footer. */
+  story: ModelTreeNode;
   readonly #snapshot: PackageSnapshot;
   #structure: TextDocumentStructure | undefined;
 
@@ -46,6 +55,7 @@ export class TestEditor {
   constructor(snapshot: PackageSnapshot, chunk: Chunk = importPlain(snapshot)) {
     opened.close?.();
     const document = (this.document = readChunk(chunk) as DocumentNode);
+    this.story = document;
     this.#snapshot = snapshot;
     // A file without styles gets the usual ones when they are first asked for, which is no edit.
     void [document.styles, document.latentStyles];
@@ -63,25 +73,25 @@ export class TestEditor {
     editorSelection.select([]);
   }
 
-  /** The text of the body with "¶" for each mark, "◻" for pictures and the like, and "|" or "[" and "]" for the selection. */
+  /** The text of the story with "¶" for each mark, "◻" for pictures and the like, and "|" or "[" and "]" for the selection. */
   get text(): string {
-    return new StoryText(this.document).showing(editorSelection.ranges);
+    return new StoryText(this.story).showing(editorSelection.ranges);
   }
 
-  /** The text of the body without the selection. */
+  /** The text of the story without the selection. */
   get plainText(): string {
-    return new StoryText(this.document).plain;
+    return new StoryText(this.story).plain;
   }
 
   /** Selects by the first piece of `text` that reads like this: "tw|o", "one [two¶thr]ee". */
   select(pattern: string): this {
-    editorSelection.select(new StoryText(this.document).find(pattern));
+    editorSelection.select(new StoryText(this.story).find(pattern));
     return this;
   }
 
   /** Selects by offsets into `plainText`. */
   selectAt(from: number, to = from): this {
-    editorSelection.select(new StoryText(this.document).rangeAt(from, to));
+    editorSelection.select(new StoryText(this.story).rangeAt(from, to));
     return this;
   }
 

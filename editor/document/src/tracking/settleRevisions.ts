@@ -27,12 +27,13 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { isClosedField, partnerOf } from "../editing/pairs.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { type Settling, TreeOp } from "../instructions/Instruction.ts";
 import { removeColumns } from "../tables/structure/columns.ts";
 import { removeRows } from "../tables/structure/rows.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
 import { dropSettledMoveMarks, hasRawChanges, settleRawChanges } from "./rawChanges.ts";
 
-export type Verdict = "accept" | "reject";
+export type Verdict = Settling[1]["verdict"];
 
 /**
  * Accepts or rejects tracked changes. Returns how many of them are left, since they stand in notes or text boxes, which can't
@@ -45,6 +46,7 @@ export const settleRevisions = command(
     const open = revisions.filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
     const hasMoves = open.some(({ unsupported }) => unsupported.__tag);
     const grids = gridsAfter(open, verdict);
+    if (open.length) commandManager.handle([TreeOp.Empty, { verdict }]);
     // By their ids: the mark of a paragraph that is joined with another one is made anew.
     const ids = inTurn(open).map(({ id }) => id);
     for (const id of ids) {

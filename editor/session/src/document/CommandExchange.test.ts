@@ -2,6 +2,7 @@ import "@zorvy/mapper/testing";
 import { keepCommandHistory } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
 import {
+  commentStore,
   deleteBackward,
   insertTableColumns,
   insertTableRowsAction,
@@ -9,6 +10,7 @@ import {
   mixedParts,
   openEditor,
   randomCommands,
+  removeSelectedTableColumns,
   revisionMode,
   selectedRect,
   setTracking,
@@ -19,10 +21,12 @@ import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { EventManager } from "@zorvy/egwalker";
 import { service } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
+import { threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
-import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
+import { edits, findPairFaults, pairsDocument, places, shareTextIn } from "../testing/pairsOfEdits.ts";
+import { findVerdictFaults, trackedChanges, trackedDocument } from "../testing/pairsOfVerdicts.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { CommandExchange } from "./CommandExchange.ts";
@@ -39,10 +43,32 @@ it("a last paragraph that has stayed, though somebody deleted it, doesn't keep o
 
 describe("two users", async () => {
   const text = new SharedText(await pairsDocument());
+  const tracked = new SharedText(await trackedDocument());
 
   it.each(Object.keys(edits))("keep all words that nobody deletes when one %s", async (edit) => {
     expect(await findPairFaults(text, edit)).toEqual([]);
   });
+
+  it.each(places.slice(1))("keep all words in %s", async (place) => {
+    const names = [
+      "types at its end",
+      "splits it",
+      "deletes from the one above into it",
+      "joins the next one with it",
+      "types in a table",
+      "deletes a column",
+      "deletes all",
+    ];
+    const shared = await shareTextIn(place);
+    for (const edit of names) expect(await findPairFaults(shared, edit, names)).toEqual([]);
+  });
+
+  it.each(Object.entries(trackedChanges))(
+    "keep %s when one accepts it and the other rejects it",
+    async (_, selection) => {
+      expect(await findVerdictFaults(tracked, selection)).toEqual([]);
+    },
+  );
 
   it("have rows that are as long as each other, whatever they do to them", async () => {
     for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);
@@ -66,6 +92,39 @@ describe("two users", async () => {
     await text.meet(anna, boris);
     expect(boris.text).toContain("¶st¶¶uv¶¶¶¶wx¶¶yz¶");
     for (const user of [anna, boris]) user.close();
+    text.forget();
+  });
+
+  it("have no empty lines in a merged cell for what somebody has deleted meanwhile", async () => {
+    const [anna, boris] = [text.open(), text.open()];
+    anna.run(() => {
+      anna.editor.select("s|t");
+      edits["merges the cells of a table"]![1]("");
+    });
+    boris.run(() => {
+      boris.editor.select("u|v");
+      removeSelectedTableColumns();
+    });
+    await text.meet(anna, boris);
+    expect([anna.text, boris.text]).toEqual(Array(2).fill("abcdef¶ghijkl¶mnopqr¶st¶wx¶¶¶"));
+    for (const user of [anna, boris]) user.close();
+    text.forget();
+  });
+
+  it("still have an answer to a comment that another has deleted meanwhile", async () => {
+    const [anna, boris] = [text.open(), text.open()];
+    const act = (user: TextUser, command: string) => user.run(() => randomCommands[command]!.run(new Dice(1)));
+    anna.run(() => anna.editor.select("gh|i"));
+    act(anna, "addComment");
+    await text.meet(anna, boris);
+    act(anna, "commentDelete");
+    act(boris, "answerComment");
+    const answer = boris.run(() => threadOf(commentStore.threads[0]!)[1]!.text);
+    await text.meet(anna, boris);
+    for (const user of [anna, boris]) {
+      expect(user.run(() => commentStore.threads.map((thread) => thread.text))).toEqual([answer]);
+      user.close();
+    }
     text.forget();
   });
 

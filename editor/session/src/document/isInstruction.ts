@@ -8,6 +8,7 @@ const count: Check = (value) => Number.isSafeInteger(value) && (value as number)
 const path: Check = (value) => Array.isArray(value) && value.every(text);
 const snapshot: Check = (value) => isPlainObject(value) && text((value as { _id?: unknown })._id);
 const record: Check = (value) => isPlainObject(value);
+const textOrRecord: Check = (value) => text(value) || record(value);
 const instructions: Check = (value) => Array.isArray(value) && value.every(isInstruction);
 const anything: Check = () => true;
 /** JSON has no `undefined`. */
@@ -30,7 +31,7 @@ const operands: Readonly<Record<TreeOp, readonly Check[]>> = {
   [TreeOp.DeleteTextAll]: [text],
   [TreeOp.CreateNode]: [snapshot],
   [TreeOp.RemoveNode]: [text],
-  [TreeOp.Empty]: [optional(text), optional(text), optional(path), optional(text), optional(instructions)],
+  [TreeOp.Empty]: [optional(textOrRecord), optional(text), optional(path), optional(text), optional(instructions)],
   [TreeOp.Panic]: [],
 };
 

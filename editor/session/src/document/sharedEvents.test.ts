@@ -5,6 +5,7 @@ import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
+import { findVerdictFaults, trackedChanges, trackedDocument } from "../testing/pairsOfVerdicts.ts";
 import { SharedText } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 
@@ -16,10 +17,18 @@ it.each([1, 2, 3])("users who keep events end with one document over a bad netwo
 
 describe("two users who keep events", async () => {
   const text = new SharedText(await pairsDocument());
+  const tracked = new SharedText(await trackedDocument());
 
   it.each(Object.keys(edits))("keep all words that nobody deletes when one %s", async (edit) => {
     expect(await findPairFaults(text, edit)).toEqual([]);
   });
+
+  it.each(Object.entries(trackedChanges))(
+    "keep %s when one accepts it and the other rejects it",
+    async (_, selection) => {
+      expect(await findVerdictFaults(tracked, selection)).toEqual([]);
+    },
+  );
 
   it("have rows that are as long as each other, whatever they do to them", async () => {
     for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);

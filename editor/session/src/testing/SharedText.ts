@@ -2,7 +2,7 @@ import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { TestEditor } from "@zorvy/document-editor/testing";
 import { createZone } from "@zorvy/signals";
-import { type Chunk, writeChunk } from "@zorvy/zizove";
+import { type Chunk, type DocumentNode, type ModelTreeNode, writeChunk } from "@zorvy/zizove";
 import { createExchange } from "../document/createExchange.ts";
 
 interface StoredEdit {
@@ -16,13 +16,19 @@ export class SharedText {
   readonly #chunk: string;
   readonly #stored: StoredEdit[] = [];
 
-  constructor(source: PackageSnapshot) {
+  /** What users read and edit is the body, or else a header or a footer. */
+  constructor(
+    source: PackageSnapshot,
+    private readonly storyOf: (document: DocumentNode) => ModelTreeNode = (document) => document,
+  ) {
     this.#source = source;
     this.#chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
   }
 
   open(): TextUser {
-    return new TextUser(this.#source, JSON.parse(this.#chunk) as Chunk, this.#stored);
+    const user = new TextUser(this.#source, JSON.parse(this.#chunk) as Chunk, this.#stored);
+    user.editor.story = user.run(() => this.storyOf(user.editor.document));
+    return user;
   }
 
   /** Closes a user's page, and opens another one that takes up what that has left. */

@@ -2,7 +2,7 @@ import { commandManager } from "@zorvy/document-editor/editing";
 import { randomCommands, typeText } from "@zorvy/document-editor/testing";
 import { assert } from "@zorvy/utils";
 import { Dice, FixedChance } from "@zorvy/utils/testing";
-import { findUnevenTables } from "./findUnevenTables.ts";
+import { findTableFaults } from "./findTableFaults.ts";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
 const USERS = 3;
@@ -74,6 +74,6 @@ async function finish(text: SharedText, users: readonly TextUser[]): Promise<voi
     others.every((state) => state === first),
     "The users have different texts",
   );
-  const [fault] = users[0]!.run(() => findUnevenTables(users[0]!.editor.document));
+  const [fault] = users[0]!.run(() => findTableFaults(users[0]!.editor.document));
   assert(!fault, fault!);
 }

@@ -5,17 +5,20 @@ import {
   deleteTable,
   insertTableColumns,
   insertTableRowsAction,
+  mergeCells,
+  mixedParts,
   randomCommands,
   removeSelectedTableColumns,
   removeSelectedTableRows,
   selectedRect,
+  selectRect,
   typeText,
 } from "@zorvy/document-editor/testing";
 import { LetterAccount } from "@zorvy/egwalker/testing";
 import { Dice } from "@zorvy/utils/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
-import { findUnevenTables } from "./findUnevenTables.ts";
-import type { SharedText, TextUser } from "./SharedText.ts";
+import { findTableFaults } from "./findTableFaults.ts";
+import { SharedText, type TextUser } from "./SharedText.ts";
 
 /** What somebody does: at which selection, and what. Each writes another letter. */
 type Edit = readonly [selection: string, act: (letter: string) => unknown];
@@ -25,6 +28,12 @@ const typing =
   (letter) =>
     typeText(before + letter);
 const running = (name: string) => () => randomCommands[name]!.run(new Dice(1));
+
+function mergeAll(): void {
+  const { table } = selectedRect()!;
+  selectRect({ table, rows: [0, 1], columns: [0, 1] });
+  mergeCells();
+}
 
 /** What users do in one small text, at places that have to do with each other. */
 export const edits: Readonly<Record<string, Edit>> = {
@@ -55,14 +64,35 @@ export const edits: Readonly<Record<string, Edit>> = {
   "adds a column": ["s|t", () => insertTableColumns("next", selectedRect()!)],
   "deletes the table": ["s|t", () => deleteTable(selectedRect()!.table)],
   "adds a row": ["s|t", () => insertTableRowsAction("next")],
+  "merges the cells of a table": ["s|t", mergeAll],
+  "deletes all but a letter": ["a[bcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶]", deleteBackward],
   "deletes all": ["[abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶]", deleteBackward],
 };
 
-export async function pairsDocument(): Promise<PackageSnapshot> {
-  const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+/** The kinds of text in which users can edit. */
+export const places = ["the body", "a cell", "a list", "a footer"] as const;
+
+/** The same text in any of the places. */
+export async function shareTextIn(place: (typeof places)[number]): Promise<SharedText> {
+  const source = await pairsDocument(place);
+  return place === "a footer"
+    ? new SharedText(source, ({ sections }) => sections[0]!.footer!.getByType("default")!)
+    : new SharedText(source);
+}
+
+export async function pairsDocument(place: (typeof places)[number] = "the body"): Promise<PackageSnapshot> {
+  const properties =
+    place === "a list" ? '<w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>' : "";
+  const paragraph = (text: string) => `<w:p>${properties}<w:r><w:t>${text}</w:t></w:r></w:p>`;
   const row = (...cells: string[]) => `<w:tr>${cells.map((text) => `<w:tc>${paragraph(text)}</w:tc>`).join("")}</w:tr>`;
   const table = `<w:tbl><w:tblGrid><w:gridCol/><w:gridCol/></w:tblGrid>${row("st", "uv")}${row("wx", "yz")}</w:tbl>`;
-  return documentPackage(`${["abcdef", "ghijkl", "mnopqr"].map(paragraph).join("")}${table}<w:p/>`);
+  const text = `${["abcdef", "ghijkl", "mnopqr"].map(paragraph).join("")}${table}<w:p/>`;
+  if (place === "a cell")
+    return documentPackage(`<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid><w:tr><w:tc>${text}</w:tc></w:tr></w:tbl><w:p/>`);
+  if (place !== "a footer")
+    return documentPackage(text, place === "a list" ? { numbering: mixedParts.numbering! } : {});
+  const footer = '<w:sectPr><w:footerReference w:type="default" r:id="footer"/></w:sectPr>';
+  return documentPackage(`<w:p/>${footer}`, { footer: `<w:ftr>${text}</w:ftr>` });
 }
 
 /**
@@ -70,8 +100,7 @@ export async function pairsDocument(): Promise<PackageSnapshot> {
  * copies that differ, words that are missing though nobody has deleted them, or there though somebody has, and a text that isn't the
  * first one again when both have undone what they did.
  */
-export async function findPairFaults(text: SharedText, first: string): Promise<string[]> {
-  const names = Object.keys(edits);
+export async function findPairFaults(text: SharedText, first: string, names = Object.keys(edits)): Promise<string[]> {
   const faults: string[] = [];
   for (const second of names.slice(names.indexOf(first))) {
     for (const pair of [
@@ -102,7 +131,7 @@ async function* faultsOf(text: SharedText, names: readonly string[]): AsyncItera
   }
   const difference = () => [
     ...(one.state === other.state ? [] : [`${one.text} is not ${other.text}`]),
-    ...one.run(() => findUnevenTables(one.editor.document)),
+    ...one.run(() => findTableFaults(one.editor.story)),
   ];
   await text.meet(...users);
   yield* difference();

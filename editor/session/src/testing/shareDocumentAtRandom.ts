@@ -8,7 +8,7 @@ import { assert, runToEnd } from "@zorvy/utils";
 import { FixedChance, VirtualTime } from "@zorvy/utils/testing";
 import { writeChunk } from "@zorvy/zizove";
 import { createExchange } from "../document/createExchange.ts";
-import { findUnevenTables } from "./findUnevenTables.ts";
+import { findTableFaults } from "./findTableFaults.ts";
 import { SharedWriting } from "./SharedWriting.ts";
 import { within } from "./within.ts";
 
@@ -58,7 +58,7 @@ export function shareDocumentAtRandom(
         run(() => {
           runToEnd(new DocumentLayout(editor.document).update());
           writing?.check(editor.plainText);
-          const [fault] = findUnevenTables(editor.document);
+          const [fault] = findTableFaults(editor.document);
           assert(!fault, fault!);
           void new TestEditor(withSampleImages(editor.save()));
         }),

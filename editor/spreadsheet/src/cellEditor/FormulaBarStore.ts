@@ -2,7 +2,6 @@ import { appStore, type TrackedDocument } from "@zorvy/editor-shared";
 import { beginsFormula, canPointAt, formatKindOf, parseTypedNumber, quoteSheetName } from "@zorvy/formulas";
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
-import { followCell } from "@zorvy/instructions";
 import { type CellPath, toA1Text } from "@zorvy/ranges";
 import {
   cellFormatAt,
@@ -12,7 +11,17 @@ import {
   InstructionContext,
   meetsPivotTable,
 } from "@zorvy/sheet-operations";
-import { action, compareShallow, computed, Initable, observable, reaction, service } from "@zorvy/signals";
+import {
+  action,
+  autorun,
+  compareShallow,
+  computed,
+  event,
+  Initable,
+  observable,
+  reaction,
+  service,
+} from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
@@ -23,6 +32,7 @@ import { scrollStore } from "../grid/ScrollStore.ts";
 import { nameOfSelection } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { followTypedCell } from "./followTypedCell.ts";
 import { getRichEditText } from "./getRichEditText.ts";
 import { TextInputHistory, type TextSelection } from "./TextInputHistory.ts";
 import { writeTypedText } from "./writeTypedText.ts";
@@ -48,6 +58,8 @@ interface EditOptions {
 
 /** The text of the active cell, and what is typed into it. Both inputs show this one text. */
 export class FormulaBarStore extends Initable {
+  /** Others have taken the edited cell away. Gets what the workbook lacks of the text now. */
+  readonly lostCell = event<string>();
   @observable.ref accessor editMode: EditMode | undefined;
   @observable.ref accessor fastenCell = false;
   @observable.ref accessor isProxy = false;
@@ -71,6 +83,10 @@ export class FormulaBarStore extends Initable {
       },
       { equals: compareShallow },
     );
+    // An edit goes on in a cell that is hidden meanwhile. Whoever ends it by going to another cell does that first.
+    autorun(() => !this.isEditing && selectionStore.isHidden && selectionStore.leaveHiddenCell(), {
+      scheduler: queueMicrotask,
+    });
     // What is selected has to have followed a change first.
     service.instantiate(selectionStore);
     commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
@@ -246,16 +262,18 @@ export class FormulaBarStore extends Initable {
     if (this.#edit) this.#end();
   }
 
-  /** An edit goes with its cell when others move that, and ends without a trace when they delete it. */
+  /** An edit goes with its cell when others move that, and ends when they take it away. */
   @action #follow(change: CommittedChange): void {
-    const { origin, before, reasons } = change;
+    const { origin, before } = change;
     const edit = this.#edit;
     if (!edit || origin !== "remote") return;
     const sheet = before.workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === edit.sheetId);
     const formula = this.isFormula ? this.textInput.slice(1) : "";
-    const typed = followCell({ cell: [sheet, edit.row, edit.col], formula }, reasons);
+    const typed = followTypedCell(edit.sheetId, [edit.row, edit.col], formula, change);
     if (!typed) {
+      const text = this.isTextChanged ? this.textInput : "";
       this.cancelEdit();
+      this.lostCell.fire(text);
       return;
     }
     const [, row, col] = typed.cell;

@@ -1,6 +1,6 @@
 import { DeltaControl } from "./DeltaControl.ts";
 
-export type CounterKey = "counter" | "incCounter" | "decCounter";
+export type CounterKey = "counter" | "incCounter" | "decCounter" | "acceptCounter" | "rejectCounter";
 
 const NONE: readonly never[] = [];
 

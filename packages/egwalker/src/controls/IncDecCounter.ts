@@ -1,13 +1,17 @@
 import { ControlledValue, type CounterKey } from "./ControlledValue.ts";
 import type { DeltaControl } from "./DeltaControl.ts";
 
+const removals = ["decCounter", "rejectCounter"] as const;
+
 /** Counts what has made something and what has removed it, so that something removed differs from something never made. */
 export class IncDecCounter extends ControlledValue {
   incCounter = 0;
   decCounter = 0;
+  acceptCounter = 0;
+  rejectCounter = 0;
 
   get exists(): boolean {
-    return this.incCounter > this.decCounter;
+    return this.incCounter > this.decCounter && (!this.rejectCounter || this.acceptCounter > 0);
   }
 
   /** Makes it exist, however often it was removed. */
@@ -20,15 +24,24 @@ export class IncDecCounter extends ControlledValue {
     return this.change("decCounter", this.#decrementDelta);
   }
 
+  /** Removes it, unless somebody who doesn't know of that accepts it. */
+  reject(): DeltaControl {
+    return this.acceptCounter > 0 ? this.decrement() : this.change("rejectCounter", 1);
+  }
+
+  accept(): DeltaControl {
+    return this.change("acceptCounter", 1);
+  }
+
   /** Whether only events have removed it that can still be taken back. */
   get isRestorable(): boolean {
-    const removals = this.inEffect("decCounter").reduce((sum, { delta }) => sum + delta, 0);
-    return !this.exists && this.incCounter > this.decCounter - removals;
+    const [removed, rejected] = removals.map((key) => this.inEffect(key).reduce((sum, { delta }) => sum + delta, 0));
+    return !this.exists && this.incCounter > this.decCounter - removed! && this.rejectCounter === rejected;
   }
 
   /** Takes back for good what has removed it. */
   restore(): void {
-    for (const control of this.inEffect("decCounter")) control.discard();
+    for (const key of removals) for (const control of this.inEffect(key)) control.discard();
   }
 
   get #incrementDelta(): number {
@@ -40,14 +53,22 @@ export class IncDecCounter extends ControlledValue {
   }
 
   override addDelta(key: CounterKey, delta: number): void {
-    if (key === "incCounter") this.incCounter += delta;
-    else this.decCounter += delta;
+    if (key !== "counter") this[key] += delta;
+  }
+
+  override clearControl(control: DeltaControl, isChange: boolean): void {
+    super.clearControl(control, isChange);
+    // Whoever rejects it from here on knows that it was accepted.
+    if (this.stable && this.exists) this.acceptCounter = this.rejectCounter = 0;
   }
 
   protected override copy(): this {
     const copy = new IncDecCounter();
-    copy.incCounter = this.incCounter;
-    copy.decCounter = this.decCounter;
+    copy.takeCounters(this);
     return copy as this;
+  }
+
+  protected takeCounters({ incCounter, decCounter, acceptCounter, rejectCounter }: IncDecCounter): void {
+    Object.assign(this, { incCounter, decCounter, acceptCounter, rejectCounter });
   }
 }

@@ -1,27 +1,28 @@
 import { restoreCut } from "./CutChange.ts";
+import { RemovalChange } from "./RemovalChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
-import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /** What goes with a deleted node. Its letters go beside this change, each by itself. */
 export interface DeletedContent {
   /** What had been joined with the node. It goes as well, also when that is undone. */
   readonly joined: readonly ReplicaNode[];
-  /** The texts and leaves in it. The structure around them only shows if others have written there meanwhile. */
-  readonly leaves: readonly ReplicaNode[];
+  /** The paragraphs in it and what these hold. The structure around them only shows if others have written there meanwhile. */
+  readonly inner: readonly ReplicaNode[];
 }
 
-export class DeleteChange extends TreeChange {
+export class DeleteChange extends RemovalChange {
   constructor(
     opId: string,
     private readonly node: ReplicaNode,
     private readonly content: DeletedContent,
+    rejected: readonly ReplicaNode[],
   ) {
-    super(opId);
+    super(opId, rejected);
   }
 
   override get nodes(): ReplicaNode[] {
-    return [this.node, ...this.content.joined, ...this.content.leaves];
+    return [...new Set([this.node, ...this.content.joined, ...this.content.inner])];
   }
 
   override perform(editor: TreeEditor): void {

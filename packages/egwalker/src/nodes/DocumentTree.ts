@@ -1,6 +1,7 @@
 import { type Task, VError } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
 import { type NodeMeta, NodeRegistry, type NodeRegistryOptions } from "../registry/NodeRegistry.ts";
+import { AcceptChange } from "./AcceptChange.ts";
 import { ChangeLog } from "./ChangeLog.ts";
 import type { CutProperties } from "./CutChange.ts";
 import { DeleteChange } from "./DeleteChange.ts";
@@ -136,7 +137,7 @@ export class DocumentTree {
     if (deleted && isSameKind(deleted.meta, newNode.meta))
       return this.#bringBack(opId, deleted, place, newNode, isLent);
     const node = this.#nodes.make(newNode);
-    const leaves = this.#nodes.leavesOf(node);
+    const leaves = this.#nodes.contentOf(node).filter(({ isTree }) => !isTree);
     const letters = leaves.flatMap((leaf) => (leaf.isText ? this.#texts.loadTyped(leaf, opId) : []));
     return [...letters, this.#do(new InsertChange(opId, node, place, leaves))];
   }
@@ -171,14 +172,24 @@ export class DocumentTree {
     return place.previous === node ? [] : [this.#do(new MoveChange(opId, node, place))];
   }
 
-  delete(opId: string, id: string): Control[] {
+  /** What is only rejected stays where somebody else accepts it meanwhile. */
+  delete(opId: string, id: string, isRejected = false): Control[] {
     const node = this.#findChild(id);
-    const leaves = this.#nodes.leavesOf(node);
-    const change = new DeleteChange(opId, node, { joined: this.#joinedWith(node), leaves });
-    const letters = leaves.flatMap((leaf) =>
-      leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY) : [],
+    const inner = this.#nodes.contentOf(node);
+    const rejected = isRejected ? [node, ...node.children()] : [];
+    const change = new DeleteChange(opId, node, { joined: this.#joinedWith(node), inner }, rejected);
+    const letters = inner.flatMap((leaf) =>
+      leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY, isRejected) : [],
     );
     return [...letters, this.#do(change)];
+  }
+
+  /** Keeps a node with all in it, or the end that a tail stands for, though others reject that meanwhile. */
+  accept(opId: string, id: string): Control[] {
+    const [node, part] = this.#findHolder(id);
+    const inner = part === "own" ? this.#nodes.contentOf(node) : [];
+    const letters = inner.flatMap((leaf) => (leaf.isText ? this.#texts.accept(leaf) : []));
+    return [...letters, this.#do(new AcceptChange(opId, [node, ...inner]))];
   }
 
   insertText(opId: string, id: string, index: number, text: string): Control[] {
@@ -255,8 +266,8 @@ export class DocumentTree {
     return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place))];
   }
 
-  /** Joins a node with the next one. */
-  union(opId: string, id: string, nextId?: string): Control[] {
+  /** Joins a node with the next one. Where that only rejects the end between them, it stays if somebody else accepts it meanwhile. */
+  union(opId: string, id: string, nextId?: string, isRejected = false): Control[] {
     const node = this.#findChild(id);
     const next = node.nextSibling;
     if (!next) refuse("There is no next node to join", id);
@@ -265,7 +276,7 @@ export class DocumentTree {
       refuse("These nodes can't be joined", id);
     }
     for (const half of [node, next]) this.#nodes.knowContent(half);
-    return [this.#do(new JoinChange(opId, node, next))];
+    return [this.#do(new JoinChange(opId, node, next, isRejected && node.isTree ? [node] : []))];
   }
 
   update(opId: string, id: string, path: readonly string[], value: unknown, merge = false): Control[] {

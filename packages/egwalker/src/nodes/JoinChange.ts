@@ -1,15 +1,16 @@
+import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
-import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /** Gives a node the content of the next one. It holds for as long as nothing that others did stands between the two. */
-export class JoinChange extends TreeChange {
+export class JoinChange extends RemovalChange {
   constructor(
     opId: string,
     private readonly node: ReplicaNode,
     private readonly next: ReplicaNode,
+    rejected: readonly ReplicaNode[],
   ) {
-    super(opId);
+    super(opId, rejected);
   }
 
   override get nodes(): ReplicaNode[] {

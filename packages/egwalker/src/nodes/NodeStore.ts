@@ -52,10 +52,13 @@ export class NodeStore implements ContentSource {
     return node;
   }
 
-  /** Gets all that is in a node, and returns its texts and leaves. */
-  leavesOf(node: ReplicaNode): ReplicaNode[] {
+  /** Gets all that is in a node, and returns its texts and leaves, and the nodes that hold only these. */
+  contentOf(node: ReplicaNode): ReplicaNode[] {
     this.knowContent(node);
-    return node.isTree ? Array.from(node.children(), (child) => this.leavesOf(child)).flat() : [node];
+    if (!node.isTree) return [node];
+    const children = [...node.children()];
+    const content = children.flatMap((child) => this.contentOf(child));
+    return children.some(({ isTree }) => isTree) ? content : [node, ...content];
   }
 
   hasLetters(node: ReplicaNode): boolean {

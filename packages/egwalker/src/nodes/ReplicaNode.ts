@@ -23,6 +23,9 @@ export class ReplicaNode {
   isRoot = false;
   /** The changes that have deleted it. It still shows with what others have written there meanwhile. */
   deletedBy: readonly TreeChange[] = [];
+  /** The changes that accept it, and those that reject it. Where they don't know of each other, it stays. */
+  acceptedBy: readonly TreeChange[] = [];
+  rejectedBy: readonly TreeChange[] = [];
   /** The event that made it has been undone. It still shows with what others have written there. */
   isUndone = false;
   /** It shows all the same, as others need it. */

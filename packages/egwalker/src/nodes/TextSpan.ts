@@ -87,8 +87,7 @@ export class TextSpan extends IncDecCounter implements TextEntry {
 
   protected override copy(): this {
     const copy = new TextSpan(this.owner, this.text, this.insertion);
-    copy.incCounter = this.incCounter;
-    copy.decCounter = this.decCounter;
+    copy.takeCounters(this);
     return copy as this;
   }
 }

@@ -147,14 +147,21 @@ export class TextStore implements TextOwner {
     return control;
   }
 
-  delete(node: ReplicaNode, index: number, length: number): Control[] {
+  /** Letters that are only rejected stay where somebody else accepts them meanwhile. */
+  delete(node: ReplicaNode, index: number, length: number, isRejected = false): Control[] {
     if (!length) return [];
     const { piece, item, offset, excess } = this.#find(node, index);
     if (excess || !item || isStart(item)) return [];
     const first = offset ? this.#divide(item, offset) : item;
-    const controls = this.#remove(node, piece, first, length);
+    const spans = this.#spansFrom(node, piece, first, length);
+    const controls = spans.map((span) => (isRejected ? span.reject() : span.decrement()));
     this.#last = { node, piece, item: first, index };
     return controls;
+  }
+
+  accept(node: ReplicaNode): Control[] {
+    const spans = this.#spansFrom(node, 0, node.texts![0]!.item.next, Number.POSITIVE_INFINITY);
+    return spans.map((span) => span.accept());
   }
 
   /** Marks the place where a change will cut the text of a node. */
@@ -306,22 +313,23 @@ export class TextStore implements TextOwner {
     rest.item.remove();
   }
 
-  #remove(node: ReplicaNode, piece: number, first: TextItem, length: number): Control[] {
-    const controls: Control[] = [];
+  /** So many letters that exist, from an item on, as spans that hold no others. */
+  #spansFrom(node: ReplicaNode, piece: number, first: TextItem | undefined, length: number): TextSpan[] {
+    const spans: TextSpan[] = [];
     let item: TextItem | undefined = first;
     for (let left = length; left > 0; item = item.next) {
       while (!item || isStart(item)) {
         const start: TextStart | undefined = node.texts![++piece];
-        if (!start) return controls;
+        if (!start) return spans;
         item = start.item.next;
       }
       const { value } = item as TextItem;
       if (!(value instanceof TextSpan) || !value.exists) continue;
       if (value.text.length > left) this.#divide(item, left);
       left -= value.text.length;
-      controls.push(value.decrement());
+      spans.push(value);
     }
-    return controls;
+    return spans;
   }
 
   /**

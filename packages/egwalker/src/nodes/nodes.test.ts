@@ -96,6 +96,18 @@ describe("what two users do at once", () => {
       "abcdefX|Ygh",
     ],
     [
+      "what one accepts stays, though another rejects it",
+      [(tree, opId) => tree.delete(opId, "x", true), (tree, opId) => tree.union(opId, "qix:a", undefined, true)],
+      [(tree, opId) => tree.accept(opId, "x"), (tree, opId) => tree.accept(opId, "qix:t/a")],
+      "abcdef / gh",
+    ],
+    [
+      "what is deleted goes, though another accepts it",
+      [(tree, opId) => tree.delete(opId, "x")],
+      [(tree, opId) => tree.accept(opId, "x")],
+      " / gh",
+    ],
+    [
       "crossed moves lose nothing",
       [(tree, opId) => tree.move(opId, "qix:a", "y")],
       [(tree, opId) => tree.move(opId, "qix:b", "x")],

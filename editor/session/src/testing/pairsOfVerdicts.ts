@@ -1,0 +1,126 @@
+import type { PackageSnapshot } from "@zorvy/core-contracts";
+import { revisionMode, settleAllRevisions, settleSelection } from "@zorvy/document-editor/testing";
+import { service } from "@zorvy/signals";
+import { documentPackage } from "@zorvy/zizove/testing";
+import type { SharedText, TextUser } from "./SharedText.ts";
+
+type Verdict = Parameters<typeof settleAllRevisions>[0];
+type Settlement = readonly [verdict: Verdict, selection: string];
+
+const ALL = "";
+
+/** One of each kind of tracked change in the document, as a user selects it. */
+export const trackedChanges = {
+  "a replaced word": "a[bcde]f",
+  "a new paragraph": "g[h¶]i",
+  "a paragraph that was joined with the next": "j[k¶]l",
+  "letters that were made bold": "[mn]",
+  "a new row": "[op¶]",
+  "a deleted row": "[qr¶]",
+  "a new break": "u[↵]v",
+};
+
+export async function trackedDocument(): Promise<PackageSnapshot> {
+  let id = 1;
+  const mark = (tag: string, content = "") =>
+    `<w:${tag} w:id="${id++}" w:author="A" w:date="2024-05-01T10:00:00Z">${content}</w:${tag}>`;
+  const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
+  const paragraph = (content: string, glyph = "") => `<w:p><w:pPr><w:rPr>${glyph}</w:rPr></w:pPr>${content}</w:p>`;
+  const deleted = (text: string) => mark("del", `<w:r><w:delText>${text}</w:delText></w:r>`);
+  const row = (content: string, change = "") =>
+    `<w:tr><w:trPr>${change}</w:trPr><w:tc>${paragraph(content)}</w:tc></w:tr>`;
+  return documentPackage(
+    [
+      paragraph(run("a") + deleted("bc") + mark("ins", run("de")) + run("f")),
+      paragraph(run("gh"), mark("ins")),
+      paragraph(run("i")),
+      paragraph(run("jk"), mark("del")),
+      paragraph(run("l")),
+      paragraph(`<w:r><w:rPr><w:b/>${mark("rPrChange", "<w:rPr/>")}</w:rPr><w:t>mn</w:t></w:r>`),
+      `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid>${row(mark("ins", run("op")), mark("ins"))}${row(deleted("qr"), mark("del"))}${row(run("st"))}</w:tbl>`,
+      paragraph(`${run("u")}${mark("ins", "<w:r><w:br/></w:r>")}${run("v")}`),
+    ].join(""),
+  );
+}
+
+/**
+ * Lets two users accept or reject a change, or all, without knowing of each other. Returns what is wrong then: copies that differ, and a
+ * text that isn't the one that comes out when who accepts is first, and the other knows of that.
+ */
+export async function findVerdictFaults(text: SharedText, change: string): Promise<string[]> {
+  const faults: string[] = [];
+  const verdicts: Verdict[] = ["accept", "reject"];
+  const pairs = [change, ALL].flatMap((other) =>
+    verdicts.flatMap((one) =>
+      verdicts.map((two): [Settlement, Settlement] => [
+        [one, change],
+        [two, other],
+      ]),
+    ),
+  );
+  for (const pair of pairs) {
+    const expected = await settleInTurn(text, [...pair].sort());
+    for (const order of [pair, [...pair].reverse()]) {
+      const fault = await settleAtOnce(text, order, expected);
+      if (fault) faults.push(`${JSON.stringify(order)}: ${fault}`);
+    }
+  }
+  return faults;
+}
+
+async function settleInTurn(text: SharedText, settlements: readonly Settlement[]): Promise<string> {
+  const users = settlements.map(() => text.open());
+  for (const [index, user] of users.entries()) {
+    await user.synchronize();
+    settle(user, settlements[index]!);
+    await user.synchronize();
+  }
+  const expected = contentOf(users.at(-1)!);
+  close(text, users);
+  return expected;
+}
+
+async function settleAtOnce(
+  text: SharedText,
+  settlements: readonly Settlement[],
+  expected: string,
+): Promise<string | undefined> {
+  const users = settlements.map(() => text.open());
+  const [one, other] = users as [TextUser, TextUser];
+  const start = contentOf(one);
+  for (const [index, user] of users.entries()) settle(user, settlements[index]!);
+  const check = (what: string) => {
+    if (one.state !== other.state) return `${contentOf(one)} is not ${contentOf(other)}`;
+    return contentOf(one) === what ? undefined : `${contentOf(one)} in place of ${what}`;
+  };
+  await text.meet(...users);
+  let fault = check(expected);
+  for (const user of users) {
+    user.undoAll();
+    await text.meet(...users);
+  }
+  fault ??= check(start);
+  close(text, users);
+  return fault;
+}
+
+function close(text: SharedText, users: readonly TextUser[]): void {
+  for (const user of users) user.close();
+  text.forget();
+}
+
+function settle(user: TextUser, [verdict, selection]: Settlement): void {
+  user.run(() => {
+    service.instantiate(revisionMode);
+    if (selection === ALL) settleAllRevisions(verdict);
+    else if (user.text.includes(selection.replace(/[[\]]/g, ""))) {
+      user.editor.select(selection);
+      settleSelection(verdict);
+    }
+  });
+}
+
+/** The text, and how many changes it still has. */
+function contentOf(user: TextUser): string {
+  return user.run(() => `${user.text} ${[...user.editor.document.revisions.revisions].length}`);
+}

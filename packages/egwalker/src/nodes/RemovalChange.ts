@@ -1,0 +1,20 @@
+import type { ReplicaNode } from "./ReplicaNode.ts";
+import { Effect, TreeChange } from "./TreeChange.ts";
+
+/** Takes something out of the document. Where that only rejects nodes, it has no effect if somebody else accepts one meanwhile. */
+export abstract class RemovalChange extends TreeChange {
+  constructor(
+    opId: string,
+    private readonly rejected: readonly ReplicaNode[],
+  ) {
+    super(opId);
+    for (const node of rejected) node.rejectedBy = [...node.rejectedBy, this];
+  }
+
+  override get wanted(): Effect {
+    const isAccepted = this.rejected.some(({ acceptedBy }) =>
+      acceptedBy.some((change) => change.exists && !this.knows(change)),
+    );
+    return isAccepted ? Effect.None : super.wanted;
+  }
+}
