@@ -129,7 +129,7 @@ describe.skipIf(whyNoWindows())("the developers' tools", () => {
     const left = await state(window);
     expect(left).toMatchObject({ dock: "left", width: expect.closeTo(500, -1), isPinned: true, tab: "Plugins" });
     // Places are stored when they have settled.
-    await window.evaluate("new Promise((resolve) => setTimeout(resolve, 400))");
+    await expect.poll(() => JSON.stringify(application.tools!.settings.state.settings.surfaces)).toContain(":150");
     await window.close();
     window = await openWindow();
     await expect.poll(() => state(window)).toEqual(left);

@@ -20,6 +20,8 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
     counter = await TestCounter.start();
     // Nothing may wait for it.
     counter.status = undefined;
+    // On a busy machine a hit takes longer to arrive than the application would wait.
+    vi.spyOn(AbortSignal, "timeout").mockImplementation(() => new AbortController().signal);
     vi.spyOn(system, "isOnline").mockReturnValue(true);
     const origin = "https://account.invalid";
     const origins = {

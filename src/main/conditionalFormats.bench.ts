@@ -26,22 +26,23 @@ function rules(): string {
   return `${others.join("")}<conditionalFormatting sqref="A:J"><cfRule type="colorScale" priority="999"><colorScale>${scale}</colorScale></cfRule></conditionalFormatting>`;
 }
 
-async function place(): Promise<string> {
+function makeRules(): Promise<Uint8Array> {
   const cells = Array.from({ length: ROWS }, (_, row) =>
     Array.from({ length: COLUMNS }, (_, col) => `<c><v>${(row * 7919 + col * 104_729) % 1000}</v></c>`).join(""),
   );
-  const path = join((await DrivenApplication.start()).folder, "правила.xlsx");
   const sheetData = `<sheetData>${cells.map((row) => `<row>${row}</row>`).join("")}</sheetData>`;
   const styles = `<dxfs><dxf><font><b/></font></dxf></dxfs>`;
-  writeFileSync(path, await workbookFile({ sheets: { Data: sheetData + rules() }, styles }));
-  return path;
+  return workbookFile({ sheets: { Data: sheetData + rules() }, styles });
 }
 
-let file: Promise<string> | undefined;
+let file: Promise<Uint8Array> | undefined;
 
 async function measure() {
   const application = await DrivenApplication.start();
-  const window = await DrivenWorkbook.of(unwrap(await application.open(await (file ??= place()))));
+  // A file that was open before would be offered with the changes of that time.
+  const path = join(application.folder, `правила ${measured.length}.xlsx`);
+  writeFileSync(path, await (file ??= makeRules()));
+  const window = await DrivenWorkbook.of(unwrap(await application.open(path)));
   await window.resize(1400, 900);
   await sleep(1000);
   const sidebar = await timeToPaint(

@@ -19,7 +19,7 @@ async function openChanged(): Promise<DrivenWindow> {
   writeFileSync(path, makeLongDocument());
   const window = unwrap(await application.open(path), (reason) => new Error(reason));
   await window.waitFor(`performance.getEntriesByName("document-laid-out").length`);
-  await window.press("Mod+KeyE");
+  await window.type("x");
   await waitFor("the change", () => window.window.title().endsWith(")"));
   return window;
 }
@@ -28,7 +28,7 @@ async function writeCopies(window: DrivenWindow, count: number): Promise<void> {
   const latest = () => Math.max(0, ...recoveryCopies().map((path) => statSync(path).mtimeMs));
   for (let written = 0; written < count; written++) {
     const before = latest();
-    await window.press("Mod+KeyE");
+    await window.type("x");
     await waitFor("a copy", () => latest() > before);
   }
 }

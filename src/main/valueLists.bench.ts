@@ -9,25 +9,26 @@ import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
 const [ROWS, SOURCES, ROUNDS, FRAMES] = [20_000, 10_000, 3, 90];
 
 /** A column of chips, whose values come from cells of another sheet. */
-async function place(): Promise<string> {
+function makeLists(): Promise<Uint8Array> {
   const column = (count: number) =>
     Array.from({ length: count }, (_, row) => `<row><c t="str"><v>Value ${row % SOURCES}</v></c></row>`).join("");
   const list = `<dataValidations><dataValidation type="list" showErrorMessage="1" sqref="A1:A1048576" qix:viewType="chip">
     <formula1>List!$A:$A</formula1></dataValidation></dataValidations>`;
-  const path = join((await DrivenApplication.start()).folder, "списки.xlsx");
   const sheets = {
     Data: `<sheetData>${column(ROWS)}</sheetData>${list}`,
     List: `<sheetData>${column(SOURCES)}</sheetData>`,
   };
-  writeFileSync(path, await workbookFile({ sheets }));
-  return path;
+  return workbookFile({ sheets });
 }
 
-let file: Promise<string> | undefined;
+let file: Promise<Uint8Array> | undefined;
 
 async function measure() {
   const application = await DrivenApplication.start();
-  const window = await DrivenWorkbook.of(unwrap(await application.open(await (file ??= place()))));
+  // A file that was open before would be offered with the changes of that time.
+  const path = join(application.folder, `списки ${measured.length}.xlsx`);
+  writeFileSync(path, await (file ??= makeLists()));
+  const window = await DrivenWorkbook.of(unwrap(await application.open(path)));
   await window.resize(1400, 900);
   await sleep(1000);
   await window.click(await window.placeOf("A5"));

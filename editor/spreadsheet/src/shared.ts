@@ -4,6 +4,8 @@ export type { AiRequester } from "./aiCells/AiRequester.ts";
 export { formulaBarStore } from "./cellEditor/FormulaBarStore.ts";
 export { collaboratorsOverlayStore } from "./collaborators/CollaboratorsOverlayStore.ts";
 export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
+export { commentPopupStore } from "./comments/CommentPopupStore.ts";
+export { drawingsStore } from "./drawings/DrawingsStore.ts";
 export { busyUser } from "./editing/busyUser.ts";
 export { type CommittedChange, commandManager } from "./editing/CommandManager.ts";
 export { answerOverServer } from "./formulaServer/answerOverServer.ts";

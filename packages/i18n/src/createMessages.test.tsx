@@ -29,6 +29,12 @@ test("texts follow the language, its plurals and its fallbacks", () => {
   expect(t("files", { count: 5 })).toBe("5 files");
 });
 
+test("no text makes the engine open the data of all its languages, for which a page would stand still", () => {
+  const isSupported = vi.spyOn(Intl.NumberFormat, "supportedLocalesOf");
+  expect(createMessages(catalogue).t("files", { count: 0 })).toBe("нет файлов");
+  expect(isSupported).not.toHaveBeenCalled();
+});
+
 test("a text that can't be shown gives its key and a line in the log", () => {
   const error = vi.spyOn(logger, "error").mockImplementation(() => {});
   expect(t("broken")).toBe("broken");

@@ -3,6 +3,10 @@ import { VError } from "@zorvy/utils";
 import { IntlMessageFormat } from "intl-messageformat";
 import { getLocale, type Locale, textLocales } from "./locale.ts";
 
+// A text's language is known. The library would look whether there are numbers for it, for which the engine opens the data of all
+// its languages: that holds a page for several frames.
+IntlMessageFormat.resolveLocale = (locales) => new Intl.Locale([locales].flat()[0]!);
+
 /**
  * The texts of one part of the program by their keys, in ICU MessageFormat: "{count, plural, one {# файл} few {# файла}
  * other {# файлов}}". A missing Kazakh text is shown in Russian, and a missing Turkish one in English.

@@ -135,7 +135,7 @@ export {
 } from "./shifts/shiftCells.ts";
 export { areasToFit } from "./sizes/areasToFit.ts";
 export { fitRowHeights } from "./sizes/fitRowHeights.ts";
-export { hiddenRuns, setRowsColumnsVisibility, showableRuns } from "./sizes/setRowsColumnsVisibility.ts";
+export { hiddenRuns, isHiddenCell, setRowsColumnsVisibility, showableRuns } from "./sizes/setRowsColumnsVisibility.ts";
 export { resetRowHeight, setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";
 export { findSortArea } from "./sorting/findSortArea.ts";
 export type { SortOrder } from "./sorting/orderRows.ts";

@@ -27,7 +27,6 @@ const PAGE_FAILURE = "[desktop] Unable to";
 export class DrivenApplication {
   static #started: Promise<DrivenApplication> | undefined;
   readonly #userFolder = prepareDesktop();
-  readonly #tools: ApplicationConfig["devtools"];
   /** For files that need not outlast the process. */
   folder = this.#userFolder;
   /** What went wrong, oldest first: the boxes, which are dismissed at once, and what kept a page from its file. */
@@ -35,8 +34,7 @@ export class DrivenApplication {
   /** The path that the user chooses in the next dialog for a file; none when they cancel it. */
   chosenPath: string | null = null;
 
-  private constructor(tools: ApplicationConfig["devtools"]) {
-    this.#tools = tools;
+  private constructor(readonly tools: ApplicationConfig["devtools"]) {
     dialogs.messageBox = async ({ message, detail, buttons, cancelIndex = buttons.length - 1 }: MessageBoxOptions) => {
       this.complaints.push(`${message}: ${detail}`);
       return cancelIndex;
@@ -63,8 +61,8 @@ export class DrivenApplication {
     if (!application) return;
     // What pages remember of the user's choices.
     await application.startWindow.evaluate("localStorage.clear()");
-    await application.#tools?.settings.setEnabled(false);
-    await application.#tools?.settings.reset();
+    await application.tools?.settings.setEnabled(false);
+    await application.tools?.settings.reset();
     application.setFlags();
     application.complaints.length = 0;
     application.chosenPath = null;

@@ -1,3 +1,4 @@
+import { patience } from "@zorvy/utils/testing";
 import type { DrivenWindow } from "./DrivenWindow.ts";
 
 /** Watches the frames of a page until it is asked for their lengths. */
@@ -40,5 +41,9 @@ export async function timeToPaint(
     look();
   }, { once: true, capture: true })))`);
   await act();
-  return window.evaluate<number>("painted_");
+  const time = await window.evaluate<number | undefined>(
+    `Promise.race([painted_, new Promise((resolve) => setTimeout(resolve, ${patience()}))])`,
+  );
+  if (time === undefined) throw new Error(`Waited in vain for ${selector} after a ${event}`);
+  return time;
 }

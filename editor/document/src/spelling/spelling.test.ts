@@ -1,5 +1,5 @@
 import type { ParagraphNode } from "@zorvy/zizove";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { textsOfDocument } from "../places/PlainText.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
@@ -73,6 +73,21 @@ test("a load that fails fails all who wait for it, and the next one begins anew"
   expect(await initTwice()).toEqual(["rejected", "rejected", SpellerStatus.NOT_LOADED]);
   expect(await initTwice()).toEqual(["fulfilled", "fulfilled", SpellerStatus.READY]);
   expect(await speller.spell(["One", "Zorvy", "onne"], { lang: SpellcheckLanguage.English })).toEqual(["onne"]);
+});
+
+test("an engine that nobody asks anything ends, and the next question starts one that knows as much", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const speller = new SpellcheckController(languageSources);
+  const lang = SpellcheckLanguage.English;
+  speller.addWord("zorvy");
+  for (const minutes of [1, 3]) {
+    await speller.init(lang);
+    expect(await speller.spell(["one", "zorvy", "onne"], { lang })).toEqual(["onne"]);
+    expect(speller.status).toBe(SpellerStatus.READY);
+    vi.advanceTimersByTime(minutes * 60_000);
+    expect(speller.status).toBe(SpellerStatus.NOT_LOADED);
+  }
 });
 
 test("knows the regular forms of words that the dictionary has", async () => {

@@ -199,7 +199,7 @@ export class OfflineRecovery extends Initable {
       for (const { stableTabId, documentId } of lost) void this.db.deleteDocument(stableTabId, documentId);
     };
     const text = lost.map(({ queue }) => document.textOf(queue)).join("\n");
-    if (text.trim()) offerLostText(text, forget);
+    if (text.trim()) offerLostText(text, { onDone: forget });
     else forget();
   }
 

@@ -1,6 +1,6 @@
 import { DocumentKind } from "@zorvy/constants";
 import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
-import { when } from "@zorvy/signals";
+import { service, when } from "@zorvy/signals";
 import {
   busyUser,
   followAsset,
@@ -13,6 +13,7 @@ import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { SessionHost } from "../host/SessionHost.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { copyWorkbook, readWorkbook } from "./copyWorkbook.ts";
+import { lostTyping } from "./LostTyping.ts";
 import { SessionAnswers } from "./SessionAnswers.ts";
 import { WorkbookExchange } from "./WorkbookExchange.ts";
 
@@ -32,6 +33,7 @@ export class SpreadsheetSessionHost extends SessionHost {
     this.onDestroy(exchange);
     this.onDestroy(sessionAssets.onRenamed(({ from, record }) => followAsset(from, record)));
     await workbookOpening.show(model);
+    service.instantiate(lostTyping);
     return exchange;
   }
 

@@ -8,6 +8,7 @@ import { NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import {
   deleteColumns,
   deleteRows,
+  deleteSheet,
   getCellEditText,
   type InstructionContext,
   insertRows,
@@ -113,6 +114,44 @@ it.each<[string, object, string[]]>([
   });
   await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle: [deletion] }]);
   expect(toastStore.toasts.map(({ children }) => children)).toEqual(told);
+  exchange.destroy();
+});
+
+it.each<[string, (context: InstructionContext) => unknown]>([
+  ["a row", (context) => deleteRows(context, 0, 2, 2)],
+  ["a column", (context) => deleteColumns(context, 0, 0)],
+  ["a sheet", (context) => deleteSheet(context, 0)],
+])("tells who deletes %s that others have just typed into, and again when he takes that back", async (_, remove) => {
+  service.override(fontRuler, FileRuler);
+  const cells = `<sheetData><row r="3"><c r="A3"><v>3</v></c></row></sheetData>`;
+  const model = await openWorkbook({ sheets: { A: cells, B: "<sheetData/>" } });
+  const put = (path: [number, number, number], value: number) =>
+    commandManager.change({}, (context) => setCellValues(context, [{ path, value }]));
+  const bundle = createZone().isolate(() => {
+    const other = open(model);
+    put([0, 2, 0], 9);
+    return JSON.parse(JSON.stringify(other.takeTransmission()!.bundle));
+  });
+  const exchange = open(model);
+  put([1, 0, 0], 1);
+  commandManager.change({}, remove);
+  const textOf = (name: string, row: number) => {
+    const sheet = commandManager.model.workbook.sheets.sheet.findIndex((other) => other.name === name);
+    return (sheet >= 0 && getCellEditText(commandManager.model, [sheet, row, 0], "en")) || ".";
+  };
+  const look = () => {
+    const isTold = toastStore.has("lost-edits-toast");
+    toastStore.close("lost-edits-toast");
+    return textOf("A", 2) + textOf("B", 0) + (isTold ? " told" : "");
+  };
+  expect(look()).toBe(".1");
+  await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle }]);
+  const seen = [look()];
+  for (let step = 0; step < 2; step++) {
+    commandManager.undo();
+    seen.push(look());
+  }
+  expect(seen).toEqual(["91 told", "91 told", "9."]);
   exchange.destroy();
 });
 

@@ -34,6 +34,7 @@ interface MadeAgain {
   readonly applied: AppliedBundle | undefined;
   readonly edit: UnconfirmedEdit | undefined;
   readonly reasons: readonly Reason[];
+  readonly isRefused: boolean;
   readonly lost: Bundle;
 }
 
@@ -71,6 +72,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         onChange();
       }),
     );
+    this.runInDestroyScope(() => commandManager.emitter.subscribe("lostStep", () => offerLostText("")));
   }
 
   /** Documents that are edited in another way send events, and later versions of this program other instructions. */
@@ -224,7 +226,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         const again = this.#make(old, model, reasons);
         reasons = again.reasons;
         if (again.applied) take(again.applied);
-        else isRefused ||= old.bundle.some((step) => step.t !== SheetOp.UpdateCells || !step.sideEffect);
+        const isCalculation = old.bundle.every((step) => step.t === SheetOp.UpdateCells && step.sideEffect);
+        isRefused ||= again.isRefused && !isCalculation;
         // The texts of lost cells are named by the numbers that they got with the edit.
         if (again.lost.length) lost.push(...old.bundle.filter(({ path }) => path[0] === "sst"), ...again.lost);
         return again.edit ?? [];

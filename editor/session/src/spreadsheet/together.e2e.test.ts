@@ -145,6 +145,27 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     }
   });
 
+  test("gives one back what he is typing into a row that the other deletes, and has it in no other cell", async () => {
+    const rows = [1, 2, 3, 4].map((row) => `<row r="${row}"><c r="A${row}"><v>${row}</v></c></row>`).join("");
+    const sheets = { Data: `<sheetData>${rows}</sheetData>` };
+    const file = await site.share("строки.xlsx", await workbookFile({ sheets }));
+    const anna = await open(file, ANNA);
+    const boris = await open(file, BORIS);
+    await anna.click(await anna.placeOf("A2"));
+    await boris.click(await boris.placeOf("A2"));
+    await boris.type("a");
+    await anna.choose("edit", "deleteCells", "DeleteRow");
+    const toast = "[data-testid=toast]";
+    let typed = "a";
+    for (; !(await boris.textOf(toast)); typed += "b") await boris.type("b");
+    await boris.type("c\n7\n");
+    await expect.poll(() => boris.textOf(toast)).toContain(`${typed}c\n7`);
+    for (const window of [anna, boris]) {
+      const cells = await Promise.all(["A1", "A2", "A3", "A4"].map((address) => window.shownText(address)));
+      expect(cells).toEqual(["1", "3", "4", ""]);
+    }
+  });
+
   test("loses the sheet that one was asked about, though the other has moved it meanwhile", async () => {
     const cells = `<sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData>`;
     const file = await site.share("листы.xlsx", await workbookFile({ sheets: { A: cells, B: cells, C: cells } }));

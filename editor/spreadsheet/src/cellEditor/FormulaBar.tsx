@@ -1,7 +1,7 @@
 import { documentFocus, lazyComponent } from "@zorvy/editor-shared";
 import { autorun } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
-import type { KeyboardEvent } from "react";
+import { type KeyboardEvent, useLayoutEffect, useRef } from "react";
 import { goToText } from "../selection/goToRange.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 import { t } from "./messages.ts";
@@ -30,6 +30,11 @@ const Helper = observer(() => (formulaBarStore.isEditing && formulaBarStore.isFo
 /** Shows where the user is, and goes to what he types. */
 const NameBox = observer(() => {
   const title = formulaBarStore.formulaBarTitle;
+  const input = useRef<HTMLInputElement>(null);
+  useLayoutEffect(() => {
+    // What others move doesn't disturb the user who is typing here.
+    if (document.activeElement !== input.current) input.current!.value = title;
+  });
   const handleKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.key !== "Enter" && event.key !== "Escape") return;
     event.stopPropagation();
@@ -39,14 +44,14 @@ const NameBox = observer(() => {
   };
   return (
     <input
-      key={title}
+      ref={input}
       className="zrv-name-box"
       aria-label={t("name_box")}
       spellCheck={false}
       defaultValue={title}
       onFocus={({ currentTarget }) => currentTarget.select()}
       onBlur={({ currentTarget }) => {
-        currentTarget.value = title;
+        currentTarget.value = formulaBarStore.formulaBarTitle;
       }}
       onKeyDown={handleKey}
     />

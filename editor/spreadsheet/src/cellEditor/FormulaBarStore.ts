@@ -12,7 +12,17 @@ import {
   InstructionContext,
   meetsPivotTable,
 } from "@zorvy/sheet-operations";
-import { action, compareShallow, computed, Initable, observable, reaction, service } from "@zorvy/signals";
+import {
+  action,
+  autorun,
+  compareShallow,
+  computed,
+  event,
+  Initable,
+  observable,
+  reaction,
+  service,
+} from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
@@ -48,6 +58,8 @@ interface EditOptions {
 
 /** The text of the active cell, and what is typed into it. Both inputs show this one text. */
 export class FormulaBarStore extends Initable {
+  /** Others have deleted the cell that is edited, or hidden its sheet. Gets what the workbook lacks of the text now. */
+  readonly lostCell = event<string>();
   @observable.ref accessor editMode: EditMode | undefined;
   @observable.ref accessor fastenCell = false;
   @observable.ref accessor isProxy = false;
@@ -71,6 +83,10 @@ export class FormulaBarStore extends Initable {
       },
       { equals: compareShallow },
     );
+    // An edit goes on in a cell that is hidden meanwhile. Whoever ends it by going to another cell does that first.
+    autorun(() => !this.isEditing && selectionStore.isHidden && selectionStore.leaveHiddenCell(), {
+      scheduler: queueMicrotask,
+    });
     // What is selected has to have followed a change first.
     service.instantiate(selectionStore);
     commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
@@ -246,7 +262,7 @@ export class FormulaBarStore extends Initable {
     if (this.#edit) this.#end();
   }
 
-  /** An edit goes with its cell when others move that, and ends without a trace when they delete it. */
+  /** An edit goes with its cell when others move that, and ends when they take it away. */
   @action #follow(change: CommittedChange): void {
     const { origin, before, reasons } = change;
     const edit = this.#edit;
@@ -254,8 +270,10 @@ export class FormulaBarStore extends Initable {
     const sheet = before.workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === edit.sheetId);
     const formula = this.isFormula ? this.textInput.slice(1) : "";
     const typed = followCell({ cell: [sheet, edit.row, edit.col], formula }, reasons);
-    if (!typed) {
+    if (!typed || !sheetsStore.canShow(typed.cell[0])) {
+      const text = this.isTextChanged ? this.textInput : "";
       this.cancelEdit();
+      this.lostCell.fire(text);
       return;
     }
     const [, row, col] = typed.cell;

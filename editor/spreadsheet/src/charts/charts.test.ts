@@ -4,13 +4,14 @@ import { AppLoadingState, appStore, sidebarStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { cellText } from "@zorvy/ranges";
-import { replaceChartRanges } from "@zorvy/sheet-operations";
+import { InstructionContext, insertRows, removeDrawing, replaceChartRanges } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { drawingRectOf } from "../drawings/placeInSight.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { sheetContext } from "../editing/PageSheetContext.ts";
 import { type RangeReceiver, rangePickStore } from "../fields/RangePickStore.ts";
 import { rangesText } from "../fields/rangeTexts.ts";
 import { dragDrawing } from "../gestures/dragDrawing.ts";
@@ -46,6 +47,24 @@ it("charts the data around the active cell, with settings that go when the user 
   chartSettingsStore.show();
   commandManager.undo();
   expect([chartSettingsStore.chart, sidebarStore.sidebarData]).toEqual([undefined, undefined]);
+});
+
+it("a chart stays selected while others change what is around it, and goes with what they delete", () => {
+  const receive = (edit: (context: InstructionContext) => unknown) => {
+    const context = new InstructionContext(commandManager.model, sheetContext);
+    edit(context);
+    commandManager.receive(context.finish()!.cmd);
+  };
+  let lost = 0;
+  drawingsStore.lostDrawing(() => lost++);
+  insertChart("col");
+  selectionStore.selectCell([0, 0]);
+  insertChart("line");
+  receive((context) => insertRows(context, 0, 0));
+  receive((context) => removeDrawing(context, 0, 0));
+  expect([drawingsStore.selectedDrawing?.anchorIndex, range(), lost]).toEqual([0, "A2:B3", 0]);
+  receive((context) => removeDrawing(context, 0, 0));
+  expect([drawingsStore.heldDrawing, lost]).toEqual([undefined, 1]);
 });
 
 it.each([

@@ -1,9 +1,12 @@
+import { movesCells } from "@zorvy/instructions";
 import type { Range } from "@zorvy/ranges";
 import type { PasteKind } from "@zorvy/sheet-operations";
-import { action, type HistoryPoint, observable, service } from "@zorvy/signals";
+import { action, type HistoryPoint, Initable, observable, service } from "@zorvy/signals";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
-import { commandManager } from "../editing/CommandManager.ts";
+import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+import { stepsOf } from "../editing/cellsAfter.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { pathAfterChange } from "./pathAfterChange.ts";
 
 /** All of what was copied, or one thing of it. */
 export type PasteMode = PasteKind | "full";
@@ -23,8 +26,15 @@ interface RememberedPaste extends LastPaste {
 }
 
 /** Lets the user choose after a paste what of it he wants, as long as he has done nothing else. */
-export class PasteOptionsStore {
+export class PasteOptionsStore extends Initable {
   @observable.ref accessor #last: RememberedPaste | undefined;
+
+  override init(): void {
+    super.init();
+    commandManager.emitter.subscribe("afterModelChange", (change) => {
+      if (change.origin === "remote" && this.#last && this.#isDisturbedBy(change, this.#last)) this.#last = undefined;
+    });
+  }
 
   get lastPaste(): RememberedPaste | undefined {
     void commandManager.changedAt;
@@ -45,6 +55,12 @@ export class PasteOptionsStore {
     commandManager.undo();
     if (await lastPaste.repeat(mode)) this.remember({ ...lastPaste, mode });
     else commandManager.redo();
+  }
+
+  /** The same paste would go to other cells now, or over what others have written there. */
+  #isDisturbedBy(change: CommittedChange, { sheetId, range }: RememberedPaste): boolean {
+    const sheet = change.before.workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
+    return stepsOf(change).some(movesCells) || !pathAfterChange([sheet, ...range], change);
   }
 }
 

@@ -2,7 +2,8 @@
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { fromA1Text, type RangePath } from "@zorvy/ranges";
+import { type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { fromA1Text, type RangePath, ShiftAxis } from "@zorvy/ranges";
 import { cellFormatAt, displayedTextAt, pasteCells, rangesInLine } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { type CellNode, textOfRichText } from "@zorvy/workbook";
@@ -11,6 +12,7 @@ import { afterEach, beforeEach, describe, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { exportCells } from "./copy/exportCells.ts";
 import { writeSdnum } from "./copy/writeSdnum.ts";
+import { pasteOptionsStore } from "./PasteOptionsStore.ts";
 import { readForeign } from "./paste/readForeign.ts";
 
 const at = (text: string): RangePath => [0, ...fromA1Text(text)!];
@@ -221,4 +223,14 @@ describe("what other programs have copied", () => {
       await isPicture({ image, html: `<table><tr><td>1</table>`, plainText: "1" }),
     ]).toEqual([true, true, false, false]);
   });
+});
+
+it.each<[boolean, string, EditInstruction]>([
+  [true, "write beside it", { t: SheetOp.UpdateCells, path: at("C5"), rows: [] }],
+  [false, "write into it", { t: SheetOp.UpdateCells, path: at("A1"), rows: [] }],
+  [false, "move cells", { t: SheetOp.InsertCells, path: at("1:1"), md: ShiftAxis.Y }],
+])("whether a paste can be done in another way is %j once others %s", (isOffered, _, theirs) => {
+  pasteOptionsStore.remember({ mode: "full", modes: ["full", "values"], sheetId: 1, repeat: async () => true });
+  commandManager.receive({ bundle: [theirs] });
+  expect(!!pasteOptionsStore.lastPaste).toBe(isOffered);
 });

@@ -2,10 +2,11 @@ import { answerKeyOf } from "@zorvy/design-system/core";
 import { lazyComponent, openForTyping } from "@zorvy/editor-shared";
 import { findUnsentKeys } from "@zorvy/editor-shared/comments";
 import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
-import { AtomMap, action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
+import { AtomMap, action, computed, event, Initable, observable, reaction, service } from "@zorvy/signals";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { placeAfter } from "../editing/cellsAfter.ts";
+import { cellsAfter } from "../editing/cellsAfter.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { goToRange } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -21,6 +22,8 @@ const DRAFT = "new";
 export class CommentPopupStore extends Initable {
   /** What the user has written and not sent: by the key of a new comment, or by those that threads give their fields. */
   readonly unsent = new AtomMap<string, string>();
+  /** Others have deleted the cell or the comment that such a text was for. Gets the text, which isn't kept here any more. */
+  readonly lostText = event<string>();
   /** The cell whose pop-up is open. */
   @observable.ref accessor cell: Range | undefined;
   /** The id of the sheet with that cell. */
@@ -97,19 +100,14 @@ export class CommentPopupStore extends Initable {
 
   /** What is being written goes with its cell when others move that. */
   #follow(change: CommittedChange): void {
-    const { sheet: sheets } = change.before.workbook.sheets;
-    const follow = (sheetId: number, cell: Range): Range => {
-      const sheet = sheets.findIndex((other) => other.sheetId === sheetId);
-      return sheet < 0 ? cell : rangeOf(placeAfter([sheet, ...cell], change));
-    };
-    if (this.cell) this.cell = follow(this.#sheetId, this.cell);
-    const drafts = [...this.unsent].flatMap(([key, text]) => {
-      const [sheetId, cell] = draftOfKey(key) ?? [];
-      return cell ? [{ key, text, next: draftKeyOf(sheetId!, follow(sheetId!, cell)) }] : [];
-    });
-    if (drafts.every(({ key, next }) => key === next)) return;
-    for (const { key } of drafts) this.unsent.delete(key);
-    for (const { next, text } of drafts) this.unsent.set(next, text);
+    if (this.cell) this.cell = cellAfter(this.#sheetId, this.cell, change);
+    const texts = [...this.unsent].map(([key, text]) => ({ key, text, next: keyAfter(key, change) }));
+    if (texts.every(({ key, next }) => key === next)) return;
+    for (const { key } of texts) this.unsent.delete(key);
+    for (const { next, text } of texts) {
+      if (next) this.unsent.set(next, text);
+      else if (text.trim()) this.lostText.fire(text);
+    }
   }
 
   #cellOfKey(key: string): RangePath | undefined {
@@ -118,9 +116,7 @@ export class CommentPopupStore extends Initable {
       const sheet = sheetsStore.sheets.findIndex((other) => other.sheetId === sheetId);
       return sheet < 0 ? undefined : [sheet, ...cell];
     }
-    const thread = allThreads(commandManager.model).find(
-      ({ id, comments }) => key === answerKeyOf(id) || comments.some((comment) => comment.id === key),
-    );
+    const thread = threadOfKey(commandManager.model, key);
     return thread?.cell && [thread.sheet, ...thread.cell];
   }
 }
@@ -135,4 +131,33 @@ function draftKeyOf(sheetId: number, cell: Range): string {
 function draftOfKey(key: string): [sheetId: number, cell: Range] | undefined {
   const [kind, sheetId, address = ""] = key.split(" ");
   return kind === DRAFT ? [Number(sheetId), address.split(",").map(Number) as unknown as Range] : undefined;
+}
+
+/** The thread that a text is an answer to, or in which it changes a comment. */
+function threadOfKey(model: SpreadsheetModel, key: string): CellThread | undefined {
+  return allThreads(model).find(
+    ({ id, comments }) => key === answerKeyOf(id) || comments.some((comment) => comment.id === key),
+  );
+}
+
+function cellAfter(sheetId: number, cell: Range, change: CommittedChange): Range | undefined {
+  const sheet = change.before.workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
+  const [path] = sheet < 0 ? [] : cellsAfter([sheet, ...cell], change);
+  return path && rangeOf(path);
+}
+
+/** The key of a text behind a change. Nothing if what it is for is gone. */
+function keyAfter(key: string, change: CommittedChange): string | undefined {
+  const [sheetId, cell] = draftOfKey(key) ?? [];
+  if (cell) {
+    const next = cellAfter(sheetId!, cell, change);
+    return next && draftKeyOf(sheetId!, next);
+  }
+  const thread = threadOfKey(change.before, key);
+  if (!thread) return key;
+  if (!thread.isNote) return threadOfKey(change.model, key) && key;
+  // An old note is called after its cell.
+  const [path] = cellsAfter([thread.sheet, ...thread.cell!], change);
+  const moved = path && threadAt(change.model, path[0], rangeOf(path));
+  return moved && key.replace(thread.id, moved.id);
 }

@@ -5,11 +5,12 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { SheetOp } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
-import { setNote } from "@zorvy/sheet-operations";
+import { deleteRows, deleteThreadedComment, InstructionContext, setNote } from "@zorvy/sheet-operations";
 import { service, when } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { sheetContext } from "../editing/PageSheetContext.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { commentPopupStore } from "./CommentPopupStore.ts";
 import { addComment, answerThread, deleteComment, editComment, resolveThread } from "./commentCommands.ts";
@@ -91,4 +92,27 @@ it("goes on with a new comment where its cell is when others move that", async (
   expect([...commentPopupStore.unsent]).toEqual([[commentPopupStore.draftKey, "Текст"]]);
   selectionStore.selectCell([0, 0]);
   expect(commentPopupStore.cell).toBeUndefined();
+});
+
+it("gives back what was for a cell or a comment that others delete, and puts it to no other one", async () => {
+  addComment([0, 6, 1], "Вопрос");
+  const { unsent, draftKey } = commentPopupStore;
+  const thread = threadAt(commandManager.model, 0, [6, 1, 6, 1])!;
+  unsent.set(draftKey, "К ячейке");
+  unsent.set(answerKeyOf(thread.id), "Ответ");
+  unsent.set(answerKeyOf(note().id), "К примечанию");
+  const lost: string[] = [];
+  commentPopupStore.lostText((text) => lost.push(text));
+  void commentPopupStore.openPopup();
+  await when(() => !!commentPopupStore.cell);
+  const receive = (edit: (context: InstructionContext) => unknown) => {
+    const context = new InstructionContext(commandManager.model, sheetContext);
+    edit(context);
+    commandManager.receive(context.finish()!.cmd);
+  };
+  receive((context) => deleteRows(context, 0, 0, 0));
+  expect([commentPopupStore.cell, lost]).toEqual([undefined, ["К ячейке"]]);
+  receive((context) => deleteThreadedComment(context, 0, thread.id));
+  const { id } = threadAt(commandManager.model, 0, [1, 1, 1, 1])!;
+  expect([lost.at(-1), ...unsent]).toEqual(["Ответ", [answerKeyOf(id), "К примечанию"]]);
 });

@@ -8,9 +8,11 @@ import {
   type RotatedRect,
 } from "@zorvy/grid";
 import { placeDrawing, removeDrawing } from "@zorvy/sheet-operations";
-import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
+import { action, computed, event, Initable, observable, reaction, service } from "@zorvy/signals";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
-import { commandManager } from "../editing/CommandManager.ts";
+import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+import { findAgain } from "../editing/findAgain.ts";
 import { rangePickStore } from "../fields/RangePickStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
@@ -35,18 +37,27 @@ export class DrawingsStore extends Initable {
 
   /** What the pointer is over in the legend of the selected chart. */
   @observable.ref accessor hovered: ChartElement | undefined;
+  /** Others have removed the selected one, so that keys are for the cells again. */
+  readonly lostDrawing = event();
+  /** Where the user is behind a change of others, which doesn't mean that he has left the drawing. */
+  #followed: string | undefined;
 
   override init(): void {
     super.init();
-    // Whoever goes to a cell, or begins to type, has left the drawing. One that others remove is gone too.
+    // Whoever goes to a cell, or begins to type, has left the drawing.
     reaction(
-      () => {
-        const { ranges, activeCell } = selectionStore.current;
-        const drawings = sheetsStore.worksheet?.drawing.wsDr.anchors.length;
-        return `${[sheetsStore.activeSheetId, drawings, formulaBarStore.isEditing, activeCell, ...ranges]}`;
+      () => this.#place,
+      (place) => {
+        const isFollowed = place === this.#followed;
+        this.#followed = undefined;
+        if (!isFollowed && !rangePickStore.receiver) this.select(undefined);
       },
-      () => rangePickStore.receiver || this.select(undefined),
     );
+    // What is selected has to have followed a change first.
+    service.instantiate(selectionStore);
+    commandManager.emitter.subscribe("afterModelChange", (change) => {
+      if (change.origin === "remote") this.#follow(change);
+    });
     sheetScene.addFrames(() => this.#framed);
     formulaBarStore.drawingLabel = () => this.selected && t(this.selected.type);
   }
@@ -62,6 +73,28 @@ export class DrawingsStore extends Initable {
 
   get selected(): DrawingItem | undefined {
     return this.drawings.find(({ anchorIndex }) => anchorIndex === this.selectedDrawing?.anchorIndex);
+  }
+
+  get #place(): string {
+    const { ranges, activeCell } = selectionStore.current;
+    const drawings = sheetsStore.worksheet?.drawing.wsDr.anchors.length;
+    return `${[sheetsStore.activeSheetId, drawings, formulaBarStore.isEditing, activeCell, ...ranges]}`;
+  }
+
+  /** The selected drawing stays so while others move cells, and add or remove other drawings. */
+  @action #follow({ before, model }: CommittedChange): void {
+    const held = this.heldDrawing;
+    if (!held) return;
+    const anchorsOf = ({ workbook, worksheet }: SpreadsheetModel) =>
+      worksheet[workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === held.sheetId)]?.drawing.wsDr.anchors ?? [];
+    const [former, anchors] = [anchorsOf(before), anchorsOf(model)];
+    const anchor = findAgain(former[held.anchorIndex]!, former, anchors, (other) => other);
+    this.#followed = this.#place;
+    if (anchor) this.heldDrawing = { ...held, anchorIndex: anchors.indexOf(anchor) };
+    else {
+      this.select(undefined);
+      this.lostDrawing.fire();
+    }
   }
 
   /** What a selected chart reads of the active sheet: each series in its colour, with the names and the categories. */

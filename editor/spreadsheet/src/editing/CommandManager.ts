@@ -70,6 +70,8 @@ export interface CommandEvents {
   afterModelChange: [change: CommittedChange];
   /** A change has failed, and the workbook is as it was before. */
   failure: [actionName: string, error: Error];
+  /** Undo or redo has come to a step that can't be had with what others have done since. */
+  lostStep: [];
   /** An operation can't be done on this workbook, which is as it was. Whoever asked for the change has the reason too. */
   refusal: [reason: Refusal];
 }
@@ -178,18 +180,27 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   @action undo(): void {
-    while (this.canUndo && this.#replay("undo")?.cmd.bundle.length === 0);
+    while (this.canUndo && this.#isNothing(this.#replay("undo")));
   }
 
   @action redo(): void {
-    while (this.canRedo && this.#replay("redo")?.cmd.bundle.length === 0);
+    while (this.canRedo && this.#isNothing(this.#replay("redo")));
   }
 
   finishGrouping(): void {
     this.#history.finishGrouping();
   }
 
-  /** Returns what it has done. Nothing is left of a step where others have replaced all of it. */
+  /**
+   * Whether the user means the next step, since others have replaced all of this one. One that they have made impossible he still
+   * has in mind, and would wonder what became of another.
+   */
+  #isNothing(applied: AppliedEdit | undefined): boolean {
+    if (applied?.isGivenUp) this.emitter.emit("lostStep");
+    return applied?.cmd.bundle.length === 0 && !applied.isGivenUp;
+  }
+
+  /** Returns what it has done. */
   #replay(origin: "undo" | "redo"): AppliedEdit | undefined {
     let applied: AppliedEdit | undefined;
     this.#history[origin]((edit) => (applied = this.#take(origin, edit.takeBack(this.model))));

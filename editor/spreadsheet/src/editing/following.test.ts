@@ -5,6 +5,7 @@ import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { cellText, fromA1Text, limitRangeToGrid, openRange, rangeOf, ShiftAxis, toA1Text } from "@zorvy/ranges";
+import { getCellEditText, hiddenRuns } from "@zorvy/sheet-operations";
 import { runInAction, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
@@ -12,7 +13,10 @@ import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { collaboratorsStore } from "../collaborators/CollaboratorsStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
+import { moveCursor } from "../selection/moves.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { setLinesVisibility } from "../view/setLinesVisibility.ts";
 import { commandManager } from "./CommandManager.ts";
 
 beforeEach(async () => {
@@ -48,21 +52,38 @@ const describe = () => {
   return `${toA1Text(selectionStore.selection)} ${isEditing ? `${cellText(row, col)} ${textInput}${isTextChanged ? " new" : ""}` : "-"}`;
 };
 
+const hideRows = (range: string): EditInstruction => ({
+  t: SheetOp.UpdateRows,
+  path: [0, ...fromA1Text(range)!],
+  props: [["hidden", true]],
+});
+const hideSheet: EditInstruction = {
+  t: SheetOp.UpdateElement,
+  path: ["workbook", "sheets", "sheet", 0],
+  prop: "state",
+  v: "hidden",
+};
+
 it.each<[string, EditInstruction, string]>([
   ["=B1+", shift(SheetOp.InsertCells, "2:3"), "B7 B7 =B1+ new"],
   ["=B1+SUM(A4:A5)", shift(SheetOp.InsertCells, "1:1"), "B6 B6 =B2+SUM(A5:A6) new"],
   ["", shift(SheetOp.InsertCells, "1:1"), "B6 B6 =B2"],
   ["word", shift(SheetOp.InsertCells, "A:A"), "C5 C5 word new"],
-  ["word", shift(SheetOp.DeleteCells, "5:5"), "B5 -"],
+  ["word", shift(SheetOp.DeleteCells, "5:5"), "B5 - word"],
+  ["", shift(SheetOp.DeleteCells, "5:5"), "B5 - "],
   ["word", { t: SheetOp.AddWorksheet, path: [0], name: "C" }, "B5 B5 word new"],
-  ["word", { t: SheetOp.DeleteWorksheet, path: [0] }, "A1 -"],
+  ["word", { t: SheetOp.DeleteWorksheet, path: [0] }, "A1 - word"],
+  ["word", hideSheet, "A1 - word"],
+  ["word", hideRows("5:5"), "B5 B5 word new"],
   ["word", sort, "B2 B2 word new"],
 ])("an edit with %j goes with its cell behind %j", (typed, step, after) => {
   selectionStore.selectCell([4, 1]);
   formulaBarStore.setEditMode("textComponent");
   if (typed) formulaBarStore.setText(FormattedText.of(typed), { start: typed.length, end: typed.length });
+  const lost: string[] = [];
+  formulaBarStore.lostCell((text) => lost.push(text));
   commandManager.receive({ bundle: [step] });
-  expect(describe()).toBe(after);
+  expect([describe(), ...lost].join(" ")).toBe(after);
   if (formulaBarStore.isEditing) expect(formulaBarStore.selection.end).toBe(formulaBarStore.textInput.length);
 });
 
@@ -96,6 +117,51 @@ it.each([
   const { currentScroll } = scrollStore;
   commandManager.receive({ bundle: [sort] });
   expect([toA1Text(selectionStore.selection), scrollStore.currentScroll]).toEqual([after, currentScroll]);
+});
+
+it.each([
+  ["B5", "5:6", "B7", "B7"],
+  ["B5:B8", "5:6", "B7", "B5:B8"],
+  ["B3:B5", "3:6", "B7", "B7"],
+  ["5:5", "5:5", "A6", "A6"],
+  ["B4", "5:6", "B4", "B4"],
+])("when %s is selected and a filter hides rows %s, the active cell is %s of %s", async (before, rows, cell, after) => {
+  const range = openRange(fromA1Text(before)!);
+  const [row, column] = limitRangeToGrid(range);
+  for (const way of ["receive", "processCommand"] as const) {
+    selectionStore.updateSelection(range, { activeCell: [row, column] });
+    commandManager[way]({ bundle: [hideRows(rows)] });
+    await Promise.resolve();
+    expect([toA1Text(selectionStore.activeCell), toA1Text(selectionStore.selection)]).toEqual([cell, after]);
+    commandManager[way]({ bundle: [{ ...hideRows(rows), props: [["hidden", null]] } as EditInstruction] });
+  }
+});
+
+it("rows that the user hides stay selected, so that he can show them again", async () => {
+  selectionStore.updateSelection([4, -1, 5, -1], { activeCell: [4, 0] });
+  setLinesVisibility("rows", true);
+  await Promise.resolve();
+  expect(toA1Text(selectionStore.selection)).toBe("5:6");
+  setLinesVisibility("rows", false);
+  expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([]);
+});
+
+it("an edit in a row that others hide is finished there, and the user goes on in sight", async () => {
+  const goDown = () => formulaBarStore.completeEdit() && moveCursor("down");
+  for (const [row, end, next] of [
+    [4, () => formulaBarStore.cancelEdit(), "B6"],
+    [5, goDown, "B7"],
+  ] as const) {
+    selectionStore.selectCell([row, 1]);
+    formulaBarStore.setEditMode("textComponent");
+    formulaBarStore.setText(FormattedText.of("word"), { start: 4, end: 4 });
+    commandManager.receive({ bundle: [hideRows(`${row + 1}:${row + 1}`)] });
+    await Promise.resolve();
+    end();
+    await Promise.resolve();
+    expect(describe()).toBe(`${next} -`);
+  }
+  expect(getCellEditText(commandManager.model, [0, 5, 1], "en")).toBe("word");
 });
 
 it("an edit goes on in its sorted row, and leaves the other rows that were selected with it", () => {

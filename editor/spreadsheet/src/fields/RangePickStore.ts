@@ -2,6 +2,8 @@ import { runningEdits } from "@zorvy/editor-shared";
 import { type FramedRange, referenceColors } from "@zorvy/grid";
 import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { action, computed, Initable, observable, service } from "@zorvy/signals";
+import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+import { cellsAfter } from "../editing/cellsAfter.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { rangesText, readRanges } from "./rangeTexts.ts";
@@ -24,6 +26,9 @@ export class RangePickStore extends Initable {
     super.init();
     sheetScene.addFrames(() => this.framed);
     runningEdits.onFinish(() => this.apply());
+    commandManager.emitter.subscribe("afterModelChange", (change) => {
+      if (change.origin === "remote") this.#follow(change);
+    });
   }
 
   /** The cells that the text names on the active sheet. */
@@ -70,6 +75,20 @@ export class RangePickStore extends Initable {
     if (this.receiver !== receiver) return;
     if (sheetsStore.activeSheetId !== this.#homeId) sheetsStore.setActiveSheetByIndex(this.#home);
     this.receiver = undefined;
+  }
+
+  /** The text still means the same cells when others have moved them. A defined name does so by itself. */
+  @action #follow(change: CommittedChange): void {
+    const paths = (this.receiver && readRanges(this.text, this.#home)) ?? [];
+    if (rangesText(paths, this.#home) !== this.text) return;
+    const { sheet: sheets } = change.before.workbook.sheets;
+    const after = paths.flatMap(([sheet, ...range]) => {
+      const before = sheets.findIndex(({ sheetId }) => sheetId === sheetsStore.sheets[sheet]!.sheetId);
+      return cellsAfter([before, ...range], change);
+    });
+    const text = rangesText(after, this.#home);
+    if (!this.isChanged) this.#applied = text;
+    this.text = text;
   }
 
   get #home(): number {

@@ -8,9 +8,10 @@ import {
   type RangePath,
   rangeOf,
 } from "@zorvy/ranges";
-import { expandRangeOverMergedCells, mergeIndexOf } from "@zorvy/sheet-operations";
+import { expandRangeOverMergedCells, isHiddenCell, mergeIndexOf } from "@zorvy/sheet-operations";
 import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { linesAfter, placeAfter } from "../editing/cellsAfter.ts";
 import { type SheetSelection, selectionOfFile } from "../grid/fileView.ts";
@@ -19,6 +20,7 @@ import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { changedCells } from "./changedCells.ts";
+import { SheetMap } from "./SheetMap.ts";
 
 /** What the active range is, by its form. */
 export type SelectionType = "cell" | "range" | "row" | "column" | "all";
@@ -34,6 +36,8 @@ export type SelectionUpdate = "rewrite" | "append" | "update-current";
 export class SelectionStore extends Initable {
   /** By the ids of the sheets. */
   readonly #selections = new AtomMap<number, SheetSelection>();
+  /** Those whose active cell was hidden after they had been made. */
+  readonly #hidden = new WeakSet<SheetSelection>();
 
   override init(): void {
     super.init();
@@ -100,6 +104,33 @@ export class SelectionStore extends Initable {
     scrollStore.updateScroll(activeCell);
   }
 
+  /**
+   * Whether the active cell was hidden under the user, who would not see what keys change there. Rows and columns that he hides
+   * himself are selected anew, so that he can show them again.
+   */
+  get isHidden(): boolean {
+    return this.#hidden.has(this.current);
+  }
+
+  /** Makes the nearest cell that can be seen the active one: of those that are selected, if it is among them. */
+  @action leaveHiddenCell(): void {
+    const { ranges, active, activeCell } = this.current;
+    const map = new SheetMap(sheetsStore.worksheet!, gridDataStore.geometry);
+    const [top, left, bottom, right] = limitRangeToGrid(ranges[active]!);
+    const nearest = (axis: 0 | 1, first: number, last: number) => {
+      const line = activeCell[axis];
+      if (!map.isHidden(axis, line)) return line;
+      const [after, before] = [
+        map.lineBeyond(line, axis ? "right" : "down"),
+        map.lineBeyond(line, axis ? "left" : "up"),
+      ];
+      return [after, before].find((other) => other! >= first && other! <= last) ?? after ?? before ?? line;
+    };
+    const cell = [nearest(0, top, bottom), nearest(1, left, right)] as const;
+    if (containsCell(ranges[active]!, ...cell)) this.updateSelections({ ranges, active, activeCell: cell });
+    else this.updateSelection([...cell, ...cell], { activeCell: cell });
+  }
+
   /** The range with all of the merged ones that it would cut. Whole rows and columns cut them as they like. */
   widen(range: Range): Range {
     const { worksheet } = sheetsStore;
@@ -117,6 +148,7 @@ export class SelectionStore extends Initable {
    */
   #follow(change: CommittedChange): void {
     if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change);
+    if (change.origin === "local") this.#noteHiding(change, sheetsStore.activeSheetId, this.current, this.current);
     if (change.origin !== "remote") return;
     const { workbook, worksheet } = change.before;
     for (const [sheet, { sheetId = 0 }] of workbook.sheets.sheet.entries()) {
@@ -130,7 +162,19 @@ export class SelectionStore extends Initable {
       const [first, left] = limitRangeToGrid(ranges[before.active]!);
       const after = { ...before, ranges, activeCell: isThere ? ([row, column] as const) : ([first, left] as const) };
       if (!isEqual(after, before)) this.#selections.set(sheetId, after);
+      this.#noteHiding(change, sheetId, before, after);
     }
+  }
+
+  #noteHiding(change: CommittedChange, sheetId: number, before: SheetSelection, after: SheetSelection): void {
+    const isHidden = ({ workbook, worksheet }: SpreadsheetModel, { activeCell }: SheetSelection) => {
+      const sheet = worksheet[workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId)];
+      return !!sheet && isHiddenCell(sheet, ...activeCell);
+    };
+    if (!isHidden(change.model, after) || (!this.#hidden.has(before) && isHidden(change.before, before))) return;
+    const noted = { ...after };
+    this.#hidden.add(noted);
+    this.#selections.set(sheetId, noted);
   }
 
   /** On another sheet or scrolled away nobody would notice it, and undo more. */

@@ -128,16 +128,20 @@ export class WorkbookFormulas {
     this.results = new UnwrittenResults(this.table);
     this.due = [];
     this.#volatile.clear();
+    let count = 0;
     for (const [sheet, worksheet] of facts.model.worksheet.entries()) {
-      const places: [row: number, column: number, node: FormulaNode][] = [];
-      worksheet?.sheetData.walkFormulas((row, column, node) => void places.push([row, column, node]));
+      if (!worksheet) continue;
       const dynamic = this.#dynamicArraysOf(sheet);
-      for (const [at, [row, column, node]] of places.entries()) {
-        const formula = this.#add(sheet, row, column, node, dynamic.has(`${row},${column}`));
-        if (formula !== undefined && this.#typed.has(`${sheet},${row},${column}`)) this.#takeAsTyped(formula);
-        if (at % PORTION !== PORTION - 1) continue;
-        yield;
-        if (this.facts !== facts) return;
+      for (const { row: top, col: column, formulas } of worksheet.sheetData.formulaRuns()) {
+        for (const [at, node] of formulas.entries()) {
+          if (!node) continue;
+          const row = top + at;
+          const formula = this.#add(sheet, row, column, node, dynamic.has(`${row},${column}`));
+          if (formula !== undefined && this.#typed.has(`${sheet},${row},${column}`)) this.#takeAsTyped(formula);
+          if (++count % PORTION) continue;
+          yield;
+          if (this.facts !== facts) return;
+        }
       }
     }
     if (this.due.length > 0) {

@@ -1,7 +1,8 @@
 import { FormulaError } from "./FormulaError.ts";
 import type { Scalar } from "./Value.ts";
 
-const collator = new Intl.Collator("en", { sensitivity: "accent" });
+/** Made when it is needed: it loads tables, which an opening workbook shouldn't wait for. */
+let collator: Intl.Collator | undefined;
 
 /** Whether two numbers agree in the 15 digits that count. */
 export function isSameNumber(first: number, second: number): boolean {
@@ -27,6 +28,7 @@ export function isSameText(first: string, second: string): boolean {
 
 export function compareTexts(first: string, second: string): number {
   if (isSameText(first, second)) return 0;
+  collator ??= new Intl.Collator("en", { sensitivity: "accent" });
   return collator.compare(first, second) || (first.toLowerCase() < second.toLowerCase() ? -1 : 1);
 }
 

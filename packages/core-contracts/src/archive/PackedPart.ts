@@ -25,11 +25,11 @@ const GZIP = { header: 10, trailer: 8 };
 /** Packs the pieces of a part one after another, in slices. Pieces that are made on demand are never all there at once. */
 export async function packPart(pieces: Iterable<Uint8Array>): Promise<PackedPart> {
   const { readable, writable } = new CompressionStream("gzip");
-  const [packed] = await Promise.all([new Response(readable).arrayBuffer(), pour(pieces, writable.getWriter())]);
-  const trailer = new DataView(packed, packed.byteLength - GZIP.trailer);
+  const [packed] = await Promise.all([collect(readable.getReader()), pour(pieces, writable.getWriter())]);
+  const trailer = new DataView(packed.buffer, packed.length - GZIP.trailer);
   return {
     t_: "packed",
-    data: new Uint8Array(packed).subarray(GZIP.header, -GZIP.trailer),
+    data: packed.subarray(GZIP.header, -GZIP.trailer),
     method: DEFLATED,
     checksum: trailer.getUint32(0, true),
     size: trailer.getUint32(4, true),
@@ -47,6 +47,22 @@ async function pour(pieces: Iterable<Uint8Array>, writer: WritableStreamDefaultW
     }
   }
   await writer.close();
+}
+
+/** Joins what a stream gives. A `Response` would do that with a large part in one go, and hold its thread for long. */
+async function collect(reader: ReadableStreamDefaultReader<Uint8Array>): Promise<Uint8Array> {
+  const chunks: Uint8Array[] = [];
+  for (let next = await reader.read(); !next.done; next = await reader.read()) chunks.push(next.value);
+  const joined = new Uint8Array(chunks.reduce((sum, { length }) => sum + length, 0));
+  let [at, sliceEnd] = [0, performance.now() + SLICE_MS];
+  for (const chunk of chunks) {
+    joined.set(chunk, at);
+    at += chunk.length;
+    if (performance.now() < sliceEnd) continue;
+    await sleep(0);
+    sliceEnd = performance.now() + SLICE_MS;
+  }
+  return joined;
 }
 
 /** Cuts bytes into what is compressed between two pauses. */

@@ -95,9 +95,9 @@ export class App extends Emitter<AppEvents> {
     return !process.env.ZORVY_UNPACKAGED;
   }
 
-  /** The first look at it loads tables, which the start of the browser shouldn't wait for. */
   get locale(): string {
-    return Intl.DateTimeFormat().resolvedOptions().locale;
+    // All of these know it. The others load the tables of every language first.
+    return new Intl.PluralRules().resolvedOptions().locale;
   }
 
   /** The user's languages, the most wanted first. */

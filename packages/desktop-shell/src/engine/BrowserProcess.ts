@@ -37,6 +37,8 @@ const UNWANTED_FEATURES = [
   "BackgroundResourceFetch",
   "MediaRouter",
   "OptimizationHints",
+  // Every thread keeps freed memory for its next pieces, up to large ones: ten megabytes of a page, and no key is faster for it.
+  "PartitionAllocLargeThreadCacheSize",
   // A process that waits for the next window, which may never come.
   "SpareRendererForSitePerProcess",
   // Guests don't have the preferences below.

@@ -16,7 +16,6 @@ const ARCHIVE_NAME = /^main_(\d{4}-\d\d-\d\d)(?:_(\d+))?\.log$/;
 /** What earlier versions have called their one archive. */
 const OLD_LOG = "main.old.log";
 const TOTAL_LIMIT = 50 * 1024 * 1024;
-const byName = new Intl.Collator("en", { numeric: true });
 
 /**
  * Moves the current log among its archives, and drops the oldest of them. What fails is told on the standard error
@@ -49,6 +48,7 @@ export async function trimLogArchives(logFolder: string, newest?: string): Promi
   const archives = await collectLogArchives(logFolder, (name, error) => warn(`maintain desktop log ${name}`, error));
   let total = archives.reduce((sum, { size }) => sum + size, 0);
   if (total <= TOTAL_LIMIT) return;
+  const byName = new Intl.Collator("en", { numeric: true });
   const age = ({ path, mtimeMs }: LogArchive) => (path === newest ? Number.POSITIVE_INFINITY : mtimeMs);
   archives.sort((a, b) => (age(a) === age(b) ? byName.compare(a.name, b.name) : age(a) - age(b)));
   for (const { name, path, size } of archives.slice(0, -1)) {

@@ -65,9 +65,18 @@ function perLocale<Value>(build: (locale: string) => Value): (locale: string) =>
   return (locale) => built.get(locale) ?? built.set(locale, build(locale)).get(locale)!;
 }
 
+/** Those of the interface. To ask for the first one takes a browser so long that a workbook would open later. */
+const KNOWN_SEPARATORS: Readonly<Record<string, Separators>> = {
+  ru: { decimal: ",", group: "\u00a0" },
+  en: { decimal: ".", group: "," },
+  tr: { decimal: ",", group: "." },
+  kk: { decimal: ",", group: "\u00a0" },
+};
+
 /** How a language writes numbers. */
 export const separatorsOf = perLocale((locale): Separators => {
-  const parts = new Intl.NumberFormat(locale === "kk" ? "ru" : locale).formatToParts(1234567.5);
+  if (KNOWN_SEPARATORS[locale]) return KNOWN_SEPARATORS[locale];
+  const parts = new Intl.NumberFormat(locale).formatToParts(1234567.5);
   const find = (type: string) => parts.find((part) => part.type === type)!.value;
   return { decimal: find("decimal"), group: find("group") };
 });

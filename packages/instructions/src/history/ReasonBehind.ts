@@ -13,6 +13,8 @@ export interface ReasonBehind extends Reason {
   readonly getWayBack: () => readonly KeptInstruction[];
   /** Whether the others have made the edit impossible, and it won't be made even if they take theirs back. */
   readonly isEditGone: boolean;
+  /** Whether nothing is done of the edit, since it can't be had with what others have done. */
+  readonly isEditGivenUp: boolean;
   /** The same as it was in front of the edit. */
   readonly before: Reason;
 }
@@ -30,6 +32,8 @@ interface WayBack {
   readonly steps: readonly KeptInstruction[];
   /** Whether any of the edits won't ever be made. */
   readonly isEditGone: boolean;
+  /** Whether nothing is done of any of them. */
+  readonly isEditGivenUp: boolean;
   /** What others have done, as it is behind the edits. */
   readonly behind: Reason;
   /** The same in front of them. */
@@ -41,15 +45,17 @@ export function goBack(edits: readonly string[], reason: Reason): WayBack | unde
   let behind: Reason | undefined;
   const steps: KeptInstruction[] = [];
   let isEditGone = false;
+  let isEditGivenUp = false;
   for (const edit of edits) {
     while (isBehind(reason) && reason.edit !== edit) reason = reason.before;
     if (!isBehind(reason)) return undefined;
     behind ??= reason;
     for (const step of reason.getWayBack()) steps.push(step);
     isEditGone ||= reason.isEditGone;
+    isEditGivenUp ||= reason.isEditGivenUp;
     reason = reason.before;
   }
-  return behind && { steps, isEditGone, behind, before: reason };
+  return behind && { steps, isEditGone, isEditGivenUp, behind, before: reason };
 }
 
 function isBehind(reason: Reason): reason is ReasonBehind {

@@ -17,6 +17,8 @@ interface MadeBehind {
   /** The edit as it is then. */
   readonly edit: UnconfirmedEdit | undefined;
   readonly reasons: readonly ReasonBehind[];
+  /** Whether the others have made the edit impossible. Nothing is done of it then. */
+  readonly isRefused: boolean;
   /** What the others have left no place for, or all of an edit that they have made impossible. */
   readonly lost: readonly EditInstruction[];
 }
@@ -72,16 +74,24 @@ export class UnconfirmedEdit {
     if (!result.ok) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.bundle, first), ...rest] : [];
-      const behindNothing = this.#asBehind(reasons, reasonsWithout, true, () => []);
-      return { applied: undefined, edit: undefined, reasons: behindNothing, lost: this.bundle };
+      const behindNothing = this.#asBehind(
+        reasons,
+        reasonsWithout,
+        { isEditGone: true, isEditGivenUp: true },
+        () => [],
+      );
+      return { applied: undefined, edit: undefined, reasons: behindNothing, isRefused: true, lost: this.bundle };
     }
     const applied = { ...result.payload, waited: waiting };
-    const isGone = waiting.isGivenUp && !waiting.withheld.length;
+    const { isGivenUp } = waiting;
+    const isGone = isGivenUp && !waiting.withheld.length;
+    const state = { isEditGone: isGone, isEditGivenUp: isGivenUp };
     let wayBack: ReturnType<ReasonBehind["getWayBack"]> | undefined;
     return {
       applied,
       edit: isGone ? undefined : new UnconfirmedEdit(model, applied, this.id),
-      reasons: this.#asBehind(reasons, behind, isGone, () => (wayBack ??= wayBackOf(model, applied))),
+      reasons: this.#asBehind(reasons, behind, state, () => (wayBack ??= wayBackOf(model, applied))),
+      isRefused: isGivenUp && !this.#waiting.isGivenUp,
       lost,
     };
   }
@@ -122,7 +132,7 @@ export class UnconfirmedEdit {
   #asBehind(
     before: readonly Reason[],
     behind: readonly Reason[],
-    isEditGone: boolean,
+    state: Pick<ReasonBehind, "isEditGone" | "isEditGivenUp">,
     getWayBack: ReasonBehind["getWayBack"],
   ): readonly ReasonBehind[] {
     return behind.map(({ bundle, names, mark }, at) => ({
@@ -131,7 +141,7 @@ export class UnconfirmedEdit {
       ...(mark && { mark }),
       edit: this.id,
       getWayBack,
-      isEditGone,
+      ...state,
       before: before[at]!,
     }));
   }

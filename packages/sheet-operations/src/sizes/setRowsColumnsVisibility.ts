@@ -29,6 +29,13 @@ export function hiddenRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
   return runs;
 }
 
+/** Whether nobody sees a cell, since its row or its column is hidden. */
+export function isHiddenCell(worksheet: WorksheetNode, row: number, col: number): boolean {
+  const { hidden, ht } = worksheet.sheetData.rowProperties(row) ?? {};
+  const column = columnAt(worksheet, col);
+  return !!hidden || ht === 0 || !!column?.hidden || column?.width === 0;
+}
+
 /** The hidden rows or columns that the user can show again: not the rows that a filter hides. */
 export function showableRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
   const hidden = hiddenRuns(worksheet, lines);

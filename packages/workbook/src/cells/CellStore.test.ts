@@ -113,8 +113,14 @@ function expectSame(cells: Cells, plain: Plain, range: Range): void {
   };
   cells.walk(range, add, { byColumns: true });
   expect(cells.numbersIn([range]).join()).toBe(numbers.join());
+  const walkRuns: typeof cells.walkFormulas = (visit) => {
+    for (const { row, col, formulas } of cells.formulaRuns()) {
+      formulas.forEach((formula, at) => void (formula && visit(row + at, col, formula)));
+    }
+  };
   for (const [walk, type] of [
     [cells.walkFormulas, /./],
+    [walkRuns, /./],
     [cells.walkArrayFormulas, /array/],
   ] as const) {
     const found: number[] = [];

@@ -9,7 +9,14 @@ import {
   WHOLE_SHEET,
 } from "@zorvy/ranges";
 import { isEqual, VError } from "@zorvy/utils";
-import { CellKind, type Cells, type RowProperties, type WalkOptions, type WritableCells } from "../model/Cells.ts";
+import {
+  CellKind,
+  type Cells,
+  type FormulaRun,
+  type RowProperties,
+  type WalkOptions,
+  type WritableCells,
+} from "../model/Cells.ts";
 import type { CellNode, FormulaNode, RowNode } from "../model/PartNode.ts";
 import { isArrayFormula } from "./Block.ts";
 import { Column, type Stretch } from "./Column.ts";
@@ -141,6 +148,14 @@ export class CellStore implements WritableCells {
 
   walkFormulas(visit: (row: number, col: number, formula: FormulaNode) => void): void {
     this.#walkFormulas(visit, false);
+  }
+
+  formulaRuns(): FormulaRun[] {
+    return CellStore.partsOf(this).columns.flatMap((column, col) =>
+      (column?.blocks ?? []).flatMap(({ formulas }, index) =>
+        formulas ? [{ row: column!.starts[index]!, col, formulas }] : [],
+      ),
+    );
   }
 
   walkArrayFormulas(visit: (row: number, col: number, formula: FormulaNode) => void): void {

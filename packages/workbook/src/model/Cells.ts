@@ -30,6 +30,13 @@ export interface WalkOptions {
 /** What a row has beside its number and its cells. */
 export type RowProperties = Omit<RowNode, "r" | "c">;
 
+/** Formulas below each other, from a cell on. Cells between them may have none. */
+export interface FormulaRun {
+  row: number;
+  col: number;
+  formulas: readonly (FormulaNode | undefined)[];
+}
+
 /** The cells and rows of a sheet, for those who read them. Rows and columns count from 0, and ranges may have -1. */
 export interface Cells {
   kindAt(row: number, col: number): CellKind;
@@ -53,6 +60,8 @@ export interface Cells {
   walkRows(first: number, last: number, visit: (row: number, properties: RowProperties) => void): void;
   /** Visits every formula, without looking at the other cells. */
   walkFormulas(visit: (row: number, col: number, formula: FormulaNode) => void): void;
+  /** All formulas, for those who pause between them: they stay as they are, whatever changes meanwhile. */
+  formulaRuns(): FormulaRun[];
   /** Visits the formulas of arrays and data tables, and spares nearly all the time for the others. */
   walkArrayFormulas(visit: (row: number, col: number, formula: FormulaNode) => void): void;
   /** The smallest range with all cells in it; nothing for an empty sheet. */

@@ -1,4 +1,5 @@
 import { event, observable, when } from "@zorvy/signals";
+import { startTimer } from "@zorvy/utils";
 import type { LanguageSources, SpellcheckLanguage, SpellOptions } from "./SpellcheckEngine.ts";
 import { type EngineClient, startEngine } from "./startEngine.ts";
 
@@ -9,9 +10,14 @@ export enum SpellerStatus {
   READY = 3,
 }
 
+/** By then all that is seen of a document that has just been opened is checked. */
+const READING_MS = 3000;
+/** Who asks again is writing, and will have more words after the next pause. */
+const WRITING_MS = 120_000;
+
 /**
- * The speller: it loads the engine and each dictionary on first use. When something fails, every call that waits fails with it,
- * and the next one begins anew.
+ * The speller: it loads the engine and each dictionary on first use, and gives their memory back when nobody has asked anything
+ * for a while. When something fails, every call that waits fails with it, and the next one begins anew.
  */
 export class SpellcheckController {
   @observable.ref accessor status = SpellerStatus.NOT_LOADED;
@@ -19,6 +25,9 @@ export class SpellcheckController {
 
   #client: EngineClient | undefined;
   #loading: Promise<void> | undefined;
+  #questionCount = 0;
+  #patience = READING_MS;
+  #stopWaiting = () => {};
   readonly #addedWords = new Set<string>();
   readonly #onFailure = event<unknown>();
 
@@ -89,16 +98,30 @@ export class SpellcheckController {
 
   async #ask<Answer>(request: (client: EngineClient) => Promise<Answer>): Promise<Answer> {
     const client = this.#client!;
+    this.#stopWaiting();
+    this.#questionCount++;
     try {
       return await request(client);
     } catch (error) {
       if (client && client === this.#client) {
-        client.stop();
-        this.#client = this.#loading = this.currentLang = undefined;
-        this.status = SpellerStatus.NOT_LOADED;
+        this.#end();
         this.#onFailure.fire(error);
       }
       throw error;
+    } finally {
+      this.#questionCount--;
+      if (!this.#questionCount && this.#client) this.#stopWaiting = startTimer(() => this.#rest(), this.#patience);
     }
+  }
+
+  #rest(): void {
+    this.#end();
+    this.#patience = WRITING_MS;
+  }
+
+  #end(): void {
+    this.#client?.stop();
+    this.#client = this.#loading = this.currentLang = undefined;
+    this.status = SpellerStatus.NOT_LOADED;
   }
 }

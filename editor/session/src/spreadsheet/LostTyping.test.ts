@@ -1,0 +1,74 @@
+// @vitest-environment happy-dom
+import { toastStore } from "@zorvy/design-system/core";
+import { AppLoadingState, appStore, documentFocus } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { ShiftAxis } from "@zorvy/ranges";
+import { service } from "@zorvy/signals";
+import { commandManager, formulaBarStore, selectionStore } from "@zorvy/spreadsheet-editor/shared";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { lostTyping } from "./LostTyping.ts";
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  service.override(fontRuler, FileRuler);
+  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  document.body.innerHTML = `<div><input id="cell"></div><input id="field">`;
+  documentFocus.pane = document.querySelector("div")!;
+  documentFocus.input = document.querySelector<HTMLElement>("#cell")!;
+  documentFocus.focus();
+  service.instantiate(lostTyping);
+  selectionStore.selectCell([4, 1]);
+});
+afterEach(() => {
+  service.destroy();
+  vi.useRealTimers();
+});
+
+const deleteRow: EditInstruction = { t: SheetOp.DeleteCells, path: [0, 4, -1, 4, -1], md: ShiftAxis.Y };
+const insertRow: EditInstruction = { ...deleteRow, t: SheetOp.InsertCells };
+const hideRow: EditInstruction = { t: SheetOp.UpdateRows, path: [0, 4, -1, 4, -1], props: [["hidden", true]] };
+const offered = () => toastStore.toasts.map(({ children }) => children);
+
+/** Writes into what has the focus, as the browser does. */
+function type(text: string): void {
+  const field = document.activeElement as HTMLInputElement;
+  field.dispatchEvent(new KeyboardEvent("keydown", { key: text.at(-1)!, bubbles: true }));
+  field.value += text;
+  field.dispatchEvent(new Event("input", { bubbles: true }));
+}
+
+const typeIntoCell = () => {
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  formulaBarStore.insertText("Hel");
+};
+const typeIntoField = () => {
+  const field = document.querySelector<HTMLInputElement>("#field")!;
+  field.focus();
+  type("Hel");
+  commandManager.emitter.subscribe("afterModelChange", () => field.remove());
+};
+const finishEntry = () => type("5");
+
+it.each<[string, () => void, EditInstruction, string[]]>([
+  ["a cell that is deleted", typeIntoCell, deleteRow, ["Hello"]],
+  ["a cell whose sheet is deleted", typeIntoCell, { t: SheetOp.DeleteWorksheet, path: [0] }, ["Hello"]],
+  ["a field that goes", typeIntoField, insertRow, ["Hello"]],
+  ["cells one after another, of which the next is deleted", finishEntry, deleteRow, ["lo"]],
+  ["cells one after another, of which the next is hidden", finishEntry, hideRow, ["lo"]],
+  ["a cell that is hidden", typeIntoCell, hideRow, []],
+  ["a cell that is moved", typeIntoCell, insertRow, []],
+  ["no cell before that is deleted", () => {}, deleteRow, []],
+])("who types into %s gets back what he writes in the same breath", async (_, begin, theirs, texts) => {
+  begin();
+  commandManager.receive({ bundle: [theirs] });
+  await vi.advanceTimersByTimeAsync(100);
+  type("lo");
+  expect(offered()).toEqual(texts);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(document.activeElement).toBe(documentFocus.input);
+  expect([offered(), document.querySelector("textarea")]).toEqual([texts, null]);
+});
