@@ -58,8 +58,8 @@ const SHARING_WINDOWS = {
   "sharing a page": ["promotions/src/*/**/*.e2e.test.ts"],
 };
 
-/** All their pages are in one process. The developers' tools watch one that hangs, and so would all others. */
-const KEEPING_PAGES_TOGETHER = ["sharing an application"];
+/** The pages of a site share a process here. The developers' tools watch one that hangs, and so would all others. */
+const KEEPING_PAGES_TOGETHER = ["sharing an application", "sharing a browser"];
 
 /** A test with windows waits for these as often as it works, so there are more processes than processors. */
 const PROCESSES = Math.floor(Math.min(1.5 * availableParallelism(), totalmem() / 1.5e9));
