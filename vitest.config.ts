@@ -58,6 +58,9 @@ const SHARING_WINDOWS = {
   "sharing a page": ["promotions/src/*/**/*.e2e.test.ts"],
 };
 
+/** The pages of a site share a process here. The developers' tools watch one that hangs, and so would all others. */
+const KEEPING_PAGES_TOGETHER = ["sharing an application", "sharing a browser"];
+
 /** A test with windows waits for these as often as it works, so there are more processes than processors. */
 const PROCESSES = Math.floor(Math.min(1.5 * availableParallelism(), totalmem() / 1.5e9));
 
@@ -135,7 +138,15 @@ export default defineConfig({
       })),
       ...Object.entries(SHARING_WINDOWS).map(([name, include]) => ({
         extends: true as const,
-        test: { name, include, isolate: false, setupFiles: "scripts/build/closeWindows.ts" },
+        test: {
+          name,
+          include,
+          isolate: false,
+          setupFiles: [
+            "scripts/build/closeWindows.ts",
+            ...(KEEPING_PAGES_TOGETHER.includes(name) ? ["scripts/build/keepPagesTogether.ts"] : []),
+          ],
+        },
       })),
     ],
   },

@@ -45,7 +45,8 @@ function formatTime(time: number): string {
 
 function unpack(content: Content): Uint8Array {
   if (content instanceof Uint8Array) return content;
-  return content.method ? inflateRawSync(content.data) : content.data;
+  const data = Buffer.concat(content.data);
+  return content.method ? inflateRawSync(data) : data;
 }
 
 /** The path of the part with the properties that all kinds of packages have. */

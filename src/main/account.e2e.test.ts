@@ -4,6 +4,7 @@ import { inspect } from "node:util";
 import { app, system } from "@zorvy/desktop-shell";
 import {
   browseToCallback,
+  keepPagesTogether,
   startAgain,
   TestAccountService,
   trustInWindows,
@@ -43,6 +44,7 @@ describe.skipIf(whyNoWindows())("an account", () => {
     service = await TestAccountService.start();
     trustInWindows();
     const values = { deployment: "saas", edition: "testing", auth: { testing: service.address } } as const;
+    keepPagesTogether();
     application = await DrivenApplication.start({
       ...withBuildValues(config, values),
       fileConversionEntry: undefined,

@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { app, system } from "@zorvy/desktop-shell";
-import { TestCounter, whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { keepPagesTogether, TestCounter, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
@@ -44,6 +44,7 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
         troubleshooting: "https://help.invalid/{language}",
       },
     });
+    keepPagesTogether();
     application = await DrivenApplication.start({ ...built, fileConversionEntry: undefined });
     await application.startWindow.click("[data-testid=skip-sign-in]");
     const path = join(application.folder, "тайна.docx");

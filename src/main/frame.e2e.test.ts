@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { promisify } from "node:util";
 import { DocumentKind } from "@zorvy/constants";
 import { conversionChannels } from "@zorvy/desktop-ipc";
-import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { keepPagesTogether, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { allowedLocales, setLocale } from "@zorvy/i18n";
 import { unwrap, withResolvers } from "@zorvy/utils";
 import axe from "axe-core";
@@ -70,6 +70,7 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
   const saveState = (window: DrivenWindow) => poll(window, read(id("save-state"), "dataset.state"));
 
   beforeAll(async () => {
+    keepPagesTogether();
     application = await DrivenApplication.start({ fileConversionEntry: undefined });
   });
 

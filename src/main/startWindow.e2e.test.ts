@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, w
 import { join } from "node:path";
 import { autoRecoverManager } from "@zorvy/desktop/testing";
 import { app, dialogs, system } from "@zorvy/desktop-shell";
-import { startAgain, whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { keepPagesTogether, startAgain, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { afterEach, beforeAll, describe, expect, test, vi } from "vitest";
 import { DrivenApplication, type DrivenWindow, makeDocument, waitFor } from "./testing/index.ts";
@@ -13,6 +13,7 @@ describe.skipIf(whyNoWindows())("the start window", () => {
   let documents: string;
 
   beforeAll(async () => {
+    keepPagesTogether();
     application = await DrivenApplication.start();
     hub = application.startWindow;
     // The trash and the quick folders are those of this home.

@@ -13,7 +13,7 @@ import { COMMAND, startAsUser } from "./testing/startAsUser.ts";
 
 const ROWS = 50_000;
 const COLUMNS = 20;
-/** The worker gives its memory back two seconds after its work. */
+/** The worker gives its memory back two seconds after its work, and the page has let go of what the opening needed. */
 const REST_MS = 3000;
 
 const blank = await workbookFile({ strings: [] });
@@ -80,6 +80,7 @@ async function prepareStart(rows: number): Promise<string> {
 async function megabytesOf(bytes: Uint8Array): Promise<number> {
   const application = await DrivenApplication.start();
   const window = await DrivenWorkbook.of(unwrap(await application.open(await place(bytes))));
+  await sleep(REST_MS);
   return pageMegabytes(window).finally(() => window.close());
 }
 

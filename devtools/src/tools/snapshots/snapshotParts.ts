@@ -12,7 +12,7 @@ export async function toSnapshot(parts: PackageParts): Promise<Snapshot> {
   const transformer = new OoxmlTransformer();
   const unpacked: EncodedPackage = Object.create(null);
   for (const [path, part] of Object.entries(parts)) {
-    unpacked[path] = part instanceof Uint8Array ? part : await inflate(part.data as Uint8Array<ArrayBuffer>);
+    unpacked[path] = part instanceof Uint8Array ? part : await inflate(part.data);
   }
   return { "main.json": await decodePackage(unpacked, transformer), [NAMESPACES]: transformer.ctx };
 }
@@ -25,7 +25,9 @@ export function toParts({ "main.json": main, [NAMESPACES]: namespaces }: Snapsho
   return encodePackage(packageSnapshot(Object.entries(main) as never), transformer) as PackageParts;
 }
 
-async function inflate(data: Uint8Array<ArrayBuffer>): Promise<Uint8Array> {
-  const stream = new Blob([data]).stream().pipeThrough(new DecompressionStream("deflate-raw"));
+async function inflate(data: Uint8Array[]): Promise<Uint8Array> {
+  const stream = new Blob(data as Uint8Array<ArrayBuffer>[])
+    .stream()
+    .pipeThrough(new DecompressionStream("deflate-raw"));
   return new Uint8Array(await new Response(stream).arrayBuffer());
 }

@@ -1,13 +1,7 @@
 import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import type { DocumentTree } from "@zorvy/egwalker";
-import {
-  type ModelTreeNode,
-  modelNodeRegistry,
-  onlyMarksPlace,
-  ParagraphIdentity,
-  type Snapshot,
-  TableIdentity,
-} from "@zorvy/zizove";
+import { idGenerator } from "@zorvy/signals";
+import { type ModelTreeNode, modelNodeRegistry, onlyMarksPlace, ParagraphIdentity, TableIdentity } from "@zorvy/zizove";
 import { mixIds } from "./mixIds.ts";
 import { TableColumns } from "./TableColumns.ts";
 
@@ -16,7 +10,7 @@ import { TableColumns } from "./TableColumns.ts";
  * another one have kept the table. All pages that have the same events come to the same.
  */
 export class TextEnds {
-  /** The sections, cells and the like from which something was taken. */
+  /** The sections, cells and the like that may have got another end. */
   readonly #texts = new Set<NodeRef>();
   /** The paragraphs that were only made so that a text doesn't end with a table. */
   readonly #added = new Set<NodeRef>();
@@ -24,14 +18,22 @@ export class TextEnds {
   constructor(private readonly tree: DocumentTree) {}
 
   /** Has to be told of each instruction before the replica carries it out. */
-  note([op, id, snapshot]: TreeInstruction, opId: string): void {
+  note(instruction: TreeInstruction, opId: string): void {
+    const [op, id] = instruction;
     if (op === TreeOp.Insert) {
-      const { _typeName, _id } = snapshot as Snapshot;
+      const { _typeName, _id } = instruction[2];
       if (TableColumns.isFitting(opId) && _typeName === ParagraphIdentity._typeName) this.#added.add(_id);
-    } else if (op === TreeOp.Delete || op === TreeOp.Union || op === TreeOp.Move) {
-      const node = this.tree.getNode(id as NodeRef);
-      if (node?.isTree && node.parent) this.#texts.add(node.parent.id);
-    }
+      if (_typeName === TableIdentity._typeName) this.#noteTextOf(id);
+    } else if (op === TreeOp.Delete || op === TreeOp.Union || op === TreeOp.Move) this.#noteTextOf(id);
+    else if (op === TreeOp.Split && this.#noteTextOf(id)) this.#texts.add(instruction[2]);
+  }
+
+  /** Returns whether the node is a paragraph, a table or the like, and no part of one. */
+  #noteTextOf(id: NodeRef): boolean {
+    const node = this.tree.getNode(id);
+    const text = idGenerator.isHead(id) ? idGenerator.parentOfHeadOrTail(id) : node?.isTree && node.parent?.id;
+    if (text) this.#texts.add(text);
+    return Boolean(text);
   }
 
   /** Returns what has to be done so that texts end with a paragraph, and have none more than they need for that. */

@@ -1,4 +1,5 @@
 import { layerStack } from "@zorvy/design-system/core";
+import { getLocale } from "@zorvy/i18n";
 import { Destroyable, logger, observable, service, when } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { actionTable } from "../actions/ActionTable.ts";
@@ -52,6 +53,9 @@ export class FrameStore extends Destroyable {
       ...BAR_SLOTS.flatMap((name) => shown(({ slots }) => slots?.[name])).map(({ component }) => component),
     ] as Partial<LazyComponent<object>>[];
     const loading = Promise.allSettled([loadInterfaceFont(), ...controls.map((control) => control.load?.())]);
+    // The first text with a number would make the browser list its languages, in the middle of a bar.
+    await sleep(0);
+    Intl.NumberFormat.supportedLocalesOf(getLocale());
     try {
       const [parts] = await Promise.all([import("./parts/index.ts"), loading]);
       for (const names of STEPS) {

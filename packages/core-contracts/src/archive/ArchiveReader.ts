@@ -130,7 +130,7 @@ export class ArchiveReader {
     }
     const { method, checksum } = entry;
     const size = this.sizes.get(entry)!;
-    return ok({ t_: "packed", data: this.dataOf(entry)!, method, size, checksum });
+    return ok({ t_: "packed", data: [this.dataOf(entry)!], method, size, checksum });
   }
 
   /** Nothing where the archive lacks them, or has packed them in an unknown way. */

@@ -44,11 +44,13 @@ export class ArchiveWriter {
 
   /** Adds an entry that is packed already. */
   *copy(path: string, { data, method, size, checksum }: PackedPart): Generator<Uint8Array, void> {
-    if (method === STORED) return yield* this.add(path, [data]);
+    if (method === STORED) return yield* this.add(path, data);
     const entry: ZipInputFile = { filename: path, compression: method, size, crc: checksum, mtime };
     this.zip.add(entry);
-    entry.ondata!(null, data as Uint8Array<ArrayBuffer>, true);
-    yield* this.take();
+    for (const [index, piece] of data.entries()) {
+      entry.ondata!(null, piece as Uint8Array<ArrayBuffer>, index === data.length - 1);
+      yield* this.take();
+    }
   }
 
   *finish(): Generator<Uint8Array, void> {

@@ -1,4 +1,5 @@
 import { sleep } from "@zorvy/utils";
+import { joinBytes } from "./joinBytes.ts";
 
 /** The methods by which archives hold their entries. */
 export const STORED = 0;
@@ -7,7 +8,8 @@ export const DEFLATED = 8;
 /** The content of an entry as it lies in an archive, so that it goes into another one without being packed again. */
 export interface PackedPart {
   t_: "packed";
-  data: Uint8Array;
+  /** In pieces: to join those of a large part would hold its thread for long. */
+  data: Uint8Array[];
   method: number;
   /** Both are of the content itself. */
   size: number;
@@ -26,10 +28,11 @@ const GZIP = { header: 10, trailer: 8 };
 export async function packPart(pieces: Iterable<Uint8Array>): Promise<PackedPart> {
   const { readable, writable } = new CompressionStream("gzip");
   const [packed] = await Promise.all([collect(readable.getReader()), pour(pieces, writable.getWriter())]);
-  const trailer = new DataView(packed.buffer, packed.length - GZIP.trailer);
+  const end = packed.reduce((sum, { length }) => sum + length, 0) - GZIP.trailer;
+  const trailer = new DataView(joinBytes(cut(packed, end, end + GZIP.trailer)).buffer);
   return {
     t_: "packed",
-    data: packed.subarray(GZIP.header, -GZIP.trailer),
+    data: cut(packed, GZIP.header, end),
     method: DEFLATED,
     checksum: trailer.getUint32(0, true),
     size: trailer.getUint32(4, true),
@@ -49,20 +52,21 @@ async function pour(pieces: Iterable<Uint8Array>, writer: WritableStreamDefaultW
   await writer.close();
 }
 
-/** Joins what a stream gives. A `Response` would do that with a large part in one go, and hold its thread for long. */
-async function collect(reader: ReadableStreamDefaultReader<Uint8Array>): Promise<Uint8Array> {
-  const chunks: Uint8Array[] = [];
-  for (let next = await reader.read(); !next.done; next = await reader.read()) chunks.push(next.value);
-  const joined = new Uint8Array(chunks.reduce((sum, { length }) => sum + length, 0));
-  let [at, sliceEnd] = [0, performance.now() + SLICE_MS];
-  for (const chunk of chunks) {
-    joined.set(chunk, at);
-    at += chunk.length;
-    if (performance.now() < sliceEnd) continue;
-    await sleep(0);
-    sliceEnd = performance.now() + SLICE_MS;
-  }
-  return joined;
+async function collect(reader: ReadableStreamDefaultReader<Uint8Array>): Promise<Uint8Array[]> {
+  const pieces: Uint8Array[] = [];
+  for (let next = await reader.read(); !next.done; next = await reader.read()) pieces.push(next.value);
+  return pieces;
+}
+
+/** Returns the bytes from `start` to `end`, without copying them. */
+function cut(pieces: readonly Uint8Array[], start: number, end: number): Uint8Array[] {
+  let at = 0;
+  const inside = pieces.map((piece) => {
+    const begin = at;
+    at += piece.length;
+    return piece.subarray(Math.max(0, start - begin), Math.max(0, end - begin));
+  });
+  return inside.filter(({ length }) => length > 0);
 }
 
 /** Cuts bytes into what is compressed between two pauses. */

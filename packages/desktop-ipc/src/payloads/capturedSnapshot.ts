@@ -18,7 +18,7 @@ const assetStub = v.object({
 /** A part that lies in a package as it will lie in another one. */
 export const packedPart = v.object({
   t_: v.literal("packed"),
-  data: bytes,
+  data: v.array(bytes),
   method: v.number(),
   size: v.number(),
   checksum: v.number(),

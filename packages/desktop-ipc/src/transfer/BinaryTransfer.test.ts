@@ -1,7 +1,8 @@
+import { unwrap } from "@zorvy/utils";
 import { afterEach, describe, expect, it } from "vitest";
 import { MessageChannelPort } from "../ports/MessageChannelPort.ts";
 import { BinaryTransfer, type TransferFrame, type TransferStage } from "./BinaryTransfer.ts";
-import { encodeBinaryMessage, type TransferKind } from "./binaryMessage.ts";
+import { decodeBinaryMessage, encodeBinaryMessage, type TransferKind } from "./binaryMessage.ts";
 
 const MIB = 1024 * 1024;
 const cleanups: (() => void)[] = [];
@@ -125,4 +126,13 @@ describe("BinaryTransfer", () => {
     });
     expect(await broken.send("text")).toBe(false);
   });
+});
+
+it.each(["file", "rpc"] as const)("keeps nothing of a large %s message, and copies its bytes once", (kind) => {
+  const encode = (value: unknown) => unwrap(encodeBinaryMessage(value, kind), (reason) => new Error(reason));
+  const pieces = Array.from({ length: 40 }, (_, index) => new Uint8Array(100_000).fill(index));
+  const large = encode({ snapshot: { part: { data: pieces } } });
+  expect(large.buffer.byteLength).toBeLessThan(large.length + MIB);
+  expect(encode("short").buffer.byteLength).toBeLessThan(MIB);
+  expect(decodeBinaryMessage(large, kind)).toEqual({ snapshot: { part: { data: pieces } } });
 });

@@ -1,0 +1,3 @@
+import { keepPagesTogether } from "@zorvy/desktop-shell/testing";
+
+keepPagesTogether();

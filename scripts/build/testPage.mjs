@@ -1,0 +1,24 @@
+// Bundles a page for tests as the application's pages are, unless nothing has changed since it was built, and prints where it is:
+// node scripts/build/testPage.mjs FOLDER
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { alone } from "./alone.mjs";
+import { currentState, root } from "./buildState.mjs";
+
+const page = process.argv[2];
+const folder = join(root, "node_modules", ".cache", "testPages", page.replaceAll("/", "-"));
+const stamp = `${folder}.built`;
+const state = currentState();
+
+// Several processes with tests start at once and want the same page.
+await alone(async () => {
+  if (existsSync(stamp) && readFileSync(stamp, "utf8") === state) return;
+  const { build, loadConfigFromFile } = await import("vite");
+  const { config } = await loadConfigFromFile({ command: "build" }, "scripts/build/pages.config.ts");
+  config.build.outDir = folder;
+  config.logLevel = "warn";
+  delete config.build.rolldownOptions.input;
+  await build({ ...config, configFile: false, root: page });
+  writeFileSync(stamp, state);
+});
+console.log(folder);
