@@ -72,6 +72,12 @@ export function isMadeBehind(reason: Reason, edits: readonly string[]): boolean 
   return isBehind(reason);
 }
 
+/** What others have done, as it was in front of all own edits. */
+export function inFrontOf(reason: Reason): Reason {
+  while (isBehind(reason)) reason = reason.before;
+  return reason;
+}
+
 function isBehind(reason: Reason): reason is ReasonBehind {
   return "edit" in reason;
 }

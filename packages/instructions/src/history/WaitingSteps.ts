@@ -7,7 +7,7 @@ import { markBehind, rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts"
 import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, withGiven } from "./doneAgain.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
-import { isMadeBehind } from "./ReasonBehind.ts";
+import { inFrontOf, isMadeBehind } from "./ReasonBehind.ts";
 
 type Steps = readonly KeptInstruction[];
 
@@ -20,6 +20,8 @@ const DELETING: readonly EditInstruction["t"][] = [SheetOp.DeleteCells, SheetOp.
 interface Meeting {
   readonly reason: Reason;
   readonly hurt: Steps;
+  /** Whether it has moved cells or sheets, before own edits had left it anything to do. */
+  readonly isMoving: boolean;
   /** Whether it lies below the edit that the steps take back, or bring back. */
   readonly isBelow: boolean;
   /** Whether it has left to the steps what it couldn't do itself. */
@@ -203,10 +205,11 @@ export class WaitingSteps {
     return { ...state, steps: held(open), covers: covers.withoutOldest };
   }
 
-  #remember(next: State, { reason, ...more }: Meeting): WaitingSteps {
+  #remember(next: State, { reason, ...more }: Omit<Meeting, "isMoving">): WaitingSteps {
     const { met, first = this.state } = this.state;
     if (met.length === REMEMBERED) return new WaitingSteps({ ...next, first: undefined, met: [] });
-    return new WaitingSteps({ ...next, first, met: [...met, { reason: plain(reason), ...more }] });
+    const isMoving = inFrontOf(reason).bundle.some((step) => changesPlaces(step) || isSorting(step));
+    return new WaitingSteps({ ...next, first, met: [...met, { reason: plain(reason), isMoving, ...more }] });
   }
 
   /** An edit as it is behind these steps, which do more again because of it. */
@@ -246,10 +249,8 @@ export class WaitingSteps {
 }
 
 /** Whether an edit has done nothing to the steps but to hide some of their cells. */
-function isCover({ reason, hurt, isGivenUp, hasGiven }: Meeting): boolean {
-  return (
-    !hurt.length && !isGivenUp && !hasGiven && !reason.bundle.some((step) => changesPlaces(step) || isSorting(step))
-  );
+function isCover({ hurt, isMoving, isGivenUp, hasGiven }: Meeting): boolean {
+  return !hurt.length && !isMoving && !isGivenUp && !hasGiven;
 }
 
 /** Whether other instructions find their places elsewhere behind this one. */
