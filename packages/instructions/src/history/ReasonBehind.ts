@@ -66,6 +66,18 @@ export function goBack(edits: readonly string[], reason: Reason): WayBack | unde
   return behind && { steps, isEditGone, isEditGivenUp, behind, before: reason };
 }
 
+/** Whether own edits of these ids were made again on top of what others have done. */
+export function isMadeBehind(reason: Reason, edits: readonly string[]): boolean {
+  while (isBehind(reason) && !edits.includes(reason.edit)) reason = reason.before;
+  return isBehind(reason);
+}
+
+/** What others have done, as it was in front of all own edits. */
+export function inFrontOf(reason: Reason): Reason {
+  while (isBehind(reason)) reason = reason.before;
+  return reason;
+}
+
 function isBehind(reason: Reason): reason is ReasonBehind {
   return "edit" in reason;
 }

@@ -8,7 +8,7 @@ import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
 import { applyKept } from "./applyKept.ts";
 import { withDeletedTwice } from "./doneAgain.ts";
-import { idOf, withMark, withoutMark } from "./editMark.ts";
+import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
 import { inFull } from "./inFull.ts";
 import { keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
@@ -60,7 +60,9 @@ export class UnconfirmedEdit {
       const cut = asCutting(step, rollback.bundle);
       return keep({ ...cut, [field]: changes }, [model, before]);
     });
-    this.#waiting = waited.withSteps(shiftsFirst(kept));
+    const steps = shiftsFirst(kept);
+    this.#waiting = waited.withSteps(steps);
+    keepSent(applied, steps);
     this.bundle = this.#marked(bundle);
   }
 
@@ -89,7 +91,7 @@ export class UnconfirmedEdit {
     }
     const applied = { ...result.payload, waited: waiting };
     const { isGivenUp } = waiting;
-    const isGone = isGivenUp && !waiting.withheld.length;
+    const isGone = isGivenUp && !waiting.withheld.length && !applied.cmd.bundle.length;
     const state = { isEditGone: isGone, isEditGivenUp: isGivenUp };
     let wayBack: ReturnType<ReasonBehind["getWayBack"]> | undefined;
     return {
@@ -116,9 +118,9 @@ export class UnconfirmedEdit {
   #takeBackBehind(reasons: readonly Reason[]): Rebased | undefined {
     const { edits } = this.#waiting;
     const ways = reasons.flatMap((reason) => goBack(edits, reason) ?? []);
-    return (
-      ways[0] && { waiting: WaitingSteps.of(ways[0].steps, edits), behind: ways.map(({ before }) => before), lost: [] }
-    );
+    if (!ways[0]) return undefined;
+    const waiting = ways.reduce((steps, { behind }) => steps.moveOnTop(behind), this.#waiting);
+    return { waiting: waiting.anew(ways[0].steps), behind: ways.map(({ before }) => before), lost: [] };
   }
 
   #rebase(reasons: readonly Reason[]): Rebased {

@@ -1,9 +1,13 @@
-import type { EditInstruction, Withheld } from "../instruction/EditInstruction.ts";
+import { movesCells } from "../instruction/cellsAfterStep.ts";
+import type { EditInstruction, UpdateCells, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isSorting } from "../rebasing/overSorting.ts";
 import { concernsOthers, type Reason, renamingOf } from "../rebasing/Reason.ts";
 import { markBehind, rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
+import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, withGiven } from "./doneAgain.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
+import { inFrontOf, isMadeBehind } from "./ReasonBehind.ts";
 
 type Steps = readonly KeptInstruction[];
 
@@ -16,8 +20,31 @@ const DELETING: readonly EditInstruction["t"][] = [SheetOp.DeleteCells, SheetOp.
 interface Meeting {
   readonly reason: Reason;
   readonly hurt: Steps;
+  /** Whether it has moved cells or sheets, before own edits had left it anything to do. */
+  readonly isMoving: boolean;
+  /** Whether it lies below the edit that the steps take back, or bring back. */
+  readonly isBelow: boolean;
+  /** Whether it has left to the steps what it couldn't do itself. */
+  readonly hasGiven?: boolean;
   /** Whether it has made all of them impossible. */
   readonly isGivenUp?: boolean;
+}
+
+interface State {
+  /** Whether the steps are new, or undo an edit, or redo one that is undone. */
+  readonly way: "new" | "undo" | "redo";
+  /** With the cells that are hidden for now. */
+  readonly steps: Steps;
+  readonly edits: readonly string[];
+  /** All ids under which others may have left something to the steps. */
+  readonly names: readonly string[];
+  /** The ids under which the edit was made first. */
+  readonly made: readonly string[];
+  readonly covers: Covers;
+  readonly left: readonly Withheld[];
+  /** It begins with an edit that has taken something from the steps, which were in the `first` state before. */
+  readonly met: readonly Meeting[];
+  readonly first?: State;
 }
 
 /**
@@ -25,92 +52,184 @@ interface Meeting {
  * they would be without it.
  */
 export class WaitingSteps {
-  /** `met` begins with an edit that has taken something from the steps, which were the `first` ones before. */
-  private constructor(
-    readonly steps: Steps,
-    /** The ids of the edits that they take back, newest first. */
-    readonly edits: readonly string[],
-    private readonly first: Steps,
-    private readonly met: readonly Meeting[],
-    private readonly left: readonly Withheld[],
-  ) {}
+  private constructor(private readonly state: State) {}
 
   /** `left` is what they have withheld already. */
   static of(steps: Steps, edits: readonly string[] = [], left: readonly Withheld[] = []): WaitingSteps {
-    return new WaitingSteps(steps, edits, steps, [], left);
+    const way = edits.length ? "redo" : "new";
+    return new WaitingSteps({ way, steps, edits, names: edits, made: [], covers: Covers.none, left, met: [] });
   }
 
-  /** The same after they were made anew, and so may say more than before. */
-  withSteps(steps: Steps): WaitingSteps {
-    return new WaitingSteps(steps, this.edits, this.met.length ? this.first : steps, this.met, this.left);
+  /** Steps that undo or redo the edit that was made under these ids. */
+  static takingBack(way: "undo" | "redo", steps: Steps, made: readonly string[], edits = made): WaitingSteps {
+    const state = { way, edits, names: edits, made, covers: Covers.none, left: [], met: [] };
+    return new WaitingSteps({ ...state, steps: held(steps) });
   }
 
-  moveBehind(reason: Reason) {
-    const { reason: behind, lost, bundle, isHurt, isGivenUp } = rebaseEdits(this.steps, reason, this.edits);
+  /** The ids of the edits that they take back, newest first. */
+  get edits(): readonly string[] {
+    return this.state.edits;
+  }
+
+  get made(): readonly string[] {
+    return this.state.made;
+  }
+
+  /** What they do now. */
+  get steps(): Steps {
+    return this.#parts.open;
+  }
+
+  /** The same for other edits, which may say more than before where nothing is hidden. */
+  withSteps(steps: Steps, edits = this.edits): WaitingSteps {
+    const { state } = this;
+    if (state.way === "new") return new WaitingSteps({ ...state, steps });
+    const hidden = this.#parts.hidden.flatMap((below) => below.steps);
+    const names = edits === this.edits ? state.names : [...edits, ...state.names];
+    return new WaitingSteps({ ...state, steps: held([...steps, ...hidden]), edits, names });
+  }
+
+  /** The same for steps that already say what becomes of them if others take back what they have done. */
+  anew(steps: Steps): WaitingSteps {
+    return new WaitingSteps({ ...this.withSteps(steps).state, met: [], first: undefined });
+  }
+
+  moveBehind(reason: Reason, isBelow = isMadeBehind(reason, this.made)) {
+    const { state } = this;
+    const { reason: behind, lost, bundle, isHurt, isGivenUp } = rebaseEdits(this.#facing(reason), reason, state.edits);
     const restored = this.#without(reason);
     if (restored) return { waiting: restored, reason: this.#returning(restored, reason, behind, bundle), lost: [] };
-    const given = givenTo(this.edits, reason);
-    const steps = withGiven(bundle, given, reason);
+    const given = givenTo(state.names, reason);
+    const below = state.way === "undo" && (isBelow || state.covers.isAbove(reason)) ? this.#below(reason, behind) : [];
+    const next = this.#meet(reason, isBelow, this.#with([...below, ...given], bundle, reason));
     const whole = given.length ? { ...behind, bundle: [...behind.bundle, ...given] } : behind;
-    const left = this.left.length ? markBehind({ id: "", withheld: this.left }, behind).withheld! : this.left;
-    if (!this.met.length && !isHurt && !given.length)
-      return { waiting: WaitingSteps.of(steps, this.edits, left), reason: whole, lost };
+    const left = state.left.length ? markBehind({ id: "", withheld: state.left }, behind).withheld! : state.left;
+    if (!state.met.length && !isHurt && !given.length)
+      return { waiting: new WaitingSteps({ ...next, left }), reason: whole, lost };
     const hurt = isGivenUp ? this.#whole : isHurt ? doneAgain(this.steps, reason) : [];
-    return { waiting: this.#remember(steps, { reason, hurt, isGivenUp }, left), reason: whole, lost };
+    const meeting = { reason, hurt, isBelow, isGivenUp, hasGiven: given.length > 0 };
+    return { waiting: this.#remember({ ...next, left }, meeting), reason: whole, lost };
   }
 
-  /** The same where the steps have been made anew on top of what others have done. */
-  moveOnTop(steps: Steps, reason: Reason): WaitingSteps {
-    return this.#without(reason)?.withSteps(steps) ?? this.#remember(steps, { reason, hurt: [] }, this.left);
+  /** The same where the edit that they take back has been made anew on top of what others have done. */
+  moveOnTop(reason: Reason, isBelow = isMadeBehind(reason, this.made)): WaitingSteps {
+    const next = this.#meet(reason, isBelow, rebaseEdits(this.state.steps, reason).bundle);
+    return this.#without(reason) ?? this.#remember(next, { reason, hurt: [], isBelow });
   }
 
   /** Whether others have made them impossible. */
   get isGivenUp(): boolean {
-    return this.met.some(({ isGivenUp }) => isGivenUp);
-  }
-
-  /** All of an edit that is made anew once it is possible again. Nobody would expect that of a deletion, or of undo. */
-  get #whole(): Steps {
-    return this.edits.length || this.steps.some(({ t }) => DELETING.includes(t)) ? [] : this.steps;
+    return this.state.met.some(({ isGivenUp }) => isGivenUp);
   }
 
   /** What is left out of the steps because of others, in the workbook that the steps lead to. */
   get withheld(): readonly Withheld[] {
-    const since = this.met.findLastIndex(({ isGivenUp }) => isGivenUp);
-    const withheld = this.met.flatMap(({ reason, hurt }, at) => {
+    const { met, left } = this.state;
+    const since = met.findLastIndex(({ isGivenUp }) => isGivenUp);
+    const withheld = met.flatMap(({ reason, hurt }, at) => {
       if (!hurt.length || !reason.mark || at < since) return [];
       let [back, steps] = [reversalOf(reason.bundle, reason.names), hurt as readonly EditInstruction[]];
-      for (const later of this.met.slice(at + 1)) {
+      for (const later of met.slice(at + 1)) {
         const past = rebaseEdits(back, later.reason);
         [back, steps] = [past.bundle, rebaseEdits(steps, past.reason).bundle];
       }
       return steps.length ? { by: reason.mark.id, back, steps } : [];
     });
-    return [...this.left, ...withheld];
+    return [...left, ...withheld, ...this.#parts.hidden.filter(({ by }) => by)];
+  }
+
+  /**
+   * An edit as it is behind steps that redo another one: what it has written below that is hidden, and due once `id` is taken
+   * back.
+   */
+  hide(reason: Reason, id: string): Reason {
+    const { covers, steps } = this.state;
+    const { mark, bundle } = reason;
+    if (!mark || !covers.isAbove(reason)) return reason;
+    const cells = released(steps).filter(writesCells);
+    const parts = partBy(bundle, cells);
+    const hidden = [...parts.hidden];
+    const withheld = (mark.withheld ?? []).flatMap((due) => {
+      if (!covers.includes(due.by)) return due;
+      const { open, hidden: below } = partBy(due.steps, cells);
+      hidden.push(...below);
+      return open.length ? { ...due, steps: open } : [];
+    });
+    if (!hidden.length) return reason;
+    return {
+      ...reason,
+      bundle: parts.open,
+      mark: { ...mark, withheld: [...withheld, { by: id, back: [], steps: hidden }] },
+    };
+  }
+
+  get #parts(): ReturnType<Covers["part"]> {
+    const { way, steps, covers } = this.state;
+    return way === "new" ? { open: steps, hidden: [] } : covers.part(released(steps));
+  }
+
+  /** All of an edit that is made anew once it is possible again. Nobody would expect that of a deletion, or of undo. */
+  get #whole(): Steps {
+    const { way, steps } = this.state;
+    return way !== "new" || steps.some(({ t }) => DELETING.includes(t)) ? [] : steps;
+  }
+
+  /** Steps that also do something else at their end. What that writes takes the place of what they have written there. */
+  #with(more: Steps, steps: Steps, reason: Reason): Steps {
+    const all = more.every(writesCells) ? [...steps, ...more] : withGiven(steps, more, reason);
+    if (this.state.way === "new") return all;
+    const isInPlace = more.length > 0 && more.every(writesCells) && !steps.some(movesCells);
+    return held(isInPlace ? [...partBy(released(steps), more).open, ...more] : all);
+  }
+
+  /** The steps as they meet an edit. The covers tell what is written above them, unless that also moves cells. */
+  #facing({ bundle }: Reason): Steps {
+    const { way, steps } = this.state;
+    return way !== "new" && bundle.some(movesCells) ? released(steps) : steps;
+  }
+
+  /** What an edit has written below the cells of the steps, as it is behind these. */
+  #below({ bundle }: Reason, behind: Reason): Steps {
+    const { hidden } = partBy(released(this.state.steps), bundle.filter(writesCells));
+    return hidden.length ? partBy(behind.bundle.filter(writesCells), hidden as UpdateCells[]).hidden : [];
+  }
+
+  #meet(reason: Reason, isBelow: boolean, steps: Steps): State {
+    const { state } = this;
+    if (state.way === "new") return { ...state, steps };
+    const isNew = !isBelow && !reason.mark?.takesBack?.length;
+    const moved = state.covers.behind(reason);
+    const covers = isNew ? moved.with(reason, released(state.steps)) : moved;
+    if (covers.size <= REMEMBERED) return { ...state, steps, covers };
+    const { open } = covers.oldest.part(released(steps));
+    return { ...state, steps: held(open), covers: covers.withoutOldest };
+  }
+
+  #remember(next: State, { reason, ...more }: Omit<Meeting, "isMoving">): WaitingSteps {
+    const { met, first = this.state } = this.state;
+    if (met.length === REMEMBERED) return new WaitingSteps({ ...next, first: undefined, met: [] });
+    const isMoving = inFrontOf(reason).bundle.some((step) => changesPlaces(step) || isSorting(step));
+    return new WaitingSteps({ ...next, first, met: [...met, { reason: plain(reason), isMoving, ...more }] });
   }
 
   /** An edit as it is behind these steps, which do more again because of it. */
   #returning(restored: WaitingSteps, reason: Reason, behind: Reason, bundle: readonly EditInstruction[]): Reason {
-    const structure = restored.steps.filter(changesPlaces);
+    const structure = restored.state.steps.filter(changesPlaces);
     if (structure.length === bundle.filter(changesPlaces).length) return behind;
-    const back = reversalOf(this.steps, reason.names).filter(changesPlaces);
+    const back = reversalOf(this.state.steps, reason.names).filter(changesPlaces);
     return { ...behind, bundle: [...back, ...reason.bundle, ...structure] };
   }
 
-  #remember(steps: Steps, { reason, ...more }: Meeting, left: readonly Withheld[]): WaitingSteps {
-    if (this.met.length === REMEMBERED) return WaitingSteps.of(steps, this.edits, left);
-    const first = this.met.length ? this.first : this.steps;
-    return new WaitingSteps(steps, this.edits, first, [...this.met, { reason: plain(reason), ...more }], left);
-  }
-
   /** The steps without what others' undo has taken back. Nothing if they have met none of that. */
-  #without({ mark }: Reason): WaitingSteps | undefined {
-    const gone = mark?.takesBack ?? [];
-    const isGone = ({ reason }: Meeting) => !!reason.mark && gone.includes(reason.mark.id);
-    if (!this.met.some(isGone)) return undefined;
-    let waiting = WaitingSteps.of(this.first, this.edits, this.left);
+  #without(reason: Reason): WaitingSteps | undefined {
+    const { way, met, first, edits, names: ownNames, left } = this.state;
+    const gone = reason.mark?.takesBack ?? [];
+    const isGone = (meeting: Meeting) =>
+      gone.includes(meeting.reason.mark?.id ?? "") && (way === "new" || !isCover(meeting));
+    if (!met.some(isGone)) return undefined;
+    let waiting = new WaitingSteps({ ...first!, edits, names: ownNames, left });
     let back: readonly EditInstruction[] = [];
-    for (const meeting of this.met) {
+    for (const meeting of met) {
       const past = rebaseEdits(back, meeting.reason);
       if (past.isGivenUp) return undefined;
       const { bundle, names } = past.reason;
@@ -118,11 +237,20 @@ export class WaitingSteps {
       else {
         back = past.bundle;
         const whole = { ...past.reason, bundle: [...bundle, ...givenTo(gone, meeting.reason)] };
-        waiting = waiting.moveBehind(whole).waiting;
+        waiting = waiting.moveBehind(whole, meeting.isBelow).waiting;
       }
     }
-    return waiting;
+    if (way === "new") return waiting;
+    const { state } = waiting;
+    const given = givenTo(ownNames, reason).filter(writesCells);
+    const covers = this.state.covers.behind(reason).updatedBy(state.covers);
+    return new WaitingSteps({ ...state, steps: this.#with(given, state.steps, reason), covers });
   }
+}
+
+/** Whether an edit has done nothing to the steps but to hide some of their cells. */
+function isCover({ hurt, isMoving, isGivenUp, hasGiven }: Meeting): boolean {
+  return !hurt.length && !isMoving && !isGivenUp && !hasGiven;
 }
 
 /** Whether other instructions find their places elsewhere behind this one. */

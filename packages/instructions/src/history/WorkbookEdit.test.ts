@@ -322,7 +322,7 @@ test("a cell shows the last value that nobody has taken back, in whatever order 
     for (const act of acts) {
       const all = [...before, act];
       wrong.push(...[findWrongValue(all) ?? []].flat());
-      if (all.length < 4) tryBehind(all);
+      if (all.length < 5) tryBehind(all);
     }
   };
   tryBehind([[0, "T"]]);

@@ -2,10 +2,11 @@ import type { HistoryEntry } from "@zorvy/signals";
 import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
+import type { InstructionCommand } from "../instruction/EditInstruction.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { applyKept } from "./applyKept.ts";
-import { idOf } from "./editMark.ts";
-import { goBack, wayBackOf } from "./ReasonBehind.ts";
+import { idOf, sentSteps } from "./editMark.ts";
+import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 
 /** What has come of an edit. */
@@ -19,31 +20,36 @@ export interface AppliedEdit extends AppliedBundle {
 /** A step of a workbook's history. It keeps the way back from where it was last taken, which is for undo and redo in turn. */
 export class WorkbookEdit implements HistoryEntry<Reason> {
   #wayBack: WaitingSteps;
+  /** What takes the way back again, also where others have hidden it. Nobody needs that before they edit the workbook. */
+  #wayForth: WaitingSteps | undefined;
+  #rollbacks: readonly InstructionCommand[];
+  #isUndone = false;
   #isRebased = false;
   /** Whether others have made impossible what it takes back. */
   #isEditGivenUp = false;
 
   constructor(before: SpreadsheetModel, applied: AppliedBundle) {
-    this.#wayBack = WaitingSteps.of(wayBackOf(before, applied), [idOf(applied)]);
+    this.#wayBack = WaitingSteps.takingBack("undo", wayBackOf(before, applied), [idOf(applied)]);
+    this.#rollbacks = [applied.rollback];
   }
 
   absorb(next: this): void {
     const [{ steps, edits }, own] = [next.#wayBack, this.#wayBack];
-    this.#wayBack = WaitingSteps.of([...steps, ...own.steps], [...edits, ...own.edits]);
+    this.#wayBack = WaitingSteps.takingBack("undo", [...steps, ...own.steps], [...edits, ...own.edits]);
+    this.#rollbacks = [...this.#rollbacks, ...next.#rollbacks];
   }
 
   transformBy(remote: Reason): Reason {
-    const back = goBack(this.#wayBack.edits, remote);
-    if (back) {
-      const { steps, behind, isEditGone, isEditGivenUp } = back;
-      this.#isEditGivenUp = isEditGivenUp;
-      this.#wayBack = isEditGone ? WaitingSteps.of(steps, this.#wayBack.edits) : this.#wayBack.moveOnTop(steps, behind);
-      this.#isRebased = false;
-      return back.before;
-    }
-    const { waiting, reason } = this.#wayBack.moveBehind(remote);
-    [this.#wayBack, this.#isRebased] = [waiting, true];
-    return reason;
+    const { made } = this.#wayBack;
+    const wayForth = this.#wayForth ?? WaitingSteps.takingBack("redo", this.#rollbacks.flatMap(sentSteps), made, []);
+    const isBelow = isMadeBehind(remote, made);
+    const seen = this.#isUndone ? this.#wayBack.hide(remote, wayForth.edits[0]!) : remote;
+    const before = this.#moveWayBack(seen, isBelow);
+    const back = goBack(wayForth.edits, before);
+    this.#wayForth = back
+      ? wayForth.moveOnTop(back.behind, isBelow).withSteps(back.steps)
+      : wayForth.moveBehind(before, isBelow).waiting;
+    return before;
   }
 
   /** Undoes the step, or redoes it if it is undone. Nothing is left of one that another user's change has made impossible. */
@@ -53,7 +59,29 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const isGivenUp = !result.payload.cmd.bundle.length && (this.#wayBack.isGivenUp || this.#isEditGivenUp);
     const applied = { ...result.payload, waited: this.#wayBack, isGivenUp };
     this.#isEditGivenUp = false;
-    [this.#wayBack, this.#isRebased] = [WaitingSteps.of(wayBackOf(model, applied), [idOf(applied)]), false];
+    const [steps, edits] = [wayBackOf(model, applied), [idOf(applied)]];
+    const next =
+      this.#wayForth?.withSteps(steps, edits) ??
+      WaitingSteps.takingBack(this.#isUndone ? "undo" : "redo", steps, this.#wayBack.made, edits);
+    [this.#wayBack, this.#wayForth] = [next, this.#wayBack];
+    [this.#isUndone, this.#isRebased] = [!this.#isUndone, false];
     return ok(applied);
+  }
+
+  /** Returns what others have done as it is in front of the edit. */
+  #moveWayBack(remote: Reason, isBelow: boolean): Reason {
+    const back = goBack(this.#wayBack.edits, remote);
+    if (back) {
+      const { steps, behind, isEditGone, isEditGivenUp } = back;
+      this.#isEditGivenUp = isEditGivenUp;
+      this.#wayBack = isEditGone
+        ? this.#wayBack.anew(steps)
+        : this.#wayBack.moveOnTop(behind, isBelow).withSteps(steps);
+      this.#isRebased = false;
+      return back.before;
+    }
+    const { waiting, reason } = this.#wayBack.moveBehind(remote, isBelow);
+    [this.#wayBack, this.#isRebased] = [waiting, true];
+    return reason;
   }
 }

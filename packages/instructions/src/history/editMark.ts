@@ -1,8 +1,10 @@
 import type { AppliedBundle } from "../execution/applyBundle.ts";
 import type { EditInstruction, EditMark, InstructionCommand } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import type { KeptInstruction } from "./namedItems.ts";
 
 type Bundle = readonly EditInstruction[];
+type Steps = readonly KeptInstruction[];
 
 /** Changes nothing, since no string stands there. */
 const NOTHING: EditInstruction = { t: SheetOp.DeleteElement, path: ["sst", "si", -1], ifUnused: true };
@@ -14,6 +16,18 @@ export function idOf({ cmd, rollback }: AppliedBundle): string {
   let id = cmd.bundle[0]?.mark?.id ?? ids.get(rollback);
   if (!id) ids.set(rollback, (id = crypto.randomUUID()));
   return id;
+}
+
+const sent = new WeakMap<InstructionCommand, Steps>();
+
+/** Keeps what an edit has done, in a form that can wait. */
+export function keepSent({ rollback }: AppliedBundle, steps: Steps): void {
+  sent.set(rollback, steps);
+}
+
+/** Returns what has been kept of an edit with this rollback. */
+export function sentSteps(rollback: InstructionCommand): Steps {
+  return sent.get(rollback) ?? [];
 }
 
 export function withMark([first = NOTHING, ...rest]: Bundle, mark: EditMark): Bundle {

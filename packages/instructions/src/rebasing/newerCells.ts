@@ -1,4 +1,4 @@
-import { intersectRanges, limitRangeToGrid, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
+import { intersectRanges, limitRangeToGrid, type Range, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { CellKind, CellStore, type Cells, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
 import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
@@ -45,6 +45,19 @@ export function isYielding(step: EditInstruction): step is YieldingCells {
   return "changed" in step;
 }
 
+/** Lets cells lose nothing to others' for now, since something else tells what these have written above them. */
+export function hold<Step extends EditInstruction>(step: Step): Step {
+  if (step.t !== SheetOp.UpdateCells || step.movedRows || isNewer(step)) return step;
+  return { ...step, changes: isYielding(step) ? step.changed : "both" };
+}
+
+/** Lets newer cells, and those that were held, leave alone what others have written into them. */
+export function release<Step extends EditInstruction>(step: Step): Step {
+  if (!isNewer(step)) return step;
+  const { changes, ...cells } = step;
+  return withChanged(cells, changes) as EditInstruction as Step;
+}
+
 /** `before` are the sheet's cells as the instruction has found them. */
 export function asNewer(step: UpdateCells, before: Cells): NewerCells {
   return { ...step, changes: changesOf(step, before) };
@@ -52,22 +65,39 @@ export function asNewer(step: UpdateCells, before: Cells): NewerCells {
 
 /**
  * Tells what the steps of a bundle change of the cells that they write, one after another. Behind cells or sheets that have moved,
- * and where others of the steps have written, nobody knows what one has found. Nobody looks at more than `limit` cells.
+ * nobody knows what one has found. Nobody looks at more than `limit` cells.
  */
 export function changesIn({ worksheet }: SpreadsheetModel, limit = FEW_CELLS): (step: EditInstruction) => Changes {
-  const written: RangePath[] = [];
+  const written: UpdateCells[] = [];
   let isInPlace = true;
   return (step) => {
     isInPlace &&= !movesCells(step);
     if (step.t !== SheetOp.UpdateCells) return "both";
     const { path } = step;
-    const isTouched = written.some((other) => other[0] === path[0] && intersectRanges(rangeOf(other), rangeOf(path)));
-    written.push(path);
+    const former = written.filter(
+      (other) => other.path[0] === path[0] && intersectRanges(rangeOf(other.path), rangeOf(path)),
+    );
+    written.push(step);
     const before = worksheet[path[0]]?.sheetData;
-    const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
-    const isLarge = (bottom - top + 1) * (right - left + 1) > limit;
-    return isInPlace && !isTouched && before && !isLarge ? changesOf(step, before) : "both";
+    const range = limitRangeToGrid(rangeOf(path));
+    const most = former.length ? Math.min(limit, FEW_CELLS) : limit;
+    const isLarge = (range[2] - range[0] + 1) * (range[3] - range[1] + 1) > most;
+    return isInPlace && before && !isLarge ? changesOf(step, cellsAfter(before, former, range)) : "both";
   };
+}
+
+/** The cells of a range once these steps have written there. */
+function cellsAfter(before: Cells, steps: readonly UpdateCells[], range: Range): Cells {
+  if (!steps.length) return before;
+  const cells = CellStore.fork(before.slice(range));
+  for (const { path, rows, sparse } of steps) {
+    const common = intersectRanges(limitRangeToGrid(rangeOf(path)), range);
+    if (!common) continue;
+    const content = cellsOf(rows).slice(common);
+    if (!sparse) cells.clear(common);
+    content.walk(common, (row, col) => cells.copyCell(row, col, content));
+  }
+  return cells;
 }
 
 /** What is left to an instruction where another user has written into its cells. */

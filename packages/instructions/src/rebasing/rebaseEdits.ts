@@ -7,6 +7,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { changesTable, conflicts } from "./conflicts.ts";
 import { isCutting } from "./cutCells.ts";
 import { onlyFollows } from "./followedFields.ts";
+import { hold, isNewer, release } from "./newerCells.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { isElementInstruction } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
@@ -64,13 +65,14 @@ function isDeletion({ t }: EditInstruction): boolean {
   return t === SheetOp.DeleteCells;
 }
 
-/** What an edit withholds goes with the cells that others move, like the edit itself. */
+/** What an edit withholds goes with the cells that others move, like the edit itself. What they write there takes nothing from it. */
 export function markBehind(mark: EditMark, { bundle, names }: Reason): EditMark {
   const others = mark.withheld ? bundle.filter(concernsOthers) : [];
   if (!others.length) return mark;
   const withheld = mark.withheld!.map(({ by, back, steps }) => {
     const past = rebaseEdits(back, { bundle: others, names });
-    return { by, back: past.bundle, steps: rebaseEdits(steps, past.reason).bundle };
+    const moved = rebaseEdits(steps.map(hold), past.reason).bundle;
+    return { by, back: past.bundle, steps: steps.some(isNewer) ? moved : moved.map(release) };
   });
   return { ...mark, withheld };
 }

@@ -1,0 +1,54 @@
+import { EditHistory } from "@zorvy/signals";
+import { unwrap } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { applyBundle } from "../execution/applyBundle.ts";
+import { UnconfirmedEdit } from "../history/UnconfirmedEdit.ts";
+import { type AppliedEdit, WorkbookEdit } from "../history/WorkbookEdit.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { type Reason, reasonOf } from "../rebasing/Reason.ts";
+
+type Bundle = readonly EditInstruction[];
+
+/** One of several users of a workbook, who may go on for a while before the others hear of it. */
+export class SharingUser {
+  readonly #history = new EditHistory<WorkbookEdit, Reason>();
+  #confirmed: SpreadsheetModel;
+  #unsent: UnconfirmedEdit[] = [];
+
+  constructor(public model: SpreadsheetModel) {
+    this.#confirmed = model;
+  }
+
+  edit(bundle: Bundle): void {
+    const applied = unwrap(applyBundle(this.model, { bundle }), (error) => error);
+    this.#history.add(new WorkbookEdit(this.model, applied));
+    this.#take(applied);
+  }
+
+  replay(way: "undo" | "redo"): void {
+    this.#history[way]((edit) => this.#take(unwrap(edit.takeBack(this.model), (error) => error)));
+  }
+
+  sendTo(others: readonly SharingUser[]): void {
+    for (const edit of this.#unsent.splice(0)) for (const other of others) other.#receive(edit.asJson as Bundle);
+    this.#confirmed = this.model;
+  }
+
+  #take(applied: AppliedEdit): void {
+    this.#unsent.push(new UnconfirmedEdit(this.model, applied));
+    this.model = applied.model;
+  }
+
+  #receive(bundle: Bundle): void {
+    let reasons: readonly Reason[] = [reasonOf(this.#confirmed, { bundle })];
+    this.#confirmed = unwrap(applyBundle(this.#confirmed, { bundle }), (error) => error).model;
+    this.model = this.#confirmed;
+    this.#unsent = this.#unsent.flatMap((unsent) => {
+      const { applied, edit, reasons: behind } = unsent.makeBehind(reasons, this.model);
+      this.model = applied?.model ?? this.model;
+      reasons = behind;
+      return edit ?? [];
+    });
+    for (const reason of reasons) this.#history.transform(reason);
+  }
+}
