@@ -129,7 +129,8 @@ describe.skipIf(whyNoWindows())("the developers' tools", () => {
     const left = await state(window);
     expect(left).toMatchObject({ dock: "left", width: expect.closeTo(500, -1), isPinned: true, tab: "Plugins" });
     // Places are stored when they have settled.
-    await expect.poll(() => JSON.stringify(application.tools!.settings.state.settings.surfaces)).toContain(":150");
+    const stored = () => JSON.stringify(application.tools!.settings.state.settings.surfaces);
+    await waitFor("the places", () => /"dockWidth":(499|500)/.test(stored()) && /:150\b/.test(stored()));
     await window.close();
     window = await openWindow();
     await expect.poll(() => state(window)).toEqual(left);
