@@ -2,12 +2,9 @@
 // process and its helpers. ZORVY_BUILD_VALUES may name a JSON file with what src/main/buildValues.ts describes.
 // With ZORVY_BUILD=development it is a build for developers, whose pages print traces.
 import "./checkNode.mjs";
-import { createHash } from "node:crypto";
-import { once } from "node:events";
 import { mkdirSync, rmSync, writeFileSync } from "node:fs";
-import { createServer } from "node:net";
 import { dirname, join } from "node:path";
-import { setTimeout as sleep } from "node:timers/promises";
+import { alone } from "./build/alone.mjs";
 import { currentState, isBuilt, mode, root, stamp, values } from "./build/buildState.mjs";
 import "./setup.mjs";
 
@@ -46,17 +43,4 @@ async function buildAll() {
   writeFileSync(join(root, "dist", "LICENCES.txt"), bundled.text());
   writeFileSync(stamp, state);
   console.log(`Built the application in ${((performance.now() - start) / 1000).toFixed(1)} s`);
-}
-
-/** Lets one process build at a time. The lock is a port, which the system frees however its holder ends. */
-async function alone(work) {
-  const port = 20_000 + (createHash("sha256").update(root).digest().readUInt16BE() % 10_000);
-  const lock = createServer();
-  // A busy machine builds for minutes, and two builds at once would empty each other's folders. After five it is some other
-  // program that has the port.
-  for (let attempt = 0; attempt < 1500 && !lock.listening; attempt++) {
-    await once(lock.listen(port, "127.0.0.1"), "listening").catch(() => sleep(200));
-  }
-  await work();
-  lock.close();
 }
