@@ -15,7 +15,10 @@ export async function alone(work) {
   const lock = createServer();
   // A busy machine works for minutes. After five it is some other program that has the port.
   for (let attempt = 0; attempt < 1500 && !lock.listening; attempt++) {
-    await once(lock.listen(port, "127.0.0.1"), "listening").catch(() => sleep(200));
+    await once(lock.listen(port, "127.0.0.1"), "listening").catch(() => {
+      if (attempt === 0) console.log("Waiting for another start, which installs or builds …");
+      return sleep(200);
+    });
   }
   await work();
   lock.close();
