@@ -1,26 +1,38 @@
 // Makes a fresh clone ready: installs the packages that the lock file names, and nothing when they are there already.
 // Plain JavaScript, since it runs before anything is installed.
 import "./checkNode.mjs";
-import { spawnSync } from "node:child_process";
+import { spawn } from "node:child_process";
 import { createHash } from "node:crypto";
+import { once } from "node:events";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
+import { alone } from "./build/alone.mjs";
 
 const root = dirname(dirname(fileURLToPath(import.meta.url)));
 const stamp = join(root, "node_modules", ".installed");
 
-function installPackages() {
-  const wanted = createHash("sha256")
-    .update(readFileSync(join(root, "package-lock.json")))
-    .digest("hex");
-  if (existsSync(stamp) && readFileSync(stamp, "utf8") === wanted) return;
+const wanted = createHash("sha256")
+  .update(readFileSync(join(root, "package-lock.json")))
+  .digest("hex");
+const signals = ["SIGINT", "SIGTERM", "SIGHUP"];
+
+const isInstalled = () => existsSync(stamp) && readFileSync(stamp, "utf8") === wanted;
+
+async function installPackages() {
   console.log("Installing packages …");
-  const { status } = spawnSync("npm", [existsSync(stamp) ? "install" : "ci", "--no-fund", "--no-audit"], {
+  // Interrupted, npm first removes what it has unpacked. A next start would stumble over that, so this one stays until then.
+  let isInterrupted = false;
+  const interrupt = () => (isInterrupted = true);
+  for (const signal of signals) process.once(signal, interrupt);
+  const npm = spawn("npm", [existsSync(stamp) ? "install" : "ci", "--no-fund", "--no-audit"], {
     cwd: root,
     stdio: "inherit",
     shell: process.platform === "win32",
   });
+  const [status] = await once(npm, "close");
+  for (const signal of signals) process.off(signal, interrupt);
+  if (isInterrupted) process.exit(1);
   if (status !== 0) {
     console.error("The packages could not be installed; npm's message above says why.");
     process.exit(status ?? 1);
@@ -28,4 +40,4 @@ function installPackages() {
   writeFileSync(stamp, wanted);
 }
 
-installPackages();
+if (!isInstalled()) await alone(() => isInstalled() || installPackages());
