@@ -132,6 +132,9 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
     const explained = () => boris.textOf("[data-testid=onboarding]");
     await expect.poll(explained).toContain("Это новый редактор");
     await boris.click(".zrv-logo");
+    // The page may still have been reading what the server has sent. These clicks reach nobody but who waits for them.
+    await boris.waitFor(`document.querySelector("[data-promo-name]")
+      ? true : void document.querySelector(".zrv-logo").dispatchEvent(new MouseEvent("click"))`);
     for (const format of ["popup", "fullscreen"]) {
       await boris.find(`[data-promo-name="${format}"]`);
       expect(await boris.evaluate(`document.querySelectorAll("[data-promo-name]").length`)).toBe(1);

@@ -37,6 +37,10 @@ export async function workLocally(application: DrivenApplication, name: keyof ty
   application.setFlags(FeatureFlagKey.SMART_SERVICES_DROPDOWN, FeatureFlagKey.OPT_OUT_ONBOARDING_FORCE);
   const path = join(application.folder, name);
   writeFileSync(path, await make());
+  const databasesIn = async (opened: DrivenWindow) =>
+    (await opened.evaluate<{ name: string }[]>("indexedDB.databases()")).map((database) => database.name);
+  // Earlier windows may have left some.
+  const known = await databasesIn(application.startWindow);
   const window = unwrap(await application.open(path), (reason) => new Error(reason));
   const requests = await reloadWithSession(window);
 
@@ -54,7 +58,7 @@ export async function workLocally(application: DrivenApplication, name: keyof ty
     isSaved: strFromU8(unzipSync(readFileSync(copy))[part]!).includes("online offline"),
     requests: requests.filter((address) => !/^(data|blob):/.test(address) && new URL(address).origin !== origin),
     modules: await servedModules(window),
-    databases: await window.evaluate("indexedDB.databases()"),
+    databases: (await databasesIn(window)).filter((database) => !known.includes(database)),
     promotions: await window.evaluate("document.querySelectorAll('[data-promo-name]').length"),
   };
   await window.close();
