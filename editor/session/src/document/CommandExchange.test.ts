@@ -25,6 +25,7 @@ import { threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
+import { findCommentFaults } from "../testing/findCommentFaults.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
 import { edits, findPairFaults, pairsDocument, places, shareTextIn } from "../testing/pairsOfEdits.ts";
 import { findVerdictFaults, trackedChanges, trackedDocument } from "../testing/pairsOfVerdicts.ts";
@@ -155,6 +156,10 @@ describe("two users", async () => {
       user.close();
     }
     text.forget();
+  });
+
+  it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
+    expect(await findCommentFaults(text)).toEqual([]);
   });
 
   it("accept all of a deletion whose words were cut apart meanwhile", async () => {
