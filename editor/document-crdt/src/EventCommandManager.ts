@@ -19,6 +19,7 @@ import { type EditEvent, EventManager } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, logger, runInAction } from "@zorvy/signals";
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { modelNodeRegistry, valueAt } from "@zorvy/zizove";
+import { CommentEdits } from "./CommentEdits.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
@@ -51,9 +52,12 @@ export class EventCommandManager extends CommandManager {
   override readonly isEGWalkerCommandManager: boolean = true;
   /** An event of this page is complete, and can go to others. */
   readonly onEvent = event<DocumentEvent>();
+  /** Others have deleted a comment without knowing what the user has written into it: these words. */
+  readonly lostText = event<string>();
 
   #replica: DocumentReplica | undefined;
   #events: EventManager<TreeInstruction, never> | undefined;
+  #commentEdits: CommentEdits | undefined;
   /** The step that still grows. The replica doesn't have it yet. */
   #open: { readonly step: HistoryCommand; readonly actionName: string } | undefined;
   #actionName = "";
@@ -106,6 +110,20 @@ export class EventCommandManager extends CommandManager {
     // The model has lost the characters of the selection where texts had to be made anew.
     if (!isMoved && !compareStructural(currentSelection(), followed)) followSelection(followed);
     this.fitTables();
+    this.offerLostTexts();
+  }
+
+  /** Takes up events that the user has made in a page that was closed. */
+  restoreEvents(values: readonly unknown[]): void {
+    for (const value of values) this.core.commentEdits.note(value as DocumentEvent);
+    this.receiveEvents(values);
+  }
+
+  /** To be called when others' events have been merged. */
+  protected offerLostTexts(): void {
+    const { comments } = this.document;
+    const lost = this.core.commentEdits.takeLost((id) => comments.getComment(id) !== undefined);
+    for (const text of lost) this.lostText.fire(text);
   }
 
   #finishMerging(): void {
@@ -170,13 +188,13 @@ export class EventCommandManager extends CommandManager {
   /** Begins anew with the document as it is. Nothing of what was done before can be undone. */
   protected forgetEvents(): void {
     this.history.resetState();
-    this.#open = this.#replica = this.#events = undefined;
+    this.#open = this.#replica = this.#events = this.#commentEdits = undefined;
     this.#closed.clear();
   }
 
   protected override reset(): void {
     super.reset();
-    this.#open = this.#replica = this.#events = undefined;
+    this.#open = this.#replica = this.#events = this.#commentEdits = undefined;
     this.#closed.clear();
     this.#isShared = false;
     this.#releaseAt = RELEASE_STEP;
@@ -277,7 +295,7 @@ export class EventCommandManager extends CommandManager {
     this.#open = undefined;
     const ops = step.command.bundle.filter(isTreeInstruction);
     if (!ops.length) return;
-    const { events, replica } = this.core;
+    const { events, replica, commentEdits } = this.core;
     const sent = this.#closed.get(step);
     const undo = sent?.undo ?? replica.keepSelection(selectionAfter(step.rollback));
     const event = events.createEvent({ actionName, ops });
@@ -287,6 +305,7 @@ export class EventCommandManager extends CommandManager {
       return;
     }
     replica.commit();
+    commentEdits.note(event);
     sent?.redo.release();
     const redo = replica.keepSelection(selectionAfter(step.command));
     const made = sent?.events ?? [];
@@ -339,13 +358,18 @@ export class EventCommandManager extends CommandManager {
   }
 
   /** Made with the first edit. Whoever only reads a document needs no replica. */
-  protected get core(): { replica: DocumentReplica; events: EventManager<TreeInstruction, never> } {
+  protected get core(): {
+    replica: DocumentReplica;
+    events: EventManager<TreeInstruction, never>;
+    commentEdits: CommentEdits;
+  } {
     const replica = (this.#replica ??= new DocumentReplica(!this.isEGWalkerCommandManager));
     this.#events ??= new EventManager<TreeInstruction, never>({
       replica,
       onError: (error) => logger.error(error.message, "command", { error, additional: error.additional }),
     });
-    return { replica, events: this.#events };
+    this.#commentEdits ??= new CommentEdits(this.#events);
+    return { replica, events: this.#events, commentEdits: this.#commentEdits };
   }
 }
 

@@ -62,7 +62,7 @@ export class EventExchange extends Destroyable implements OfflineDocument {
   restore(queue: OfflineQueue): void {
     this.#pending.unshift(...queue.map(([transmissionId, events]) => ({ transmissionId, events: [...events] })));
     this.#count();
-    this.#manager.receiveEvents(queue.flatMap(([, events]) => events));
+    this.#manager.restoreEvents(queue.flatMap(([, events]) => events));
   }
 
   textOf(queue: OfflineQueue): string {

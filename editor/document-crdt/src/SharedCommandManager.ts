@@ -111,7 +111,7 @@ export class SharedCommandManager extends EventCommandManager {
     isStored = true,
   ): readonly OwnEdits[] | undefined {
     this.finishEvent();
-    const { events, replica } = this.core;
+    const { events, replica, commentEdits } = this.core;
     const selection = currentSelection();
     const kept = replica.keepSelection(selection);
     const bundles: string[][] = [[], ...own.map(() => [])];
@@ -154,6 +154,7 @@ export class SharedCommandManager extends EventCommandManager {
         attempt(() => {
           part.id = this.#take(step, sound, later);
           if (isStored) this.confirm([part.id]);
+          else commentEdits.note(events.get(part.id)!);
         });
         parts.push({ ...part, to });
       }
@@ -183,6 +184,7 @@ export class SharedCommandManager extends EventCommandManager {
     kept.release();
     if (!compareStructural(currentSelection(), followed)) followSelection(followed);
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
+    this.offerLostTexts();
     const edits = done.command.bundle.filter(isTreeInstruction);
     const rollbacks = done.rollback.bundle.filter(isTreeInstruction).reverse();
     return bundles.map((ids, index) => {

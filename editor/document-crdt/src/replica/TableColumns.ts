@@ -8,6 +8,7 @@ import {
 } from "@zorvy/document-editor/editing";
 import type { DocumentTree, ReplicaNode } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
+import { groupBy } from "@zorvy/utils";
 import {
   type DataPath,
   firstColumnOf,
@@ -36,6 +37,8 @@ interface Row {
   readonly node: TableRowNode;
   /** The cells that it shows, by their columns. */
   readonly cells: Map<string, TableCellNode>;
+  /** Where pages that didn't know of each other have made a cell each for the same column: those to go, and the one that stays. */
+  readonly doubles: ReadonlyMap<TableCellNode, TableCellNode>;
   /** The columns from left to right, also those whose cells are gone. */
   readonly order: readonly string[];
 }
@@ -120,7 +123,8 @@ export class TableColumns {
     const added: TreeInstruction[] = [];
     const removed: TreeInstruction[] = [];
     const staying = columns.filter((column) => !gone.has(column));
-    for (const { node, cells } of rows) {
+    for (const { node, cells, doubles } of rows) {
+      for (const [double, cell] of doubles) removed.push(...asPartOf(cell, double));
       for (const [column, cell] of cells) if (gone.has(column)) removed.push([TreeOp.Delete, cell._id]);
       const [first, end] = this.#extentOf(node, cells, staying);
       let previous = idGenerator.head(node._id);
@@ -145,15 +149,20 @@ export class TableColumns {
 
   #read(node: TableRowNode): Row {
     const cells = new Map<string, TableCellNode>();
-    for (const cell of node.children) {
-      if (cell instanceof TableCellNode) cells.set(this.#columns.get(cell._id) ?? cell._id, cell);
+    const doubles = new Map<TableCellNode, TableCellNode>();
+    const shown = [...node.children].filter((cell) => cell instanceof TableCellNode);
+    const columnOf = ({ _id }: TableCellNode) => this.#columns.get(_id) ?? _id;
+    for (const [column, same] of groupBy(shown, columnOf)) {
+      const staying = same.find((cell) => cell.hasContent) ?? same[0]!;
+      cells.set(column, staying);
+      for (const cell of same) if (cell !== staying) doubles.set(cell, staying);
     }
     const order: string[] = [];
     for (let cell = this.tree.getNode(node._id)?.first; cell; cell = cell.next) {
       const column = this.#columns.get(cell.id);
       if (column) order.push(column);
     }
-    return { node, cells, order: order.length ? order : [...cells.keys()] };
+    return { node, cells, doubles, order: order.length ? order : [...cells.keys()] };
   }
 
   /** Whether somebody has deleted a column, or undone what has added it. */
@@ -300,6 +309,20 @@ export class TableColumns {
   #propertiesOf(id: NodeRef): Snapshot {
     return (this.tree.getNode(id) ? this.tree.propertiesOf(id) : this.stored.getProperties(id)) as Snapshot;
   }
+}
+
+/** Deletes a cell, and puts what somebody has written there behind the content of another one. */
+function asPartOf(cell: TableCellNode, double: TableCellNode): TreeInstruction[] {
+  const deletion: TreeInstruction = [TreeOp.Delete, double._id];
+  if (!double.hasContent) return [deletion];
+  let previous = cell.lastChild!._id;
+  const moves = Array.from(double.children).flatMap(({ isSentinel, _id }): TreeInstruction[] => {
+    if (isSentinel) return [];
+    const move: TreeInstruction = [TreeOp.Move, _id, previous];
+    previous = _id;
+    return [move];
+  });
+  return [...moves, deletion];
 }
 
 /** Whether the properties of a row have changed since a moment: they say how many columns it leaves empty. */

@@ -25,6 +25,8 @@ import { threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
+import { findCommentFaults } from "../testing/findCommentFaults.ts";
+import { findTableFaults } from "../testing/findTableFaults.ts";
 import { edits, findPairFaults, pairsDocument, places, shareTextIn } from "../testing/pairsOfEdits.ts";
 import { findVerdictFaults, trackedChanges, trackedDocument } from "../testing/pairsOfVerdicts.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
@@ -95,6 +97,34 @@ describe("two users", async () => {
     text.forget();
   });
 
+  it("write into one cell where each of them has kept the column that another has deleted", async () => {
+    const [anna, boris, clara] = [text.open(), text.open(), text.open()];
+    const type = (user: TextUser, place: string, word: string) =>
+      user.run(() => {
+        user.editor.select(place);
+        typeText(word);
+      });
+    boris.run(() => {
+      boris.editor.select("s|t");
+      removeSelectedTableColumns();
+      boris.editor.select("u|v");
+      insertTableRowsAction("next");
+    });
+    await boris.synchronize();
+    // What they write lets the column stay, each in another row. The new row gets a cell from both.
+    type(anna, "s|t", "A");
+    type(clara, "w|x", "C");
+    for (const user of [anna, clara]) await user.receive();
+    type(anna, "uv¶|¶", "a");
+    type(clara, "uv¶|¶", "c");
+    await text.meet(anna, boris, clara);
+    expect(anna.text).toMatch(/¶A¶uv¶(a¶c|c¶a)¶¶C¶yz¶/);
+    expect([boris.text, clara.text]).toEqual([anna.text, anna.text]);
+    expect(anna.run(() => findTableFaults(anna.editor.document))).toEqual([]);
+    for (const user of [anna, boris, clara]) user.close();
+    text.forget();
+  });
+
   it("have no empty lines in a merged cell for what somebody has deleted meanwhile", async () => {
     const [anna, boris] = [text.open(), text.open()];
     anna.run(() => {
@@ -126,6 +156,10 @@ describe("two users", async () => {
       user.close();
     }
     text.forget();
+  });
+
+  it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
+    expect(await findCommentFaults(text)).toEqual([]);
   });
 
   it("accept all of a deletion whose words were cut apart meanwhile", async () => {

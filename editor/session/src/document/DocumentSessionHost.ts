@@ -1,6 +1,6 @@
 import { DocumentKind } from "@zorvy/constants";
-import { EventExchange } from "@zorvy/document-crdt";
-import { followAsset } from "@zorvy/document-editor/editing";
+import { EventCommandManager, EventExchange } from "@zorvy/document-crdt";
+import { commandManager, followAsset } from "@zorvy/document-editor/editing";
 import { documentView, editorTextInput, fileStore } from "@zorvy/document-editor/view";
 import { DeadlockReason } from "@zorvy/editor-shared";
 import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
@@ -10,6 +10,7 @@ import type { Chunk } from "@zorvy/zizove";
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
 import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { SessionHost, startOf } from "../host/SessionHost.ts";
+import { offerLostText } from "../offline/offerLostText.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { lockedService } from "../session/LockedService.ts";
 import { copyDocument } from "./copyDocument.ts";
@@ -30,6 +31,7 @@ export class DocumentSessionHost extends SessionHost {
     fillEmptySections(document);
     const exchange = createExchange(() => editingSession.sync?.scheduleSending());
     this.onDestroy(exchange);
+    this.onDestroy(commandManager.as(EventCommandManager).lostText((text) => offerLostText(text)));
     if (exchange instanceof EventExchange) await this.#begin(exchange, info);
     this.onDestroy(sessionAssets.onRenamed(({ from, record }) => followAsset(from, record)));
     await documentView.show(document);

@@ -1,0 +1,44 @@
+import { type NodeRef, type TreeInstruction, TreeOp, writtenText } from "@zorvy/document-editor/editing";
+import type { EditEvent, EventManager } from "@zorvy/egwalker";
+
+type DocumentEvent = EditEvent<TreeInstruction>;
+
+/** Knows in which events the user has edited comments, and so what he loses when others delete them without having read it. */
+export class CommentEdits {
+  /** The ids of the events by the comment, the latest last. */
+  readonly #edits = new Map<NodeRef, string[]>();
+
+  constructor(private readonly events: EventManager<TreeInstruction, never>) {}
+
+  /** Has to be told of each event of the user. */
+  note({ id, ops = [] }: DocumentEvent): void {
+    for (const [op, comment, path] of ops) {
+      if (op !== TreeOp.Update || path.at(-1) !== "lastEditDate") continue;
+      this.#edits.set(comment, [...(this.#edits.get(comment) ?? []), id]);
+    }
+  }
+
+  /** Returns what the user has written last into each comment that is gone, unless somebody has deleted it who knew that. */
+  takeLost(isThere: (comment: NodeRef) => boolean): string[] {
+    return [...this.#edits].flatMap(([comment, ids]) => {
+      if (isThere(comment)) return [];
+      this.#edits.delete(comment);
+      const { events } = this.events;
+      const last = events.findLast(({ id }) => ids.includes(id) && !this.#isUndone(id));
+      if (!last) return [];
+      const isKnown = ({ id }: DocumentEvent) => this.events.isKnownTo(last.id, id);
+      return events.some((event) => isKnown(event) && this.#hasPlaced(event, comment)) ? [] : writtenText(last.ops!);
+    });
+  }
+
+  #isUndone(id: string): boolean {
+    return this.events.events.some((event) => event.undoOf === id && !this.#isUndone(event.id));
+  }
+
+  /** Whether an event has put a comment into the document, or taken it out. */
+  #hasPlaced({ undoOf, ops = [] }: DocumentEvent, comment: NodeRef): boolean {
+    const undone = undoOf === undefined ? undefined : this.events.get(undoOf);
+    if (undone) return this.#hasPlaced(undone, comment);
+    return ops.some(([op, , path]) => op === TreeOp.Update && path[0] === "comments" && path.at(-1) === comment);
+  }
+}
