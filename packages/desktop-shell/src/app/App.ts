@@ -1,7 +1,6 @@
 import { existsSync } from "node:fs";
 import { release } from "node:os";
 import { basename, dirname, extname, join, resolve } from "node:path";
-import { documentTypes } from "@zorvy/constants";
 import type { ChannelListener, LogLine } from "@zorvy/desktop-ipc";
 import { toFileOperationError } from "@zorvy/files";
 import { createMessages } from "@zorvy/i18n";
@@ -191,10 +190,10 @@ export class App extends Emitter<AppEvents> {
     return claimScheme(scheme, { application: this.name, command: this.#command, dataFolder: sharedDataFolder() });
   }
 
-  /** Lets a Linux desktop offer the application under this title, also for documents. Elsewhere an installer does. */
+  /** Lets the menus of a Linux desktop offer the application under this title. Elsewhere an installer does. */
   async offerToDesktop(title: string): Promise<void> {
     if (process.platform !== "linux") return;
-    const entry = { application: this.name, title, command: this.#command, mediaTypes: Object.values(documentTypes) };
+    const entry = { application: this.name, title, command: this.#command };
     const program = resolve(process.argv[1]!);
     await installDesktopEntry(entry, program, join(this.pageFolder, "icon.svg"), sharedDataFolder());
   }
