@@ -125,6 +125,32 @@ describe("two users", async () => {
     text.forget();
   });
 
+  it("see what one writes into an empty cell that the other merges meanwhile", async () => {
+    const [anna, boris] = [text.open(), text.open()];
+    anna.run(() => {
+      anna.editor.select("[yz]");
+      deleteBackward();
+      commandManager.finishGrouping();
+    });
+    await text.meet(anna, boris);
+    anna.run(() => {
+      anna.editor.select("s|t");
+      edits["merges the cells of a table"]![1]("");
+    });
+    boris.run(() => {
+      boris.editor.select("wx¶|¶");
+      typeText("Y");
+    });
+    await text.meet(anna, boris);
+    // The other cells follow, each with an empty paragraph.
+    expect([anna.text, boris.text]).toEqual(Array(2).fill("abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶Y¶¶¶¶¶"));
+    anna.run(() => commandManager.undo());
+    await text.meet(anna, boris);
+    expect([anna.text, boris.text]).toEqual(Array(2).fill("abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶Y¶¶"));
+    for (const user of [anna, boris]) user.close();
+    text.forget();
+  });
+
   it("have no empty lines in a merged cell for what somebody has deleted meanwhile", async () => {
     const [anna, boris] = [text.open(), text.open()];
     anna.run(() => {

@@ -5,13 +5,15 @@ import { emptyParagraphLike } from "./newCells.ts";
 
 /**
  * Returns a function that moves all that a cell holds to the end of another one, within a command. The source is left with
- * an empty paragraph, and one that was all of the destination goes.
+ * an empty paragraph, and one that was all of the destination, or all of the source, goes. What others write there meanwhile stays
+ * in the destination.
  */
 export function moveCellContent(destination: TableCellNode, source: TableCellNode): () => void {
   const blocks = [...source.stableChildren];
+  const emptyBlock = source.hasContent ? undefined : source.firstChild;
   return () => {
     const { plain } = trackingSwitch;
-    const placeholder = destination.hasContent ? undefined : destination.firstChild;
+    const placeholder = emptyBlock ?? (destination.hasContent ? undefined : destination.firstChild);
     plain.insertChildElement(source, emptyParagraphLike(source), "prev");
     keepingPairsInOrder(blocks, () => {
       for (const block of blocks) plain.moveToChildElement(destination, block, "prev");

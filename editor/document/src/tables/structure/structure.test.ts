@@ -11,6 +11,7 @@ import { bookmark, p, run, table } from "../../testing/xml.ts";
 import { revisionMode, setTracking } from "../../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../../tracking/settleRevisions.ts";
 import { typeText } from "../../typing/typeText.ts";
+import { selectRect } from "../selectRect.ts";
 import { stepToCell } from "../stepToCell.ts";
 import { insertTableColumns, removeSelectedTableColumns } from "./columns.ts";
 import { shrinkProportionally } from "./grid.ts";
@@ -28,6 +29,10 @@ const toColumn = (index: number) => () => moveLines(selectedRect()!, { isRowAxis
 const typeInto = (side: "next" | "prev") => () => {
   stepToCell(side);
   typeText("x");
+};
+const mergeFirstTwo = () => {
+  selectRect({ table: selectedRect()!.table, rows: [0, 0], columns: [0, 1] });
+  mergeCells();
 };
 const [removeRows, removeColumns] = [removeSelectedTableRows, removeSelectedTableColumns];
 
@@ -52,6 +57,7 @@ describe("the structure of a table", () => {
     ["loses a row with its last cell", "a b / _ c / d e", "b", removeColumns, "|a / d"],
     ["merges cells with their text", "a . x / b c y", "ac", mergeCells, "|a¶b¶c < x / ^ < y"],
     ["merges into an empty cell", ". a / b <", "ab", mergeCells, "|a¶b < / ^ <"],
+    ["merges empty cells", ". . a", "a", mergeFirstTwo, "| < a"],
     ["doesn't merge around a gap", "a b / _ c", "ac", mergeCells, "a b / _ c"],
     ["unmerges", "a < b / ^ < c", "a", unmergeCells, "|a . b / . . c"],
     ["moves rows", "a b / ^ c / d e", "ac", toRow(3), "d e / a b / ^ c"],
