@@ -16,7 +16,8 @@ export async function alone(work) {
   // A busy machine works for minutes. After five it is some other program that has the port.
   for (let attempt = 0; attempt < 1500 && !lock.listening; attempt++) {
     await once(lock.listen(port, "127.0.0.1"), "listening").catch(() => {
-      if (attempt === 0) console.log("Waiting for another start, which installs or builds …");
+      // Whoever starts the work may read its output.
+      if (attempt === 0) console.error("Waiting for another start, which installs or builds …");
       return sleep(200);
     });
   }
