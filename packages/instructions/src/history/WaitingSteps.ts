@@ -94,21 +94,23 @@ export class WaitingSteps {
     return new WaitingSteps({ ...this.withSteps(steps).state, met: [], first: undefined });
   }
 
-  moveBehind(reason: Reason, isBelow = isMadeBehind(reason, this.made)) {
+  /** `taker` is the edit as it was in front of other own steps, if it has taken something from these. */
+  moveBehind(reason: Reason, isBelow = isMadeBehind(reason, this.made), taker?: Reason) {
     const { state } = this;
     const { reason: behind, lost, bundle, isHurt, isGivenUp } = rebaseEdits(this.#facing(reason), reason, state.edits);
     const restored = this.#without(reason);
-    if (restored) return { waiting: restored, reason: this.#returning(restored, reason, behind, bundle), lost: [] };
+    if (restored)
+      return { waiting: restored, reason: this.#returning(restored, reason, behind, bundle), lost: [], isHurt };
     const given = givenTo(state.names, reason);
     const below = state.way === "undo" && (isBelow || state.covers.isAbove(reason)) ? this.#below(reason, behind) : [];
     const next = this.#meet(reason, isBelow, this.#with([...below, ...given], bundle, reason));
     const whole = given.length ? { ...behind, bundle: [...behind.bundle, ...given] } : behind;
     const left = state.left.length ? markBehind({ id: "", withheld: state.left }, behind).withheld! : state.left;
-    if (!state.met.length && !isHurt && !given.length)
-      return { waiting: new WaitingSteps({ ...next, left }), reason: whole, lost };
+    if (!state.met.length && !isHurt && !given.length && !taker)
+      return { waiting: new WaitingSteps({ ...next, left }), reason: whole, lost, isHurt };
     const hurt = isGivenUp ? this.#whole : isHurt ? doneAgain(this.steps, reason) : [];
     const meeting = { reason, hurt, isBelow, isGivenUp, hasGiven: given.length > 0 };
-    return { waiting: this.#remember({ ...next, left }, meeting), reason: whole, lost };
+    return { waiting: this.#remember({ ...next, left }, meeting, taker), reason: whole, lost, isHurt };
   }
 
   /** The same where the edit that they take back has been made anew on top of what others have done. */
@@ -205,10 +207,10 @@ export class WaitingSteps {
     return { ...state, steps: held(open), covers: covers.withoutOldest };
   }
 
-  #remember(next: State, { reason, ...more }: Omit<Meeting, "isMoving">): WaitingSteps {
+  #remember(next: State, { reason, ...more }: Omit<Meeting, "isMoving">, taker = reason): WaitingSteps {
     const { met, first = this.state } = this.state;
     if (met.length === REMEMBERED) return new WaitingSteps({ ...next, first: undefined, met: [] });
-    const isMoving = inFrontOf(reason).bundle.some((step) => changesPlaces(step) || isSorting(step));
+    const isMoving = inFrontOf(taker).bundle.some((step) => changesPlaces(step) || isSorting(step));
     return new WaitingSteps({ ...next, first, met: [...met, { reason: plain(reason), isMoving, ...more }] });
   }
 

@@ -44,11 +44,11 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const wayForth = this.#wayForth ?? WaitingSteps.takingBack("redo", this.#rollbacks.flatMap(sentSteps), made, []);
     const isBelow = isMadeBehind(remote, made);
     const seen = this.#isUndone ? this.#wayBack.hide(remote, wayForth.edits[0]!) : remote;
-    const before = this.#moveWayBack(seen, isBelow);
+    const { before, isHurt } = this.#moveWayBack(seen, isBelow);
     const back = goBack(wayForth.edits, before);
     this.#wayForth = back
       ? wayForth.moveOnTop(back.behind, isBelow).withSteps(back.steps)
-      : wayForth.moveBehind(before, isBelow).waiting;
+      : wayForth.moveBehind(before, isBelow, isHurt ? seen : undefined).waiting;
     return before;
   }
 
@@ -68,8 +68,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     return ok(applied);
   }
 
-  /** Returns what others have done as it is in front of the edit. */
-  #moveWayBack(remote: Reason, isBelow: boolean): Reason {
+  /** Returns what others have done as it is in front of the edit, and whether that has taken anything from the way back. */
+  #moveWayBack(remote: Reason, isBelow: boolean): { before: Reason; isHurt: boolean } {
     const back = goBack(this.#wayBack.edits, remote);
     if (back) {
       const { steps, behind, isEditGone, isEditGivenUp } = back;
@@ -78,10 +78,10 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
         ? this.#wayBack.anew(steps)
         : this.#wayBack.moveOnTop(behind, isBelow).withSteps(steps);
       this.#isRebased = false;
-      return back.before;
+      return { before: back.before, isHurt: false };
     }
-    const { waiting, reason } = this.#wayBack.moveBehind(remote, isBelow);
+    const { waiting, reason, isHurt } = this.#wayBack.moveBehind(remote, isBelow);
     [this.#wayBack, this.#isRebased] = [waiting, true];
-    return reason;
+    return { before: reason, isHurt };
   }
 }

@@ -86,3 +86,29 @@ test.each<[string, string]>([
     }
   },
 );
+
+test.each<[string, Operation, Operation]>([
+  ...Object.entries(deletions)
+    .filter(([what]) => what !== "the sheet")
+    .map(([what, operate]): [string, Operation, Operation] => [what, operate, operate]),
+  ["rows, some of them the same", (context) => deleteRows(context, 0, 4, 5), (context) => deleteRows(context, 0, 5, 6)],
+])("what two users have deleted, undone and redone is back once both undo it again: %s", async (_, ...operations) => {
+  const rows = [5, 6, 7, 8].map((row) => `<row r="${row}"><c r="C${row}"><v>${row}</v></c></row>`);
+  const model = await openSheet(rows.join(""), { sheets: { Other: "<sheetData/>" } });
+  for (const order of [
+    [0, 1],
+    [1, 0],
+  ]) {
+    const shared = new SharedWorkbook(model);
+    for (const [user, operate] of operations.entries()) {
+      shared.commit(user, runOperation(shared.model, operate)!);
+      shared.replay(user, "undo");
+    }
+    for (const user of [0, 1]) shared.replay(user, "redo");
+    const deleted = contentOf(shared.model);
+    for (const user of order) shared.replay(user, "undo");
+    expect(contentOf(shared.model)).toEqual(contentOf(model));
+    for (const user of order) shared.replay(user, "redo");
+    expect(contentOf(shared.model)).toEqual(deleted);
+  }
+});
