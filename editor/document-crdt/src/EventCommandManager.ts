@@ -260,6 +260,7 @@ export class EventCommandManager extends CommandManager {
       if (!compareStructural(currentSelection(), followed)) followSelection(followed);
     }
     kept.release();
+    if (done) this.fitTables();
   }
 
   /** Pages that come to different results could go on for ever, each answering the other. */

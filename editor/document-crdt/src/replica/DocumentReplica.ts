@@ -16,6 +16,7 @@ import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode } 
 import { idGenerator } from "@zorvy/signals";
 import { isPlainObject, nestedDifference, plainCopy, type Task } from "@zorvy/utils";
 import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
+import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction } from "./checkInstruction.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
 import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
@@ -35,6 +36,7 @@ export interface KeptSelection {
 export class DocumentReplica implements Replica<TreeInstruction, never>, MergedDocument {
   readonly stored = new StoredDocument();
   readonly #columns: TableColumns;
+  readonly #covered = new CoveredCells();
   readonly #ends: TextEnds;
   readonly #tree: DocumentTree;
   /** What the latest event does with tracked changes, if that is what it is for. */
@@ -53,9 +55,13 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#ends = new TextEnds(this.#tree);
   }
 
-  /** Returns what has to be done so that the rows of tables are as long as each other, and each text ends with a paragraph. */
+  /**
+   * Returns what has to be done next so that the rows of tables are as long as each other, each text ends with a paragraph, and merged
+   * cells hide no words. There may be more to do after that.
+   */
   findMisfits(): TreeInstruction[] {
-    return [...this.#columns.findMisfits(), ...this.#ends.findMisfits()];
+    const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits()];
+    return misfits.length ? misfits : this.#covered.findMisfits();
   }
 
   /** Gets from the model what an instruction is about to change there. */
@@ -95,6 +101,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     checkInstruction(instruction, this.isText(String(instruction[1])));
     this.#columns.note(instruction, opId);
     this.#ends.note(instruction, opId);
+    this.#covered.note(instruction);
     const tree = this.#tree;
     const isRejected = this.#verdict === "reject";
     switch (instruction[0]) {

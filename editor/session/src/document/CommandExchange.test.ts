@@ -26,6 +26,7 @@ import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
+import { findMergeFaults } from "../testing/findMergeFaults.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
 import { edits, findPairFaults, pairsDocument, places, shareTextIn } from "../testing/pairsOfEdits.ts";
 import { findVerdictFaults, trackedChanges, trackedDocument } from "../testing/pairsOfVerdicts.ts";
@@ -182,6 +183,10 @@ describe("two users", async () => {
       user.close();
     }
     text.forget();
+  });
+
+  it("see all words of a table in which both have merged cells that overlap", async () => {
+    expect(await findMergeFaults()).toEqual([]);
   });
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {

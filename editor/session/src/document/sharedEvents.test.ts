@@ -5,6 +5,7 @@ import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
+import { findMergeFaults } from "../testing/findMergeFaults.ts";
 import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
 import { findVerdictFaults, trackedChanges, trackedDocument } from "../testing/pairsOfVerdicts.ts";
 import { SharedText } from "../testing/SharedText.ts";
@@ -33,6 +34,10 @@ describe("two users who keep events", async () => {
 
   it("have rows that are as long as each other, whatever they do to them", async () => {
     for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);
+  });
+
+  it("see all words of a table in which both have merged cells that overlap", async () => {
+    expect(await findMergeFaults()).toEqual([]);
   });
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {

@@ -1,6 +1,9 @@
 import { firstColumnOf, type ModelTreeNode, nodesBetween, TableIdentity, type TableNode } from "@zorvy/zizove";
 
-/** Returns what is wrong with tables: some rows have more columns than others, or none, or no paragraph follows. */
+/**
+ * Returns what is wrong with tables: some rows have more columns than others, or none, merged cells hide words or continue
+ * nothing, or no paragraph follows.
+ */
 export function findTableFaults({ head, tail }: ModelTreeNode): string[] {
   const tables = [...nodesBetween(head!, tail!)].filter(TableIdentity.is) as TableNode[];
   const uneven = tables
@@ -13,5 +16,13 @@ export function findTableFaults({ head, tail }: ModelTreeNode): string[] {
     .filter((widths) => widths.includes(0) || new Set(widths).size > 1)
     .map((widths) => `A table's rows have ${widths.join(", ")} columns`);
   const last = tables.filter(({ isLastInParent }) => isLastInParent);
-  return [...uneven, ...last.map(() => "A text ends with a table")];
+  const merged = tables.flatMap(({ meta }) =>
+    Array.from(meta.metaByCell.values(), ({ isVisible, positionNode: cell, rowIndex, colIndex }) => {
+      const fault = isVisible
+        ? (cell.continuesLeft || cell.continuesAbove) && "continues nothing"
+        : cell.hasContent && "hides words";
+      return fault ? [`Cell ${colIndex + 1} in row ${rowIndex + 1} ${fault}`] : [];
+    }).flat(),
+  );
+  return [...uneven, ...merged, ...last.map(() => "A text ends with a table")];
 }

@@ -11,7 +11,10 @@ export class ReturnChange extends KeepChange {
     private readonly properties: CutProperties,
     /** Nothing where it still has its place. */
     private readonly place: TreePlace | undefined,
-    /** It counts as deleted all the same, and is gone again once whoever deleted it has the last word. */
+    /**
+     * It counts as deleted all the same, and is gone again once whoever deleted it has the last word. Until then it says what it has said,
+     * so that what others change there can still be undone.
+     */
     private readonly isLent = false,
   ) {
     super(opId, node);
@@ -21,8 +24,10 @@ export class ReturnChange extends KeepChange {
     const { node, place, properties } = this;
     if (!node.isPlaced) return;
     if (this.isLent) editor.journal.write(node, "isLent", true);
-    else super.perform(editor);
-    editor.replaceProperties(node, properties);
+    else {
+      super.perform(editor);
+      editor.replaceProperties(node, properties);
+    }
     if (!place) return;
     const [parent, previous] = editor.findPlace(place, this);
     if (previous === node) return;

@@ -1,0 +1,67 @@
+import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import { modelNodeRegistry, TableCellNode, type TableNode } from "@zorvy/zizove";
+
+/**
+ * Sees to it that merged cells hide no words, and continue only what is there. Two users may have merged cells that overlap, or one of
+ * them may have written into a cell that the other has merged. A cell with words of its own then shows beside the merged ones, so that
+ * they stay where they are when the merge is undone. All pages that have the same events come to the same.
+ */
+export class CoveredCells {
+  /** The cells that somebody has merged with others. What files hide stays hidden. */
+  readonly #cells = new Set<NodeRef>();
+
+  /** Has to be told of each instruction. */
+  note([op, id, path, value]: TreeInstruction): void {
+    const isSpan = op === TreeOp.Update && ["colSpan", "rowSpan"].includes(String(path));
+    if (isSpan && value === 0) this.#cells.add(id as NodeRef);
+  }
+
+  /** Returns what has to be done so that no cell hides words. Rows have to be as long as each other. */
+  findMisfits(): TreeInstruction[] {
+    const tables = new Set<TableNode>();
+    for (const id of this.#cells) {
+      const cell = modelNodeRegistry.get(id);
+      if (cell instanceof TableCellNode && cell.hasRoot && isWrong(cell)) tables.add(cell.table!);
+    }
+    return [...tables].flatMap((table) => this.#separate(table));
+  }
+
+  /** Goes through the rows from the top, as what a cell continues depends on what has become of the cells above. */
+  #separate({ meta }: TableNode): TreeInstruction[] {
+    const separated: TreeInstruction[] = [];
+    /** By the column in which each area of the row above begins: how many columns it has. */
+    let above = new Map<number, number>();
+    for (const places of meta.matrix) {
+      const areas = new Map<number, number>();
+      const firsts: TableCellNode[] = [];
+      let start = 0;
+      for (const { positionNode: cell, gridColumn } of places) {
+        const isOwn = gridColumn === places[0]!.gridColumn || this.#hasOwnWords(cell);
+        if (cell.continuesLeft && !isOwn) areas.set(start, areas.get(start)! + 1);
+        else {
+          if (cell.continuesLeft) separated.push([TreeOp.Update, cell._id, ["colSpan"], 1]);
+          start = gridColumn;
+          areas.set(start, 1);
+          firsts.push(cell);
+        }
+      }
+      for (const cell of firsts) {
+        const { gridColumn } = cell.meta!;
+        const isContinuing = above.get(gridColumn) === areas.get(gridColumn) && !this.#hasOwnWords(cell);
+        if (cell.continuesAbove && !isContinuing) separated.push([TreeOp.Update, cell._id, ["rowSpan"], 1]);
+      }
+      above = areas;
+    }
+    return separated;
+  }
+
+  #hasOwnWords(cell: TableCellNode): boolean {
+    return this.#cells.has(cell._id) && cell.hasContent;
+  }
+}
+
+/** Whether a cell is hidden with words in it, or says that it continues one that it doesn't fit. */
+function isWrong(cell: TableCellNode): boolean {
+  const { isVisible } = cell.meta!;
+  return isVisible ? cell.continuesLeft || cell.continuesAbove : cell.hasContent;
+}

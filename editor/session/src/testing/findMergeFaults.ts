@@ -1,0 +1,107 @@
+import { commandManager } from "@zorvy/document-editor/editing";
+import { mergeCells, selectedRect, selectRect } from "@zorvy/document-editor/testing";
+import { documentPackage } from "@zorvy/zizove/testing";
+import { findTableFaults } from "./findTableFaults.ts";
+import { SharedText, type TextUser } from "./SharedText.ts";
+
+type Lines = readonly [first: number, last: number];
+type Area = readonly [rows: Lines, columns: Lines];
+
+/** Cells that overlap in one cell, in a row and in a column, and some that others hold. */
+const overlaps: readonly (readonly [Area, Area])[] = [
+  [
+    [
+      [0, 1],
+      [0, 1],
+    ],
+    [
+      [1, 2],
+      [1, 2],
+    ],
+  ],
+  [
+    [
+      [0, 1],
+      [1, 2],
+    ],
+    [
+      [1, 2],
+      [0, 1],
+    ],
+  ],
+  [
+    [
+      [0, 0],
+      [0, 1],
+    ],
+    [
+      [0, 0],
+      [1, 2],
+    ],
+  ],
+  [
+    [
+      [0, 1],
+      [0, 0],
+    ],
+    [
+      [1, 2],
+      [0, 0],
+    ],
+  ],
+  [
+    [
+      [0, 2],
+      [0, 2],
+    ],
+    [
+      [1, 2],
+      [1, 1],
+    ],
+  ],
+];
+
+/**
+ * Lets two users merge cells of one table that overlap, without knowing of each other. Returns what is wrong then: hidden or missing
+ * words, copies that differ, and a text that isn't the first one again when both have undone what they did.
+ */
+export async function findMergeFaults(): Promise<string[]> {
+  const row = (words: string) =>
+    `<w:tr>${Array.from(words, (word) => `<w:tc><w:p><w:r><w:t>${word}</w:t></w:r></w:p></w:tc>`).join("")}</w:tr>`;
+  const grid = "<w:tblGrid><w:gridCol/><w:gridCol/><w:gridCol/></w:tblGrid>";
+  const text = new SharedText(
+    await documentPackage(`<w:tbl>${grid}${["abc", "def", "ghi"].map(row).join("")}</w:tbl><w:p/>`),
+  );
+  const faults: string[] = [];
+  for (const areas of overlaps) {
+    const users = areas.map(() => text.open());
+    const [one, other] = users as [TextUser, TextUser];
+    const start = one.text;
+    const note = (fault: string) => faults.push(`${JSON.stringify(areas)}: ${fault}`);
+    const compare = () => {
+      if (one.state !== other.state) note(`${one.text} is not ${other.text}`);
+      one.run(() => findTableFaults(one.editor.document)).forEach(note);
+    };
+    for (const [index, [rows, columns]] of areas.entries()) {
+      users[index]!.run(() => {
+        users[index]!.editor.select("a|");
+        selectRect({ table: selectedRect()!.table, rows, columns });
+        mergeCells();
+        commandManager.finishGrouping();
+      });
+    }
+    await text.meet(...users);
+    compare();
+    const words = one.text.replaceAll("¶", "");
+    if ([...words].sort().join("") !== "abcdefghi") note(`The words are ${words}`);
+    for (const user of users) {
+      user.undoAll();
+      await text.meet(...users);
+      compare();
+    }
+    if (one.text !== start) note(`undone to ${one.text}`);
+    for (const user of users) user.close();
+    text.forget();
+  }
+  return faults;
+}
