@@ -165,7 +165,8 @@ describe.skipIf(whyNoWindows())("without a network", () => {
     const address = vi.spyOn(site, "addressFor");
     address.mockReturnValueOnce(site.addressFor(file, BORIS).replace("user2", "user1"));
     expect(await textOf(await open(BORIS))).toBe("one two¶");
-    expect(await textOf(await open())).toBe("oneA two¶");
+    const again = await open();
+    await expect.poll(() => textOf(again)).toBe("oneA two¶");
   });
 
   test("a page can be loaded again, and has its document when the network is back", async () => {

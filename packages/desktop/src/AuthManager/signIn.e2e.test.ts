@@ -87,6 +87,9 @@ describe.skipIf(whyNoWindows())("the account service's pages in their window", (
     for (const session of ["first", "second"]) {
       expect(await start(), session).toEqual(ok());
       expect(await pageWindow().findBounds()).toEqual(await host.findBounds());
+      // What is typed while the window is still getting the keyboard reaches nobody.
+      const hasKeyboard = `document.hasFocus() && document.activeElement.matches("[type=password]")`;
+      await expect.poll(() => pageWindow().page.mainFrame.evaluate(hasKeyboard)).toBe(true);
       // The browser's own tools would show what the page holds.
       press("key", "F12", "ctrl+shift+i", "ctrl+u");
       press("type", `${service.password}\n`);
