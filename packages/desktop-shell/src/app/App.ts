@@ -1,6 +1,7 @@
 import { existsSync } from "node:fs";
 import { release } from "node:os";
 import { basename, dirname, extname, join, resolve } from "node:path";
+import { documentTypes } from "@zorvy/constants";
 import type { ChannelListener, LogLine } from "@zorvy/desktop-ipc";
 import { toFileOperationError } from "@zorvy/files";
 import { createMessages } from "@zorvy/i18n";
@@ -190,10 +191,10 @@ export class App extends Emitter<AppEvents> {
     return claimScheme(scheme, { application: this.name, command: this.#command, dataFolder: sharedDataFolder() });
   }
 
-  /** Lets the menus of a Linux desktop offer the application under this title. Elsewhere an installer does. */
+  /** Lets a Linux desktop offer the application under this title, also for documents. Elsewhere an installer does. */
   async offerToDesktop(title: string): Promise<void> {
     if (process.platform !== "linux") return;
-    const entry = { application: this.name, title, command: this.#command };
+    const entry = { application: this.name, title, command: this.#command, mediaTypes: Object.values(documentTypes) };
     const program = resolve(process.argv[1]!);
     await installDesktopEntry(entry, program, join(this.pageFolder, "icon.svg"), sharedDataFolder());
   }

@@ -14,18 +14,18 @@ export interface DesktopEntry {
   title: string;
   /** The program and its arguments; files come last. */
   command: readonly string[];
-  /** The types of files for which it offers itself. */
-  mediaTypes?: readonly string[];
+  mediaTypes: readonly string[];
 }
 
 /** The text of the entry, which is the same in a package and among the user's data. */
-export function desktopEntryText({ application, title, command, mediaTypes = [] }: DesktopEntry): string {
+export function desktopEntryText({ application, title, command, mediaTypes }: DesktopEntry): string {
   return `[Desktop Entry]
 Type=Application
 Name=${title}
 ${menuLines().join("\n")}
 Exec=${execLine(command)} %F
-Icon=${application}${mediaTypes.length ? `\nMimeType=${mediaTypes.join(";")};` : ""}
+Icon=${application}
+MimeType=${mediaTypes.join(";")};
 Categories=Office;WordProcessor;Spreadsheet;
 StartupWMClass=${application}
 `;
@@ -40,8 +40,8 @@ function menuLines(): string[] {
 }
 
 /**
- * Lets menus offer an application that no package has installed, for as long as the file `program` is there. `icon` is the path
- * of an SVG file. With media types it would take the place of the program that opens them now: an entry of the user's goes first.
+ * Lets menus and file managers offer an application that no package has installed, for as long as the file `program` is
+ * there. `icon` is the path of an SVG file. Which program opens a type by default stays the user's choice.
  */
 export async function installDesktopEntry(
   entry: DesktopEntry,
