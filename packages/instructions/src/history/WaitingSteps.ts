@@ -90,8 +90,8 @@ export class WaitingSteps {
   }
 
   /** The same for steps that already say what becomes of them if others take back what they have done. */
-  anew(steps: Steps): WaitingSteps {
-    return new WaitingSteps({ ...this.withSteps(steps).state, met: [], first: undefined });
+  anew(steps: Steps, edits = this.edits): WaitingSteps {
+    return new WaitingSteps({ ...this.withSteps(steps, edits).state, met: [], first: undefined });
   }
 
   /** `taker` is the edit as it was in front of other own steps, if it has taken something from these. */

@@ -60,8 +60,9 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const applied = { ...result.payload, waited: this.#wayBack, isGivenUp };
     this.#isEditGivenUp = false;
     const [steps, edits] = [wayBackOf(model, applied), [idOf(applied)]];
+    // Where nothing was taken back, there is nothing to bring back either, whatever others take back later.
     const next =
-      this.#wayForth?.withSteps(steps, edits) ??
+      this.#wayForth?.[isGivenUp ? "anew" : "withSteps"](steps, edits) ??
       WaitingSteps.takingBack(this.#isUndone ? "undo" : "redo", steps, this.#wayBack.made, edits);
     [this.#wayBack, this.#wayForth] = [next, this.#wayBack];
     [this.#isUndone, this.#isRebased] = [!this.#isUndone, false];
