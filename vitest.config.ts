@@ -58,8 +58,11 @@ const SHARING_WINDOWS = {
   "sharing a page": ["promotions/src/*/**/*.e2e.test.ts"],
 };
 
-/** The pages of a site share a process here. The developers' tools watch one that hangs, and so would all others. */
-const KEEPING_PAGES_TOGETHER = ["sharing an application", "sharing a browser"];
+/**
+ * The pages of a site share a process here. The developers' tools watch one that hangs, and so would all others; those that share a
+ * browser have pages killed one by one.
+ */
+const KEEPING_PAGES_TOGETHER = ["sharing an application"];
 
 /** A test with windows waits for these as often as it works, so there are more processes than processors. */
 const PROCESSES = Math.floor(Math.min(1.5 * availableParallelism(), totalmem() / 1.5e9));
