@@ -271,7 +271,8 @@ export class FormulaBarStore extends Initable {
     const formula = this.isFormula ? this.textInput.slice(1) : "";
     const typed = followTypedCell(edit.sheetId, [edit.row, edit.col], formula, change);
     if (!typed) {
-      const text = this.isTextChanged ? this.textInput : "";
+      // Whoever has typed what was there before has lost it, too.
+      const text = edit.history.canUndo ? this.textInput : "";
       this.cancelEdit();
       this.lostCell.fire(text);
       return;
