@@ -57,12 +57,17 @@ const typeIntoField = () => {
   commandManager.emitter.subscribe("afterModelChange", () => field.remove());
 };
 const finishEntry = () => type("5");
+const commentAtOnce = () => {
+  finishEntry();
+  typeIntoField();
+};
 
 it.each<[string, () => void, EditInstruction, string[]]>([
   ["a cell that is deleted", typeIntoCell, deleteRow, ["Hello"]],
   ["a cell what was there already", typeSameText, deleteRow, ["Hello"]],
   ["a cell whose sheet is deleted", typeIntoCell, { t: SheetOp.DeleteWorksheet, path: [0] }, ["Hello"]],
   ["a field that goes", typeIntoField, insertRow, ["Hello"]],
+  ["a field that goes with its cell", commentAtOnce, deleteRow, ["Hello"]],
   ["cells one after another, of which the next is deleted", finishEntry, deleteRow, ["lo"]],
   ["cells one after another, of which the next is hidden", finishEntry, hideRow, ["lo"]],
   ["a cell that is hidden", typeIntoCell, hideRow, []],

@@ -73,7 +73,7 @@ class LostTyping extends Initable {
   }
 
   #follow(change: CommittedChange): void {
-    const isTyping = performance.now() - this.#typedAt < PAUSE_MS;
+    const isTyping = documentFocus.hasFocus && performance.now() - this.#typedAt < PAUSE_MS;
     const text = this.#text;
     this.#text = undefined;
     // The page first brings the focus back to the cells.
