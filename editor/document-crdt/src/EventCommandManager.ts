@@ -5,6 +5,7 @@ import {
   type Command,
   CommandManager,
   currentSelection,
+  deletionOf,
   followSelection,
   type HistoryCommand,
   type InstructionPatch,
@@ -18,7 +19,7 @@ import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type EditEvent, EventManager } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, logger, runInAction } from "@zorvy/signals";
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
-import { modelNodeRegistry, valueAt } from "@zorvy/zizove";
+import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, valueAt } from "@zorvy/zizove";
 import { CommentEdits } from "./CommentEdits.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
@@ -134,6 +135,24 @@ export class EventCommandManager extends CommandManager {
     this.#finishMerging();
     this.#actionName = options.actionName;
     return super.change(options, edit);
+  }
+
+  /**
+   * A paragraph is cut behind an empty text at its end, which has a place among the letters that others write there, and goes at once. So
+   * the lines that each user writes stay together.
+   */
+  override split(next: ModelTreeNode): void {
+    if (next !== next.parent!.tail || !ParagraphIdentity.is(next.parent)) {
+      super.split(next);
+      return;
+    }
+    const last = next.prevSibling!;
+    const id = modelNodeRegistry.getNextId();
+    if (TextIdentity.is(last)) this.handle([TreeOp.SplitText, last._id, id, last.length]);
+    else this.handle([TreeOp.Insert, last._id, { _typeName: TextIdentity._typeName, _id: id }]);
+    const end = last.nextSibling!;
+    super.split(end);
+    this.handle(deletionOf(end));
   }
 
   /** Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be undone. */

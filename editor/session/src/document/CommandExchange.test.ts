@@ -27,6 +27,7 @@ import { describe, expect, it, vi } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
 import { findMergeFaults } from "../testing/findMergeFaults.ts";
+import { findMixedLines } from "../testing/findMixedLines.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
 import { edits, findPairFaults, pairsDocument, places, shareTextIn } from "../testing/pairsOfEdits.ts";
 import { findVerdictFaults, trackedChanges, trackedDocument } from "../testing/pairsOfVerdicts.ts";
@@ -183,6 +184,10 @@ describe("two users", async () => {
       user.close();
     }
     text.forget();
+  });
+
+  it("keep the lines of each together when three write at one place", async () => {
+    expect(await findMixedLines(text)).toEqual([]);
   });
 
   it("see all words of a table in which both have merged cells that overlap", async () => {
