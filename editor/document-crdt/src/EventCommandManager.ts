@@ -24,6 +24,7 @@ import { CommentEdits } from "./CommentEdits.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
+import { findOpenTexts } from "./replica/TextEnds.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
 
@@ -138,8 +139,8 @@ export class EventCommandManager extends CommandManager {
   }
 
   /**
-   * A paragraph is cut behind an empty text at its end, which has a place among the letters that others write there, and goes at once. So
-   * the lines that each user writes stay together.
+   * At its end, a paragraph is cut before an empty text, which has a place among the letters that others write there, and goes at once.
+   * So the lines of each user stay together.
    */
   override split(next: ModelTreeNode): void {
     if (next !== next.parent!.tail || !ParagraphIdentity.is(next.parent)) {
@@ -280,6 +281,17 @@ export class EventCommandManager extends CommandManager {
     }
     kept.release();
     if (done) this.fitTables();
+  }
+
+  /**
+   * Ends all texts of a stored document with a paragraph. To be called once the page has every edit of the others, as somebody else may
+   * have done so.
+   */
+  endTexts(): void {
+    const open = findOpenTexts(this.document);
+    if (!open.length) return;
+    this.core.replica.noteOpenTexts(open);
+    this.fitTables();
   }
 
   /** Pages that come to different results could go on for ever, each answering the other. */
