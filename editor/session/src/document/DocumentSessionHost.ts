@@ -63,8 +63,8 @@ export class DocumentSessionHost extends SessionHost {
   }
 
   /** What an input method is about to write has its place. */
-  protected override async whenIdle(): Promise<void> {
-    await when(() => !editorTextInput.isComposing);
+  protected override get isUserBusy(): boolean {
+    return super.isUserBusy || editorTextInput.isComposing;
   }
 
   protected override copy(): Promise<DocumentCopy> {
