@@ -39,6 +39,9 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
   });
   beforeEach(() => services.reset());
 
+  /** Pages of earlier tests may still have something to tell of theirs. */
+  const metricsOf = (name: string) => services.metrics.filter((path) => path[2] === name);
+
   const open = async (options: Parameters<TestSite["share"]>[2] = { promotions: services.settings }) => {
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), options);
     return DrivenDocument.of(await site.open(file, ANNA));
@@ -145,7 +148,7 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
   });
 
   test("come as a drawer to who has only fingers, which pull it away", async () => {
-    services.select(example("popup"));
+    services.select(example("popup", { name: "drawer" }));
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), { promotions: services.settings });
     const anna = await openWindow(ANNA.name);
     const session = await anna.session();
@@ -161,11 +164,11 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
     const { x, y } = await anna.find(".Drawer-Handle");
     await anna.touch({ x, y }, { x, y: y + 200 });
     await anna.waitFor(`!document.querySelector(".Drawer")`);
-    await expect.poll(() => services.metrics).toHaveLength(2);
+    await expect.poll(() => metricsOf("drawer")).toHaveLength(2);
   });
 
   test("stay away from a page that has explained something", async () => {
-    services.select(example("cornerPopup"));
+    services.select(example("cornerPopup", { name: "later" }));
     const options = { promotions: services.settings, services: { onboardings: {} } };
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), options);
     const openInNovember = async () => {
@@ -182,7 +185,7 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
     // Everything is explained for today.
     await (await openInNovember()).find("[data-test-id=promopopup-CloseButton]");
     expect(await anna.textOf("[data-test-id=promopopup-CloseButton]")).toBeUndefined();
-    expect(services.metrics).toHaveLength(1);
+    await expect.poll(() => metricsOf("later")).toHaveLength(1);
   });
 
   test.each<Fault>(["refuses", "hangs", "babbles"])("leave the user in peace when their service %s", async (fault) => {

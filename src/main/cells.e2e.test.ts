@@ -147,6 +147,8 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
   test("a formula goes on while a function is searched for it, and ends when the user types into a sidebar", async () => {
     const typed = () => window.textOf(".zrv-cell-editor[data-editing]");
     await window.choose("data", "ShowValidations");
+    // The panel takes the focus when it comes.
+    await expect.poll(() => window.hasFocus(".zrv-sidebar")).toBe(true);
     await window.click(await window.placeOf("F3"));
     await window.type("=1+");
     await window.choose("insert", "totals", "allFunctions");

@@ -44,7 +44,7 @@ function join(author: Author, server: TestSessionServer, id: number, left: Offli
     isUnconfirmed: (transmissionId) => exchange.isUnconfirmed(transmissionId),
     confirm: (transmissionId) => exchange.confirm(transmissionId),
     isValidBundle: (edit) => exchange.isValidBundle(edit),
-    receiveBundles: (edits) => author.run(() => exchange.receiveBundles(edits)),
+    receiveBundles: (edits, onApplied) => author.run(() => exchange.receiveBundles(edits, onApplied)),
   };
   const page = {
     canApplyBundles: true,
@@ -132,7 +132,7 @@ it("goes on from a snapshot and the events behind it", async () => {
   first.author.run(() => commandManager.undo());
   const receive = (bundle: unknown[]) =>
     late.author.run(() =>
-      late.exchange.receiveBundles([{ bundle, sessionId: "", bundleId: 1, userId: 1, timeline: 1 }]),
+      late.exchange.receiveBundles([{ bundle, sessionId: "", bundleId: 1, userId: 1, timeline: 1 }], () => {}),
     );
   await receive(JSON.parse(JSON.stringify(events.slice(2))));
   expect([first.text(), late.text(), late.isIncomplete()]).toEqual(["oneA two¶", "oneA two¶", false]);

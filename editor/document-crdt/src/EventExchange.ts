@@ -94,8 +94,9 @@ export class EventExchange extends Destroyable implements OfflineDocument {
     return bundle.every((event) => readEvent(event) !== undefined);
   }
 
-  receiveBundles(edits: readonly IncomingEdit[]): Promise<void> {
-    return this.#manager.receiveEventsInSlices(edits.flatMap(({ bundle }) => bundle));
+  async receiveBundles(edits: readonly IncomingEdit[], onApplied: () => void): Promise<void> {
+    await this.#manager.receiveEventsInSlices(edits.flatMap(({ bundle }) => bundle));
+    onApplied();
   }
 
   #add(event: EditEvent): void {

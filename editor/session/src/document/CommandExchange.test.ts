@@ -1,6 +1,6 @@
 import "@zorvy/mapper/testing";
 import { keepCommandHistory } from "@zorvy/document-crdt";
-import { commandManager } from "@zorvy/document-editor/editing";
+import { commandManager, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import {
   commentStore,
   deleteBackward,
@@ -19,6 +19,7 @@ import {
 } from "@zorvy/document-editor/testing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { EventManager } from "@zorvy/egwalker";
+import { SyncClient, type SyncRequester } from "@zorvy/session-client";
 import { service } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
 import { threadOf } from "@zorvy/zizove";
@@ -303,6 +304,29 @@ describe("two users", async () => {
   });
 });
 
+it("says of unsent edits at any moment which bundle of the others they rest on", async () => {
+  const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
+  const stored = new Set<string>();
+  const exchange = new CommandExchange(() => sync.scheduleSending());
+  const page = { canApplyBundles: true, canSendBundles: false, finishActualize() {}, deadlock() {}, refuse() {} };
+  const sync = new SyncClient(exchange, page, { getSessions: async () => [] } as object as SyncRequester);
+  sync.onUnsentChange(() =>
+    queueMicrotask(() => {
+      const edits = exchange.captureQueue().flatMap(([, own]) => own as TreeInstruction[]);
+      const typed = edits.find(([op]) => op === TreeOp.InsertText);
+      if (typed) stored.add(`${typed[2]} after ${sync.cursor!.lastBundleId}`);
+    }),
+  );
+  await sync.start({ sessionId: "session", timeline: 1, lastBundleId: 0 });
+  editor.select("one|");
+  typeText("!");
+  const bundle = [[TreeOp.InsertText, editor.document.sections[0]!.firstChild!.firstChild!._id, 0, "No "]];
+  sync.receive({ type: "update", sessionId: "session", bundleId: 1, bundle, userId: 2, timeline: 1 });
+  await expect.poll(() => editor.plainText).toBe("No one!¶");
+  await expect.poll(() => [...stored]).toEqual(["3 after 0", "6 after 1"]);
+  sync.destroy();
+});
+
 it("refuses what is no list of instructions, and stops at one that doesn't fit", async () => {
   const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
   const exchange = new CommandExchange(() => {});
@@ -326,7 +350,7 @@ it("refuses what is no list of instructions, and stops at one that doesn't fit",
   expect(exchange.isValidBundle(edit(typed, [4, text, ["styles"], null], [2, text, null]))).toBe(true);
 
   vi.spyOn(commandManager.emitter, "emit").mockReturnValue();
-  expect(() => exchange.receiveBundles([edit(typed, [8, text, 9, "!"])])).toThrow("doesn't fit");
+  expect(() => exchange.receiveBundles([edit(typed, [8, text, 9, "!"])], () => {})).toThrow("doesn't fit");
   expect([editor.plainText, appStore.deadlockReason]).toEqual(["one¶", DeadlockReason.INCONSISTENCY]);
 });
 
@@ -344,7 +368,7 @@ it("refuses what would leave a page without text to show, and goes on", async ()
     timeline: 1,
   }));
   vi.spyOn(console, "error").mockReturnValue();
-  await exchange.receiveBundles(edits);
+  await exchange.receiveBundles(edits, () => {});
   expect(editor.plainText).toBe("one!¶");
 });
 

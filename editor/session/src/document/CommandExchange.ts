@@ -66,8 +66,8 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
     return writtenText(queue.flatMap(([, edits]) => edits as TreeInstruction[]));
   }
 
-  override receiveBundles(edits: readonly IncomingEdit[]): void {
-    super.receiveBundles(edits);
+  override receiveBundles(edits: readonly IncomingEdit[], onApplied: () => void): void {
+    super.receiveBundles(edits, onApplied);
     this.#manager.fitTables();
   }
 

@@ -4,7 +4,6 @@ import { commandManager, followAsset } from "@zorvy/document-editor/editing";
 import { documentView, editorTextInput, fileStore } from "@zorvy/document-editor/view";
 import { DeadlockReason } from "@zorvy/editor-shared";
 import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
-import { when } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import type { Chunk } from "@zorvy/zizove";
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
@@ -55,8 +54,8 @@ export class DocumentSessionHost extends SessionHost {
   }
 
   /** What an input method is about to write has its place. */
-  protected override async whenIdle(): Promise<void> {
-    await when(() => !editorTextInput.isComposing);
+  protected override get isUserBusy(): boolean {
+    return super.isUserBusy || editorTextInput.isComposing;
   }
 
   protected override copy(): Promise<DocumentCopy> {

@@ -49,7 +49,7 @@ const document = {
   textOf: String,
   isUnconfirmed: () => false,
   isValidBundle: () => true,
-  receiveBundles() {},
+  receiveBundles: (_: unknown, onApplied: () => void) => onApplied(),
 } as unknown as OfflineDocument;
 const server = { bundles: vi.fn(), downloadSnapshotFilePost: vi.fn() };
 let db: OfflineDb;

@@ -6,6 +6,7 @@ import { applyBundle } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
 import { NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import {
+  addCommentFromAuthor,
   deleteColumns,
   deleteRows,
   deleteSheet,
@@ -60,7 +61,7 @@ it.each<[string, object, () => void]>([
   const exchange = new WorkbookExchange(() => {});
   prepare();
   const edit = { sessionId: "", bundleId: 1, userId: 1, timeline: 1, bundle: [step] };
-  await expect(exchange.receiveBundles([edit])).rejects.toThrow();
+  await expect(exchange.receiveBundles([edit], () => {})).rejects.toThrow();
   expect(appStore.deadlockReason).toBe(DeadlockReason.INCONSISTENCY);
   exchange.destroy();
 });
@@ -93,7 +94,7 @@ it("tells what the user has written in edits that can't be put back", async () =
 });
 
 it.each<[string, object, string[]]>([
-  ["a row", { t: "dc", path: [0, 1, -1, 1, -1], md: ShiftAxis.Y }, ["Plan\n=A1+1\nWhy?"]],
+  ["a row", { t: "dc", path: [0, 1, -1, 1, -1], md: ShiftAxis.Y }, ["Plan\n=A1+1\nWhy?\nHow much?"]],
   ["a sheet", { t: "dw", path: [1] }, ["Facts"]],
   ["a row that was only coloured", { t: "dc", path: [0, 0, -1, 0, -1], md: ShiftAxis.Y }, []],
 ])("tells which part of an edit has no place any more when others delete %s", async (_, deletion, told) => {
@@ -110,9 +111,10 @@ it.each<[string, object, string[]]>([
       { path: [1, 0, 0], value: "Facts" },
     ]);
     setNote(context, [0, 1, 0], "Why?");
+    addCommentFromAuthor(context, [0, 1, 1], "How much?");
     setFont(context, [[0, 0, 0, 0, 0]], { b: true });
   });
-  await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle: [deletion] }]);
+  await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle: [deletion] }], () => {});
   expect(toastStore.toasts.map(({ children }) => children)).toEqual(told);
   exchange.destroy();
 });
@@ -145,7 +147,7 @@ it.each<[string, (context: InstructionContext) => unknown]>([
     return textOf("A", 2) + textOf("B", 0) + (isTold ? " told" : "");
   };
   expect(look()).toBe(".1");
-  await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle }]);
+  await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle }], () => {});
   const seen = [look()];
   for (let step = 0; step < 2; step++) {
     commandManager.undo();
@@ -196,7 +198,7 @@ it("takes up what closed pages have left, and leaves out only what can't be had 
   other.put(4, 9);
   const { bundle } = other.exchange.takeTransmission()!;
   const edit = { sessionId: "", bundleId: 1, bundle: JSON.parse(JSON.stringify(bundle)), userId: 2, timeline: 1 };
-  await next.exchange.receiveBundles([edit]);
+  await next.exchange.receiveBundles([edit], () => {});
   expect(next.column()).toBe("412..");
   expect(toastStore.toasts.map(({ children }) => children)).toEqual(["3"]);
 });
@@ -235,7 +237,7 @@ it.each([
       return JSON.parse(JSON.stringify(other.takeTransmission()!.bundle));
     });
     for (const step of unsent.split(" ")) take(step);
-    await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle }]);
+    await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle }], () => {});
     expect(textNow()).toBe(text);
     const steps = then.split(", ").map((step) => step.split(" ")[0]!);
     expect(steps.map(take).join(", ")).toBe(then);
@@ -252,7 +254,7 @@ it("gives who takes back a deletion what another user has typed there, whose pag
     const exchange = run(() => open(model));
     const receive = (bundle: readonly unknown[]) => {
       const edit = { sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle: JSON.parse(JSON.stringify(bundle)) };
-      run(() => NumberedExchange.prototype.receiveBundles.call(exchange, [edit]));
+      run(() => NumberedExchange.prototype.receiveBundles.call(exchange, [edit], () => {}));
     };
     received.forEach(receive);
     const change = (edit: (context: InstructionContext) => unknown) => run(() => void commandManager.change({}, edit));
@@ -306,7 +308,7 @@ it("undo of all that a page hasn't sent leaves just what the others have done", 
     const exchange = open(model);
     for (const received of others.edits) {
       edit(6);
-      await exchange.receiveBundles([received]);
+      await exchange.receiveBundles([received], () => {});
     }
     while (commandManager.canUndo) commandManager.undo();
     expect(contentOf(commandManager.model), `seed ${seed}`).toEqual(contentOf(others.model));

@@ -86,8 +86,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   }
 
   /** Only the last step touches what the user sees, so he may go on meanwhile. */
-  override receiveBundles(edits: readonly IncomingEdit[]): Promise<void> {
-    return runInSlices(this.#receiveOrStop(edits));
+  override receiveBundles(edits: readonly IncomingEdit[], onApplied: () => void): Promise<void> {
+    return runInSlices(this.#receiveOrStop(edits, onApplied));
   }
 
   override confirm(transmissionId: string, bundle: readonly unknown[]): void {
@@ -148,16 +148,16 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   }
 
   /** A second attempt would fail again, or apply once more what is in the workbook already. */
-  *#receiveOrStop(edits: readonly IncomingEdit[]): Task<void> {
+  *#receiveOrStop(edits: readonly IncomingEdit[], onApplied: () => void): Task<void> {
     try {
-      yield* this.#receive(edits);
+      yield* this.#receive(edits, onApplied);
     } catch (error) {
       appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
       throw error;
     }
   }
 
-  *#receive(edits: readonly IncomingEdit[]): Task<void> {
+  *#receive(edits: readonly IncomingEdit[], onApplied: () => void): Task<void> {
     let model = this.#confirmed;
     let reasons: readonly Reason[] = [];
     for (const { bundle } of edits) {
@@ -170,7 +170,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       [model, reasons] = [applied?.model ?? model, behind];
       yield;
     }
-    super.receiveBundles(edits);
+    super.receiveBundles(edits, onApplied);
   }
 
   #apply(bundle: Bundle, before: SpreadsheetModel, former: readonly Reason[]): AppliedBelow {

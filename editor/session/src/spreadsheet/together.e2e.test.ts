@@ -3,7 +3,7 @@ import { SheetOp } from "@zorvy/instructions";
 import { DrivenWorkbook } from "@zorvy/main/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
-import { kill, type SharedFile, switchNetwork, TestSite } from "../testing/index.ts";
+import { isStored, kill, type SharedFile, switchNetwork, TestSite } from "../testing/index.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
@@ -109,16 +109,17 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     await switchNetwork(false, anna);
     await anna.type("=B1+1\n");
     await anna.click(await anna.placeOf("A1"));
-    await anna.type("7\n");
-    await expect.poll(() => anna.shownText("A2")).toBe("15");
+    await anna.type("777\n");
+    await expect.poll(() => anna.shownText("A2")).toBe("1555");
     await boris.click(await boris.placeOf("A1"));
     await boris.choose("insert", "AddRowsUp");
+    await anna.waitFor(isStored("777"));
     await kill(anna);
 
     const again = await open(file, ANNA);
     for (const window of [again, boris]) {
-      await expect.poll(() => window.shownText("A3")).toBe("15");
-      expect(await window.shownText("A2")).toBe("7");
+      await expect.poll(() => window.shownText("A3")).toBe("1555");
+      expect(await window.shownText("A2")).toBe("777");
     }
     expect((await boris.cell("A3"))?.f?.v_).toBe("B2+1");
   });

@@ -96,7 +96,7 @@ export class TextUser {
       timeline: 1,
     }));
     await this.run(() => {
-      const received = edits.length ? this.exchange.receiveBundles(edits) : undefined;
+      const received = edits.length ? this.exchange.receiveBundles(edits, () => {}) : undefined;
       // A merge in slices would go on among the services of another user.
       this.exchange.captureQueue();
       return received;

@@ -17,12 +17,12 @@ export async function kill(window: DrivenWindow): Promise<void> {
   await window.close();
 }
 
-/** Tells a page to look for a typed letter in what outlives it. */
-export const isStored = (letter: string) => `new Promise((resolve) => {
+/** Tells a page to look for something that was typed in the edits that outlive it. */
+export const isStored = (text: string) => `new Promise((resolve) => {
   indexedDB.open("zorvy-offline-4").onsuccess = ({ target: { result: database } }) => {
     database.transaction("documents").objectStore("documents").getAll().onsuccess = ({ target: { result } }) => {
       database.close();
-      resolve(JSON.stringify(result).includes('${letter}'));
+      resolve(JSON.stringify(result.map(({ edits }) => edits)).includes('${text}'));
     };
   };
 })`;

@@ -384,6 +384,8 @@ export abstract class DesktopService extends DocumentHost {
 
   /** News may have been lost with the connection, on both sides. */
   async #catchUp(): Promise<void> {
+    // The main process was silent for so long that the page has given up getting its document.
+    if (appStore.isStopped && !appStore.isDocumentLoaded) return location.reload();
     if (this.#saveTracker) this.#reportUnsentComments();
     try {
       await Promise.all([this.#askFileInfo(), this.#saveTracker?.report(), fileRecoveryChoiceStore.load()]);

@@ -16,11 +16,11 @@ const RETRY_DELAY_MS = 1_000;
 export class PageConnection extends Destroyable {
   readonly peer = new PortPeer(0, () => this.#reconnect());
   /**
-   * The page has lost its connection and has another one. Changes of state were missed meanwhile, and none will come until
-   * the page has asked for the states again.
+   * The page has lost its connection and has another one, or has got its first one too late. Requests have failed and changes of state
+   * were missed meanwhile, and none will come until the page has asked for the states again.
    */
   readonly onReconnected = event();
-  #wasConnected = false;
+  #hasFailed = false;
   #isConfirmed = false;
   #stopTimer = () => {};
 
@@ -46,6 +46,7 @@ export class PageConnection extends Destroyable {
   }
 
   #reconnect(): void {
+    this.#hasFailed = true;
     this.#stopTimer();
     if (this.destroyed) return;
     // Requests wait for the next port, unless the main process has never taken one.
@@ -57,8 +58,7 @@ export class PageConnection extends Destroyable {
   #confirm(): void {
     this.#stopTimer();
     this.#isConfirmed = true;
-    if (this.#wasConnected) this.onReconnected.fire();
-    this.#wasConnected = true;
+    if (this.#hasFailed) this.onReconnected.fire();
   }
 
   /** The port as the peer sees it, without the message that is meant for this connection. */

@@ -148,7 +148,9 @@ describe("WindowPorts", () => {
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
     const confirm = window.page.mainFrame.evaluate;
     window.page.mainFrame.evaluate = () => new Promise(() => {});
-    const { adapter } = loadPage();
+    const { connection, adapter } = loadPage();
+    const reconnected = vi.fn();
+    connection.onReconnected(reconnected);
     const pending = adapter.ask("echo", 1);
     vi.advanceTimersByTime(10_000);
     await expect(pending).rejects.toThrow(ChannelClosedError);
@@ -156,6 +158,7 @@ describe("WindowPorts", () => {
     window.navigate();
     vi.advanceTimersByTime(1_000);
     expect(await adapter.ask("echo", 2)).toEqual(ok(2));
+    expect(reconnected).toHaveBeenCalledOnce();
   });
 
   it.each([

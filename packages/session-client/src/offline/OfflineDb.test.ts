@@ -105,6 +105,7 @@ describe("the edits that outlive their page", () => {
     await db.commitQueue(recordOf("old", [["one", editsOf(100)]], { ts: now - 20 * DAY }));
     await db.commitQueue(recordOf("recent", [["one", editsOf(100)]], { ts: now - 18 * DAY }));
     await db.commitQueue(recordOf("recent", [["one", editsOf(100)]], { ts: now }));
+    await db.commitQueue(recordOf("recent", [["one", editsOf(50)]], { ts: now }));
     await db.runTtlCleanup();
     expect((await db.getDocumentsByDocId("contract")).map(({ stableTabId, ts }) => [stableTabId, ts])).toEqual([
       ["recent", now - 18 * DAY],

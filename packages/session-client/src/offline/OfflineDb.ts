@@ -59,16 +59,16 @@ export class OfflineDb extends Initable {
   }
 
   /**
-   * Writes a record, and returns whether it is safe. Its time changes only with the number of its edits. Those of closed tabs, of which
-   * it has taken over the edits, are gone with the same change.
+   * Writes a record, and returns whether it is safe. Its time changes only when there are more edits, as fewer are the server's work.
+   * Those of closed tabs, of which it has taken over the edits, are gone with the same change.
    */
   async commitQueue(record: OfflineRecord, replacedTabIds: readonly string[] = []): Promise<boolean> {
     const { stableTabId, documentId } = record;
     const isSafe = await this.transaction(async (records) => {
       const stored = await records.getStored(stableTabId, documentId);
-      const isUnchanged = stored?.editCount === countOfflineEdits(record.queue);
+      const hasMore = countOfflineEdits(record.queue) > (stored?.editCount ?? -1);
       for (const id of replacedTabIds) if (id !== stableTabId) await records.deleteDocument(id, documentId);
-      await records.putDocument(isUnchanged ? { ...record, ts: stored.ts } : record);
+      await records.putDocument(stored && !hasMore ? { ...record, ts: stored.ts } : record);
       return true;
     });
     return isSafe === true;

@@ -102,8 +102,9 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
   /** The document at the server has these edits now. */
   protected settle(_own: Own): void {}
 
-  receiveBundles(edits: readonly IncomingEdit[]): void | Promise<void> {
+  receiveBundles(edits: readonly IncomingEdit[], onApplied: () => void): void | Promise<void> {
     this.#rebase(edits.map(({ bundle }) => bundle));
+    onApplied();
   }
 
   #rebase(foreign: Bundles): void {

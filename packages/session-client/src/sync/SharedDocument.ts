@@ -41,7 +41,8 @@ export interface SharedDocument {
   isValidBundle(edit: IncomingEdit): boolean;
   /**
    * Applies edits of others in their order. It may wait for the user to finish something, and work in slices. When it fails, nothing
-   * of them is left, and it gets them again.
+   * of them is left, and it gets them again. `onApplied` is called in the same step in which the unsent edits come to rest on them, as
+   * these may be stored right after it.
    */
-  receiveBundles(edits: readonly IncomingEdit[]): void | Promise<void>;
+  receiveBundles(edits: readonly IncomingEdit[], onApplied: () => void): void | Promise<void>;
 }

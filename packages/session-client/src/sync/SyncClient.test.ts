@@ -78,9 +78,10 @@ class TestList implements SharedDocument {
     return bundle.every((edit) => typeof (edit as Insertion).text === "string");
   }
 
-  async receiveBundles(edits: readonly IncomingEdit[]): Promise<void> {
+  async receiveBundles(edits: readonly IncomingEdit[], onApplied: () => void): Promise<void> {
     await Promise.resolve();
     for (const { bundle } of edits) this.received.push(...(bundle as Insertion[]));
+    onApplied();
   }
 }
 

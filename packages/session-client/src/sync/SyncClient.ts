@@ -271,8 +271,9 @@ export class SyncClient extends Initable {
     if (!edits.every((edit) => this.#document.isValidBundle(edit))) {
       throw this.#deadlock("VERSION", "bundles invalidated by command manager");
     }
-    await this.#document.receiveBundles(edits);
-    if (generation === this.#generation) this.#advance(edits.at(-1)!);
+    await this.#document.receiveBundles(edits, () => {
+      if (generation === this.#generation) this.#advance(edits.at(-1)!);
+    });
   }
 
   #confirm(edit: IncomingEdit): void {

@@ -156,7 +156,7 @@ class User {
           .slice(0, index === last ? cursor.lastBundleId : undefined)
           .map(({ id, ...edit }) => ({ ...edit, sessionId, bundleId: id })),
       );
-    if (known.length) await this.replica.document.receiveBundles(structuredClone(known));
+    if (known.length) await this.replica.document.receiveBundles(structuredClone(known), () => {});
     if (queue.length) await this.replica.document.restore(queue);
     this.#sync.runInit();
     void this.#sync.start(cursor);
