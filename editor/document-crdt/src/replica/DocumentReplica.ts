@@ -52,7 +52,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       ofPiece: (properties, id) => withRevisionsOf(id, properties as Snapshot | undefined),
     });
     this.#columns = new TableColumns(this.#tree, stored, this);
-    this.#ends = new TextEnds(this.#tree);
+    this.#ends = new TextEnds(this.#tree, this);
   }
 
   /**

@@ -10,6 +10,7 @@ import {
   ParagraphIdentity,
   TableIdentity,
 } from "@zorvy/zizove";
+import type { MergedDocument } from "./ModelUpdate.ts";
 import { mixIds } from "./mixIds.ts";
 import { TableColumns } from "./TableColumns.ts";
 
@@ -23,7 +24,10 @@ export class TextEnds {
   /** The paragraphs that were only made so that a text doesn't end with a table. */
   readonly #added = new Set<NodeRef>();
 
-  constructor(private readonly tree: DocumentTree) {}
+  constructor(
+    private readonly tree: DocumentTree,
+    private readonly places: Pick<MergedDocument, "snapshotOf">,
+  ) {}
 
   /** Has to be told of each instruction before the replica carries it out. */
   note(instruction: TreeInstruction, opId: string): void {
@@ -62,7 +66,10 @@ export class TextEnds {
     const last = text?.lastChild;
     if (!text || !last || !TableIdentity.is(blockBefore(text.tail!))) return [];
     const { _typeName } = ParagraphIdentity;
-    return [[TreeOp.Insert, last._id, { _typeName, _id: mixIds(id, last._id), unsupported: { __isAdded: true } }]];
+    const _id = mixIds(id, last._id);
+    // One that was there before comes back as it was: somebody may have changed it.
+    const paragraph = this.tree.getNode(_id) ? this.places.snapshotOf(_id) : { unsupported: { __isAdded: true } };
+    return [[TreeOp.Insert, last._id, { ...paragraph, _typeName, _id, children: [] }]];
   }
 
   /** Whether another paragraph stands beside it, and nobody has used it. */

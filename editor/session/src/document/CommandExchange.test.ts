@@ -80,6 +80,10 @@ describe("two users", async () => {
     for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);
   });
 
+  it("have columns in their order again after some rows lacked them for a while", async () => {
+    for (const seed of [1700149, 1705227]) await editTablesAtRandom(text, seed);
+  });
+
   it("have a row without the column that is undone after it was added to the row's table", async () => {
     const [anna, boris] = [text.open(), text.open()];
     const act = (user: TextUser, edit: () => unknown) =>

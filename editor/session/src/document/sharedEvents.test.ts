@@ -19,6 +19,10 @@ it.each([1, 2, 3])("users who keep events end with one document over a bad netwo
   await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), { seed });
 });
 
+it("a paragraph that was added behind a table comes back as a user has left it", async () => {
+  await shareDocumentAtRandom(await pairsDocument(), { seed: 1702252, isWriting: true });
+});
+
 describe("two users who keep events", async () => {
   const text = new SharedText(await pairsDocument());
   const tracked = new SharedText(await trackedDocument());
