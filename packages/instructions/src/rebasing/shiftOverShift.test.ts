@@ -72,8 +72,9 @@ test("rows come back in their order when two users have inserted and deleted som
     };
     if (dice.oneIn(2)) shared.commitAtOnce(0, change(), change());
     else for (const user of [0, 1]) shared.commit(user, change());
+    for (let more = dice.below(4); more > 0; more--) shared.commit(dice.below(2), change());
     const first = dice.below(2);
-    for (const user of [first, 1 - first]) shared.replay(user, "undo");
+    for (const user of [first, 1 - first]) while (shared.replay(user, "undo"));
     expect(rowsOf(shared.model), `seed ${seed}`).toBe(rowsOf(model));
   }
 });
