@@ -213,7 +213,7 @@ export class WaitingSteps {
   #meet(reason: Reason, isBelow: boolean, steps: Steps): State {
     const { state } = this;
     if (state.way === "new") return { ...state, steps };
-    const isNew = !isBelow && !reason.mark?.takesBack?.length;
+    const isNew = !isBelow && state.covers.isNew(reason);
     const moved = state.covers.behind(reason);
     const covers = isNew ? moved.with(reason, released(state.steps)) : moved;
     if (covers.size <= REMEMBERED) return { ...state, steps, covers };
