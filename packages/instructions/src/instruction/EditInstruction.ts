@@ -90,7 +90,7 @@ export interface ShiftCells<Kind extends typeof SheetOp.InsertCells | typeof She
   /** What the inserted range is filled with. */
   readonly rows?: Rows;
   /** Set where it is between lines that other edits have deleted: their ids, newest first, and how many of their lines are in front. */
-  readonly among?: readonly { readonly by: string; readonly after: number }[];
+  readonly within?: readonly { readonly by: string; readonly after: number }[];
   /** Records that take the place of what their columns have after the shift. */
   readonly cols?: readonly ColumnNode[];
   readonly options?: {

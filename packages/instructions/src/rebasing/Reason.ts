@@ -43,8 +43,8 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     if (step.t === SheetOp.UpdateCells && lineMoves.size && isOfLineMove(step)) return [];
     if (step.t === SheetOp.UpdateCells) return withChanged({ ...step, rows: cellsOf(step.rows) }, changed);
     if (step.t === SheetOp.InsertCells) {
-      const { t, path, md, among } = step;
-      return (inserted = { t, path, md, ...(among && { among }) });
+      const { t, path, md, within } = step;
+      return (inserted = { t, path, md, ...(within && { within }) });
     }
     if (step.t === SheetOp.DeleteCells) {
       const deleted = { t: step.t, path: step.path, md: step.md };

@@ -170,7 +170,7 @@ function rebasePair(
   if (own.t === SheetOp.DeleteCells && reason.t === SheetOp.DeleteCells) return [pieces, carried];
   if (own.t === SheetOp.InsertCells && reason.t === SheetOp.DeleteCells && context.by) {
     const placed = withPlaceAmong(own, reason, context.by);
-    if (placed) return [pieces.map((piece) => ({ ...piece, among: placed.among }) as EditInstruction), carried];
+    if (placed) return [pieces.map((piece) => ({ ...piece, within: placed.within }) as EditInstruction), carried];
   }
   const isCut = reason.t === SheetOp.DeleteCells && own.t === SheetOp.UpdateCells && own.path[0] === reason.path[0];
   if (!pieces.length) context.lost.push(own);

@@ -113,11 +113,11 @@ function roundInserted({ cols: _, ...target }: Shift, reason: CellShift): Shift[
 
 /** An insertion between lines that another edit has deleted knows its place among them, for the time when they come back. */
 export function withPlaceAmong(inserted: Insertion, deleted: CellShift, by: string): Insertion | undefined {
-  const { md, among = [] } = inserted;
+  const { md, within = [] } = inserted;
   const [own, other] = [spanOf(inserted.path, md), spanOf(deleted.path, md)];
   const isAmong =
     md === deleted.md && inserted.path[0] === deleted.path[0] && own[0] >= other[0] && own[0] <= other[1] + 1;
-  return isAmong ? { ...inserted, among: [{ by, after: own[0] - other[0] }, ...among] } : undefined;
+  return isAmong ? { ...inserted, within: [{ by, after: own[0] - other[0] }, ...within] } : undefined;
 }
 
 /** Where an insertion is between lines that these edits have deleted, now that they come back. Nothing if it isn't there any more. */
@@ -125,7 +125,7 @@ export function placeAmong(restored: Insertion, inserted: Insertion, edits: read
   const { path, md } = restored;
   const [first, last] = spanOf(path, md);
   const [start, end] = spanOf(inserted.path, md);
-  const place = inserted.among?.find(({ by, after }) => edits.includes(by) && first + after <= last + 1);
+  const place = inserted.within?.find(({ by, after }) => edits.includes(by) && first + after <= last + 1);
   const isThere = md === inserted.md && path[0] === inserted.path[0] && start === first;
   if (!place || !isThere) return undefined;
   return { ...inserted, path: withSpan(inserted.path, md, [start + place.after, end + place.after]) };
