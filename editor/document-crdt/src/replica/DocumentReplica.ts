@@ -64,6 +64,11 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return misfits.length ? misfits : this.#covered.findMisfits();
   }
 
+  /** These texts of the stored document have no paragraph at their end. */
+  noteOpenTexts(texts: readonly NodeRef[]): void {
+    this.#ends.noteStored(texts);
+  }
+
   /** Gets from the model what an instruction is about to change there. */
   know(instruction: TreeInstruction): void {
     const [op, id, other] = instruction;

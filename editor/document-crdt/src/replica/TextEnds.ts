@@ -1,7 +1,15 @@
 import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import type { DocumentTree } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
-import { type ModelTreeNode, modelNodeRegistry, onlyMarksPlace, ParagraphIdentity, TableIdentity } from "@zorvy/zizove";
+import {
+  type DocumentNode,
+  isReadOnlyStory,
+  type ModelTreeNode,
+  modelNodeRegistry,
+  onlyMarksPlace,
+  ParagraphIdentity,
+  TableIdentity,
+} from "@zorvy/zizove";
 import type { MergedDocument } from "./ModelUpdate.ts";
 import { mixIds } from "./mixIds.ts";
 import { TableColumns } from "./TableColumns.ts";
@@ -30,6 +38,11 @@ export class TextEnds {
       if (_typeName === TableIdentity._typeName) this.#noteTextOf(id);
     } else if (op === TreeOp.Delete || op === TreeOp.Union || op === TreeOp.Move) this.#noteTextOf(id);
     else if (op === TreeOp.Split && this.#noteTextOf(id)) this.#texts.add(instruction[2]);
+  }
+
+  /** Merges of the past have left some stored texts without an end. */
+  noteStored(texts: readonly NodeRef[]): void {
+    for (const text of texts) this.#texts.add(text);
   }
 
   /** Returns whether the node is a paragraph, a table or the like, and no part of one. */
@@ -65,6 +78,17 @@ export class TextEnds {
     if (!ParagraphIdentity.is(node) || node.hasContent || this.tree.getNode(id)?.rest) return false;
     return ParagraphIdentity.is(blockBefore(node)) || !node.isLastParagraph;
   }
+}
+
+/** Returns the texts of a document that end with a table. */
+export function findOpenTexts({ localRoots }: DocumentNode): NodeRef[] {
+  return [...localRoots].filter((story) => !isReadOnlyStory(story)).flatMap(openTextsIn);
+}
+
+function openTextsIn(node: ModelTreeNode): NodeRef[] {
+  if (node.isLeaf || ParagraphIdentity.is(node)) return [];
+  const inside = Array.from(node.children).flatMap(openTextsIn);
+  return TableIdentity.is(blockBefore(node.tail!)) ? [node._id, ...inside] : inside;
 }
 
 /** The sibling in front that takes a place of its own. */

@@ -4,6 +4,7 @@ import { commandManager, followAsset } from "@zorvy/document-editor/editing";
 import { documentView, editorTextInput, fileStore } from "@zorvy/document-editor/view";
 import { DeadlockReason } from "@zorvy/editor-shared";
 import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
+import { when } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import type { Chunk } from "@zorvy/zizove";
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
@@ -12,6 +13,7 @@ import { SessionHost, startOf } from "../host/SessionHost.ts";
 import { offerLostText } from "../offline/offerLostText.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { lockedService } from "../session/LockedService.ts";
+import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { copyDocument } from "./copyDocument.ts";
 import { createExchange } from "./createExchange.ts";
 import { fillEmptySections } from "./fillEmptySections.ts";
@@ -30,7 +32,14 @@ export class DocumentSessionHost extends SessionHost {
     fillEmptySections(document);
     const exchange = createExchange(() => editingSession.sync?.scheduleSending());
     this.onDestroy(exchange);
-    this.onDestroy(commandManager.as(EventCommandManager).lostText((text) => offerLostText(text)));
+    const manager = commandManager.as(EventCommandManager);
+    this.onDestroy(manager.lostText((text) => offerLostText(text)));
+    this.onDestroy(
+      when(
+        () => !sessionAppStore.isInitializing && !sessionAppStore.isReadonly,
+        () => manager.endTexts(),
+      ),
+    );
     if (exchange instanceof EventExchange) await this.#begin(exchange, info);
     this.onDestroy(sessionAssets.onRenamed(({ from, record }) => followAsset(from, record)));
     await documentView.show(document);
