@@ -34,6 +34,10 @@ it.each([1, 2, 3])("users end with one workbook over a bad network (seed %i)", a
   await shareWorkbookAtRandom(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } }), seed);
 });
 
+it("a user who has renamed a sheet goes on to hear of others who add one before it", async () => {
+  await shareWorkbookAtRandom(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } }), 1703872);
+});
+
 it.each([
   [{ t: "dw", path: [0] }, true],
   [{ t: "ue", path: ["workbook", { length: 1 }], prop: "name" }, false],

@@ -11,11 +11,13 @@ export interface HistoryOptions {
   readonly timeLimit?: number;
 }
 
+const undoing = [StepKind.Undo, StepKind.Redo];
 const kinds = Object.values(StepKind).filter((kind): kind is StepKind => typeof kind === "number");
 
 /**
  * Lets two to five users write into a document at random, and throws unless all of them end with the same one, in which nothing
- * shows twice or is lost. The error names the shortest history that it finds.
+ * shows twice or is lost. Undo brings words back, which may hide that others are lost, so half of the histories do without it. The error
+ * names the shortest history that it finds.
  */
 export function checkHistories(type: CollectionType, { count, steps = 40, seed, timeLimit }: HistoryOptions): void {
   const history = fc.array(
@@ -28,9 +30,9 @@ export function checkHistories(type: CollectionType, { count, steps = 40, seed, 
     }),
     { maxLength: steps, size: "max" },
   );
-  const property = fc.property(fc.integer({ min: 2, max: 5 }), history, (users, history) => {
+  const property = fc.property(fc.integer({ min: 2, max: 5 }), history, fc.boolean(), (users, history, hasUndo) => {
     const writers = new Writers(users, type);
-    writers.play(history);
+    writers.play(hasUndo ? history : history.filter(({ kind }) => !undoing.includes(kind)));
     if (writers.errors.length) throw writers.errors[0];
     const [first, ...others] = writers.documents;
     const other = others.find((document) => document !== first);

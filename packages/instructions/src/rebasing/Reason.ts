@@ -99,7 +99,8 @@ export function namesAfter(names: readonly string[], step: EditInstruction): rea
   if (step.t === SheetOp.DeleteWorksheet) return names.toSpliced(at, 1);
   if (step.t === SheetOp.MoveWorksheet) return names.toSpliced(at, 1).toSpliced(step.newId, 0, names[at]!);
   const renaming = renamingOf(step);
-  return renaming ? names.with(renaming.sheet, renaming.name) : names;
+  // What takes back an edit that was made anew may already count sheets that others add only later.
+  return renaming && renaming.sheet < names.length ? names.with(renaming.sheet, renaming.name) : names;
 }
 
 /** To the steps behind it, an instruction that is never going to run is as if another user had reversed it. */
