@@ -5,6 +5,7 @@ import {
   type Command,
   CommandManager,
   currentSelection,
+  deletionOf,
   followSelection,
   type HistoryCommand,
   type InstructionPatch,
@@ -18,11 +19,12 @@ import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type EditEvent, EventManager } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, logger, runInAction } from "@zorvy/signals";
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
-import { modelNodeRegistry, valueAt } from "@zorvy/zizove";
+import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, valueAt } from "@zorvy/zizove";
 import { CommentEdits } from "./CommentEdits.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
+import { findOpenTexts } from "./replica/TextEnds.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
 
@@ -134,6 +136,24 @@ export class EventCommandManager extends CommandManager {
     this.#finishMerging();
     this.#actionName = options.actionName;
     return super.change(options, edit);
+  }
+
+  /**
+   * At its end, a paragraph is cut before an empty text, which has a place among the letters that others write there, and goes at once.
+   * So the lines of each user stay together.
+   */
+  override split(next: ModelTreeNode): void {
+    if (next !== next.parent!.tail || !ParagraphIdentity.is(next.parent)) {
+      super.split(next);
+      return;
+    }
+    const last = next.prevSibling!;
+    const id = modelNodeRegistry.getNextId();
+    if (TextIdentity.is(last)) this.handle([TreeOp.SplitText, last._id, id, last.length]);
+    else this.handle([TreeOp.Insert, last._id, { _typeName: TextIdentity._typeName, _id: id }]);
+    const end = last.nextSibling!;
+    super.split(end);
+    this.handle(deletionOf(end));
   }
 
   /** Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be undone. */
@@ -261,6 +281,17 @@ export class EventCommandManager extends CommandManager {
     }
     kept.release();
     if (done) this.fitTables();
+  }
+
+  /**
+   * Ends all texts of a stored document with a paragraph. To be called once the page has every edit of the others, as somebody else may
+   * have done so.
+   */
+  endTexts(): void {
+    const open = findOpenTexts(this.document);
+    if (!open.length) return;
+    this.core.replica.noteOpenTexts(open);
+    this.fitTables();
   }
 
   /** Pages that come to different results could go on for ever, each answering the other. */

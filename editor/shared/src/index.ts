@@ -44,6 +44,7 @@ export { helpFeature } from "./help/helpFeature.ts";
 export { DocumentHost, documentHost, type SaveState } from "./host/DocumentHost.ts";
 export { LocalSession, localSession } from "./host/LocalSession.ts";
 export { sessionMessages, showSaveChangesWarning } from "./host/sessionNotices.ts";
+export { busyUser } from "./input/BusyUser.ts";
 export { documentFocus } from "./input/DocumentFocus.ts";
 export { appModeService } from "./mode/AppModeService.ts";
 export { modeFeature } from "./mode/modeFeature.ts";

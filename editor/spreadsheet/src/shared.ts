@@ -7,7 +7,6 @@ export { collaboratorsOverlayStore } from "./collaborators/CollaboratorsOverlayS
 export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 export { commentPopupStore } from "./comments/CommentPopupStore.ts";
 export { drawingsStore } from "./drawings/DrawingsStore.ts";
-export { busyUser } from "./editing/busyUser.ts";
 export { type CommittedChange, commandManager } from "./editing/CommandManager.ts";
 export { answerOverServer } from "./formulaServer/answerOverServer.ts";
 export { workbookOpening } from "./grid/WorkbookOpening.ts";

@@ -2,7 +2,7 @@ import { FeatureFlagKey } from "@zorvy/constants";
 import { trustInWindows, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, makeDocument, servedModules } from "@zorvy/main/testing";
 import { openWindow, TestSite } from "@zorvy/session-editor/testing";
-import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { TestServices } from "../testing/TestServices.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
@@ -23,6 +23,7 @@ describe.skipIf(whyNoWindows())("the menu of services", () => {
     site.close();
     services.close();
   });
+  afterEach(() => site.closeWindows());
   beforeEach(() => Object.assign(services, { data: {}, fault: undefined }));
 
   const service = (id: string, more: object = {}) => ({

@@ -8,7 +8,7 @@ import {
   TestHost,
   TestSite,
 } from "@zorvy/session-editor/testing";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { onDay } from "../testing/onDay.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
@@ -22,6 +22,7 @@ describe.skipIf(whyNoWindows())("what is new", () => {
     site = await TestSite.start();
   });
   afterAll(() => site.close());
+  afterEach(() => site.closeWindows());
 
   const open = async (file: SharedFile, day: number) => {
     const window = await openWindow(ANNA.name);

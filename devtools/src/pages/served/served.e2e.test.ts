@@ -2,7 +2,7 @@ import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
 import { TestPromoServices } from "@zorvy/promotions/testing";
 import { TestHost, TestSite } from "@zorvy/session-editor/testing";
-import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vitest";
 import { ToolsPanel } from "../../testing/ToolsPanel.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
@@ -19,6 +19,7 @@ describe.skipIf(whyNoWindows())("the tools of a served page", () => {
     site.close();
     services.close();
   });
+  afterEach(() => site.closeWindows());
 
   test("hold edits back until they are sent, and leave a copy with the server", async () => {
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), { devtools: true });

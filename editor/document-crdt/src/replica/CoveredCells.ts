@@ -1,5 +1,12 @@
 import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
-import { modelNodeRegistry, TableCellNode, type TableNode } from "@zorvy/zizove";
+import {
+  modelNodeRegistry,
+  type Snapshot,
+  TableCellIdentity,
+  TableCellNode,
+  type TableNode,
+  TableRowIdentity,
+} from "@zorvy/zizove";
 
 /**
  * Sees to it that merged cells hide no words, and continue only what is there. Two users may have merged cells that overlap, or one of
@@ -12,8 +19,17 @@ export class CoveredCells {
 
   /** Has to be told of each instruction. */
   note([op, id, path, value]: TreeInstruction): void {
+    if (op === TreeOp.Insert) this.#noteNew(path as Snapshot);
     const isSpan = op === TreeOp.Update && ["colSpan", "rowSpan"].includes(String(path));
     if (isSpan && value === 0) this.#cells.add(id as NodeRef);
+  }
+
+  /** New rows and columns go through merged cells. */
+  #noteNew(inserted: Snapshot): void {
+    const isRow = inserted._typeName === TableRowIdentity._typeName;
+    for (const { _id, _typeName, colSpan, rowSpan } of isRow ? (inserted.children as Snapshot[]) : [inserted]) {
+      if (_typeName === TableCellIdentity._typeName && (colSpan === 0 || rowSpan === 0)) this.#cells.add(_id);
+    }
   }
 
   /** Returns what has to be done so that no cell hides words. Rows have to be as long as each other. */

@@ -52,7 +52,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       ofPiece: (properties, id) => withRevisionsOf(id, properties as Snapshot | undefined),
     });
     this.#columns = new TableColumns(this.#tree, stored, this);
-    this.#ends = new TextEnds(this.#tree);
+    this.#ends = new TextEnds(this.#tree, this);
   }
 
   /**
@@ -62,6 +62,11 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   findMisfits(): TreeInstruction[] {
     const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits()];
     return misfits.length ? misfits : this.#covered.findMisfits();
+  }
+
+  /** These texts of the stored document have no paragraph at their end. */
+  noteOpenTexts(texts: readonly NodeRef[]): void {
+    this.#ends.noteStored(texts);
   }
 
   /** Gets from the model what an instruction is about to change there. */

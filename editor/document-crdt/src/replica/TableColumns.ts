@@ -41,6 +41,8 @@ interface Row {
   readonly doubles: ReadonlyMap<TableCellNode, TableCellNode>;
   /** The columns from left to right, also those whose cells are gone. */
   readonly order: readonly string[];
+  /** Those of them whose cells users have put there. */
+  readonly given: readonly string[];
 }
 
 /**
@@ -158,11 +160,14 @@ export class TableColumns {
       for (const cell of same) if (cell !== staying) doubles.set(cell, staying);
     }
     const order: string[] = [];
+    const given: string[] = [];
     for (let cell = this.tree.getNode(node._id)?.first; cell; cell = cell.next) {
       const column = this.#columns.get(cell.id);
-      if (column) order.push(column);
+      if (!column) continue;
+      order.push(column);
+      if (!this.#fitted.has(cell.id)) given.push(column);
     }
-    return { node, cells, doubles, order: order.length ? order : [...cells.keys()] };
+    return { node, cells, doubles, order: order.length ? order : [...cells.keys()], given };
   }
 
   /** Whether somebody has deleted a column, or undone what has added it. */
@@ -235,7 +240,8 @@ export class TableColumns {
   #columnOfFitted(id: NodeRef, row: ReplicaNode): string {
     this.#fitted.add(id);
     for (const other of row.parent!.children()) {
-      const model = this.#cellsOf(other).find((cell) => mixIds(cell, row.id) === id);
+      // The one that it was made like may be gone: a last cell that has only stayed until there was another.
+      const model = this.#everyCellOf(other).find((cell) => mixIds(cell, row.id) === id);
       if (model) return this.#columns.get(model) ?? id;
     }
     return id;
@@ -287,6 +293,13 @@ export class TableColumns {
     return ids.filter((id) => this.#isCell(id));
   }
 
+  #everyCellOf(row: ReplicaNode): NodeRef[] {
+    if (!row.hasChildren) return this.#cellsOf(row);
+    const cells: NodeRef[] = [];
+    for (let cell = row.first; cell; cell = cell.next) cells.push(cell.id);
+    return cells;
+  }
+
   #isCell(id: NodeRef): boolean {
     return this.#typeOf(id) === TableCellIdentity._typeName;
   }
@@ -335,10 +348,14 @@ function gapOf(row: TableRowNode, side: Side): number {
   return side === "gridBefore" ? firstColumnOf(row) : (row.styles.getTableRowStyle(side) ?? 0);
 }
 
-/** All columns from left to right. Where rows don't have the same ones, each stands behind its neighbour. */
+/**
+ * All columns from left to right. Where rows don't have the same ones, each stands behind its neighbour. Rows with many columns tell most
+ * of that. A cell that was only made so that its row fits may stand on the wrong side of one that was gone then.
+ */
 function inOrder(rows: readonly Row[]): string[] {
   const columns: string[] = [];
-  for (const { order } of rows) {
+  const given = rows.map((row) => row.given).sort((a, b) => b.length - a.length);
+  for (const order of [...given, ...rows.map((row) => row.order)]) {
     let at = 0;
     for (const column of order) {
       const index = columns.indexOf(column);

@@ -1,7 +1,16 @@
 import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import type { DocumentTree } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
-import { type ModelTreeNode, modelNodeRegistry, onlyMarksPlace, ParagraphIdentity, TableIdentity } from "@zorvy/zizove";
+import {
+  type DocumentNode,
+  isReadOnlyStory,
+  type ModelTreeNode,
+  modelNodeRegistry,
+  onlyMarksPlace,
+  ParagraphIdentity,
+  TableIdentity,
+} from "@zorvy/zizove";
+import type { MergedDocument } from "./ModelUpdate.ts";
 import { mixIds } from "./mixIds.ts";
 import { TableColumns } from "./TableColumns.ts";
 
@@ -15,7 +24,10 @@ export class TextEnds {
   /** The paragraphs that were only made so that a text doesn't end with a table. */
   readonly #added = new Set<NodeRef>();
 
-  constructor(private readonly tree: DocumentTree) {}
+  constructor(
+    private readonly tree: DocumentTree,
+    private readonly places: Pick<MergedDocument, "snapshotOf">,
+  ) {}
 
   /** Has to be told of each instruction before the replica carries it out. */
   note(instruction: TreeInstruction, opId: string): void {
@@ -26,6 +38,11 @@ export class TextEnds {
       if (_typeName === TableIdentity._typeName) this.#noteTextOf(id);
     } else if (op === TreeOp.Delete || op === TreeOp.Union || op === TreeOp.Move) this.#noteTextOf(id);
     else if (op === TreeOp.Split && this.#noteTextOf(id)) this.#texts.add(instruction[2]);
+  }
+
+  /** Merges of the past have left some stored texts without an end. */
+  noteStored(texts: readonly NodeRef[]): void {
+    for (const text of texts) this.#texts.add(text);
   }
 
   /** Returns whether the node is a paragraph, a table or the like, and no part of one. */
@@ -49,7 +66,10 @@ export class TextEnds {
     const last = text?.lastChild;
     if (!text || !last || !TableIdentity.is(blockBefore(text.tail!))) return [];
     const { _typeName } = ParagraphIdentity;
-    return [[TreeOp.Insert, last._id, { _typeName, _id: mixIds(id, last._id), unsupported: { __isAdded: true } }]];
+    const _id = mixIds(id, last._id);
+    // One that was there before comes back as it was: somebody may have changed it.
+    const paragraph = this.tree.getNode(_id) ? this.places.snapshotOf(_id) : { unsupported: { __isAdded: true } };
+    return [[TreeOp.Insert, last._id, { ...paragraph, _typeName, _id, children: [] }]];
   }
 
   /** Whether another paragraph stands beside it, and nobody has used it. */
@@ -58,6 +78,17 @@ export class TextEnds {
     if (!ParagraphIdentity.is(node) || node.hasContent || this.tree.getNode(id)?.rest) return false;
     return ParagraphIdentity.is(blockBefore(node)) || !node.isLastParagraph;
   }
+}
+
+/** Returns the texts of a document that end with a table. */
+export function findOpenTexts({ localRoots }: DocumentNode): NodeRef[] {
+  return [...localRoots].filter((story) => !isReadOnlyStory(story)).flatMap(openTextsIn);
+}
+
+function openTextsIn(node: ModelTreeNode): NodeRef[] {
+  if (node.isLeaf || ParagraphIdentity.is(node)) return [];
+  const inside = Array.from(node.children).flatMap(openTextsIn);
+  return TableIdentity.is(blockBefore(node.tail!)) ? [node._id, ...inside] : inside;
 }
 
 /** The sibling in front that takes a place of its own. */

@@ -21,6 +21,14 @@ export function commentRangesAtCaret(): CommentRange[] {
   return [...new Set([...begun, ...around])].filter(({ hasComment }) => hasComment);
 }
 
+/** Whether a range of the document has no text. */
+export function isEmptyRange(range: CommentRange): boolean {
+  if (!range.hasRoot) return false;
+  let next = range.nextSibling;
+  while (next && next !== range.end && !next.length) next = next.nextSibling;
+  return next !== undefined && next === range.end;
+}
+
 /** The text that a range is about. */
 export function anchorSpan(range: CommentRange): { from: CursorLike; to: CursorLike } {
   return { from: before(range), to: before(range.end) };

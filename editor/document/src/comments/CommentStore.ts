@@ -10,14 +10,15 @@ import {
   service,
   untracked,
 } from "@zorvy/signals";
-import { type CommentNode, RevisionCommentIdentity } from "@zorvy/zizove";
+import { type CommentNode, CommentRangeIdentity, RevisionCommentIdentity } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { fileStore } from "../FileStore.ts";
 import { TreeOp } from "../instructions/Instruction.ts";
 import { compareInDocument } from "../places/compareInDocument.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { CommentDraft, textToComment } from "./CommentDraft.ts";
-import { isOpenDiscussion } from "./commentCommands.ts";
+import { isEmptyRange } from "./CommentRangeAnchors.ts";
+import { dropEmptied, isOpenDiscussion } from "./commentCommands.ts";
 
 /** The threads of the document, and what the user has written for them and not yet sent. */
 export class CommentStore extends Initable {
@@ -33,6 +34,11 @@ export class CommentStore extends Initable {
       if (command.bundle.some(([op]) => op === TreeOp.Move)) this.moves++;
     });
     editorSelection.onSet(() => this.#dropBlankDrafts());
+    // Until then, new words can take the place of those that were deleted.
+    editorSelection.onLeave((emptied) => {
+      const ranges = commandManager.isChanging ? [] : emptied.filter(CommentRangeIdentity.is).filter(isEmptyRange);
+      if (ranges.length) dropEmptied(ranges);
+    });
     reaction(
       () => fileStore.document,
       () => this.drafts.forEach(this.dropDraft),

@@ -42,6 +42,14 @@ export const answerComment = command(
   },
 );
 
+/** Deletes threads whose text is gone, as a part of what has deleted that. */
+export const dropEmptied = command(
+  { actionName: "commentDelete", revisionsDisabled: true, forceGroup: true },
+  (ranges: readonly CommentRange[]) => {
+    for (const range of ranges) edit().deleteElement(range);
+  },
+);
+
 /** Gives a comment other words. They have no formatting, so a comment whose words stay is left as it is. */
 export const editComment = command(
   { actionName: "commentEdit", revisionsDisabled: true },

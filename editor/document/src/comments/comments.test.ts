@@ -88,6 +88,15 @@ describe("a thread", () => {
     ["an answer", () => commentDelete(threadOf(commentStore.threads[0]!)[1]!), [["Boris: Look", "Анна: 2"]]],
     ["the thread", () => commentDelete(commentStore.threads[0]!), []],
     ["its text", (editor) => editor.select("a[ word ]b") && deleteBackward(), []],
+    [
+      "just its text, and turning elsewhere",
+      (editor) => {
+        editor.select("[word]");
+        deleteBackward();
+        editor.select("|a");
+      },
+      [],
+    ],
   ])("is whole again when deleting %s is undone", async (_, act, left) => {
     const editor = await open();
     for (const text of ["1", "2"]) answerComment(commentStore.threads[0]!, text);

@@ -12,7 +12,13 @@ import {
   service,
 } from "@zorvy/signals";
 import { assert, assertIsDefined, toVError } from "@zorvy/utils";
-import { type CursorLike, type DocumentNode, displayedTree } from "@zorvy/zizove";
+import {
+  type CursorLike,
+  type DocumentNode,
+  displayedTree,
+  type ModelTreeNode,
+  modelNodeRegistry,
+} from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { applyInstruction } from "../instructions/applyInstruction.ts";
 import {
@@ -22,6 +28,7 @@ import {
   isTreeInstruction,
   SelectionOp,
   type TreeInstruction,
+  TreeOp,
 } from "../instructions/Instruction.ts";
 import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -157,6 +164,11 @@ export class CommandManager extends Initable implements CommandHistory {
   /** Applies an instruction of the running change. The operations call this, and commands only them. */
   handle(instruction: TreeInstruction): void {
     this.#patcher.handle(instruction);
+  }
+
+  /** Cuts the parent of a node in two before the node, within a command. */
+  split(next: ModelTreeNode): void {
+    this.handle([TreeOp.Split, next._id, modelNodeRegistry.getNextId()]);
   }
 
   /** A cursor that stays with its character until the running change ends. */

@@ -121,7 +121,7 @@ export class PlainCommands {
     const { tail } = first;
     const revisions = revisionsOf(tail!);
     const controls = ParagraphIdentity.is(first) ? controlsAround(node) : [];
-    commandManager.handle([TreeOp.Split, node._id, modelNodeRegistry.getNextId()]);
+    commandManager.split(node);
     const second = first.nextSibling!;
     this.updateElement(tail!, { ins: undefined, del: undefined, unsupported: { __marks: undefined } });
     this.updateElement(second.tail!, revisions, false);

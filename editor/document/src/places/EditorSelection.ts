@@ -1,5 +1,12 @@
 import { action, event, observable, service } from "@zorvy/signals";
-import { type CursorLike, findAncestor, type MapperCursor, Range, type Snapshot } from "@zorvy/zizove";
+import {
+  type CursorLike,
+  findAncestor,
+  type MapperCursor,
+  type ModelTreeNode,
+  Range,
+  type Snapshot,
+} from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
 import { FollowedRanges, isPicture } from "./FollowedRanges.ts";
@@ -18,6 +25,10 @@ export class EditorSelection {
   @observable.ref accessor typingProps: Snapshot | undefined;
   /** Somebody has set the selection. It doesn't tell when the selection only follows an edit. */
   readonly onSet = event<void>();
+  /** The selection leaves what `emptied` names. It is told before `onSet`. */
+  readonly onLeave = event<readonly ModelTreeNode[]>();
+  /** The starts of pairs around the caret from which all text was deleted: the next one may take its place. A move forgets them. */
+  emptied: readonly ModelTreeNode[] = [];
 
   #typingPlace: StableCursor | undefined;
   readonly #followed = new FollowedRanges(() => [caretRange(startOf(fileStore.document!))]);
@@ -71,9 +82,12 @@ export class EditorSelection {
   }
 
   @action select(selection: Range | readonly Range[]): void {
+    const { emptied } = this;
     this.follow(selection instanceof Range ? [selection] : selection);
     this.typingProps = undefined;
     this.typingPlace = undefined;
+    this.emptied = [];
+    if (emptied.length) this.onLeave.fire(emptied);
     this.onSet.fire();
   }
 

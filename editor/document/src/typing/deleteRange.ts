@@ -1,4 +1,5 @@
 import {
+  CommentRangeIdentity,
   ComplexFieldEndIdentity,
   CursorDirection,
   type CursorLike,
@@ -33,6 +34,8 @@ export interface Gap {
   readonly caret: CursorLike;
   /** Where exactly new text takes the place of the old: in all that held it, and behind what is marked as deleted. */
   readonly place?: CursorLike;
+  /** The starts of the comments that had no other text. */
+  readonly emptied?: readonly ModelTreeNode[];
 }
 
 /**
@@ -49,7 +52,7 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   if (range.isCaret) return { caret: range.from };
   if (range.isCellRange) {
     const gaps = selectedCells([range]).map((cell) => openGap(textOf(cell)));
-    return { ...gaps[0], caret: toCaret(gaps[0]!.caret) };
+    return { ...gaps[0], caret: toCaret(gaps[0]!.caret), emptied: gaps.flatMap(({ emptied = [] }) => emptied) };
   }
   const { from, to } = range;
   const leaves = [...leavesIn(range)];
@@ -60,6 +63,7 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   const [left, right] = [marksBeside(from), marksBeside(to)];
   const kept = keptAmong(own, new Set([...left, ...leaves, ...right]));
   const emptiedFields = left.filter(isClosedField).filter((field) => right.includes(field.end) && !isKept(field));
+  const emptied = left.filter((mark) => CommentRangeIdentity.is(mark) && right.includes(mark.end));
   const last = emptiedFields.at(-1)?.end ?? lastReplaced(own, kept);
   const end = last === to.node ? cursorAt(last, offsetOf(to)) : last ? behind(last) : own[0] && before(own[0]);
   const place = end && commandManager.keep(end);
@@ -78,7 +82,7 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   }
   // From the end, so that each paragraph meets what is left of all behind it.
   for (const { parent } of marks.reverse()) removeMark(parent as ParagraphNode, whole.has(parent as ParagraphNode));
-  return { caret: toCaret(caret.cursor), place: place && passDeleted(place.cursor) };
+  return { caret: toCaret(caret.cursor), place: place && passDeleted(place.cursor), emptied };
 }
 
 /** The node of a range behind which new text stands in the same pairs as all of the range. Nothing if it has only marks of paragraphs. */

@@ -28,8 +28,8 @@ export const deleteBackward = command({ actionName: "deleteBackward", ...deletin
   const character = characterBefore(caret);
   if (character) {
     const lookNow = lookOf(character.from.node);
-    const { caret, place } = openGap(new Range(character.from, character.to));
-    goOnIn({ caret: characterBefore(caret)?.to ?? caret, place }, lookNow());
+    const gap = openGap(new Range(character.from, character.to));
+    goOnIn({ ...gap, caret: characterBefore(gap.caret)?.to ?? gap.caret }, lookNow());
     return;
   }
   const paragraph = paragraphOf(caret);

@@ -47,12 +47,11 @@ export function deleteSelection({ isReplaced = false, keepsMark = false, isBreak
   if (caret) return caret;
   const lookNow = lookOf(first.from.node);
   const isKept = (field: FieldLockNode) => isReplaced && ComplexFieldHyperlinkIdentity.is(field);
-  const gap = ranges
-    .toReversed()
-    .map((range) => openGap(range, isKept))
-    .at(-1)!;
+  const gaps = ranges.toReversed().map((range) => openGap(range, isKept));
+  const gap = gaps.at(-1)!;
   editorSelection.setCaret(gap.caret);
   editorSelection.typingPlace = gap.place;
+  editorSelection.emptied = gaps.flatMap(({ emptied = [] }) => emptied);
   if (kind === "text") editorSelection.typingProps = chosenProps ?? lookNow();
   return editorSelection.caret!;
 }
@@ -83,9 +82,11 @@ function leaveLastMark(): void {
 }
 
 /** Puts the caret where something was deleted. What is typed there stands where that did, and looks like it if nothing else is left. */
-export function goOnIn({ caret, place }: Gap, rPr: Snapshot): void {
+export function goOnIn({ caret, place, emptied = [] }: Gap, rPr: Snapshot): void {
+  const held = editorSelection.emptied;
   editorSelection.setCaret(caret);
   editorSelection.typingPlace = place;
+  editorSelection.emptied = [...held, ...emptied];
   if (!characterBefore(caret) || (place && !textsBeside(place).length)) editorSelection.typingProps = rPr;
 }
 

@@ -11,7 +11,7 @@ import {
 } from "@zorvy/main/testing";
 import { fromBase64 } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { embedPictures } from "../testing/embedPictures.ts";
 import { FramedDocument, kill, type SharedFile, switchNetwork, TestHost, TestSite } from "../testing/index.ts";
 import { showsPicture } from "../testing/showsPicture.ts";
@@ -22,8 +22,11 @@ const BORIS = { id: 2, name: "Борис", canEdit: true };
 /** A red point. */
 const RED = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAADElEQVR42mN45+ICAAOaAXeRCALfAAAAAElFTkSuQmCC";
 
-/** The id of one that a user has added. Those of the file have no user. */
-const addedPicture = ({ document }: SharedFile) => [...document.assets.keys()].find((id) => id.includes(":"));
+/** The ids of those that users have added, oldest first. Those of the file have no user. */
+const addedPictures = ({ document }: SharedFile) => [...document.assets.keys()].filter((id) => id.includes(":"));
+
+/** Without the user's own selection. */
+const textOf = async (window: DrivenDocument) => (await window.text()).replace(/[|[\]]/g, "");
 
 /** Whether the browser has stored the edit that adds a picture, which happens shortly after it. */
 const IS_KEPT = `new Promise((resolve) => {
@@ -44,69 +47,77 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
   });
   afterAll(() => site.close());
 
-  test.each(["legacy", "crdt"] as const)(
-    "reach the other when they are safe, and nobody when they are not (%s)",
-    async (editing) => {
-      const file = await site.share(`альбом ${editing}.docx`, makeDocument(["Снимки"]), { editing });
-      const anna = await DrivenDocument.of(await site.open(file, ANNA));
-      const boris = await DrivenDocument.of(await site.open(file, BORIS));
+  describe.each(["legacy", "crdt"] as const)("in a text (%s)", (editing) => {
+    let file: SharedFile;
+    let anna: DrivenDocument;
+    let boris: DrivenDocument;
+    beforeAll(async () => {
+      file = await site.share(`альбом ${editing}.docx`, makeDocument(["Снимки"]), { editing });
+      anna = await DrivenDocument.of(await site.open(file, ANNA));
+      boris = await DrivenDocument.of(await site.open(file, BORIS));
+    });
+    afterAll(() => Promise.all([anna.close(), boris.close()]));
+    /** Both see the text without pictures, and whatever is added waits for its verdict. */
+    beforeEach(async () => {
+      site.server.judge = () => undefined;
+      await anna.clickAt("Снимки");
+      await anna.press("Mod+KeyA");
+      await anna.type("Снимки");
+      for (const window of [anna, boris]) await expect.poll(() => textOf(window)).toBe("Снимки¶");
+    });
+
+    test("reach the other when they are safe, and nobody when they are not", async () => {
       const path = join(tmpdir(), `flag-${crypto.randomUUID()}.png`);
       await drawPicture(anna, path);
-      site.server.judge = () => undefined;
-      await anna.clickAt("Снимки|");
+      const known = addedPictures(file).length;
       await anna.pickFiles(() => anna.choose("insert", "insertPicture", "insertPictureFromFile"), path);
       await expect.poll(() => boris.text()).toContain("◻");
-      const id = addedPicture(file);
+      await expect.poll(() => addedPictures(file).length).toBeGreaterThan(known);
+      const id = addedPictures(file).at(-1)!;
       expect([await showsPicture(anna), await showsPicture(boris)]).toEqual([false, false]);
-      site.server.tellVerdict(file.document, id!, "SAFE");
+      site.server.tellVerdict(file.document, id, "SAFE");
       await expect.poll(() => showsPicture(anna)).toBe(true);
       await expect.poll(() => showsPicture(boris)).toBe(true);
-      site.server.tellVerdict(file.document, id!, "UNSAFE");
+      site.server.tellVerdict(file.document, id, "UNSAFE");
       await expect.poll(() => showsPicture(anna)).toBe(false);
       await expect.poll(() => showsPicture(boris)).toBe(false);
-    },
-  );
+    });
 
-  test.each(["legacy", "crdt"] as const)("from the web are completed in both documents (%s)", async (editing) => {
-    const file = await site.share(`вырезки ${editing}.docx`, makeDocument(["Снимки"]), { editing });
-    const anna = await DrivenDocument.of(await site.open(file, ANNA));
-    const boris = await DrivenDocument.of(await site.open(file, BORIS));
-    site.server.judge = () => undefined;
-    site.server.answers.uploadUrlAsset = ({ document, user, body }) => {
-      const bytes = new Blob([fromBase64(RED)]);
-      document.assets.set(`${user.id}:${body.index}`, { bytes, status: "VERIFICATION" });
-      return {};
-    };
-    await anna.select("Снимки|");
-    const html = '<img src="https://example.com/flag" width="40" height="40">';
-    await offerToPaste("text/html", html);
-    await anna.press("Mod+KeyV");
-    await expect.poll(() => boris.text()).toContain("◻");
-    site.server.tellVerdict(file.document, addedPicture(file)!, "SAFE");
-    await expect.poll(() => showsPicture(boris)).toBe(true);
-    await expect.poll(async () => JSON.stringify(await boris.state())).toMatch(/"hash":"[0-9a-f]{64}"/);
-    expect(await boris.state()).toEqual(await anna.state());
-  });
+    test("from the web are completed in both documents", async () => {
+      site.server.answers.uploadUrlAsset = ({ document, user, body }) => {
+        const bytes = new Blob([fromBase64(RED)]);
+        document.assets.set(`${user.id}:${body.index}`, { bytes, status: "VERIFICATION" });
+        return {};
+      };
+      const known = addedPictures(file).length;
+      const html = '<img src="https://example.com/flag" width="40" height="40">';
+      await offerToPaste("text/html", html);
+      await anna.press("Mod+KeyV");
+      await expect.poll(() => boris.text()).toContain("◻");
+      await expect.poll(() => addedPictures(file).length).toBeGreaterThan(known);
+      site.server.tellVerdict(file.document, addedPictures(file).at(-1)!, "SAFE");
+      await expect.poll(() => showsPicture(boris)).toBe(true);
+      await expect.poll(async () => JSON.stringify(await boris.state())).toMatch(/"hash":"[0-9a-f]{64}"/);
+      const states = () => Promise.all([anna, boris].map(async (window) => JSON.stringify(await window.state())));
+      await expect.poll(async () => new Set(await states()).size).toBe(1);
+    });
 
-  test("outlive the tab in which one was added without a network", async () => {
-    const file = await site.share("альбом в дороге.docx", makeDocument(["Снимки"]), { editing: "crdt" });
-    const anna = await DrivenDocument.of(await site.open(file, ANNA));
-    const boris = await DrivenDocument.of(await site.open(file, BORIS));
-    const path = join(tmpdir(), `flag-${crypto.randomUUID()}.png`);
-    await drawPicture(anna, path);
-    site.server.judge = () => "SAFE";
-    await anna.select("Снимки|");
-    await anna.type("!");
-    await expect.poll(() => boris.text()).toContain("Снимки!");
-    await switchNetwork(false, anna);
-    await anna.pickFiles(() => anna.choose("insert", "insertPicture", "insertPictureFromFile"), path);
-    await expect.poll(() => showsPicture(anna)).toBe(true);
-    expect(addedPicture(file)).toBeUndefined();
-    await anna.waitFor(IS_KEPT);
-    await kill(anna);
-    await site.open(file, ANNA);
-    await expect.poll(() => boris.text()).toContain("Снимки!◻");
-    await expect.poll(() => showsPicture(boris)).toBe(true);
+    test.runIf(editing === "crdt")("outlive the tab in which one was added without a network", async () => {
+      const path = join(tmpdir(), `flag-${crypto.randomUUID()}.png`);
+      await drawPicture(anna, path);
+      site.server.judge = () => "SAFE";
+      const known = addedPictures(file).length;
+      await expect.poll(() => anna.evaluate(IS_KEPT)).toBe(false);
+      await switchNetwork(false, anna);
+      await anna.pickFiles(() => anna.choose("insert", "insertPicture", "insertPictureFromFile"), path);
+      await expect.poll(() => showsPicture(anna)).toBe(true);
+      expect(addedPictures(file)).toHaveLength(known);
+      await anna.waitFor(IS_KEPT);
+      await kill(anna);
+      anna = await DrivenDocument.of(await site.open(file, ANNA));
+      await expect.poll(() => boris.text()).toContain("Снимки◻");
+      await expect.poll(() => showsPicture(boris)).toBe(true);
+    });
   });
 
   test("come with the file, and in the frame of the viewer all at once", async () => {
@@ -114,6 +125,7 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
     const file = await site.share("старый альбом.docx", album);
     const anna = await DrivenDocument.of(await site.open(file, ANNA));
     await expect.poll(() => showsPicture(anna)).toBe(true);
+    await anna.close();
 
     const host = await TestHost.start(site);
     const hostOrigins = [`http://user1.localhost:${new URL(site.server.origin).port}`];
@@ -123,6 +135,7 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
     const frame = await FramedDocument.of(await host.open(viewed, ANNA));
     await expect.poll(() => showsPicture(frame)).toBe(true);
     expect(site.server.asked).not.toContain("downloadFileGet");
+    await frame.close();
   });
 
   test("lie over a sheet for both users", async () => {
@@ -133,9 +146,9 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
     await drawPicture(anna, path);
     site.server.judge = () => undefined;
     await anna.pickFiles(() => anna.choose("insert", "InsertPicture"), path);
-    await expect.poll(() => addedPicture(file)).toBeDefined();
+    await expect.poll(() => addedPictures(file)).toHaveLength(1);
     await expect.poll(() => file.document.bundles.length).toBeGreaterThan(0);
-    const id = addedPicture(file);
+    const [id] = addedPictures(file);
     expect([await showsPicture(anna), await showsPicture(boris)]).toEqual([false, false]);
     site.server.tellVerdict(file.document, id!, "SAFE");
     await expect.poll(() => showsPicture(boris)).toBe(true);
@@ -143,5 +156,6 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
     site.server.tellVerdict(file.document, id!, "UNSAFE");
     await expect.poll(() => showsPicture(boris)).toBe(false);
     await expect.poll(() => showsPicture(anna)).toBe(false);
+    await Promise.all([anna.close(), boris.close()]);
   });
 });

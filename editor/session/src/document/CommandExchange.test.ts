@@ -28,7 +28,9 @@ import { describe, expect, it, vi } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
 import { findMergeFaults } from "../testing/findMergeFaults.ts";
+import { findMixedLines } from "../testing/findMixedLines.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
+import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { edits, findPairFaults, pairsDocument, places, shareTextIn } from "../testing/pairsOfEdits.ts";
 import { findVerdictFaults, trackedChanges, trackedDocument } from "../testing/pairsOfVerdicts.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
@@ -76,6 +78,10 @@ describe("two users", async () => {
 
   it("have rows that are as long as each other, whatever they do to them", async () => {
     for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);
+  });
+
+  it("have columns in their order again after some rows lacked them for a while", async () => {
+    for (const seed of [1700149, 1705227]) await editTablesAtRandom(text, seed);
   });
 
   it("have a row without the column that is undone after it was added to the row's table", async () => {
@@ -184,6 +190,14 @@ describe("two users", async () => {
       user.close();
     }
     text.forget();
+  });
+
+  it("keep the lines of each together when three write at one place", async () => {
+    expect(await findMixedLines(text)).toEqual([]);
+  });
+
+  it("have a paragraph at the end of each stored text that has none", async () => {
+    expect(await openWithoutEnd()).toEqual(Array(3).fill("a¶a¶a¶¶b¶"));
   });
 
   it("see all words of a table in which both have merged cells that overlap", async () => {

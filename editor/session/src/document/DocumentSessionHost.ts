@@ -13,6 +13,7 @@ import { SessionHost, startOf } from "../host/SessionHost.ts";
 import { offerLostText } from "../offline/offerLostText.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { lockedService } from "../session/LockedService.ts";
+import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { copyDocument } from "./copyDocument.ts";
 import { createExchange } from "./createExchange.ts";
 import { fillEmptySections } from "./fillEmptySections.ts";
@@ -31,7 +32,14 @@ export class DocumentSessionHost extends SessionHost {
     fillEmptySections(document);
     const exchange = createExchange(() => editingSession.sync?.scheduleSending());
     this.onDestroy(exchange);
-    this.onDestroy(commandManager.as(EventCommandManager).lostText((text) => offerLostText(text)));
+    const manager = commandManager.as(EventCommandManager);
+    this.onDestroy(manager.lostText((text) => offerLostText(text)));
+    this.onDestroy(
+      when(
+        () => !sessionAppStore.isInitializing && !sessionAppStore.isReadonly,
+        () => manager.endTexts(),
+      ),
+    );
     if (exchange instanceof EventExchange) await this.#begin(exchange, info);
     this.onDestroy(sessionAssets.onRenamed(({ from, record }) => followAsset(from, record)));
     await documentView.show(document);
@@ -55,8 +63,8 @@ export class DocumentSessionHost extends SessionHost {
   }
 
   /** What an input method is about to write has its place. */
-  protected override async whenIdle(): Promise<void> {
-    await when(() => !editorTextInput.isComposing);
+  protected override get isUserBusy(): boolean {
+    return super.isUserBusy || editorTextInput.isComposing;
   }
 
   protected override copy(): Promise<DocumentCopy> {

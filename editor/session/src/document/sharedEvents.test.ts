@@ -6,6 +6,8 @@ import { describe, expect, it } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
 import { findMergeFaults } from "../testing/findMergeFaults.ts";
+import { findMixedLines } from "../testing/findMixedLines.ts";
+import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
 import { findVerdictFaults, trackedChanges, trackedDocument } from "../testing/pairsOfVerdicts.ts";
 import { SharedText } from "../testing/SharedText.ts";
@@ -15,6 +17,10 @@ keepEventHistory();
 
 it.each([1, 2, 3])("users who keep events end with one document over a bad network (seed %i)", async (seed) => {
   await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), { seed });
+});
+
+it("a paragraph that was added behind a table comes back as a user has left it", async () => {
+  await shareDocumentAtRandom(await pairsDocument(), { seed: 1702252, isWriting: true });
 });
 
 describe("two users who keep events", async () => {
@@ -34,6 +40,14 @@ describe("two users who keep events", async () => {
 
   it("have rows that are as long as each other, whatever they do to them", async () => {
     for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);
+  });
+
+  it("keep the lines of each together when three write at one place", async () => {
+    expect(await findMixedLines(text)).toEqual([]);
+  });
+
+  it("have a paragraph at the end of each stored text that has none", async () => {
+    expect(await openWithoutEnd()).toEqual(Array(3).fill("a¶a¶a¶¶b¶"));
   });
 
   it("see all words of a table in which both have merged cells that overlap", async () => {

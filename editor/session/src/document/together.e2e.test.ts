@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { DrivenDocument, drawPicture, makeDocument } from "@zorvy/main/testing";
+import { DrivenDocument, drawPicture, makeDocument, offerToPaste } from "@zorvy/main/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { TestSite } from "../testing/index.ts";
 
@@ -25,88 +25,98 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
   });
   afterAll(() => site.close());
 
-  test.each(["crdt", "legacy"] as const)("is the same for all of them in the end (%s)", async (editing) => {
-    const file = await site.share(`${editing}.docx`, makeDocument(["Стороны", "Срок", "Цена"]), { editing });
-    const open = async (user: typeof ANNA) => DrivenDocument.of(await site.open(file, user));
-    const [anna, boris] = await Promise.all([open(ANNA), open(BORIS)]);
+  describe.each(["crdt", "legacy"] as const)("as %s", (editing) => {
+    let anna: DrivenDocument;
+    let boris: DrivenDocument;
+    let open: (user: typeof ANNA) => Promise<DrivenDocument>;
 
-    // Both type in one paragraph.
-    await anna.clickAt("|Стороны");
-    await boris.clickAt("Стороны|");
-    await Promise.all([anna.type("Обе "), boris.type(" договора")]);
-    for (const window of [anna, boris]) await expect.poll(() => textOf(window)).toBe("Обе Стороны договора¶Срок¶Цена¶");
+    beforeAll(async () => {
+      const file = await site.share(`${editing}.docx`, makeDocument(["Стороны", "Срок", "Цена"]), { editing });
+      open = async (user) => DrivenDocument.of(await site.open(file, user));
+      [anna, boris] = await Promise.all([open(ANNA), open(BORIS)]);
+    });
+    afterAll(() => Promise.all([anna.close(), boris.close()]));
 
-    await anna.press("End", "Enter");
-    await anna.type("и третьи лица");
-    await boris.select("[Срок]");
-    await boris.press("Mod+KeyB");
+    /** Puts these paragraphs in the place of all others, before the eyes of both. */
+    const begin = async (...lines: string[]) => {
+      await offerToPaste("text/plain", lines.join("\n"));
+      await anna.press("Mod+KeyA", "Mod+KeyV");
+      for (const window of [anna, boris]) await expect.poll(() => textOf(window)).toBe(`${lines.join("¶")}¶`);
+    };
 
-    await anna.choose("insert", "insertTable");
-    await anna.click('.zrv-size-grid [data-size="2x2"]');
-    await anna.type("Аренда\t120");
-    await boris.select("[Цена]");
-    await boris.press("Mod+Alt+KeyM");
-    await boris.find("[data-card=draft] textarea:focus");
-    await boris.type("Какая?");
-    await boris.press("Mod+Enter");
+    test("is the same for all of them in the end", async () => {
+      // Both type in one paragraph.
+      await anna.clickAt("|Стороны");
+      await boris.clickAt("Стороны|");
+      await Promise.all([anna.type("Обе "), boris.type(" договора")]);
+      for (const window of [anna, boris])
+        await expect.poll(() => textOf(window)).toBe("Обе Стороны договора¶Срок¶Цена¶");
 
-    const picture = join(app.path("userData"), "flag.png");
-    await drawPicture(anna, picture);
-    await anna.clickAt("Срок|");
-    await anna.pickFiles(() => anna.choose("insert", "insertPicture", "insertPictureFromFile"), picture);
-    await expect.poll(() => textOf(boris)).toContain("Срок◻");
+      await anna.press("End", "Enter");
+      await anna.type("и третьи лица");
+      await boris.select("[Срок]");
+      await boris.press("Mod+KeyB");
 
-    // Undo takes back what is one's own, and not what came last.
-    await boris.clickAt("Цена|");
-    await boris.type(" лишняя");
-    await expect.poll(() => textOf(anna)).toContain("Цена лишняя");
-    await anna.clickAt("|Срок");
-    await anna.type("Общий ");
-    await expect.poll(() => textOf(boris)).toContain("Общий Срок◻");
-    await boris.press("Mod+KeyZ");
-    await expect.poll(() => textOf(anna)).toMatch(/Общий Срок◻¶Цена¶/);
-    await expect.poll(() => statesOf(anna, boris)).toHaveLength(1);
+      await anna.choose("insert", "insertTable");
+      await anna.click('.zrv-size-grid [data-size="2x2"]');
+      await anna.type("Аренда\t120");
+      await boris.select("[Цена]");
+      await boris.press("Mod+Alt+KeyM");
+      await boris.find("[data-card=draft] textarea:focus");
+      await boris.type("Какая?");
+      await boris.press("Mod+Enter");
 
-    const vera = await open(VERA);
-    expect(await textOf(vera)).toContain("Обе Стороны договора¶и третьи лица¶");
-    await expect.poll(() => statesOf(anna, vera)).toHaveLength(1);
-    for (const window of [anna, boris, vera]) await window.close();
-  });
+      const picture = join(app.path("userData"), "flag.png");
+      await drawPicture(anna, picture);
+      await anna.clickAt("Срок|");
+      await anna.pickFiles(() => anna.choose("insert", "insertPicture", "insertPictureFromFile"), picture);
+      await expect.poll(() => textOf(boris)).toContain("Срок◻");
 
-  test.each(["crdt", "legacy"] as const)("keeps its last paragraph when two delete around it (%s)", async (editing) => {
-    const file = await site.share(`short ${editing}.docx`, makeDocument(["Стороны", "Срок"]), { editing });
-    const open = async (user: typeof ANNA) => DrivenDocument.of(await site.open(file, user));
-    const [anna, boris] = await Promise.all([open(ANNA), open(BORIS)]);
+      // Undo takes back what is one's own, and not what came last.
+      await boris.clickAt("Цена|");
+      await boris.type(" лишняя");
+      await expect.poll(() => textOf(anna)).toContain("Цена лишняя");
+      await anna.clickAt("|Срок");
+      await anna.type("Общий ");
+      await expect.poll(() => textOf(boris)).toContain("Общий Срок◻");
+      await boris.press("Mod+KeyZ");
+      await expect.poll(() => textOf(anna)).toMatch(/Общий Срок◻¶Цена¶/);
+      await expect.poll(() => statesOf(anna, boris)).toHaveLength(1);
 
-    await anna.select("[Стороны¶]Срок");
-    await boris.clickAt("|Срок");
-    await Promise.all([anna.press("Delete"), boris.press("Backspace")]);
-    for (const window of [anna, boris]) await expect.poll(() => textOf(window)).toBe("Срок¶");
-    await Promise.all([anna.press("Mod+KeyZ"), boris.press("Mod+KeyZ")]);
-    for (const window of [anna, boris]) await expect.poll(() => textOf(window)).toBe("Стороны¶Срок¶");
+      const vera = await open(VERA);
+      expect(await textOf(vera)).toContain("Обе Стороны договора¶и третьи лица¶");
+      await expect.poll(() => statesOf(anna, vera)).toHaveLength(1);
+      await vera.close();
+    });
 
-    const vera = await open(VERA);
-    await expect.poll(() => statesOf(anna, boris, vera)).toHaveLength(1);
-    expect(await textOf(vera)).toBe("Стороны¶Срок¶");
-    for (const window of [anna, boris, vera]) await window.close();
-  });
+    test("keeps its last paragraph when two delete around it", async () => {
+      await begin("Стороны", "Срок");
+      await anna.select("[Стороны¶]Срок");
+      await boris.clickAt("|Срок");
+      await Promise.all([anna.press("Delete"), boris.press("Backspace")]);
+      for (const window of [anna, boris]) await expect.poll(() => textOf(window)).toBe("Срок¶");
+      await Promise.all([anna.press("Mod+KeyZ"), boris.press("Mod+KeyZ")]);
+      for (const window of [anna, boris]) await expect.poll(() => textOf(window)).toBe("Стороны¶Срок¶");
 
-  test.each(["crdt", "legacy"] as const)("stays where each of them reads and writes (%s)", async (editing) => {
-    const lines = Array.from({ length: 200 }, (_, index) => `Пункт ${index + 1}.`);
-    const file = await site.share(`long ${editing}.docx`, makeDocument(lines), { editing });
-    const open = async (user: typeof ANNA) => DrivenDocument.of(await site.open(file, user));
-    const [anna, boris] = await Promise.all([open(ANNA), open(BORIS)]);
-    const scrolled = () => anna.evaluate<number>(`document.querySelector("article").scrollTop`);
+      const vera = await open(VERA);
+      await expect.poll(() => statesOf(anna, boris, vera)).toHaveLength(1);
+      expect(await textOf(vera)).toBe("Стороны¶Срок¶");
+      await vera.close();
+    });
 
-    await anna.clickAt("Пункт 3|.");
-    await anna.evaluate(`document.querySelector("article").scrollTop = 3000`);
-    await boris.select("[Пункт 2.¶Пункт] 3.");
-    await boris.type("Раздел\nНомер");
-    await expect.poll(() => textOf(anna)).toContain("Раздел¶Номер 3.");
-    expect(await scrolled()).toBe(3000);
-    await anna.type("!");
-    expect(await anna.text()).toContain("Номер 3!|.");
-    await expect.poll(() => textOf(boris)).toContain("Номер 3!.");
-    for (const window of [anna, boris]) await window.close();
+    test("stays where each of them reads and writes", async () => {
+      await begin(...Array.from({ length: 200 }, (_, index) => `Пункт ${index + 1}.`));
+      const scrolled = () => anna.evaluate<number>(`document.querySelector("article").scrollTop`);
+
+      await anna.clickAt("Пункт 3|.");
+      await anna.evaluate(`document.querySelector("article").scrollTop = 3000`);
+      await boris.select("[Пункт 2.¶Пункт] 3.");
+      await boris.type("Раздел\nНомер");
+      await expect.poll(() => textOf(anna)).toContain("Раздел¶Номер 3.");
+      expect(await scrolled()).toBe(3000);
+      await anna.type("!");
+      expect(await anna.text()).toContain("Номер 3!|.");
+      await expect.poll(() => textOf(boris)).toContain("Номер 3!.");
+    });
   });
 });

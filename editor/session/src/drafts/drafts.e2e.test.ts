@@ -2,7 +2,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { buildPages, DrivenDocument, drawPicture, makeDocument } from "@zorvy/main/testing";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { FramedDocument, TestHost, TestSite } from "../testing/index.ts";
 import { showsPicture } from "../testing/showsPicture.ts";
 
@@ -19,6 +19,7 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     host = await TestHost.start(site);
   });
   afterAll(() => site.close());
+  afterEach(() => site.closeWindows());
 
   const open = async (name: string, editing: "legacy" | "crdt", services = {}) => {
     const hostOrigins = [`http://user1.localhost:${new URL(site.server.origin).port}`];

@@ -1,7 +1,7 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, DrivenWorkbook, makeDocument } from "@zorvy/main/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { TestSite } from "../testing/index.ts";
 
 const PDF = `%PDF-1.4
@@ -19,6 +19,7 @@ describe.skipIf(whyNoWindows())("a served document", () => {
     site = await TestSite.start();
   });
   afterAll(() => site.close());
+  afterEach(() => site.closeWindows());
 
   test("is downloaded and printed as its server has it", async () => {
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), { editing: "crdt" });

@@ -1,6 +1,7 @@
 import { type ClientSettings, pickClientSettings, pickUserSettings, type UserSettings } from "@zorvy/desktop-ipc";
 import {
   AppLoadingState,
+  busyUser,
   DeadlockReason,
   HeldInput,
   type SaveState,
@@ -41,8 +42,10 @@ export abstract class SessionHost extends ServedHost {
   /** Builds the document from the session's snapshot, shows it, and returns what exchanges its edits. */
   protected abstract load(info: SessionInfo): Promise<OfflineDocument>;
 
-  /** Resolves when the user isn't in the middle of something that the edits of others would disturb. */
-  protected async whenIdle(): Promise<void> {}
+  /** Whether the user is in the middle of something that the edits of others would disturb. They wait. */
+  protected get isUserBusy(): boolean {
+    return busyUser.isBusy;
+  }
 
   override init(): void {
     super.init();
@@ -177,7 +180,7 @@ export abstract class SessionHost extends ServedHost {
       get canSendBundles() {
         return sessionAppStore.canSendBundles && editingSession.may("edit");
       },
-      whenIdle: () => this.whenIdle(),
+      whenIdle: () => when(() => !this.isUserBusy),
       takeMessage: () => selectionSharing.takeMessage(),
       getUnsentAssetIndexes: () => sessionAssets.getUnsentAssetIndexes(),
       markIndexesAsSent: (indexes: readonly number[]) => sessionAssets.markIndexesAsSent(indexes),

@@ -1,7 +1,7 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { type Box, DrivenDocument, type DrivenWindow, DrivenWorkbook, makeDocument } from "@zorvy/main/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { switchNetwork, TestSite } from "../testing/index.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
@@ -36,47 +36,45 @@ describe.skipIf(whyNoWindows())("the users of a document", () => {
     site = await TestSite.start();
   });
   afterAll(() => site.close());
+  afterEach(() => site.closeWindows());
 
-  test.each(["crdt", "legacy"] as const)("see who is there and where (%s)", async (editing) => {
-    const text = makeDocument(["Стороны договорились о цене", "и о сроках"]);
-    const file = await site.share(`${editing}.docx`, text, { editing });
-    const anna = await DrivenDocument.of(await site.open(file, ANNA));
-    const boris = await DrivenDocument.of(await site.open(file, BORIS));
-    await expect.poll(() => peopleIn(anna)).toEqual(["Борис"]);
-    await expect.poll(() => peopleIn(boris)).toEqual(["Анна"]);
-    await anna.select("о це|не");
-    await boris.select("Стороны| ");
-    await expect.poll(() => caretFrom("о це|не", boris)).toBe(0);
-    await expect.poll(() => caretFrom("Стороны| ", anna)).toBe(0);
-    await anna.hover(await anna.pointAt("Стороны| "));
-    await expect.poll(() => anna.textOf(".zrv-caret-name")).toBe("Борис");
+  test.each(["crdt", "legacy"] as const)(
+    "see who is there and where, and lose who has no network (%s)",
+    async (editing) => {
+      const text = makeDocument(["Стороны договорились о цене", "и о сроках"]);
+      const file = await site.share(`${editing}.docx`, text, { editing });
+      const anna = await DrivenDocument.of(await site.open(file, ANNA));
+      const boris = await DrivenDocument.of(await site.open(file, BORIS));
+      await expect.poll(() => peopleIn(anna)).toEqual(["Борис"]);
+      await expect.poll(() => peopleIn(boris)).toEqual(["Анна"]);
+      await anna.select("о це|не");
+      await boris.select("Стороны| ");
+      await expect.poll(() => caretFrom("о це|не", boris)).toBe(0);
+      await expect.poll(() => caretFrom("Стороны| ", anna)).toBe(0);
+      await anna.hover(await anna.pointAt("Стороны| "));
+      await expect.poll(() => anna.textOf(".zrv-caret-name")).toBe("Борис");
 
-    await boris.type(" договора");
-    await expect.poll(() => caretFrom("договора| ", anna)).toBe(0);
-    expect(await anna.text()).toContain("о це|не");
-    expect(await caretFrom("о це|не", boris)).toBe(0);
-    await boris.find("[data-testid=save-state][data-state=success]");
-    await boris.close();
-    await expect.poll(() => peopleIn(anna)).toEqual([]);
-    expect(await caretFrom("договора| ", anna)).toBeUndefined();
-  });
+      await boris.type(" договора");
+      await expect.poll(() => caretFrom("договора| ", anna)).toBe(0);
+      expect(await anna.text()).toContain("о це|не");
+      expect(await caretFrom("о це|не", boris)).toBe(0);
+      await boris.find("[data-testid=save-state][data-state=success]");
 
-  test("lose who has no network, and find them again where they are", async () => {
-    const file = await site.share("сеть.docx", makeDocument(["Стороны договорились"]));
-    const anna = await DrivenDocument.of(await site.open(file, ANNA));
-    const boris = await DrivenDocument.of(await site.open(file, BORIS));
-    await boris.select("Стороны| ");
-    await expect.poll(() => caretFrom("Стороны| ", anna)).toBe(0);
-    await switchNetwork(false, boris);
-    for (const window of [anna, boris]) await expect.poll(() => peopleIn(window)).toEqual([]);
-    await boris.type(" и");
-    await boris.find("[data-testid=save-state][data-state=offline]");
-    expect(await caretFrom("Стороны| ", anna)).toBeUndefined();
-    await switchNetwork(true, boris);
-    await boris.find("[data-testid=save-state][data-state^=success]");
-    await expect.poll(() => caretFrom("Стороны и| ", anna).catch(() => undefined)).toBe(0);
-    await expect.poll(() => caretFrom("|Стороны", boris)).toBe(0);
-  });
+      await switchNetwork(false, boris);
+      for (const window of [anna, boris]) await expect.poll(() => peopleIn(window)).toEqual([]);
+      await boris.type(" и");
+      await boris.find("[data-testid=save-state][data-state=offline]");
+      expect(await caretFrom("договора| ", anna)).toBeUndefined();
+      await switchNetwork(true, boris);
+      await boris.find("[data-testid=save-state][data-state^=success]");
+      await expect.poll(() => caretFrom("договора и| ", anna).catch(() => undefined)).toBe(0);
+      await expect.poll(() => caretFrom("о це|не", boris)).toBe(0);
+
+      await boris.close();
+      await expect.poll(() => peopleIn(anna)).toEqual([]);
+      expect(await caretFrom("договора и| ", anna)).toBeUndefined();
+    },
+  );
 
   test("see each other's cells, which go with the rows", async () => {
     const file = await site.share("бюджет.xlsx", await workbookFile({ sheets: { A: "<sheetData/>" } }));

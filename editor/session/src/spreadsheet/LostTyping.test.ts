@@ -5,6 +5,7 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
+import { setCellValues } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { commandManager, formulaBarStore, selectionStore } from "@zorvy/spreadsheet-editor/shared";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -45,6 +46,10 @@ const typeIntoCell = () => {
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   formulaBarStore.insertText("Hel");
 };
+const typeSameText = () => {
+  commandManager.change({}, (context) => setCellValues(context, [{ path: [0, 4, 1], value: "Hel" }]));
+  typeIntoCell();
+};
 const typeIntoField = () => {
   const field = document.querySelector<HTMLInputElement>("#field")!;
   field.focus();
@@ -52,11 +57,17 @@ const typeIntoField = () => {
   commandManager.emitter.subscribe("afterModelChange", () => field.remove());
 };
 const finishEntry = () => type("5");
+const commentAtOnce = () => {
+  finishEntry();
+  typeIntoField();
+};
 
 it.each<[string, () => void, EditInstruction, string[]]>([
   ["a cell that is deleted", typeIntoCell, deleteRow, ["Hello"]],
+  ["a cell what was there already", typeSameText, deleteRow, ["Hello"]],
   ["a cell whose sheet is deleted", typeIntoCell, { t: SheetOp.DeleteWorksheet, path: [0] }, ["Hello"]],
   ["a field that goes", typeIntoField, insertRow, ["Hello"]],
+  ["a field that goes with its cell", commentAtOnce, deleteRow, ["Hello"]],
   ["cells one after another, of which the next is deleted", finishEntry, deleteRow, ["lo"]],
   ["cells one after another, of which the next is hidden", finishEntry, hideRow, ["lo"]],
   ["a cell that is hidden", typeIntoCell, hideRow, []],
@@ -71,4 +82,16 @@ it.each<[string, () => void, EditInstruction, string[]]>([
   await vi.advanceTimersByTimeAsync(5000);
   expect(document.activeElement).toBe(documentFocus.input);
   expect([offered(), document.querySelector("textarea")]).toEqual([texts, null]);
+});
+
+it.each([
+  ["types", "7", ["7"], "TEXTAREA"],
+  ["goes to another cell", "ArrowDown", [], "INPUT"],
+])("who has opened a lost cell, and %s long after that, changes no other one", async (_, key, texts, focused) => {
+  formulaBarStore.setEditMode("textComponent");
+  commandManager.receive({ bundle: [deleteRow] });
+  await vi.advanceTimersByTimeAsync(10_000);
+  if (key.length === 1) type(key);
+  else document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }));
+  expect([offered(), document.activeElement!.tagName]).toEqual([texts, focused]);
 });

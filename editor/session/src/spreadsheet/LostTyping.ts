@@ -16,6 +16,9 @@ import { offerLostText } from "../offline/offerLostText.ts";
 /** Whoever types on without such a pause hasn't seen yet that his place is gone. */
 const PAUSE_MS = 2000;
 
+/** They lead away from a field, and write nothing. */
+const LEAVING_KEYS = /^(Arrow|Page|Home|End|Escape|Enter|Tab|F\d)/;
+
 /** Of fields that only hold what is typed. They come and go by themselves. */
 const HOLDS = "zrv-held-input";
 
@@ -70,12 +73,13 @@ class LostTyping extends Initable {
   }
 
   #follow(change: CommittedChange): void {
-    const isTyping = performance.now() - this.#typedAt < PAUSE_MS;
-    const text = this.#text ?? (isTyping && this.#isPlaceGone(change) ? "" : undefined);
+    const isTyping = documentFocus.hasFocus && performance.now() - this.#typedAt < PAUSE_MS;
+    const text = this.#text;
     this.#text = undefined;
-    if (text === undefined) void this.#watchField();
     // The page first brings the focus back to the cells.
-    else queueMicrotask(() => this.#goOnWith(text));
+    if (text !== undefined) queueMicrotask(() => this.#goOnWith(text));
+    else if (isTyping && this.#isPlaceGone(change)) queueMicrotask(() => this.#goOnWith("", { isBetweenCells: true }));
+    else void this.#watchField();
   }
 
   #isPlaceGone(change: CommittedChange): boolean {
@@ -91,11 +95,18 @@ class LostTyping extends Initable {
     if (!field.isConnected && documentFocus.hasFocus) this.#goOnWith(this.#field === field ? field.value : "");
   }
 
-  /** Gives the focus to a field of its own until the user pauses, or turns to something else. */
-  #goOnWith(text: string): void {
+  /**
+   * Gives the focus to a field of its own until the user pauses, or turns to something else. Unless he was between two cells, what he
+   * types next is meant for the lost one, however long he thinks about it.
+   */
+  #goOnWith(text: string, { isBetweenCells = false } = {}): void {
     this.#end();
     const field = document.createElement("textarea");
-    const waitForPause = debounce(() => this.#end(), PAUSE_MS);
+    let [isThinking, hasPaused] = [!isBetweenCells, false];
+    const waitForPause = debounce(() => {
+      hasPaused = true;
+      if (!isThinking) this.#end();
+    }, PAUSE_MS);
     let offered: string | undefined;
     const offer = () => {
       waitForPause();
@@ -110,9 +121,13 @@ class LostTyping extends Initable {
     };
     field.className = HOLDS;
     field.value = text;
-    field.addEventListener("input", offer);
+    field.addEventListener("input", () => {
+      isThinking = false;
+      offer();
+    });
     field.addEventListener("blur", () => this.#end());
     field.addEventListener("keydown", (event) => {
+      if (isThinking && hasPaused && LEAVING_KEYS.test(event.key)) return this.#end();
       if (event.key !== "Tab") return;
       // It would lead to a button.
       event.preventDefault();

@@ -1,13 +1,7 @@
 import { DocumentKind } from "@zorvy/constants";
 import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
-import { service, when } from "@zorvy/signals";
-import {
-  busyUser,
-  followAsset,
-  outsideAnswers,
-  printSnapshotService,
-  workbookOpening,
-} from "@zorvy/spreadsheet-editor/shared";
+import { service } from "@zorvy/signals";
+import { followAsset, outsideAnswers, printSnapshotService, workbookOpening } from "@zorvy/spreadsheet-editor/shared";
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
 import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { SessionHost } from "../host/SessionHost.ts";
@@ -35,10 +29,6 @@ export class SpreadsheetSessionHost extends SessionHost {
     await workbookOpening.show(model);
     service.instantiate(lostTyping);
     return exchange;
-  }
-
-  protected override async whenIdle(): Promise<void> {
-    await when(() => !busyUser.isBusy);
   }
 
   protected override get pageOptions(): object {

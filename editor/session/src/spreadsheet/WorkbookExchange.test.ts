@@ -6,6 +6,7 @@ import { applyBundle } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
 import { NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import {
+  addCommentFromAuthor,
   deleteColumns,
   deleteRows,
   deleteSheet,
@@ -93,7 +94,7 @@ it("tells what the user has written in edits that can't be put back", async () =
 });
 
 it.each<[string, object, string[]]>([
-  ["a row", { t: "dc", path: [0, 1, -1, 1, -1], md: ShiftAxis.Y }, ["Plan\n=A1+1\nWhy?"]],
+  ["a row", { t: "dc", path: [0, 1, -1, 1, -1], md: ShiftAxis.Y }, ["Plan\n=A1+1\nWhy?\nHow much?"]],
   ["a sheet", { t: "dw", path: [1] }, ["Facts"]],
   ["a row that was only coloured", { t: "dc", path: [0, 0, -1, 0, -1], md: ShiftAxis.Y }, []],
 ])("tells which part of an edit has no place any more when others delete %s", async (_, deletion, told) => {
@@ -110,6 +111,7 @@ it.each<[string, object, string[]]>([
       { path: [1, 0, 0], value: "Facts" },
     ]);
     setNote(context, [0, 1, 0], "Why?");
+    addCommentFromAuthor(context, [0, 1, 1], "How much?");
     setFont(context, [[0, 0, 0, 0, 0]], { b: true });
   });
   await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle: [deletion] }], () => {});

@@ -2,78 +2,149 @@ import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { SheetOp } from "@zorvy/instructions";
 import { DrivenWorkbook } from "@zorvy/main/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
-import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { isStored, kill, type SharedFile, switchNetwork, TestSite } from "../testing/index.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
 
+/** A sheet for each test in which both have the workbook open from the beginning. */
+const SHEETS = {
+  Бюджет: column(1, 2, 3),
+  Data: "",
+  Строки: column(1, 2, 3, 4),
+  Лишний: column(1),
+  Сумма: `<row r="1"><c r="A1"><v>1</v></c><c r="B1"><v>1</v></c><c r="C1"><f>A1+B1</f><v>2</v></c></row>`,
+};
+
+function column(...values: number[]): string {
+  return values.map((value, at) => `<row r="${at + 1}"><c r="A${at + 1}"><v>${value}</v></c></row>`).join("");
+}
+
+const namesOf = async (window: DrivenWorkbook) => (await window.sheetNames()).map((name) => name.replace(/[[\]]/g, ""));
+
 describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
   let site: TestSite;
-
   beforeAll(async () => {
     site = await TestSite.start();
   });
   afterAll(() => site.close());
 
-  const windows: DrivenWorkbook[] = [];
+  const openToStay = async (file: SharedFile, user: typeof ANNA) => DrivenWorkbook.of(await site.open(file, user));
   const open = async (file: SharedFile, user: typeof ANNA) => {
-    const window = await DrivenWorkbook.of(await site.open(file, user));
-    windows.push(window);
+    const window = await openToStay(file, user);
+    onTestFinished(() => window.close());
     return window;
   };
-  afterEach(async () => {
-    for (const window of windows.splice(0)) await window.close();
-  });
 
-  test("has the formula that one writes below the row that the other inserts meanwhile, and takes back", async () => {
-    const rows = [1, 2, 3].map((row) => `<row r="${row}"><c r="A${row}"><v>${row}</v></c></row>`).join("");
-    const file = await site.share(
-      "бюджет.xlsx",
-      await workbookFile({ sheets: { Data: `<sheetData>${rows}</sheetData>` } }),
-    );
-    const anna = await open(file, ANNA);
-    const boris = await open(file, BORIS);
-
-    await boris.click(await boris.placeOf("A5"));
-    await boris.type("=SUM(A1:A3");
-    await anna.click(await anna.placeOf("A2"));
-    await anna.choose("insert", "AddRowsUp");
-    await expect.poll(() => boris.shownText("A4")).toBe("3");
-    await boris.type(")\n");
-    await expect.poll(() => anna.shownText("A6")).toBe("6");
-    expect((await boris.cell("A6"))?.f?.v_).toBe("SUM(A1:A4)");
-
-    await anna.press("Mod+KeyZ");
-    await expect.poll(() => boris.shownText("A5")).toBe("6");
-
-    const clara = await open(file, { id: 3, name: "Клара", canEdit: true });
-    await expect.poll(() => clara.shownText("A5")).toBe("6");
-    const descriptions = await Promise.all([anna, boris, clara].map((window) => window.describe()));
-    expect(descriptions[1]).toEqual(descriptions[0]);
-    expect(descriptions[2]).toEqual(descriptions[0]);
-  });
-
-  test("has the answers of the session's server, which is asked once, and tells who imports from it", async () => {
+  describe("from the beginning", () => {
+    let file: SharedFile;
+    let anna: DrivenWorkbook;
+    let boris: DrivenWorkbook;
     const asked: string[] = [];
-    const { answers } = site.server;
-    answers.aiFormulaSend2 = ({ body }) => {
-      asked.push(body.prompt);
-      return { id: body.id, status: "done", rows: [["Paris"]] };
+
+    beforeAll(async () => {
+      const { answers } = site.server;
+      answers.aiFormulaSend2 = ({ body }) => {
+        asked.push(body.prompt);
+        return { id: body.id, status: "done", rows: [["Paris"]] };
+      };
+      answers.incomingRange = () => ["Data!A1:B2"];
+      const sheets = Object.entries(SHEETS).map(([name, rows]) => [name, `<sheetData>${rows}</sheetData>`]);
+      file = await site.share("общая.xlsx", await workbookFile({ sheets: Object.fromEntries(sheets) }));
+      anna = await openToStay(file, ANNA);
+      boris = await openToStay(file, BORIS);
+    });
+    afterAll(() => Promise.all([anna.close(), boris.close()]));
+
+    /** Has both look at a sheet, and returns its index. */
+    const show = async (name: keyof typeof SHEETS) => {
+      const index = (await namesOf(anna)).indexOf(name);
+      for (const window of [anna, boris]) await window.showSheet(index);
+      return index;
     };
-    answers.incomingRange = () => ["Data!A1:B2"];
-    const sheets = { Data: "<sheetData/>" };
-    const file = await site.share("столицы.xlsx", await workbookFile({ sheets }));
-    const anna = await open(file, ANNA);
-    const boris = await open(file, BORIS);
-    await anna.click(await anna.placeOf("B1"));
-    await anna.type('=ELVANIPRO("France")\n');
-    await expect.poll(() => boris.shownText("B1")).toBe("Paris");
-    await boris.click(await boris.placeOf("A1"));
-    await boris.type("1\n");
-    await expect.poll(() => anna.shownText("A1")).toBe("1");
-    expect(asked).toEqual(["France"]);
-    expect(JSON.stringify(file.document.rangeBundles)).toContain("Paris");
+
+    test("has the formula that one writes below the row that the other inserts meanwhile, and takes back", async () => {
+      const sheet = await show("Бюджет");
+      await boris.click(await boris.placeOf("A5"));
+      await boris.type("=SUM(A1:A3");
+      await anna.click(await anna.placeOf("A2"));
+      await anna.choose("insert", "AddRowsUp");
+      await expect.poll(() => boris.shownText("A4")).toBe("3");
+      await boris.type(")\n");
+      await expect.poll(() => anna.shownText("A6")).toBe("6");
+      expect((await boris.cell("A6", sheet))?.f?.v_).toBe("SUM(A1:A4)");
+
+      await anna.press("Mod+KeyZ");
+      await expect.poll(() => boris.shownText("A5")).toBe("6");
+
+      const clara = await open(file, { id: 3, name: "Клара", canEdit: true });
+      await clara.showSheet(sheet);
+      await expect.poll(() => clara.shownText("A5")).toBe("6");
+      const descriptions = await Promise.all([anna, boris, clara].map((window) => window.describe()));
+      expect(descriptions[1]).toEqual(descriptions[0]);
+      expect(descriptions[2]).toEqual(descriptions[0]);
+    });
+
+    test("has the answers of the session's server, which is asked once, and tells who imports from it", async () => {
+      await show("Data");
+      await anna.click(await anna.placeOf("B1"));
+      await anna.type('=ELVANIPRO("France")\n');
+      await expect.poll(() => boris.shownText("B1")).toBe("Paris");
+      await boris.click(await boris.placeOf("A1"));
+      await boris.type("1\n");
+      await expect.poll(() => anna.shownText("A1")).toBe("1");
+      expect(asked).toEqual(["France"]);
+      expect(JSON.stringify(file.document.rangeBundles)).toContain("Paris");
+    });
+
+    test("gives one back what he is typing into a row that the other deletes, and has it in no other cell", async () => {
+      await show("Строки");
+      await anna.click(await anna.placeOf("A2"));
+      await boris.click(await boris.placeOf("A2"));
+      await boris.type("a");
+      await anna.choose("edit", "deleteCells", "DeleteRow");
+      const toast = "[data-testid=toast]";
+      let typed = "a";
+      for (; !(await boris.textOf(toast)); typed += "b") await boris.type("b");
+      await boris.type("c\n7\n");
+      await expect.poll(() => boris.textOf(toast)).toContain(`${typed}c\n7`);
+      for (const window of [anna, boris]) {
+        const cells = await Promise.all(["A1", "A2", "A3", "A4"].map((address) => window.shownText(address)));
+        expect(cells).toEqual(["1", "3", "4", ""]);
+      }
+    });
+
+    test("loses the sheet that one was asked about, though the other has moved it meanwhile", async () => {
+      const sheet = await show("Лишний");
+      const others = (await namesOf(anna)).filter((name) => name !== "Лишний");
+      await boris.rightClick(`[data-sheet="${sheet}"]`);
+      await boris.click("[data-action^=DeleteSheet]");
+      await boris.find("[data-testid=delete-sheet-modal]");
+      const known = file.document.bundles.length;
+      await anna.apply({ t: SheetOp.AddWorksheet, path: [0], name: "New" });
+      await expect.poll(() => file.document.bundles.length).toBeGreaterThan(known);
+      await boris.click("[data-testid=modal-button-submit]");
+      for (const window of [anna, boris]) {
+        await expect.poll(() => namesOf(window)).toEqual(["New", ...others]);
+      }
+    });
+
+    test("has the right results when both change what a formula reads at once", async () => {
+      const sheet = await show("Сумма");
+      for (const [value, offline] of [
+        [10, anna],
+        [20, boris],
+      ] as const) {
+        await switchNetwork(false, offline);
+        await anna.setNumber("A1", value, sheet);
+        await boris.setNumber("B1", value + 1, sheet);
+        await switchNetwork(true, offline);
+        for (const window of [anna, boris]) {
+          await expect.poll(() => window.shownText("C1")).toBe(`${2 * value + 1}`);
+        }
+      }
+    });
   });
 
   test("is calculated for who only views it, who sends nothing of that", async () => {
@@ -122,64 +193,5 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
       expect(await window.shownText("A2")).toBe("777");
     }
     expect((await boris.cell("A3"))?.f?.v_).toBe("B2+1");
-  });
-
-  test("has the right results when both change what a formula reads at once", async () => {
-    const row = `<row r="1"><c r="A1"><v>1</v></c><c r="B1"><v>1</v></c><c r="C1"><f>A1+B1</f><v>2</v></c></row>`;
-    const file = await site.share(
-      "сумма.xlsx",
-      await workbookFile({ sheets: { Data: `<sheetData>${row}</sheetData>` } }),
-    );
-    const anna = await open(file, ANNA);
-    const boris = await open(file, BORIS);
-    for (const [value, offline] of [
-      [10, anna],
-      [20, boris],
-    ] as const) {
-      await switchNetwork(false, offline);
-      await anna.setNumber("A1", value);
-      await boris.setNumber("B1", value + 1);
-      await switchNetwork(true, offline);
-      for (const window of [anna, boris]) {
-        await expect.poll(() => window.shownText("C1")).toBe(`${2 * value + 1}`);
-      }
-    }
-  });
-
-  test("gives one back what he is typing into a row that the other deletes, and has it in no other cell", async () => {
-    const rows = [1, 2, 3, 4].map((row) => `<row r="${row}"><c r="A${row}"><v>${row}</v></c></row>`).join("");
-    const sheets = { Data: `<sheetData>${rows}</sheetData>` };
-    const file = await site.share("строки.xlsx", await workbookFile({ sheets }));
-    const anna = await open(file, ANNA);
-    const boris = await open(file, BORIS);
-    await anna.click(await anna.placeOf("A2"));
-    await boris.click(await boris.placeOf("A2"));
-    await boris.type("a");
-    await anna.choose("edit", "deleteCells", "DeleteRow");
-    const toast = "[data-testid=toast]";
-    let typed = "a";
-    for (; !(await boris.textOf(toast)); typed += "b") await boris.type("b");
-    await boris.type("c\n7\n");
-    await expect.poll(() => boris.textOf(toast)).toContain(`${typed}c\n7`);
-    for (const window of [anna, boris]) {
-      const cells = await Promise.all(["A1", "A2", "A3", "A4"].map((address) => window.shownText(address)));
-      expect(cells).toEqual(["1", "3", "4", ""]);
-    }
-  });
-
-  test("loses the sheet that one was asked about, though the other has moved it meanwhile", async () => {
-    const cells = `<sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData>`;
-    const file = await site.share("листы.xlsx", await workbookFile({ sheets: { A: cells, B: cells, C: cells } }));
-    const anna = await open(file, ANNA);
-    const boris = await open(file, BORIS);
-    await boris.rightClick(".zrv-sheet-tabs [role=tab]:nth-child(2)");
-    await boris.click("[data-action^=DeleteSheet]");
-    await boris.find("[data-testid=delete-sheet-modal]");
-    await anna.apply({ t: SheetOp.AddWorksheet, path: [0], name: "New" });
-    await expect.poll(() => file.document.bundles.length).toBe(1);
-    await boris.click("[data-testid=modal-button-submit]");
-    for (const window of [anna, boris]) {
-      await expect.poll(async () => (await window.sheetNames()).join(" ").replace(/[[\]]/g, "")).toBe("New A C");
-    }
   });
 });

@@ -5,6 +5,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 export function writtenText(steps: readonly EditInstruction[], { sst }: SpreadsheetModel): string {
   const texts: unknown[] = [];
   const added = new Map<number, unknown>();
+  const threads = new Set<unknown>();
   const visit = (value: unknown): void => {
     if (typeof value === "string") texts.push(value);
     if (!(value instanceof Object)) return;
@@ -18,8 +19,14 @@ export function writtenText(steps: readonly EditInstruction[], { sst }: Spreadsh
     if (step.t === SheetOp.UpdateCells && !step.sideEffect)
       visit("toJSON" in step.rows ? step.rows.toJSON() : step.rows);
     if (step.t !== SheetOp.InsertElement) continue;
+    const { id, uid } = Object(step.content);
     if (step.path[0] === "sst") added.set(Number(step.path.at(-1)), step.content);
-    else if (/^(threadedC|c)omment$/.test(`${step.path.at(-2)}`)) visit(step.content);
+    else if (step.path.at(-2) === "threadedComment") {
+      threads.add(id);
+      visit(step.content);
+    }
+    // A note that stands for a thread says the same once more.
+    else if (step.path.at(-2) === "comment" && !threads.has(uid)) visit(step.content);
   }
   return texts.join("\n");
 }

@@ -16,13 +16,16 @@ export class SharedText {
   readonly #chunk: string;
   readonly #stored: StoredEdit[] = [];
 
-  /** What users read and edit is the body, or else a header or a footer. */
+  /** What users read and edit is the body, or else a header or a footer. `change` can do what no user could. */
   constructor(
     source: PackageSnapshot,
     private readonly storyOf: (document: DocumentNode) => ModelTreeNode = (document) => document,
+    change: (document: DocumentNode) => void = () => {},
   ) {
     this.#source = source;
-    this.#chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
+    const { document } = new TestEditor(source);
+    change(document);
+    this.#chunk = JSON.stringify(writeChunk(document, { isShared: true }));
   }
 
   open(): TextUser {

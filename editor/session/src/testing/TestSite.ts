@@ -127,6 +127,12 @@ export class TestSite {
     await driven.window.page.load(this.addressFor(file, user));
     return driven;
   }
+
+  /** Closes the windows of all users. One that nobody looks at any more goes on working beside the others. */
+  async closeWindows(): Promise<void> {
+    const [, ...others] = app.windows();
+    await Promise.all(others.map((window) => new DrivenWindow(window).close()));
+  }
 }
 
 /** Opens an empty window, whose warnings and errors come out here. */

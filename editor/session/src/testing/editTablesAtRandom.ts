@@ -1,7 +1,7 @@
 import { commandManager } from "@zorvy/document-editor/editing";
 import { randomCommands, typeText } from "@zorvy/document-editor/testing";
 import { assert } from "@zorvy/utils";
-import { Dice, FixedChance } from "@zorvy/utils/testing";
+import { type Dice, FixedChance, playSeries } from "@zorvy/utils/testing";
 import { findTableFaults } from "./findTableFaults.ts";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
@@ -23,39 +23,40 @@ const acts = [
 
 /**
  * Lets users change the rows and columns of the tables of one text, who hear of each other only now and then. Throws, with the seed and
- * what they did, unless all have the same in the end, with tables whose rows are as long as each other, and the first text again when
- * all is undone.
+ * the fewest edits that lead there, unless all have the same in the end, with tables whose rows are as long as each other, and the first
+ * text again when all is undone.
  */
-export async function editTablesAtRandom(text: SharedText, seed: number): Promise<void> {
-  const dice = new Dice(seed);
-  const chance = new FixedChance(seed);
-  const users = Array.from({ length: USERS }, () => text.open());
-  const start = users[0]!.text;
-  const steps: string[] = [];
-  try {
-    for (let step = 0; step < STEPS; step++) {
-      const index = dice.below(USERS);
-      const user = users[index]!;
-      const act = dice.pick(acts);
-      steps.push(`${index}: ${act}`);
-      if (act === "meet") await user.synchronize();
-      else if (act === "receive") await user.receive();
-      else if (act === "reopen") users[index] = await text.reopen(user);
-      else user.run(() => edit(act, dice));
+export function editTablesAtRandom(text: SharedText, seed: number): Promise<void> {
+  return playSeries(seed, STEPS, async (dice, turns) => {
+    const chance = new FixedChance(seed);
+    const users = Array.from({ length: USERS }, () => text.open());
+    const start = users[0]!.text;
+    const steps: string[] = [];
+    try {
+      for (const _ of turns) {
+        const index = dice.below(USERS);
+        const user = users[index]!;
+        const act = dice.pick(acts);
+        if (act === "meet") await user.synchronize();
+        else if (act === "receive") await user.receive();
+        else if (act === "reopen") users[index] = await text.reopen(user);
+        else user.run(() => edit(act, dice));
+        steps.push(`${index}: ${act} → ${users[index]!.text}`);
+      }
+      await finish(text, users);
+      for (const user of users) user.undoAll();
+      await finish(text, users);
+      // What a page did before it was closed can't be undone.
+      const isUndone = steps.some((step) => step.includes("reopen")) || users[0]!.text === start;
+      assert(isUndone, `Undone to ${users[0]!.text}`);
+    } catch (cause) {
+      throw new Error(`seed ${seed}, after these edits: ${steps.join("; ")}`, { cause });
+    } finally {
+      for (const user of users) user.close();
+      text.forget();
+      chance.end();
     }
-    await finish(text, users);
-    for (const user of users) user.undoAll();
-    await finish(text, users);
-    // What a page did before it was closed can't be undone.
-    const isUndone = steps.some((step) => step.endsWith("reopen")) || users[0]!.text === start;
-    assert(isUndone, `Undone to ${users[0]!.text}`);
-  } catch (cause) {
-    throw new Error(`seed ${seed}, after these edits: ${steps.join("; ")}`, { cause });
-  } finally {
-    for (const user of users) user.close();
-    text.forget();
-    chance.end();
-  }
+  });
 }
 
 function edit(act: string, dice: Dice): void {

@@ -35,6 +35,23 @@ function mergeAll(): void {
   mergeCells();
 }
 
+/** The new column goes on with the merged cells of the one that is replaced. */
+function replaceMergedColumn(): void {
+  const { table } = selectedRect()!;
+  const first = { table, rows: [0, 1], columns: [0, 0] } as const;
+  selectRect(first);
+  mergeCells();
+  insertTableColumns("next", first);
+  selectRect(first);
+  removeSelectedTableColumns();
+}
+
+function typeInNewRowWithoutColumn(letter: string): void {
+  removeSelectedTableColumns();
+  insertTableRowsAction("next");
+  typeText(letter);
+}
+
 /** What users do in one small text, at places that have to do with each other. */
 export const edits: Readonly<Record<string, Edit>> = {
   "types in a paragraph": ["gh|i", typing("")],
@@ -65,6 +82,9 @@ export const edits: Readonly<Record<string, Edit>> = {
   "deletes the table": ["s|t", () => deleteTable(selectedRect()!.table)],
   "adds a row": ["s|t", () => insertTableRowsAction("next")],
   "merges the cells of a table": ["s|t", mergeAll],
+  "replaces a column of merged cells": ["s|t", replaceMergedColumn],
+  "deletes a column, and types in a new row": ["s|t", typeInNewRowWithoutColumn],
+  "deletes the other column, and types in a new row": ["u|v", typeInNewRowWithoutColumn],
   "deletes all but a letter": ["a[bcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶]", deleteBackward],
   "deletes all": ["[abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶]", deleteBackward],
 };

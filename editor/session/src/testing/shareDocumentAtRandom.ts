@@ -29,9 +29,8 @@ export function shareDocumentAtRandom(
 ): Promise<void> {
   const chunk = chunkOf(source);
   const names = Object.keys(randomCommands);
-  const writing = isWriting ? new SharedWriting(seed % 2 === 0) : undefined;
 
-  const open = (onChange: () => void): Replica => {
+  const open = (writing: SharedWriting | undefined, onChange: () => void): Replica => {
     const zone = createZone();
     const run = <Result>(work: () => Result) => zone.isolate(work);
     const editor = run(() => new TestEditor(source, JSON.parse(chunk)));
@@ -68,7 +67,11 @@ export function shareDocumentAtRandom(
       },
     };
   };
-  return shareAtRandom({ seed, count, open });
+  const begin = () => {
+    const writing = isWriting ? new SharedWriting(seed % 2 === 0) : undefined;
+    return (onChange: () => void) => open(writing, onChange);
+  };
+  return shareAtRandom({ seed, count, begin });
 }
 
 function chunkOf(source: PackageSnapshot): string {

@@ -38,5 +38,5 @@ export function shareWorkbookAtRandom(model: SpreadsheetModel, seed: number, cou
       },
     };
   };
-  return shareAtRandom({ seed, count, open });
+  return shareAtRandom({ seed, count, begin: () => open });
 }

@@ -2,7 +2,7 @@ import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { addPicture, makeDocument } from "@zorvy/main/testing";
 import { fromBase64 } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
-import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vitest";
 import { FramedDocument, FramedWorkbook, TestHost, TestSite } from "../testing/index.ts";
 import { showsPicture } from "../testing/showsPicture.ts";
 
@@ -25,6 +25,7 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     host = await TestHost.start(site);
   });
   afterAll(() => site.close());
+  afterEach(() => site.closeWindows());
 
   const share = (name: string, profile: "web" | "viewer" = "viewer") => {
     const hostOrigins = [`http://user1.localhost:${new URL(site.server.origin).port}`];

@@ -1,5 +1,6 @@
 import { type ModalOptions, modalStore } from "@zorvy/design-system/core";
 import { createElement } from "react";
+import { busyUser } from "../input/BusyUser.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
 import { type LazyComponent, whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 import { HeldInput } from "./HeldInput.ts";
@@ -21,10 +22,14 @@ export function openForTyping<Props>(component: LazyComponent<Props>, show: () =
   return actBeforeInput(component.load(), show);
 }
 
-/** Does something as soon as what it needs has loaded. What the user types and clicks until then comes after it. */
+/**
+ * Does something as soon as what it needs has loaded. What the user types and clicks until then comes after it, and so do the edits
+ * of others, which could take away the place that he has asked for it at.
+ */
 export async function actBeforeInput<Needed>(loading: Promise<Needed>, act: (needed: Needed) => void): Promise<void> {
   const heldInput = documentFocus.hasFocus && !documentFocus.isHeld ? new HeldInput() : undefined;
   heldInput?.runInit();
+  const endBusy = busyUser.begin();
   try {
     const needed = await loading;
     heldInput?.giveUpFocus();
@@ -33,5 +38,6 @@ export async function actBeforeInput<Needed>(loading: Promise<Needed>, act: (nee
     await heldInput?.release();
   } finally {
     heldInput?.destroy();
+    endBusy();
   }
 }

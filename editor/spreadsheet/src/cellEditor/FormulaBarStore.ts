@@ -271,7 +271,8 @@ export class FormulaBarStore extends Initable {
     const formula = this.isFormula ? this.textInput.slice(1) : "";
     const typed = followTypedCell(edit.sheetId, [edit.row, edit.col], formula, change);
     if (!typed) {
-      const text = this.isTextChanged ? this.textInput : "";
+      // Whoever has typed what was there before has lost it, too.
+      const text = edit.history.canUndo ? this.textInput : "";
       this.cancelEdit();
       this.lostCell.fire(text);
       return;
@@ -279,10 +280,11 @@ export class FormulaBarStore extends Initable {
     const [, row, col] = typed.cell;
     const isTouched = this.isTextChanged;
     if (row !== edit.row || col !== edit.col) this.#edit = { ...edit, row, col };
-    const isSorted = linesAfter([sheet, edit.row, edit.col, edit.row, edit.col], change)[1] !== row;
+    const [, line, column] = linesAfter([sheet, edit.row, edit.col, edit.row, edit.col], change);
+    const isElsewhere = line !== row || column !== col;
     const wasSeen = edit.sheetId === sheetsStore.activeSheetId && panesStore.getPaneByPath([edit.row, edit.col]);
     // Whoever was seeing what he types goes on doing so.
-    if (isSorted && wasSeen) selectionStore.selectCell([row, col]);
+    if (isElsewhere && wasSeen) selectionStore.selectCell([row, col]);
     if (typed.formula === formula) return;
     const text = FormattedText.of(`=${typed.formula}`);
     const caret = Math.max(text.plainText.length - this.textInput.length + this.selection.end, 1);

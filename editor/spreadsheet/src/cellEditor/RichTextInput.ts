@@ -1,9 +1,8 @@
-import { documentFocus } from "@zorvy/editor-shared";
+import { busyUser, documentFocus } from "@zorvy/editor-shared";
 import { mayCopy } from "@zorvy/editor-shared/clipboard";
 import { FormattedText, type Segment } from "@zorvy/grid";
 import { autorun, Initable } from "@zorvy/signals";
 import { escapeXml } from "@zorvy/utils";
-import { busyUser } from "../editing/busyUser.ts";
 import { countCommonStart } from "./countCommonStart.ts";
 import { type EditMode, formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaReferencesStore } from "./FormulaReferencesStore.ts";

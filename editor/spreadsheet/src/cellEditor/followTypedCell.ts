@@ -1,11 +1,13 @@
 import { followCell } from "@zorvy/instructions";
+import type { CellPath } from "@zorvy/ranges";
 import { mergeIndexOf } from "@zorvy/sheet-operations";
 import type { CommittedChange } from "../editing/CommandManager.ts";
+import { cellsAfterSteps } from "../editing/cellsAfter.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /**
  * Where a cell that the user types into is behind others' change, with a formula that still names the same cells. Nothing if they
- * have taken it away: it is deleted, merged into another one, or on a sheet that isn't shown any more.
+ * have taken it away: it is deleted, merged into another one, cut onto another sheet, or on one that isn't shown any more.
  */
 export function followTypedCell(
   sheetId: number,
@@ -14,8 +16,15 @@ export function followTypedCell(
   { before, model, reasons }: CommittedChange,
 ) {
   const sheet = before.workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
-  const typed = followCell({ cell: [sheet, row, col], formula }, reasons);
-  if (!typed || !sheetsStore.canShow(typed.cell[0])) return undefined;
+  let typed: { readonly cell: CellPath; readonly formula: string } = { cell: [sheet, row, col], formula };
+  for (const reason of reasons) {
+    const [oldSheet, oldRow, oldCol] = typed.cell;
+    const place = cellsAfterSteps([oldSheet, oldRow, oldCol, oldRow, oldCol], reason.bundle);
+    const followed = followCell(typed, [reason]);
+    if (!place || place[0] !== followed?.cell[0]) return undefined;
+    typed = { cell: [place[0], place[1], place[2]], formula: followed.formula };
+  }
+  if (!sheetsStore.canShow(typed.cell[0])) return undefined;
   const [newSheet, ...cell] = typed.cell;
   const [top, left] = mergeIndexOf(model.worksheet[newSheet]!).at(...cell)?.range ?? cell;
   return top === cell[0] && left === cell[1] ? typed : undefined;

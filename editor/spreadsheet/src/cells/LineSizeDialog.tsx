@@ -1,7 +1,6 @@
 import { FieldRow, FormDialog, modalStore, NumberField, Select, useFormChanges } from "@zorvy/design-system";
 import { unitRatios } from "@zorvy/utils";
-import { useEffect, useState } from "react";
-import { busyUser } from "../editing/busyUser.ts";
+import { useState } from "react";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { countSelected, selectedLinesText } from "../selection/selectedLines.ts";
@@ -27,7 +26,6 @@ interface Size {
 
 /** Gives the selected rows a height, or the columns a width. */
 export function LineSizeDialog({ type }: { type: LineType }) {
-  useEffect(() => busyUser.begin(), []);
   const [present] = useState(() => {
     const [row, column] = selectionStore.activeCell;
     return type === "row" ? gridDataStore.rs.sizeOf(row) : gridDataStore.cs.sizeOf(column);

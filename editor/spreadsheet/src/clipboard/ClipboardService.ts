@@ -83,6 +83,7 @@ export class ClipboardService {
   async paste(kind?: PasteKind): Promise<void> {
     if (!appStore.ensureEditing()) return;
     const target = new PasteTarget();
+    const stopFollowing = target.follow();
     const read = clipboardReader(FORMAT_KEY, { isPlain: kind === "values" });
     await this.#inTurn(async () => {
       // Only the cells in the frame have formulas and formats of their own, whatever is on the clipboard.
@@ -104,7 +105,7 @@ export class ClipboardService {
       }
       copiedRangeStore.set(undefined);
       await pasteForeign(content, target, kind);
-    });
+    }).finally(stopFollowing);
   }
 }
 

@@ -10,9 +10,11 @@ import { type CellNode, textOfRichText } from "@zorvy/workbook";
 import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, describe, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { exportCells } from "./copy/exportCells.ts";
 import { writeSdnum } from "./copy/writeSdnum.ts";
 import { pasteOptionsStore } from "./PasteOptionsStore.ts";
+import { PasteTarget } from "./paste/PasteTarget.ts";
 import { readForeign } from "./paste/readForeign.ts";
 
 const at = (text: string): RangePath => [0, ...fromA1Text(text)!];
@@ -233,4 +235,21 @@ it.each<[boolean, string, EditInstruction]>([
   pasteOptionsStore.remember({ mode: "full", modes: ["full", "values"], sheetId: 1, repeat: async () => true });
   commandManager.receive({ bundle: [theirs] });
   expect(!!pasteOptionsStore.lastPaste).toBe(isOffered);
+});
+
+it.each<[string, typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells, unknown[]]>([
+  ["goes with its cell when others move that", SheetOp.InsertCells, [undefined, 7, 0]],
+  ["is given up when others delete its cell", SheetOp.DeleteCells, [5, undefined, 1]],
+])("a paste that waits for the clipboard %s", async (_, t, after) => {
+  await open(`<sheetData><row r="4"><c r="A4"><v>5</v></c></row></sheetData>`);
+  selectionStore.selectCell([2, 0]);
+  const target = new PasteTarget();
+  const stopFollowing = target.follow();
+  let lostCount = 0;
+  commandManager.emitter.subscribe("lostStep", () => lostCount++);
+  commandManager.receive({ bundle: [{ t, path: at("3:3"), md: ShiftAxis.Y }] });
+  const { table } = await readForeign({ plainText: "7" });
+  await target.paste((context, selection) => pasteCells(context, selection, table!));
+  stopFollowing();
+  expect([...valuesIn("A3", "A4"), lostCount]).toEqual(after);
 });

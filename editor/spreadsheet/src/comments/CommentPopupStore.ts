@@ -6,7 +6,7 @@ import { AtomMap, action, computed, event, Initable, observable, reaction, servi
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { cellsAfter } from "../editing/cellsAfter.ts";
+import { cellsAfter, rangeAfter } from "../editing/cellsAfter.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { goToRange } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -100,7 +100,7 @@ export class CommentPopupStore extends Initable {
 
   /** What is being written goes with its cell when others move that. */
   #follow(change: CommittedChange): void {
-    if (this.cell) this.cell = cellAfter(this.#sheetId, this.cell, change);
+    if (this.cell) this.cell = rangeAfter(this.#sheetId, this.cell, change);
     const texts = [...this.unsent].map(([key, text]) => ({ key, text, next: keyAfter(key, change) }));
     if (texts.every(({ key, next }) => key === next)) return;
     for (const { key } of texts) this.unsent.delete(key);
@@ -140,17 +140,11 @@ function threadOfKey(model: SpreadsheetModel, key: string): CellThread | undefin
   );
 }
 
-function cellAfter(sheetId: number, cell: Range, change: CommittedChange): Range | undefined {
-  const sheet = change.before.workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
-  const [path] = sheet < 0 ? [] : cellsAfter([sheet, ...cell], change);
-  return path && rangeOf(path);
-}
-
 /** The key of a text behind a change. Nothing if what it is for is gone. */
 function keyAfter(key: string, change: CommittedChange): string | undefined {
   const [sheetId, cell] = draftOfKey(key) ?? [];
   if (cell) {
-    const next = cellAfter(sheetId!, cell, change);
+    const next = rangeAfter(sheetId!, cell, change);
     return next && draftKeyOf(sheetId!, next);
   }
   const thread = threadOfKey(change.before, key);

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { answerKeyOf } from "@zorvy/design-system/core";
-import { AppLoadingState, appStore, localSession } from "@zorvy/editor-shared";
+import { AppLoadingState, appStore, busyUser, localSession } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { SheetOp } from "@zorvy/instructions";
@@ -83,6 +83,8 @@ it("goes on with a new comment where its cell is when others move that", async (
     commandManager.receive({ bundle: [{ t: SheetOp.InsertCells, path: [0, 0, -1, 1, -1], md: ShiftAxis.Y }] });
   selectionStore.updateSelection([5, 5, 5, 5], { activeCell: [5, 5] });
   void commentPopupStore.openPopup();
+  // In a session, edits of others wait for the pop-up. Those that are on their way already don't.
+  expect(busyUser.isBusy).toBe(true);
   insertRows();
   await when(() => !!commentPopupStore.cell);
   expect(commentPopupStore.cell).toEqual([7, 5, 7, 5]);

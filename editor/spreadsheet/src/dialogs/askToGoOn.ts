@@ -1,5 +1,4 @@
-import { lazyComponent, openDialog } from "@zorvy/editor-shared";
-import { busyUser } from "../editing/busyUser.ts";
+import { busyUser, lazyComponent, openDialog } from "@zorvy/editor-shared";
 import type { ConfirmModalProps } from "./ConfirmModal.tsx";
 
 const ConfirmModal = lazyComponent(() => import("./ConfirmModal.tsx"), "ConfirmModal");

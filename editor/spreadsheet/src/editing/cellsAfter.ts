@@ -1,5 +1,14 @@
-import { cellsAfterStep, type EditInstruction, movesCells } from "@zorvy/instructions";
-import type { RangePath } from "@zorvy/ranges";
+import { cellsAfterStep, type EditInstruction, movesCells, SheetOp } from "@zorvy/instructions";
+import {
+  containsRange,
+  limitRangeToGrid,
+  openRange,
+  type Range,
+  type RangePath,
+  rangeOf,
+  transformRangeForCut,
+} from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { CommittedChange } from "./CommandManager.ts";
 
 /** What a change has done to cells and sheets, as far as the page didn't know it before. */
@@ -9,21 +18,49 @@ export function stepsOf({ origin, reasons, cmd }: CommittedChange): readonly Edi
 
 /** Where some cells are after a change: nowhere if they are gone. */
 export function cellsAfter(path: RangePath, change: CommittedChange): RangePath[] {
-  let after: RangePath | null = path;
-  for (const step of stepsOf(change)) after &&= cellsAfterStep(after, step);
+  const after = cellsAfterSteps(path, stepsOf(change));
   return after ? [after] : [];
 }
 
-/** Where some cells are after a change, or the place that they had if they are gone. */
+export function cellsAfterSteps(path: RangePath, steps: readonly EditInstruction[]): RangePath | undefined {
+  let after: RangePath | null = path;
+  for (const step of steps) after &&= afterCut(after, step) ?? cellsAfterStep(after, step);
+  return after ?? undefined;
+}
+
+/** Where a range of a sheet is on it after a change. Nothing if it is gone from there. */
+export function rangeAfter(sheetId: number, range: Range, change: CommittedChange): Range | undefined {
+  const sheetIn = ({ workbook }: SpreadsheetModel) =>
+    workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
+  const sheet = sheetIn(change.before);
+  const [path] = sheet < 0 ? [] : cellsAfter([sheet, ...range], change);
+  return path && path[0] === sheetIn(change.model) ? rangeOf(path) : undefined;
+}
+
+/** Where some cells are after a change, or the place that they had if they are gone, or on another sheet. */
 export function placeAfter(path: RangePath, change: CommittedChange): RangePath {
-  return placeAfterSteps(path, stepsOf(change));
+  return stepsOf(change).reduce((at, step) => {
+    const moved = afterCut(at, step);
+    return moved?.[0] === at[0] ? moved : (cellsAfterStep(at, step) ?? at);
+  }, path);
 }
 
-/** Where some lines are after a change, or the place that they had if they are gone. Whoever sorts cells leaves them there. */
+/** Where some lines are after a change, or the place that they had if they are gone. Whoever sorts or cuts cells leaves them there. */
 export function linesAfter(path: RangePath, change: CommittedChange): RangePath {
-  return placeAfterSteps(path, stepsOf(change).filter(movesCells));
+  const steps = stepsOf(change).filter(movesCells);
+  return steps.reduce((at, step) => cellsAfterStep(at, step) ?? at, path);
 }
 
-function placeAfterSteps(path: RangePath, steps: readonly EditInstruction[]): RangePath {
-  return steps.reduce((at, step) => cellsAfterStep(at, step) ?? at, path);
+/** Where some cells have been pasted that a step has cut, all of them together. */
+function afterCut(path: RangePath, step: EditInstruction): RangePath | undefined {
+  const cut = step.t === SheetOp.UpdateCells ? (step.cutOptions ?? step.cutBack) : undefined;
+  if (!cut) return undefined;
+  const [cells, srcPath, dstPath] = [limited(path), limited(cut.srcPath), limited(cut.dstPath)];
+  if (srcPath[0] !== path[0] || !containsRange(rangeOf(srcPath), rangeOf(cells))) return undefined;
+  const moved = transformRangeForCut(cells, { srcPath, dstPath })!;
+  return [moved[0], ...openRange(rangeOf(moved))];
+}
+
+function limited([sheet, ...range]: RangePath): RangePath {
+  return [sheet, ...limitRangeToGrid(range)];
 }

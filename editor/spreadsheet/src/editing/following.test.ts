@@ -36,6 +36,10 @@ const shift = (t: typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells, range
   path: [0, ...fromA1Text(range)!],
   md: /\d/.test(range) ? ShiftAxis.Y : ShiftAxis.X,
 });
+const cut = (from: string, to: string, sheet = 0): EditInstruction => {
+  const [srcPath, dstPath] = [[0, ...fromA1Text(from)!] as const, [sheet, ...fromA1Text(to)!] as const];
+  return { t: SheetOp.UpdateCells, path: dstPath, rows: [], cutOptions: { srcPath, dstPath } };
+};
 /** Rows 2 and 5 change places. */
 const sort: EditInstruction = {
   t: SheetOp.UpdateCells,
@@ -83,6 +87,9 @@ it.each<[string, EditInstruction, string]>([
   ["word", merge("B5:C6"), "B5:C6 B5 word new"],
   ["word", hideRows("5:5"), "B5 B5 word new"],
   ["word", sort, "B2 B2 word new"],
+  ["=B5+B1", cut("A5:B6", "D8:E9"), "E8 E8 =E8+B1 new"],
+  ["word", cut("B6", "B5"), "B5 B5 word new"],
+  ["word", cut("B5", "B5", 1), "B5 - word"],
 ])("an edit with %j goes with its cell behind %j", (typed, step, after) => {
   selectionStore.selectCell([4, 1]);
   formulaBarStore.setEditMode("textComponent");
@@ -142,6 +149,18 @@ it.each([
     expect([toA1Text(selectionStore.activeCell), toA1Text(selectionStore.selection)]).toEqual([cell, after]);
     commandManager[way]({ bundle: [{ ...hideRows(rows), props: [["hidden", null]] } as EditInstruction] });
   }
+});
+
+it.each([
+  ["B5:B6", "A5:B6", "E8 E7:E8"],
+  ["6:6", "5:6", "A8 8:8"],
+  ["B5:B6", "B6:B7", "B6 B5:B6"],
+])("when others cut what is selected, %s of %s, it goes along", (selected, source, after) => {
+  const range = openRange(fromA1Text(selected)!);
+  selectionStore.updateSelection(range, { activeCell: [5, Math.max(range[1], 0)] });
+  commandManager.receive({ bundle: [cut(source, source === "5:6" ? "7:8" : "D7:E8")] });
+  const { activeCell, selection } = selectionStore;
+  expect(`${toA1Text(activeCell)} ${toA1Text(selection)}`).toBe(after);
 });
 
 it("rows that the user hides stay selected, so that he can show them again", async () => {

@@ -1,4 +1,5 @@
 import { Button, Tabs } from "@zorvy/design-system";
+import { busyUser } from "@zorvy/editor-shared";
 import {
   type FilterColumnModel,
   findSortArea,
@@ -7,7 +8,6 @@ import {
   type SortOrder,
 } from "@zorvy/sheet-operations";
 import { type FormEvent, useEffect, useState } from "react";
-import { busyUser } from "../editing/busyUser.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { t as sortingText } from "../sorting/messages.ts";

@@ -1,4 +1,4 @@
-import { lazyComponent } from "@zorvy/editor-shared";
+import { lazyComponent, openForTyping } from "@zorvy/editor-shared";
 import { containsCell } from "@zorvy/ranges";
 import { filtersOf, type SheetFilter } from "@zorvy/sheet-operations";
 import { computed, observable, service } from "@zorvy/signals";
@@ -29,10 +29,10 @@ export class FilterStore {
     return this.filters.find(({ range }) => containsCell(range, row, column));
   }
 
-  /** The pop-up takes the focus as soon as it is there, so its components come first. */
-  async open(row: number, column: number): Promise<void> {
-    await FilterPopup.load();
-    this.openColumn = { sheetId: sheetsStore.activeSheetId, row, column };
+  open(row: number, column: number): Promise<void> {
+    return openForTyping(FilterPopup, () => {
+      this.openColumn = { sheetId: sheetsStore.activeSheetId, row, column };
+    });
   }
 
   close(): void {

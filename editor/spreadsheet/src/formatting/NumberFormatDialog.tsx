@@ -25,8 +25,7 @@ import {
 } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { setNumberFormatDecimals } from "@zorvy/sheet-operations";
-import { useEffect, useState } from "react";
-import { busyUser } from "../editing/busyUser.ts";
+import { useState } from "react";
 import { activeCellStyleStore } from "./ActiveCellStyleStore.ts";
 import { activeNumber, formatSample } from "./formatSample.ts";
 import { t } from "./messages.ts";
@@ -57,7 +56,6 @@ interface Changes {
 
 /** Chooses how the selected cells show numbers. What stays untouched here stays so in the cells. */
 export function NumberFormatDialog() {
-  useEffect(() => busyUser.begin(), []);
   const [before] = useState(() => activeCellStyleStore.format?.formatCode ?? "General");
   const { changed, change, latest } = useFormChanges<Changes>();
   const { code = before, category = formatCategoryOf(code) } = changed;

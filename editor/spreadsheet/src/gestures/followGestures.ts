@@ -1,6 +1,6 @@
+import { busyUser } from "@zorvy/editor-shared";
 import { clamp } from "@zorvy/utils";
 import { openAtPointer } from "../cellEditor/openAtPointer.ts";
-import { busyUser } from "../editing/busyUser.ts";
 import { focusCells } from "../fields/focusCells.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";

@@ -4,8 +4,7 @@ import { absoluteReferenceText } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import type { CellPath, RangePath } from "@zorvy/ranges";
 import { displayedTextAt, type Hyperlink, isUserName, setHyperlink } from "@zorvy/sheet-operations";
-import { useEffect, useState } from "react";
-import { busyUser } from "../editing/busyUser.ts";
+import { useState } from "react";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { findRange } from "../selection/goToRange.ts";
@@ -23,7 +22,6 @@ type Place = MenuItem & { readonly label: string };
 export function LinkDialog() {
   const [{ value, path, present }] = useState(readLink);
   const [places] = useState(() => listPlaces(value.placeKey));
-  useEffect(() => busyUser.begin(), []);
   const apply = ({ text = "", address, placeKey }: LinkValue) => {
     modalStore.closeModal();
     const isSame = address === value.address && placeKey === value.placeKey;

@@ -1,4 +1,4 @@
-import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
+import { type Action, busyUser, type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { openAddressDialog, pickPictureFiles } from "@zorvy/editor-shared/pictures";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { insertCellPicture } from "./insertCellPicture.ts";
@@ -33,7 +33,14 @@ const intoCell: Action = {
   label: t("into_cell"),
   edits: true,
   isEnabled: () => !formulaBarStore.isEditing,
-  run: async () => void (await insertCellPicture((await pickPictureFiles())[0])),
+  async run() {
+    const endBusy = busyUser.begin();
+    try {
+      await insertCellPicture((await pickPictureFiles())[0]);
+    } finally {
+      endBusy();
+    }
+  },
 };
 
 const isViewable = () => viewPicture.isEnabled!();

@@ -143,8 +143,8 @@ export class SelectionStore extends Initable {
   }
 
   /**
-   * What is selected goes with its cells when others insert or delete some, or sort its only row. Undo and redo show what they
-   * have done.
+   * What is selected goes with its cells when others insert or delete some, cut them, or sort its only row. Undo and redo show
+   * what they have done.
    */
   #follow(change: CommittedChange): void {
     if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change);
@@ -158,9 +158,10 @@ export class SelectionStore extends Initable {
         return sheetId === sheetsStore.activeSheetId ? this.widen(after) : after;
       };
       const ranges = before.ranges.map(follow);
-      const [top, , bottom] = before.ranges[before.active]!;
+      const active: RangePath = [sheet, ...before.ranges[before.active]!];
+      const isCarried = !isEqual(placeAfter(active, change), linesAfter(active, change));
       const cell: RangePath = [sheet, ...before.activeCell, ...before.activeCell];
-      const [, row, column] = top === bottom ? placeAfter(cell, change) : linesAfter(cell, change);
+      const [, row, column] = isCarried ? placeAfter(cell, change) : linesAfter(cell, change);
       const isThere = ranges.some((range) => containsCell(range, row, column));
       const [first, left] = limitRangeToGrid(ranges[before.active]!);
       const after = { ...before, ranges, activeCell: isThere ? ([row, column] as const) : ([first, left] as const) };

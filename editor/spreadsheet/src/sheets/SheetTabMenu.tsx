@@ -2,8 +2,6 @@ import { ColorSwatch, ContextMenu, Icon } from "@zorvy/design-system";
 import { actionTable, type Choice, choice, type Entry } from "@zorvy/editor-shared";
 import { colorPanel, toMenuEntries } from "@zorvy/editor-shared/controls";
 import { observer } from "@zorvy/signals/react";
-import { useEffect } from "react";
-import { busyUser } from "../editing/busyUser.ts";
 import { t } from "./messages.ts";
 import { sheetsStore } from "./SheetsStore.ts";
 import {
@@ -22,7 +20,6 @@ import {
 /** What can be done with the sheet of a tab, or all sheets to choose one. */
 export const SheetTabMenu = observer(() => {
   const { opened } = sheetTabsState;
-  useEffect(() => busyUser.begin(), []);
   if (!opened) return null;
   const { sheet, anchor } = opened;
   const entries = sheet === undefined ? allSheetsInColor : entriesOf(sheet);

@@ -1,4 +1,4 @@
-import { actionTable, appStore, documentFocus, lazyComponent, runningEdits } from "@zorvy/editor-shared";
+import { actionTable, appStore, busyUser, documentFocus, lazyComponent, runningEdits } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import {
   type CSSProperties,
@@ -8,7 +8,6 @@ import {
   useRef,
   type WheelEvent,
 } from "react";
-import { busyUser } from "../editing/busyUser.ts";
 import { t } from "./messages.ts";
 import { sheetsStore } from "./SheetsStore.ts";
 import {

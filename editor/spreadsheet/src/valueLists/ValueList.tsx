@@ -1,7 +1,8 @@
 import { Icon, TextField, VirtualList } from "@zorvy/design-system";
+import { busyUser } from "@zorvy/editor-shared";
 import { CHIP_COLOR, colorsOf, type ListChoice, listChoices, listKeyOf, storedTextAt } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
-import { type KeyboardEvent, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
@@ -29,6 +30,7 @@ export function ValueList() {
     return text ? rows.filter((row) => labelOf(row).toLowerCase().includes(text)) : rows;
   }, [rows, labelOf, sought]);
   useLayoutEffect(() => field.current!.focus(), []);
+  useEffect(() => busyUser.begin(), []);
 
   const takeKey = (event: KeyboardEvent) => {
     const step = { ArrowDown: 1, ArrowUp: -1, PageDown: MOST_ROWS, PageUp: -MOST_ROWS }[event.key];

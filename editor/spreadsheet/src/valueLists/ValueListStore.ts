@@ -1,4 +1,4 @@
-import { appStore, lazyComponent } from "@zorvy/editor-shared";
+import { appStore, lazyComponent, openForTyping } from "@zorvy/editor-shared";
 import type { Box } from "@zorvy/graphics";
 import { findListButton } from "@zorvy/grid";
 import type { Range } from "@zorvy/ranges";
@@ -63,13 +63,13 @@ export class ValueListStore {
     return this.source !== undefined && this.#openCell === `${formulaBarStore.currentCell}`;
   }
 
-  /** The list takes the focus as soon as it is there, so its component comes first. */
-  async open(): Promise<void> {
-    const [sheet, row, column] = formulaBarStore.currentCell;
-    await ValueList.load();
-    // The user may have scrolled away from it.
-    scrollStore.updateScroll([row, column]);
-    this.#openCell = `${[sheet, row, column]}`;
+  open(): Promise<void> {
+    return openForTyping(ValueList, () => {
+      const [sheet, row, column] = formulaBarStore.currentCell;
+      // The user may have scrolled away from it.
+      scrollStore.updateScroll([row, column]);
+      this.#openCell = `${[sheet, row, column]}`;
+    });
   }
 
   close(): void {

@@ -1,4 +1,4 @@
-import { type Action, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
+import { type Action, actBeforeInput, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
 import { validationIndexOf } from "@zorvy/sheet-operations";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -15,14 +15,16 @@ export const showValidations: Action = {
   icon: "bulletList",
   edits: true,
   isEnabled: () => sheetsStore.worksheet !== undefined,
-  async run() {
-    const [{ validationDraftStore }] = await Promise.all([import("./panel/ValidationDraftStore.ts"), component.load()]);
-    const index = validationIndexOf(sheetsStore.worksheet!);
-    const found = new Set(selectionStore.selections.flatMap((range) => index.search(range)));
-    if (!validationDraftStore.isTouched) {
-      validationDraftStore.cancel();
-      if (found.size < 2) validationDraftStore.begin(...found);
-    }
-    sidebarStore.show(panel);
+  run() {
+    const loading = Promise.all([import("./panel/ValidationDraftStore.ts"), component.load()]);
+    return actBeforeInput(loading, ([{ validationDraftStore }]) => {
+      const index = validationIndexOf(sheetsStore.worksheet!);
+      const found = new Set(selectionStore.selections.flatMap((range) => index.search(range)));
+      if (!validationDraftStore.isTouched) {
+        validationDraftStore.cancel();
+        if (found.size < 2) validationDraftStore.begin(...found);
+      }
+      sidebarStore.show(panel);
+    });
   },
 };

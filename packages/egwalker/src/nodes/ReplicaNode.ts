@@ -151,6 +151,12 @@ export function holderOf(node: ReplicaNode): ReplicaNode {
   return node;
 }
 
+/** Several users may have made the same node at once. Returns the one that is left of them. */
+export function staying(node: ReplicaNode): ReplicaNode {
+  while (node.mergedInto?.id === node.id) node = node.mergedInto;
+  return node;
+}
+
 /** Returns the node that has a place, of all that have the same id as the latest one. It may have been deleted. */
 export function placedNamesakeOf(latest: ReplicaNode): ReplicaNode | undefined {
   for (let node: ReplicaNode | undefined = latest; node; node = node.namesake) if (isPlacedDeep(node)) return node;

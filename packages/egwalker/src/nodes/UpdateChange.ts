@@ -1,5 +1,5 @@
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
-import type { ReplicaNode } from "./ReplicaNode.ts";
+import { type ReplicaNode, staying } from "./ReplicaNode.ts";
 import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
@@ -25,10 +25,11 @@ export class UpdateChange extends TreeChange {
 
   override perform(editor: TreeEditor): void {
     const { part, update, records } = this;
-    for (const piece of editor.piecesOf(this.node, this)) {
+    const node = staying(this.node);
+    for (const piece of editor.piecesOf(node, this)) {
       const current = recordsOn(editor.propertiesOf(piece, part), update.path);
       if (records.every((kind, index) => index in current && current[index] === kind)) {
-        if (piece === this.node) editor.updateProperties(piece, part, update);
+        if (piece === node) editor.updateProperties(piece, part, update);
         else editor.updatePiece(piece, part, update);
       }
     }

@@ -162,6 +162,12 @@ describe("what two users do at once", () => {
     expect([show(tree), boldText.join("")]).toEqual(["a|bc|d|e|f / gh", "bcde"]);
   });
 
+  it("a node that both have made alike has the format that one of them gives it", () => {
+    const make: Operation = (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c"));
+    const { tree } = merge([make], [make, (tree, opId) => tree.update(opId, "qix:c", ["jc"], "center")]);
+    expect(tree.propertiesOf("qix:c")).toEqual({ jc: "center" });
+  });
+
   it("nothing is left of a record that one removes while the other changes it", () => {
     const tree = open();
     const [made] = tree.update("1.anna/0", "x", [], { styles: { bold: { b: true } } });

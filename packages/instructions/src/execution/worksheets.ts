@@ -142,15 +142,9 @@ export function showActiveSheet({ workbook: { sheets, bookViews } }: Spreadsheet
   const steps: EditInstruction[] = [];
   if ((sheets.sheet[shown]!.state ?? "visible") !== "visible")
     steps.push({ t: SheetOp.UpdateElement, path: [...ENTRIES, shown], prop: "state" });
-  if (shown === active) return steps;
-  const workbookView = [
-    { ...bookViews?.workbookView[0], activeTab: shown },
-    ...(bookViews?.workbookView.slice(1) ?? []),
-  ];
-  return [
-    ...steps,
-    { t: SheetOp.UpdateElement, path: ["workbook"], prop: "bookViews", v: { ...bookViews, workbookView } },
-  ];
+  if (shown !== active && bookViews?.workbookView.length)
+    steps.push({ t: SheetOp.UpdateElement, path: [...VIEWS, 0], prop: "activeTab", v: shown });
+  return steps;
 }
 
 /** The visible sheet at an index or next behind it, or else the last one before it. */

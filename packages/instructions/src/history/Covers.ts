@@ -53,9 +53,18 @@ export class Covers {
     return this.list.some((cover) => cover.id === id);
   }
 
-  /** Whether an edit is undo or redo of something else, which lies below. */
-  isAbove({ bundle, mark }: Reason): boolean {
-    return !!mark?.takesBack?.length && !mark.takesBack.some((id) => this.includes(id)) && !bundle.some(movesCells);
+  /** Whether an edit is undo or redo of something else, which lies below. Cells that are cut again are taken from above. */
+  isAbove(reason: Reason): boolean {
+    return this.#takesBackOther(reason) && !reason.bundle.some((step) => movesCells(step) || isCut(step));
+  }
+
+  /** Whether an edit writes above all others. */
+  isNew(reason: Reason): boolean {
+    return !reason.mark?.takesBack?.length || (this.#takesBackOther(reason) && reason.bundle.some(isCut));
+  }
+
+  #takesBackOther({ mark }: Reason): boolean {
+    return !!mark?.takesBack?.length && !mark.takesBack.some((id) => this.includes(id));
   }
 
   /** The same once another edit has moved their cells, undone one of them, or redone it. */
@@ -94,6 +103,10 @@ export class Covers {
     }
     return { open, hidden };
   }
+}
+
+function isCut(step: EditInstruction): boolean {
+  return step.t === SheetOp.UpdateCells && !!(step.cutOptions ?? step.cutBack);
 }
 
 /** Whether a step does nothing but replace what stands in cells. */

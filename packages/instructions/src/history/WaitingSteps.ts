@@ -1,9 +1,11 @@
+import { isEqual } from "@zorvy/utils";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, UpdateCells, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
-import { concernsOthers, type Reason, renamingOf } from "../rebasing/Reason.ts";
+import { concernsOthers, namesAfter, type Reason, renamingOf } from "../rebasing/Reason.ts";
 import { markBehind, rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
+import { thenDeleting } from "../rebasing/shiftOverShift.ts";
 import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, withGiven } from "./doneAgain.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
@@ -19,6 +21,10 @@ const DELETING: readonly EditInstruction["t"][] = [SheetOp.DeleteCells, SheetOp.
 /** An edit that the steps have come behind, and what has to be done if it is taken back. */
 interface Meeting {
   readonly reason: Reason;
+  /** The same behind the steps. */
+  readonly behind: Reason;
+  /** What takes it back behind the steps, as they are then, for what is `hurt` to be done. */
+  readonly back: readonly EditInstruction[];
   readonly hurt: Steps;
   /** Whether it has moved cells or sheets, before own edits had left it anything to do. */
   readonly isMoving: boolean;
@@ -104,19 +110,21 @@ export class WaitingSteps {
     const given = givenTo(state.names, reason);
     const below = state.way === "undo" && (isBelow || state.covers.isAbove(reason)) ? this.#below(reason, behind) : [];
     const next = this.#meet(reason, isBelow, this.#with([...below, ...given], bundle, reason));
-    const whole = given.length ? { ...behind, bundle: [...behind.bundle, ...given] } : behind;
+    const whole = given.length ? thenGiving(behind, given) : behind;
     const left = state.left.length ? markBehind({ id: "", withheld: state.left }, behind).withheld! : state.left;
     if (!state.met.length && !isHurt && !given.length && !taker)
       return { waiting: new WaitingSteps({ ...next, left }), reason: whole, lost, isHurt };
     const hurt = isGivenUp ? this.#whole : isHurt ? doneAgain(this.steps, reason) : [];
-    const meeting = { reason, hurt, isBelow, isGivenUp, hasGiven: given.length > 0 };
+    const back = hurt.length ? this.#backBehind(reason, bundle) : [];
+    const meeting = { reason, behind: whole, back, hurt, isBelow, isGivenUp, hasGiven: given.length > 0 };
     return { waiting: this.#remember({ ...next, left }, meeting, taker), reason: whole, lost, isHurt };
   }
 
   /** The same where the edit that they take back has been made anew on top of what others have done. */
   moveOnTop(reason: Reason, isBelow = isMadeBehind(reason, this.made)): WaitingSteps {
-    const next = this.#meet(reason, isBelow, rebaseEdits(this.state.steps, reason).bundle);
-    return this.#without(reason) ?? this.#remember(next, { reason, hurt: [], isBelow });
+    const { bundle, reason: behind } = rebaseEdits(this.state.steps, reason);
+    const next = this.#meet(reason, isBelow, bundle);
+    return this.#without(reason) ?? this.#remember(next, { reason, behind, back: [], hurt: [], isBelow });
   }
 
   /** Whether others have made them impossible. */
@@ -128,11 +136,11 @@ export class WaitingSteps {
   get withheld(): readonly Withheld[] {
     const { met, left } = this.state;
     const since = met.findLastIndex(({ isGivenUp }) => isGivenUp);
-    const withheld = met.flatMap(({ reason, hurt }, at) => {
+    const withheld = met.flatMap(({ reason, back, hurt }, at) => {
       if (!hurt.length || !reason.mark || at < since) return [];
-      let [back, steps] = [reversalOf(reason.bundle, reason.names), hurt as readonly EditInstruction[]];
+      let steps: readonly EditInstruction[] = hurt;
       for (const later of met.slice(at + 1)) {
-        const past = rebaseEdits(back, later.reason);
+        const past = rebaseEdits(back, later.behind);
         [back, steps] = [past.bundle, rebaseEdits(steps, past.reason).bundle];
       }
       return steps.length ? { by: reason.mark.id, back, steps } : [];
@@ -176,6 +184,12 @@ export class WaitingSteps {
     return way !== "new" || steps.some(({ t }) => DELETING.includes(t)) ? [] : steps;
   }
 
+  /** What takes an edit back, as it is behind these steps. */
+  #backBehind({ bundle, names }: Reason, steps: readonly EditInstruction[]): readonly EditInstruction[] {
+    const own = { bundle: steps.filter(changesPlaces), names: bundle.reduce(namesAfter, names) };
+    return rebaseEdits(reversalOf(bundle, names), own).bundle;
+  }
+
   /** Steps that also do something else at their end. What that writes takes the place of what they have written there. */
   #with(more: Steps, steps: Steps, reason: Reason): Steps {
     const all = more.every(writesCells) ? [...steps, ...more] : withGiven(steps, more, reason);
@@ -199,7 +213,7 @@ export class WaitingSteps {
   #meet(reason: Reason, isBelow: boolean, steps: Steps): State {
     const { state } = this;
     if (state.way === "new") return { ...state, steps };
-    const isNew = !isBelow && !reason.mark?.takesBack?.length;
+    const isNew = !isBelow && state.covers.isNew(reason);
     const moved = state.covers.behind(reason);
     const covers = isNew ? moved.with(reason, released(state.steps)) : moved;
     if (covers.size <= REMEMBERED) return { ...state, steps, covers };
@@ -207,17 +221,25 @@ export class WaitingSteps {
     return { ...state, steps: held(open), covers: covers.withoutOldest };
   }
 
-  #remember(next: State, { reason, ...more }: Omit<Meeting, "isMoving">, taker = reason): WaitingSteps {
+  #remember(next: State, { reason, behind, ...more }: Omit<Meeting, "isMoving">, taker = reason): WaitingSteps {
     const { met, first = this.state } = this.state;
     if (met.length === REMEMBERED) return new WaitingSteps({ ...next, first: undefined, met: [] });
     const isMoving = inFrontOf(taker).bundle.some((step) => changesPlaces(step) || isSorting(step));
-    return new WaitingSteps({ ...next, first, met: [...met, { reason: plain(reason), isMoving, ...more }] });
+    return new WaitingSteps({
+      ...next,
+      first,
+      met: [...met, { reason: plain(reason), behind: plain(behind), isMoving, ...more }],
+    });
   }
 
   /** An edit as it is behind these steps, which do more again because of it. */
   #returning(restored: WaitingSteps, reason: Reason, behind: Reason, bundle: readonly EditInstruction[]): Reason {
-    const structure = restored.state.steps.filter(changesPlaces);
-    if (structure.length === bundle.filter(changesPlaces).length) return behind;
+    const [structure, left] = [restored.state.steps.filter(changesPlaces), bundle.filter(changesPlaces)];
+    if (isEqual(structure.map(placesIn), left.map(placesIn))) return behind;
+    if ([...structure, ...left].every(({ t }) => t === SheetOp.DeleteCells)) {
+      const more = rebaseEdits(structure, { bundle: left, names: reason.names }).bundle;
+      return { ...behind, bundle: more.reduce(thenDeleting, behind.bundle) };
+    }
     const back = reversalOf(this.state.steps, reason.names).filter(changesPlaces);
     return { ...behind, bundle: [...back, ...reason.bundle, ...structure] };
   }
@@ -250,6 +272,13 @@ export class WaitingSteps {
   }
 }
 
+/** An edit that also does what was withheld. */
+function thenGiving(reason: Reason, given: Steps): Reason {
+  const { bundle, names, mark } = reason;
+  const marked = mark && { mark: markBehind(mark, { bundle: given, names: bundle.reduce(namesAfter, names) }) };
+  return { ...reason, bundle: given.reduce<readonly EditInstruction[]>(thenDeleting, bundle), ...marked };
+}
+
 /** Whether an edit has done nothing to the steps but to hide some of their cells. */
 function isCover({ hurt, isMoving, isGivenUp, hasGiven }: Meeting): boolean {
   return !hurt.length && !isMoving && !isGivenUp && !hasGiven;
@@ -258,6 +287,11 @@ function isCover({ hurt, isMoving, isGivenUp, hasGiven }: Meeting): boolean {
 /** Whether other instructions find their places elsewhere behind this one. */
 function changesPlaces(step: EditInstruction): boolean {
   return concernsOthers(step) && (!isWriting(step) || !!renamingOf(step));
+}
+
+/** What tells where others find their places behind such an instruction. */
+function placesIn(step: EditInstruction): unknown {
+  return [step.t, step.path, "md" in step && step.md, "newPath" in step && step.newPath, "newId" in step && step.newId];
 }
 
 /** Without what it may know of workbooks, which would be kept with it. */

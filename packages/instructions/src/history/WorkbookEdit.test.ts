@@ -8,6 +8,8 @@ import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { SharedWorkbook } from "../testing/SharedWorkbook.ts";
 import { type CellTexts, cellTextsOf, pathOf, sharedIn, storeOf, workbookOf } from "../testing/workbookOf.ts";
+import { applyKept } from "./applyKept.ts";
+import { keep } from "./namedItems.ts";
 
 const { X, Y } = ShiftAxis;
 const LINKS = ["worksheet", 0, "hyperlinks", "hyperlink"];
@@ -411,4 +413,25 @@ test("undo finds all that the user has typed, wherever the other has moved it", 
     while (shared.replay(0, "redo"));
     expect(textsOf(shared.model, ""), `seed ${seed}`).toEqual(typed);
   }
+});
+
+test("cells keep a format that one step of a redo has dropped, and another needs again", () => {
+  const xf: EditInstruction = {
+    t: SheetOp.InsertElement,
+    path: ["styleSheet", "cellXfs", "xf", 1],
+    content: { fontId: 0 },
+  };
+  const drop: EditInstruction = { t: SheetOp.DeleteElement, path: xf.path, ifUnused: true };
+  const styled = { A1: { s: 1, v: { v_: "1" } } };
+  const before = workbookOf({ Data: {} });
+  const made = unwrap(applyBundle(before, { bundle: [xf, write("A1", styled)] }));
+  const steps = [write("A1", styled), write("A1", {}), drop, xf, write("A1", styled)];
+  const { model } = unwrap(
+    applyKept(
+      before,
+      steps.map((step) => keep(step, [made.model])),
+      true,
+    ),
+  );
+  expect([model.worksheet[0]!.sheetData.styleAt(0, 0), model.styleSheet.cellXfs.xf.length]).toEqual([1, 2]);
 });

@@ -3,9 +3,11 @@ import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
 import type { InstructionCommand } from "../instruction/EditInstruction.ts";
+import { isCutting } from "../rebasing/cutCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { applyKept } from "./applyKept.ts";
 import { idOf, sentSteps } from "./editMark.ts";
+import type { KeptInstruction } from "./namedItems.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 
@@ -41,7 +43,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
 
   transformBy(remote: Reason): Reason {
     const { made } = this.#wayBack;
-    const wayForth = this.#wayForth ?? WaitingSteps.takingBack("redo", this.#rollbacks.flatMap(sentSteps), made, []);
+    const wayForth = this.#wayForth ?? WaitingSteps.takingBack("redo", this.#sentSteps, made, []);
     const isBelow = isMadeBehind(remote, made);
     const seen = this.#isUndone ? this.#wayBack.hide(remote, wayForth.edits[0]!) : remote;
     const { before, isHurt } = this.#moveWayBack(seen, isBelow);
@@ -59,7 +61,10 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const isGivenUp = !result.payload.cmd.bundle.length && (this.#wayBack.isGivenUp || this.#isEditGivenUp);
     const applied = { ...result.payload, waited: this.#wayBack, isGivenUp };
     this.#isEditGivenUp = false;
-    const [steps, edits] = [wayBackOf(model, applied), [idOf(applied)]];
+    const edits = [idOf(applied)];
+    // To redo a cut is to cut what stands there then.
+    const cut = !this.#isUndone && !isGivenUp ? (this.#wayForth?.steps ?? this.#sentSteps) : [];
+    const steps = cut.some(isCutting) ? cut : wayBackOf(model, applied);
     // Where nothing was taken back, there is nothing to bring back either, whatever others take back later.
     const next =
       this.#wayForth?.[isGivenUp ? "anew" : "withSteps"](steps, edits) ??
@@ -67,6 +72,10 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     [this.#wayBack, this.#wayForth] = [next, this.#wayBack];
     [this.#isUndone, this.#isRebased] = [!this.#isUndone, false];
     return ok(applied);
+  }
+
+  get #sentSteps(): readonly KeptInstruction[] {
+    return this.#rollbacks.flatMap(sentSteps);
   }
 
   /** Returns what others have done as it is in front of the edit, and whether that has taken anything from the way back. */

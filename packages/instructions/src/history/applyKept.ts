@@ -4,8 +4,10 @@ import { type AppliedBundle, applyInTurn } from "../execution/applyBundle.ts";
 import { renameFilters } from "../execution/filterNames.ts";
 import { withoutOverlaps } from "../execution/merges.ts";
 import { showActiveSheet } from "../execution/worksheets.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { EmptiedCells, isCutting } from "../rebasing/cutCells.ts";
+import { fitFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { fitSorting, isSortingAnew } from "../rebasing/overSorting.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
@@ -19,6 +21,7 @@ export function applyKept(
   return applyInTurn(model, { bundle }, function* (draft) {
     const finder = new ItemFinder(draft);
     const emptied = bundle.some(isCutting) ? new EmptiedCells() : undefined;
+    const bringsBackLines = isRebased && bundle.some(({ t }) => t === SheetOp.InsertCells) && !bundle.some(movesCut);
     for (const kept of bundle) {
       for (const step of finder.fit(
         isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, kept) : kept,
@@ -26,7 +29,8 @@ export function applyKept(
         if (isSortingAnew(step)) yield fitSorting(draft, step);
         else if (isCalculated(step)) yield fitResults(draft, step);
         else {
-          const fitted = isNewer(step) || isYielding(step) ? fitCells(draft, step, isRebased) : step;
+          const restored = bringsBackLines && restoresFormulas(step) ? fitFormulas(draft, step) : step;
+          const fitted = isNewer(restored) || isYielding(restored) ? fitCells(draft, restored, isRebased) : restored;
           emptied?.note(draft, step);
           yield isCutting(fitted) ? emptied!.fit(draft, fitted, isRebased) : fitted;
         }
@@ -36,4 +40,8 @@ export function applyKept(
     yield* showActiveSheet(draft.model);
     yield* renameFilters(draft.model);
   });
+}
+
+function movesCut(step: EditInstruction): boolean {
+  return step.t === SheetOp.UpdateCells && !!(step.cutOptions ?? step.cutBack);
 }

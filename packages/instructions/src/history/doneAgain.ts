@@ -5,6 +5,7 @@ import { isCutting } from "../rebasing/cutCells.ts";
 import { isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { concernsOthers, namesAfter, type Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
+import { thenDeleting } from "../rebasing/shiftOverShift.ts";
 import type { KeptInstruction } from "./namedItems.ts";
 
 /** What one can do again as often as one likes. */
@@ -109,5 +110,6 @@ export function withGiven(
     names = namesAfter(names, step);
     return bundle;
   });
-  return [...steps.slice(0, start), ...deletions, ...placed, ...writing];
+  const shifts = deletions.reduce<readonly KeptInstruction[]>(thenDeleting, steps.slice(0, start));
+  return [...shifts, ...placed, ...writing];
 }

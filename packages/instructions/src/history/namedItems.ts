@@ -86,7 +86,16 @@ export class ItemFinder {
       };
     }
     if (appendedTo(instruction)) return;
+    const shortened = instruction.t === SheetOp.DeleteElement ? indexedListAt(instruction.path) : undefined;
+    if (shortened) this.#forgetLast(shortened, instruction, keysOf(shortened));
     yield named.every(({ list, key }) => present(list, key) === key) ? instruction : mapKeys(instruction, present);
+  }
+
+  /** The last item of a list may be gone after its deletion, and has to be looked for again. */
+  #forgetLast(list: IndexedList, deletion: EditInstruction, keys: Map<number, number>): void {
+    const items = itemsOf(this.draft.model, list, deletion);
+    const last = items.length && list.keyOf(items.at(-1), items.length - 1);
+    for (const [old, key] of keys) if (key === last) keys.delete(old);
   }
 
   #keysOn(sheet: number): Keys {

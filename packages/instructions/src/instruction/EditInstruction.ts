@@ -89,8 +89,8 @@ export interface ShiftCells<Kind extends typeof SheetOp.InsertCells | typeof She
   readonly md: ShiftAxis;
   /** What the inserted range is filled with. */
   readonly rows?: Rows;
-  /** Set where it is between lines that another edit has deleted: the id of that edit, and how many of its lines are in front. */
-  readonly among?: { readonly by: string; readonly after: number };
+  /** Set where it is between lines that other edits have deleted: their ids, newest first, and how many of their lines are in front. */
+  readonly among?: readonly { readonly by: string; readonly after: number }[];
   /** Records that take the place of what their columns have after the shift. */
   readonly cols?: readonly ColumnNode[];
   readonly options?: {

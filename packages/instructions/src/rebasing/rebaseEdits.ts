@@ -13,7 +13,7 @@ import { isElementInstruction } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
-import { placeAmong, roundPlace, withPlaceAmong } from "./shiftOverShift.ts";
+import { movedAmong, placeAmong, roundPlace, withPlaceAmong } from "./shiftOverShift.ts";
 import { takeAlong } from "./takeAlong.ts";
 import { takesFrom } from "./takesFrom.ts";
 import { transformInstructionByReason } from "./transformInstructionByReason.ts";
@@ -42,7 +42,8 @@ export function rebaseEdits(own: Bundle, reason: Reason, edits: readonly string[
   const { bundle: remote, names, mark } = reason;
   const lost: EditInstruction[] = [];
   const newNames = newNamesIn(own, names);
-  const context = { withTables: own.some(changesTable), newNames, edits, by: mark?.id, lost, isHurt: false };
+  const marks = { edits, by: mark?.id, takenBack: mark?.takesBack ?? [] };
+  const context = { withTables: own.some(changesTable), newNames, ...marks, lost, isHurt: false };
   const rebased = rebaseBundles(own.flatMap(withSeparateMerges), remote, names, context);
   const namesNow = remote.reduce(namesAfter, names);
   if (!rebased || !keepsSheetsApart(rebased[0], namesNow)) {
@@ -51,7 +52,13 @@ export function rebaseEdits(own: Bundle, reason: Reason, edits: readonly string[
   const [steps, behind] = rebased;
   // Without its deletion, nothing has to follow that.
   const bundle = own.some(isDeletion) && !steps.some(movesCells) ? steps.filter((step) => !onlyFollows(step)) : steps;
-  const marked = mark && { mark: markBehind(mark, { bundle, names: namesNow }) };
+  const marked = mark && {
+    mark: markBehind(mark, {
+      bundle,
+      names: namesNow,
+      ...(edits.length > 0 && { mark: { id: "", takesBack: edits } }),
+    }),
+  };
   return {
     bundle,
     reason: { bundle: behind, names: own.reduce(namesAfter, names), ...marked },
@@ -66,11 +73,11 @@ function isDeletion({ t }: EditInstruction): boolean {
 }
 
 /** What an edit withholds goes with the cells that others move, like the edit itself. What they write there takes nothing from it. */
-export function markBehind(mark: EditMark, { bundle, names }: Reason): EditMark {
+export function markBehind(mark: EditMark, { bundle, ...reason }: Reason): EditMark {
   const others = mark.withheld ? bundle.filter(concernsOthers) : [];
   if (!others.length) return mark;
   const withheld = mark.withheld!.map(({ by, back, steps }) => {
-    const past = rebaseEdits(back, { bundle: others, names });
+    const past = rebaseEdits(back, { ...reason, bundle: others });
     const moved = rebaseEdits(steps.map(hold), past.reason).bundle;
     return { by, back: past.bundle, steps: steps.some(isNewer) ? moved : moved.map(release) };
   });
@@ -100,6 +107,8 @@ interface Context {
   readonly edits: readonly string[];
   /** The id of the other user's edit. */
   readonly by: string | undefined;
+  /** The ids of the edits that this one takes back. */
+  readonly takenBack: readonly string[];
   readonly lost: EditInstruction[];
   isHurt: boolean;
 }
@@ -143,9 +152,10 @@ function rebasePair(
     const along = takeAlong(own, reason, names);
     return along && [[own, ...along.updates], [along.reason]];
   }
-  const isRestoredRound =
-    own.t === SheetOp.InsertCells && reason.t === SheetOp.InsertCells && context.edits.includes(reason.among?.by ?? "");
-  const place = isRestoredRound ? placeAmong(own, reason) : undefined;
+  const areInsertions = own.t === SheetOp.InsertCells && reason.t === SheetOp.InsertCells;
+  const moved = areInsertions ? movedAmong(own, reason, context.takenBack) : undefined;
+  if (moved) return [[moved], roundPlace(reason as typeof moved, moved)];
+  const place = areInsertions ? placeAmong(own, reason, context.edits) : undefined;
   const carried = place ? [place] : transformInstructionByReason(reason, own, false);
   if (!carried) return undefined;
   const namesNow = namesAfter(names, own);

@@ -6,12 +6,13 @@ import { expect, test } from "vitest";
 import { applyBundle } from "../execution/applyBundle.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { SharedWorkbook } from "../testing/SharedWorkbook.ts";
-import { workbookOf } from "../testing/workbookOf.ts";
+import { cellTextsOf, workbookOf } from "../testing/workbookOf.ts";
 
 const [ROWS, COLUMNS] = [9, 5];
 const numbers = Array.from({ length: ROWS * COLUMNS }, (_, at) => [Math.floor(at / COLUMNS), at % COLUMNS] as const);
 const model = workbookOf({
   Data: { cells: Object.fromEntries(numbers.map(([row, col]) => [cellText(row, col), row * 10 + col])) },
+  Totals: { cells: { A1: "=SUM(Data!A3:A6)" } },
 });
 
 /** The columns of a sheet from the top down, without blanks. */
@@ -56,7 +57,7 @@ test("what two users delete at the same moment is gone once, and each brings bac
   }
 });
 
-test("rows come back in their order when two users have inserted and deleted some among them", () => {
+test("rows come back in their order, and into sums, when two users have inserted and deleted some among them", () => {
   const rowsOf = ({ worksheet }: SpreadsheetModel) =>
     Array.from({ length: 20 }, (_, row) => worksheet[0]!.sheetData.numberAt(row, 1))
       .join(" ")
@@ -72,8 +73,10 @@ test("rows come back in their order when two users have inserted and deleted som
     };
     if (dice.oneIn(2)) shared.commitAtOnce(0, change(), change());
     else for (const user of [0, 1]) shared.commit(user, change());
+    for (let more = dice.below(4); more > 0; more--) shared.commit(dice.below(2), change());
     const first = dice.below(2);
-    for (const user of [first, 1 - first]) shared.replay(user, "undo");
-    expect(rowsOf(shared.model), `seed ${seed}`).toBe(rowsOf(model));
+    for (const user of [first, 1 - first]) while (shared.replay(user, "undo"));
+    const found = [rowsOf(shared.model), cellTextsOf(shared.model, 1)];
+    expect(found, `seed ${seed}`).toEqual([rowsOf(model), cellTextsOf(model, 1)]);
   }
 });

@@ -2,6 +2,7 @@ import {
   type CellShift,
   containsRange,
   intersectRanges,
+  lengthOf,
   movingArea,
   otherAxis,
   type RangePath,
@@ -17,7 +18,7 @@ import type { ColumnNode } from "@zorvy/workbook";
 import { movesWholeLines, shiftStore } from "../execution/runShiftCells.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { ShiftCells } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, ShiftCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 
 type Insertion = ShiftCells<typeof SheetOp.InsertCells>;
@@ -112,21 +113,31 @@ function roundInserted({ cols: _, ...target }: Shift, reason: CellShift): Shift[
 
 /** An insertion between lines that another edit has deleted knows its place among them, for the time when they come back. */
 export function withPlaceAmong(inserted: Insertion, deleted: CellShift, by: string): Insertion | undefined {
-  const { md } = inserted;
+  const { md, among = [] } = inserted;
   const [own, other] = [spanOf(inserted.path, md), spanOf(deleted.path, md)];
   const isAmong =
-    md === deleted.md && inserted.path[0] === deleted.path[0] && own[0] > other[0] && own[0] <= other[1] + 1;
-  return isAmong ? { ...inserted, among: { by, after: own[0] - other[0] } } : undefined;
+    md === deleted.md && inserted.path[0] === deleted.path[0] && own[0] >= other[0] && own[0] <= other[1] + 1;
+  return isAmong ? { ...inserted, among: [{ by, after: own[0] - other[0] }, ...among] } : undefined;
 }
 
-/** Where an insertion is between lines that have been deleted, now that these come back. Nothing if it isn't there any more. */
-export function placeAmong(restored: Insertion, inserted: Insertion): Insertion | undefined {
+/** Where an insertion is between lines that these edits have deleted, now that they come back. Nothing if it isn't there any more. */
+export function placeAmong(restored: Insertion, inserted: Insertion, edits: readonly string[]): Insertion | undefined {
   const { path, md } = restored;
   const [first, last] = spanOf(path, md);
   const [start, end] = spanOf(inserted.path, md);
-  const { after } = inserted.among!;
-  const isThere = md === inserted.md && path[0] === inserted.path[0] && start === first && first + after <= last + 1;
-  return isThere ? { ...inserted, path: withSpan(inserted.path, md, [start + after, end + after]) } : undefined;
+  const place = inserted.among?.find(({ by, after }) => edits.includes(by) && first + after <= last + 1);
+  const isThere = md === inserted.md && path[0] === inserted.path[0] && start === first;
+  if (!place || !isThere) return undefined;
+  return { ...inserted, path: withSpan(inserted.path, md, [start + place.after, end + place.after]) };
+}
+
+/** The insertion there, with what it brings along. */
+export function movedAmong(inserted: Insertion, restored: Insertion, edits: readonly string[]): Insertion | undefined {
+  const place = placeAmong(restored, inserted, edits);
+  const { path, md } = restored;
+  const [start, first] = [place?.path ?? path, path].map((range) => spanOf(range, md)[0]) as [number, number];
+  if (!place || start === first) return place;
+  return carried(inserted, { ...restored, path: withSpan(path, md, [first, start - 1]) })?.[0] as Insertion | undefined;
 }
 
 /** Brings lines back on both sides of an insertion between them. */
@@ -150,6 +161,20 @@ export function roundPlace(restored: Insertion, place: Insertion): Insertion[] {
     ];
   };
   return [...piece([first, start - 1], 0), ...piece([start, last], count)];
+}
+
+/** Steps and then a deletion. Lines that they would only have inserted for that aren't there at all. */
+export function thenDeleting<Step extends EditInstruction>(steps: readonly Step[], deletion: Step): readonly Step[] {
+  const last: EditInstruction | undefined = steps.at(-1);
+  if (last?.t !== SheetOp.InsertCells || last.cols || deletion.t !== SheetOp.DeleteCells) return [...steps, deletion];
+  const { path, md } = last;
+  const [own, other] = [path, deletion.path].map((range) => spanOf(range, otherAxis(md)));
+  const isWithin = path[0] === deletion.path[0] && containsRange(rangeOf(path), rangeOf(deletion.path));
+  if (!isWithin || md !== deletion.md || !isEqual(own, other)) return [...steps, deletion];
+  const [first, end] = spanOf(path, md);
+  const left = end - lengthOf(spanOf(deletion.path, md));
+  const rest = { ...last, path: withSpan(path, md, [first, left]), ...rowsAfter(last, deletion) };
+  return [...steps.slice(0, -1), ...(left < first ? [] : [rest as EditInstruction as Step])];
 }
 
 /** As much of a deletion as lies in front of an insertion in the middle of it. */

@@ -1,6 +1,6 @@
 import { runInAction } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
-import { Dice, FixedChance, VirtualTime } from "@zorvy/utils/testing";
+import { type Dice, FixedChance, playSeries, VirtualTime } from "@zorvy/utils/testing";
 import type { OfflineQueue } from "../offline/OfflineRecord.ts";
 import { PushSocket } from "../push/PushSocket.ts";
 import { createSessionApiClient } from "../requests/SessionApiClient.ts";
@@ -26,8 +26,8 @@ export interface Replica {
 export interface SharedSeries {
   readonly seed: number;
   readonly count: number;
-  /** Opens the document as it is before the first edit. `onChange` has to be called after each edit. */
-  open(onChange: () => void): Replica;
+  /** Returns what opens the document as it is before the first edit. `onChange` has to be called after each edit. */
+  begin(): (onChange: () => void) => Replica;
 }
 
 const DOCUMENT = "contract";
@@ -40,16 +40,20 @@ interface Left {
 
 /**
  * Lets three users edit one document through a session's server, while a fifth of all messages are lost, doubled, late or refused,
- * and pages are closed and opened again. Throws, with the seed and the edits, unless each edit is stored once and all end with the same document, and so does somebody
- * who comes later.
+ * and pages are closed and opened again. Throws, with the seed and the fewest edits that lead there, unless each edit is stored once and all
+ * end with the same document, and so does somebody who comes later.
  */
-export async function shareAtRandom({ seed, count, open }: SharedSeries): Promise<void> {
+export function shareAtRandom(series: SharedSeries): Promise<void> {
+  return playSeries(series.seed, series.count, (dice, turns) => share(dice, turns, series));
+}
+
+async function share(dice: Dice, turns: Iterable<number>, { seed, count, begin }: SharedSeries): Promise<void> {
+  const open = begin();
   const time = new VirtualTime();
   const chance = new FixedChance(seed);
   const steps: string[] = [];
   const users: User[] = [];
   try {
-    const dice = new Dice(seed);
     const server = new TestSessionServer({ seed, oneIn: 5, maxDelay: 1000 });
     const stored = server.addDocument(DOCUMENT);
     const join = async (id: number, left?: Left) => {
@@ -58,8 +62,8 @@ export async function shareAtRandom({ seed, count, open }: SharedSeries): Promis
     };
     for (let id = 1; id <= 3; id++) await join(id);
     const changeOfSession = dice.below(count * 2);
-    for (let step = 0; step < count; step++) {
-      if (step === changeOfSession) server.startSession(DOCUMENT);
+    for (const turn of turns) {
+      if (turn === changeOfSession) server.startSession(DOCUMENT);
       const user = dice.pick(users);
       if (dice.oneIn(20)) {
         steps.push(`${user.id}: reopens`);
@@ -107,7 +111,7 @@ class User {
     server: TestSessionServer,
     stored: StoredDocument,
     readonly id: number,
-    open: SharedSeries["open"],
+    open: ReturnType<SharedSeries["begin"]>,
   ) {
     this.#stored = stored;
     const { token } = server.join(DOCUMENT, { id, name: `user ${id}`, canEdit: true });

@@ -82,6 +82,23 @@ function twice(...rows: string[]): [string[], string[]] {
   return [rows, rows];
 }
 
+test.each([
+  ["typed into them and taken that back", "type cut undo-cut undo-type redo-cut", ". =C2 2"],
+  ["typed into them since", "cut undo-cut type redo-cut", ". =C2 9"],
+])("a cut that is redone takes its cells as they are where another user has %s", async (_, acts, row) => {
+  const shared = new SharedWorkbook(await openNumbers());
+  const operations = { cut: cut("A2:A3", "C2"), type: type("A2", 9) };
+  for (const act of acts.split(" ")) {
+    const [what, way] = act.split("-").reverse() as [keyof typeof operations, "undo" | "redo" | undefined];
+    const user = what === "cut" ? 0 : 1;
+    if (way) shared.replay(user, way);
+    else shared.commit(user, runOperation(shared.model, operations[what])!);
+  }
+  expect(contentsOf(shared.model, "A1:C4")).toEqual([START[0], row, ". =C3 3", START[3]]);
+  for (const user of [0, 1]) shared.replay(user, "undo");
+  expect(contentsOf(shared.model, "A1:C4")).toEqual(START);
+});
+
 test("a row is gone that one user moves and another one deletes with its neighbour", async () => {
   const model = await openNumbers();
   const edits = [move("4:4", 1), (context: InstructionContext) => deleteRows(context, 0, 2, 3)].map(

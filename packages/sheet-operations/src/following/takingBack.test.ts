@@ -88,9 +88,7 @@ test.each<[string, string]>([
 );
 
 test.each<[string, Operation, Operation]>([
-  ...Object.entries(deletions)
-    .filter(([what]) => what !== "the sheet")
-    .map(([what, operate]): [string, Operation, Operation] => [what, operate, operate]),
+  ...Object.entries(deletions).map(([what, operate]): [string, Operation, Operation] => [what, operate, operate]),
   ["rows, some of them the same", (context) => deleteRows(context, 0, 4, 5), (context) => deleteRows(context, 0, 5, 6)],
 ])("what two users have deleted, undone and redone is back once both undo it again: %s", async (_, ...operations) => {
   const rows = [5, 6, 7, 8].map((row) => `<row r="${row}"><c r="C${row}"><v>${row}</v></c></row>`);

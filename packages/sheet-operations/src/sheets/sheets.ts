@@ -37,7 +37,6 @@ export function deleteSheet(context: InstructionContext, sheet: number) {
       return changes.reduce<typeof old | null>((next, change) => next && change.reference(next, home), old);
     },
   });
-  ensureView(context);
   context.add({ t: SheetOp.DeleteWorksheet, path: [sheet] });
   if (worksheet?.pivotTables.length) removeUnusedPivotCaches(context);
   removeUnusedSlicers(context);
@@ -82,7 +81,6 @@ export function setSheetHidden(context: InstructionContext, sheet: number, isHid
   if (!isHidden) return ok();
   // Other programs would go on typing into a sheet that is hidden but selected.
   for (const selected of contentOf(context, sheet).each("sheetViews.sheetView.*.tabSelected")) selected.set(undefined);
-  ensureView(context);
   for (const view of new EditedField(context).each("workbook.bookViews.workbookView.*")) {
     if ((view.value.activeTab ?? 0) === sheet)
       view.at("activeTab").set(others.find((at) => at > sheet) ?? others.at(-1));
@@ -94,19 +92,12 @@ export function setSheetHidden(context: InstructionContext, sheet: number, isHid
 export function setActiveSheet(context: InstructionContext, sheet: number): void {
   const { sheets, bookViews } = context.model.workbook;
   if ((bookViews?.workbookView[0]?.activeTab ?? 0) === sheet) return;
-  ensureView(context);
   context.update(["workbook", "bookViews", "workbookView", 0], "activeTab", sheet);
   for (const index of sheets.sheet.keys()) {
     const isActive = index === sheet;
     for (const view of contentOf(context, index).each("sheetViews.sheetView.*"))
       if ((view.value.tabSelected ?? false) !== isActive) view.at("tabSelected").set(isActive || undefined);
   }
-}
-
-/** A workbook without a view opens on its first sheet, even if that is a hidden one. */
-function ensureView(context: InstructionContext): void {
-  if (!context.model.workbook.bookViews?.workbookView.length)
-    context.update(["workbook"], "bookViews", { workbookView: [{}] });
 }
 
 const PROTECTED =

@@ -19,6 +19,8 @@ test("a list changes as an array does, and leaves those that it was forked from 
     states.push([list, texts.slice()]);
     list = StringList.fork(list);
     expect(list.splice(index, count, ...items)).toEqual(texts.splice(index, count, ...items));
+    const isSame = String(texts) === String(states.at(-1)![1]);
+    expect([list.equals(states.at(-1)![0]), list.equals(StringList.of(texts))]).toEqual([isSame, true]);
   }
   for (const [state, expected] of [...states, [list, texts] as const]) {
     expect([...state]).toEqual(expected);

@@ -1,3 +1,4 @@
+import { isEqual } from "@zorvy/utils";
 import type { SharedString } from "./sharedStrings.ts";
 
 /** So many strings are copied at most when one is appended. */
@@ -41,6 +42,11 @@ export class StringList implements Iterable<SharedString> {
     const first = Math.floor(from / CHUNK);
     const chunks = this.#chunks.slice(first, Math.ceil(to / CHUNK));
     return chunks.flat().slice(from - first * CHUNK, to - first * CHUNK);
+  }
+
+  /** Whether both hold the same strings. Chunks that they have in common aren't gone through. */
+  equals(other: StringList): boolean {
+    return isEqual(this.#chunks, other.#chunks);
   }
 
   /** As that of an array. It is quick at the end, where nearly all changes are made. */

@@ -102,7 +102,7 @@ export class PackageWriter {
     const before = this.roots.get(origin);
     const known = this.opened.source.modelParts[origin!];
     const mayStay = before && !this.rewritesAll && !known!.isOutdated;
-    let isSame = kind.isLeaf && isEqual(plain(node), before && plain(before));
+    let isSame = !!kind.isLeaf && !!before && isSameLeaf(node, before);
     if (mayStay && isSame) return;
 
     const namedIds = new Set(known?.namedIds);
@@ -238,9 +238,9 @@ export class PackageWriter {
   }
 }
 
-/** Lists of strings are compared by what they hold. */
-function plain(node: AnyNode): AnyNode {
-  return node.si ? { ...node, si: [...node.si] } : node;
+/** Lists of strings know best what they have in common. */
+function isSameLeaf({ si, ...node }: AnyNode, { si: siBefore, ...before }: AnyNode): boolean {
+  return isEqual(node, before) && (si === siBefore || si.equals(siBefore));
 }
 
 /** The typed element of a part's root, without the bulk that is written past the tree. */

@@ -36,6 +36,7 @@ import {
   withFirstFormat,
   withMissingStrings,
   withNumbersForDates,
+  withView,
 } from "./repairs.ts";
 import {
   type ModelPart,
@@ -118,7 +119,8 @@ class PackageReader {
     const asRead = JSON.stringify(root);
     repairSheetEntries(entries);
     await this.options.prepareWorkbook?.(root, main);
-    const workbook = this.#convert(main, partKinds.workbook, { root }, JSON.stringify(root) !== asRead);
+    const isRepaired = JSON.stringify(root) !== asRead;
+    const workbook = withView(this.#convert(main, partKinds.workbook, { root }, isRepaired));
 
     const parts: AnyNode = {};
     for (const field of [...workbookFields, "theme"] as const) {

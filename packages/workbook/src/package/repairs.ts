@@ -5,6 +5,7 @@ import { CellKind, type Cells } from "../model/Cells.ts";
 import type { ColumnNode, StyleSheetNode, WorksheetNode, XfNode } from "../model/PartNode.ts";
 import { StringList } from "../model/StringList.ts";
 import { createFromObject } from "../nodes/createFromObject.ts";
+import type { AnyNode } from "../nodes/NodePlan.ts";
 
 /** What leaves room for a number in the 31 characters of a sheet's name. */
 const LONGEST_STEM = 24;
@@ -31,6 +32,15 @@ export function repairSheetEntries(entries: readonly OOJSON[]): void {
     names.add(nameOf(entry));
     ids.add(idOf(entry));
   }
+}
+
+/**
+ * The workbook with a view. Edits note there which sheet it opens on, and if one had to make it first, undo would take it away from
+ * what other users have noted since.
+ */
+export function withView(workbook: AnyNode): AnyNode {
+  if (workbook.bookViews?.workbookView.length) return workbook;
+  return { ...workbook, bookViews: createFromObject("s:CT_BookViews", { ...workbook.bookViews, workbookView: [{}] }) };
 }
 
 /** The records of columns as edits need them: on the sheet, in order, and none over another. */

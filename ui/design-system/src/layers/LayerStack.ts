@@ -1,4 +1,4 @@
-import { service } from "@zorvy/signals";
+import { action, observable, service } from "@zorvy/signals";
 
 /** A dialog, menu or pop-up, as long as it is open. */
 export interface Layer {
@@ -15,6 +15,7 @@ export class LayerStack {
   /** Puts the focus where the user works. A page with a document sets it; closing layers fall back on it. */
   focusDocument: () => void = () => {};
   readonly #layers: Layer[] = [];
+  @observable.ref accessor #aboutPlace = 0;
 
   get isEmpty(): boolean {
     return !this.#layers.length;
@@ -23,6 +24,17 @@ export class LayerStack {
   /** While a dialog is open, the page's own keys rest. */
   get hasModal(): boolean {
     return this.#layers.some((layer) => layer.isModal);
+  }
+
+  /** Whether a menu or a form is open, which will act on what is selected in the document. It is observed. */
+  get countsOnPlace(): boolean {
+    return this.#aboutPlace > 0;
+  }
+
+  /** Takes note of such a menu or form, and returns the function that ends that. */
+  @action.bound countOnPlace(): () => void {
+    this.#aboutPlace++;
+    return action(() => void this.#aboutPlace--);
   }
 
   /** Lays a layer on top, and returns the function that takes it out again. */

@@ -1,6 +1,7 @@
 import { Menu } from "@base-ui/react/menu";
 import { observer } from "@zorvy/signals/react";
-import { createContext, Fragment, Suspense, use, useEffect, useRef, useState } from "react";
+import { createContext, Fragment, Suspense, use, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { layerStack } from "../layers/LayerStack.ts";
 import { type Anchor, type Placement, positioning } from "../layers/positioning.ts";
 import { useLayer } from "../layers/useLayer.ts";
 import type { MenuItem, MenuSource } from "./MenuItem.ts";
@@ -62,8 +63,9 @@ export function useMenuLayer() {
   return { actionsRef, setOpen, close };
 }
 
-const Rows = observer(({ items }: { items: MenuSource }) =>
-  sectionsOf(typeof items === "function" ? items() : items).map(
+const Rows = observer(({ items }: { items: MenuSource }) => {
+  useLayoutEffect(() => layerStack.countOnPlace(), []);
+  return sectionsOf(typeof items === "function" ? items() : items).map(
     ({ itemKey, label, startSlot, items, hasLineAbove }) => (
       <Fragment key={itemKey}>
         {hasLineAbove && <Menu.Separator className="tessel-menu-divider" />}
@@ -84,8 +86,8 @@ const Rows = observer(({ items }: { items: MenuSource }) =>
         </Menu.Group>
       </Fragment>
     ),
-  ),
-);
+  );
+});
 
 function Row({ item }: { item: MenuItem }) {
   const finish = use(FinishContext);

@@ -1,4 +1,5 @@
-import { useRef, useState } from "react";
+import { useLayoutEffect, useRef, useState } from "react";
+import { layerStack } from "../layers/LayerStack.ts";
 import { t } from "../messages.ts";
 import { ModalFrame, type ModalFrameProps } from "./ModalFrame.tsx";
 import { modalStore } from "./ModalStore.ts";
@@ -13,6 +14,7 @@ export interface FormDialogProps extends Pick<ModalFrameProps, "title" | "testId
 
 /** The inside of the page's dialog where that is a form, which the user applies or cancels. */
 export function FormDialog({ applyText = t("apply"), isApplyDisabled, onApply, ...frame }: FormDialogProps) {
+  useLayoutEffect(() => layerStack.countOnPlace(), []);
   return (
     <ModalFrame
       {...frame}

@@ -15,6 +15,8 @@ export class PictureInput extends Initable {
     this.onDestroy(pointerInput.addTool(pictureTool));
     const listening = new AbortController();
     this.onDestroy(() => listening.abort());
+    // A drop right after entering only counts if that was taken, too.
+    document.addEventListener("dragenter", takeFiles, { signal: listening.signal });
     document.addEventListener("dragover", takeFiles, { signal: listening.signal });
     document.addEventListener("drop", dropFiles, { signal: listening.signal });
   }

@@ -1,8 +1,9 @@
-import { containsRange, type RangePath, rangeOf } from "@zorvy/ranges";
+import { containsRange, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { hasLockedCell, InstructionContext, mergeIndexOf, type Refusal } from "@zorvy/sheet-operations";
 import { err, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { commandManager } from "../../editing/CommandManager.ts";
+import { rangeAfter } from "../../editing/cellsAfter.ts";
 import { sheetContext } from "../../editing/PageSheetContext.ts";
 import { selectionStore } from "../../selection/SelectionStore.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
@@ -25,7 +26,19 @@ export class PasteTarget {
   readonly sheetId = sheetsStore.activeSheetId;
   readonly #selection = selectionStore.selection;
 
-  constructor(private readonly range = selectionStore.selection) {}
+  /** Nothing once others have taken it away. */
+  #range: Range | undefined;
+
+  constructor(range = selectionStore.selection) {
+    this.#range = range;
+  }
+
+  /** Lets it go with its cells when others move them, until the returned function is called. */
+  follow(): () => void {
+    return commandManager.emitter.subscribe("afterModelChange", (change) => {
+      if (change.origin === "remote") this.#range &&= rangeAfter(this.sheetId, this.#range, change);
+    });
+  }
 
   /**
    * Pastes as one step of undo, and selects what has been filled. The user is asked first where that would take merged cells
@@ -37,10 +50,14 @@ export class PasteTarget {
   ): Promise<boolean> {
     const mayUnmerge =
       keepsMerges || !this.#cutsMerge(operation, cut) || (await confirmUnmerge({ isDrag: actionName !== "paste" }));
-    const [sheet, { model }] = [this.#sheet, commandManager];
-    if (!mayUnmerge || sheet < 0) return false;
+    const [sheet, range, { model }] = [this.#sheet, this.#range, commandManager];
+    if (!mayUnmerge) return false;
+    if (sheet < 0 || !range) {
+      commandManager.emitter.emit("lostStep");
+      return false;
+    }
     const pasted = commandManager.change({ actionName }, (context): Result<RangePath, Refusal> => {
-      const result = operation(context, [sheet, ...this.range]);
+      const result = operation(context, [sheet, ...range]);
       if (!result.ok) return result;
       if ([result.payload, ...(cut ? [cut] : [])].some((path) => hasLockedCell(model, path)))
         return err("locked-cells");
@@ -49,8 +66,8 @@ export class PasteTarget {
     if (!pasted?.ok) return false;
     // A user who has gone on meanwhile stays where he is.
     if (sheetsStore.activeSheetId === this.sheetId && selectionStore.selection === this.#selection) {
-      const range = rangeOf(pasted.payload);
-      selectionStore.updateSelection(range, { activeCell: [Math.max(range[0], 0), Math.max(range[1], 0)] });
+      const filled = rangeOf(pasted.payload);
+      selectionStore.updateSelection(filled, { activeCell: [Math.max(filled[0], 0), Math.max(filled[1], 0)] });
     }
     return true;
   }
@@ -61,9 +78,9 @@ export class PasteTarget {
 
   /** Only a paste knows what it fills, so on a sheet with merged cells it is tried out first. */
   #cutsMerge(operation: PasteOperation, cut: RangePath | undefined): boolean {
-    const [sheet, { model }] = [this.#sheet, commandManager];
-    if (!model.worksheet[sheet]?.mergeCells.mergeCell.length) return false;
-    const planned = operation(new InstructionContext(model, sheetContext), [sheet, ...this.range]);
+    const [sheet, range, { model }] = [this.#sheet, this.#range, commandManager];
+    if (!range || !model.worksheet[sheet]?.mergeCells.mergeCell.length) return false;
+    const planned = operation(new InstructionContext(model, sheetContext), [sheet, ...range]);
     return planned.ok && cutsMerge(model, planned.payload, cut);
   }
 }

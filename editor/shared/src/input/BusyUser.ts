@@ -1,14 +1,15 @@
+import { layerStack } from "@zorvy/design-system/core";
 import { action, observable, service } from "@zorvy/signals";
 
 /**
- * Whether the user is in the middle of something that counts on cells and sheets as they are, such as a drag or a question about
- * some rows. Edits of others wait for its end.
+ * Whether the user is in the middle of something that counts on his place in the document as it is, such as a drag, a menu, a form,
+ * or a question about some rows. Edits of others wait for its end.
  */
 export class BusyUser {
   @observable.ref accessor #count = 0;
 
   get isBusy(): boolean {
-    return this.#count > 0;
+    return this.#count > 0 || layerStack.countsOnPlace;
   }
 
   /** Returns the function that ends it. */

@@ -1,0 +1,40 @@
+import { Dice } from "./Dice.ts";
+
+/** Plays a series of random steps: one for each turn that it takes from `turns`, as the dice fall. Throws where it ends badly. */
+export type PlaySeries = (dice: Dice, turns: Iterable<number>) => Promise<void>;
+
+/** Plays a series with so many steps. If it fails, leaves out all steps that aren't needed for that, and throws what it fails with then. */
+export async function playSeries(seed: number, count: number, play: PlaySeries): Promise<void> {
+  /** Where the dice stand at the start of each step. */
+  let starts: readonly (number | undefined)[] = Array.from({ length: count }, () => undefined);
+  const attempt = async (chosen: typeof starts) => {
+    const dice = new Dice(seed);
+    const played: number[] = [];
+    function* turns() {
+      for (const [turn, start = dice.seed] of chosen.entries()) {
+        dice.seed = start;
+        played.push(start);
+        yield turn;
+      }
+    }
+    try {
+      await play(dice, turns());
+      return undefined;
+    } catch (error) {
+      return { error, played };
+    }
+  };
+  let failure = await attempt(starts);
+  if (!failure) return;
+  starts = failure.played;
+  for (let size = starts.length; size > 0; ) {
+    const { length } = starts;
+    for (let at = 0; at < starts.length; ) {
+      const shorter = await attempt(starts.toSpliced(at, size));
+      if (shorter) [starts, failure] = [shorter.played, shorter];
+      else at += size;
+    }
+    if (size > 1 || starts.length === length) size >>= 1;
+  }
+  throw failure.error;
+}
