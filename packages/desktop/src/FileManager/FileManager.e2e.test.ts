@@ -476,6 +476,8 @@ describe.skipIf(reason)("a document in its window", () => {
         }; editor.write("changed")`,
       );
       await expect.poll(() => run(editor.window, "editor.isCaptured")).toBe(true);
+      // The main process has what was captured before it hears this.
+      await ask(editor, "FileInitInfo");
       const savedAt = Date.now();
       await change(editor, "changed again");
       expect(written.mock.calls[0]![0].createdAt).toBeGreaterThanOrEqual(savedAt);
