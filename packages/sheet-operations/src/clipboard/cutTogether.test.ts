@@ -130,3 +130,15 @@ test("a note stays with its row when another user moves that, and takes it back"
     expect(places).toEqual(["A2", "A4", ""]);
   }
 });
+
+test.each(["=A2*2", "=SUM(A1:A2)"])(
+  "%s comes back by redo as it was written, though another user has put cut cells back where it reads",
+  async (formula) => {
+    const shared = new SharedWorkbook(await openNumbers());
+    for (const [user, operate] of [cut("A2", "C2"), type("C4", { formula })].entries())
+      shared.commit(user, runOperation(shared.model, operate)!);
+    for (const user of [1, 0]) shared.replay(user, "undo");
+    shared.replay(1, "redo");
+    expect(contentsOf(shared.model, "A1:C4")).toEqual([...START.slice(0, 3), `4 =A4 ${formula}`]);
+  },
+);
