@@ -14,6 +14,7 @@ import { command } from "../editing/command.ts";
 import { splitTextAt } from "../editing/splitText.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { currentAuthor } from "../tracking/newRevision.ts";
+import { isEmptyRange } from "./CommentRangeAnchors.ts";
 
 /** The text between two places of the body. */
 export interface CommentedText {
@@ -49,6 +50,18 @@ export const dropEmptied = command(
     for (const range of ranges) edit().deleteElement(range);
   },
 );
+
+/** Within a command, does something that may delete text, and deletes the threads that have lost all of theirs by it. */
+export function dropThoseEmptiedBy<Result>(act: () => Result): Result {
+  const ranges = [...commandManager.document.comments.collection]
+    .map(({ range }) => range)
+    .filter((range) => range !== undefined)
+    .filter((range) => !isEmptyRange(range));
+  const result = act();
+  const emptied = ranges.filter(isEmptyRange);
+  if (emptied.length) dropEmptied(emptied);
+  return result;
+}
 
 /** Gives a comment other words. They have no formatting, so a comment whose words stay is left as it is. */
 export const editComment = command(

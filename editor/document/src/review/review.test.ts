@@ -27,7 +27,7 @@ import { editAtRandom } from "../testing/editAtRandom.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";
 import { type RandomCommand, randomCommands } from "../testing/randomCommands.ts";
-import { del, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
+import { commented, del, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { deleteBackward } from "../typing/deleteText.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
@@ -208,6 +208,22 @@ describe("reviewing", () => {
     expect(editor.plainText).toBe("a new b old¶c¶");
     expect(cards()).toEqual(["Added: new", "Deleted: d", "Added: paragraph"]);
   });
+
+  it.each([
+    [del(run("old")), "accept", 0],
+    [ins(run("new")), "reject", 0],
+    [del(run("old")) + ins(run("new")), "accept", 1],
+  ] as const)(
+    "takes along comments about nothing but text that goes, and undo gives them back: %#",
+    async (text, verdict, left) => {
+      const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look"))}</w:comment></w:comments>`;
+      const editor = await openEditor(p(run("a ") + commented(text) + run(" b")), { comments });
+      editor.run(() => settleAll(verdict));
+      expect(commentStore.threads.length).toBe(left);
+      commandManager.undo();
+      expect(commentStore.threads.map(({ range }) => range?.isAlive)).toEqual([true]);
+    },
+  );
 
   it("says how many changes are left in notes", async () => {
     const footnotes = `<w:footnotes><w:footnote w:id="1">${p(ins(run("x")) + del(run("y")) + run("-") + ins(run("z")))}</w:footnote></w:footnotes>`;
