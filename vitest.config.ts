@@ -4,6 +4,7 @@ import { configDefaults, defineConfig, type Plugin } from "vitest/config";
 import { BaseSequencer, type TestSpecification } from "vitest/node";
 import { decorators } from "./scripts/build/decorators.ts";
 import { scriptText } from "./scripts/build/scriptText.ts";
+import { compileTestedModules, testedModules } from "./scripts/build/testedModules.ts";
 
 /** These replace modules or choose certificates, and others may have loaded the usual ones. */
 const CHOOSING_MODULES = [
@@ -87,8 +88,12 @@ const ORDER = [
   "others",
 ];
 
+/** So many files of tests are worth compiling all modules at once. */
+const MANY_FILES = 60;
+
 class InOrder extends BaseSequencer {
   override async sort(files: TestSpecification[]) {
+    if (files.length >= MANY_FILES && !this.ctx.config.watch) await compileTestedModules();
     let longOnes = PROCESSES - PROCESSES_WITH_SHARED_WINDOWS;
     const groupOf = ({ project, moduleId }: TestSpecification) => {
       if (project.name in SHARING_WINDOWS) return project.name;
@@ -112,7 +117,7 @@ const processes: Plugin = {
 };
 
 export default defineConfig({
-  plugins: [decorators(), scriptText(), processes],
+  plugins: [decorators(), scriptText(), testedModules(), processes],
   test: {
     globalSetup: "scripts/build/testCertificate.ts",
     reporters: ["default"],

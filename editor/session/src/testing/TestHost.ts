@@ -1,4 +1,4 @@
-import { join } from "node:path";
+import { resolve } from "node:path";
 import { DrivenDocument, DrivenWorkbook } from "@zorvy/main/testing";
 import type { TestUser } from "@zorvy/session-client/testing";
 import { build } from "esbuild";
@@ -60,7 +60,7 @@ export class TestHost {
   }
 
   static async start(site: TestSite): Promise<TestHost> {
-    const entryPoints = [join(import.meta.dirname, "hostPage.ts")];
+    const entryPoints = [resolve("editor/session/src/testing/hostPage.ts")];
     const { outputFiles } = await build({ entryPoints, bundle: true, write: false, format: "iife", target: "es2022" });
     return new TestHost(site, outputFiles[0]!.text.replaceAll("</script", "<\\/script"));
   }

@@ -1,0 +1,39 @@
+// Compiles all modules, each into a file of its own, unless nothing has changed since that was done, and prints the folder that has
+// them: node scripts/build/testedModules.mjs
+import { existsSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { alone } from "./alone.mjs";
+import { currentState, root } from "./buildState.mjs";
+
+const folder = join(root, "node_modules", ".cache", "testedModules");
+const stamp = `${folder}.built`;
+const state = currentState();
+
+await alone(async () => {
+  if (existsSync(stamp) && readFileSync(stamp, "utf8") === state) return;
+  const { build } = await import("vite");
+  const modules = ["packages", "src", "ui", "editor", "services-menu", "promotions", "devtools"].flatMap((name) =>
+    readdirSync(join(root, name), { recursive: true })
+      .filter((file) => /(?<!\.(d|test|bench))\.tsx?$/.test(file))
+      .map((file) => join(root, name, file)),
+  );
+  await build({
+    root,
+    configFile: join(import.meta.dirname, "node.config.ts"),
+    logLevel: "warn",
+    build: {
+      ssr: true,
+      outDir: folder,
+      // Another run of tests may still load from here.
+      emptyOutDir: false,
+      sourcemap: false,
+      rolldownOptions: {
+        input: modules,
+        treeshake: false,
+        output: { preserveModules: true, preserveModulesRoot: root, entryFileNames: "[name].mjs" },
+      },
+    },
+  });
+  writeFileSync(stamp, state);
+});
+console.log(folder);
