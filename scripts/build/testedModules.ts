@@ -26,6 +26,8 @@ export function testedModules(): Plugin {
     async resolveId(source, importer, options) {
       const folder = process.env[VARIABLE];
       if (!folder || !importer || !IMPORTERS.test(importer)) return null;
+      // Pages aren't compiled, and their tests must share the state of modules with them.
+      if (relative(process.cwd(), importer).startsWith("renderer")) return null;
       if (readFileSync(importer, "utf8").includes("vi.mock(")) return null;
       const resolved = await this.resolve(source, importer, { ...options, skipSelf: true });
       const path = resolved && relative(process.cwd(), resolved.id);

@@ -102,7 +102,8 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
       await expect.poll(async () => new Set(await states()).size).toBe(1);
     });
 
-    test.runIf(editing === "crdt")("outlive the tab in which one was added without a network", async () => {
+    if (editing === "legacy") return;
+    test("outlive the tab in which one was added without a network", async () => {
       const path = join(tmpdir(), `flag-${crypto.randomUUID()}.png`);
       await drawPicture(anna, path);
       site.server.judge = () => "SAFE";
