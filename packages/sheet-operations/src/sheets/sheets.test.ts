@@ -94,15 +94,24 @@ test("a copy has tables and names of its own, and calculates from them", async (
   ]);
 });
 
-test("a workbook opens on the sheet that it is told, and selects no other", async () => {
-  const { model } = runOperation(await workbook(), (context) => {
-    context.update(["worksheet", 2], "sheetViews", { sheetView: [{ workbookViewId: 0 }] });
-    setActiveSheet(context, 2);
-  })!;
-  const { workbook: book, worksheet } = await saveAndReopen(model);
-  expect(book.bookViews!.workbookView[0]!.activeTab).toBe(2);
-  expect(worksheet.map((sheet) => !!sheet!.sheetViews.sheetView[0]?.tabSelected)).toEqual([false, false, true, false]);
-});
+test.each(["a", "no"])(
+  "a workbook with %s view opens on the sheet that it is told, and selects no other",
+  async (view) => {
+    const { model } = runOperation(await workbook(), (context) => {
+      if (view === "no") context.update(["workbook"], "bookViews");
+      context.update(["worksheet", 2], "sheetViews", { sheetView: [{ workbookViewId: 0 }] });
+      setActiveSheet(context, 2);
+    })!;
+    const { workbook: book, worksheet } = await saveAndReopen(model);
+    expect(book.bookViews!.workbookView[0]!.activeTab).toBe(2);
+    expect(worksheet.map((sheet) => !!sheet!.sheetViews.sheetView[0]?.tabSelected)).toEqual([
+      false,
+      false,
+      true,
+      false,
+    ]);
+  },
+);
 
 test("a copy has no second slicer or mapped cell", async () => {
   const from = "xl/worksheets/sheet1.xml";

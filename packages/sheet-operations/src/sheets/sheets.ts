@@ -92,6 +92,8 @@ export function setSheetHidden(context: InstructionContext, sheet: number, isHid
 export function setActiveSheet(context: InstructionContext, sheet: number): void {
   const { sheets, bookViews } = context.model.workbook;
   if ((bookViews?.workbookView[0]?.activeTab ?? 0) === sheet) return;
+  // A recovery copy that an earlier version has kept may have no view.
+  if (!bookViews?.workbookView.length) context.update(["workbook"], "bookViews", { workbookView: [{}] });
   context.update(["workbook", "bookViews", "workbookView", 0], "activeTab", sheet);
   for (const index of sheets.sheet.keys()) {
     const isActive = index === sheet;
