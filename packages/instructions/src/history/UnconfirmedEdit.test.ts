@@ -161,6 +161,20 @@ test("a sheet comes back to its place when another user has taken back one that 
   expect(own.model.workbook.sheets.sheet.map(({ name }) => name)).toEqual(["A", "B", "C"]);
 });
 
+test("a note that another user has moved takes along the thread that is made of it", () => {
+  const before = workbookOf({ Data: { comments: { commentList: { comment: [{ ref: "A1" }] } } } });
+  const note = ["worksheet", 0, "comments", "commentList", "comment", 0];
+  const thread = ["worksheet", 0, "threadedComments", "threadedComment", 0];
+  const bundle: EditInstruction[] = [
+    { t: SheetOp.InsertElement, path: thread, content: { id: "t", ref: "A1" } },
+    { t: SheetOp.UpdateElement, path: note, prop: "uid", v: "t" },
+  ];
+  const theirs = { bundle: [{ t: SheetOp.UpdateElement, path: note, prop: "ref", v: "B2" } as const] };
+  const edit = new UnconfirmedEdit(before, unwrap(applyBundle(before, { bundle })));
+  const { applied } = edit.makeBehind([reasonOf(before, theirs)], unwrap(applyBundle(before, theirs)).model);
+  expect(valueAt(applied!.model, [...thread, "ref"])).toBe("B2");
+});
+
 test.each([
   ["", ""],
   ["B1*$B$1", "B3*$B$1"],
