@@ -8,6 +8,7 @@ import { type Feature, isShown, type Placed } from "../Feature.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
 import { handleKeys } from "../input/handleKeys.ts";
 import type { LazyComponent } from "../rendering/lazyComponent.ts";
+import { letOthersWork } from "../runInSlices.ts";
 import { handleEditingDenied } from "./handleEditingDenied.ts";
 
 const BAR_SLOTS = ["logo", "besideTitle", "headerRight", "statusLeft", "statusRight"] as const;
@@ -60,7 +61,7 @@ export class FrameStore extends Destroyable {
       const [parts] = await Promise.all([import("./parts/index.ts"), loading]);
       for (const names of STEPS) {
         if (this.parts?.[names[0]]) continue;
-        await sleep(0);
+        await letOthersWork();
         this.parts = { ...this.parts, ...Object.fromEntries(names.map((name) => [name, parts[name]])) };
       }
     } catch (error) {

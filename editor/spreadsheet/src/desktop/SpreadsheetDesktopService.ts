@@ -16,6 +16,7 @@ import {
   DesktopService,
   desktopActions,
   isPrintPreparationRenderer,
+  letOthersWork,
   pageAssets,
   runInLongSlices,
   runInSlices,
@@ -68,6 +69,8 @@ export class SpreadsheetDesktopService extends DesktopService {
     this.#package = new SpreadsheetPackage(model, source);
     this.loadTimingMarks.mark("spreadsheetModelReady");
     logger.info("The workbook is in its page", "desktop", { additional: { time: Date.now() } });
+    // All its cells are painted anew, which is a task of its own.
+    await letOthersWork();
     await workbookOpening.show(model);
     return editedWorkbook;
   }
