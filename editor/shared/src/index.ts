@@ -55,7 +55,7 @@ export { papers } from "./printing/papers.ts";
 export { type Printable, printFeature } from "./printing/printFeature.ts";
 export { tellOfPreparing } from "./printing/tellOfPreparing.ts";
 export { lazyComponent, whenComponentsAreShown } from "./rendering/lazyComponent.ts";
-export { letOthersWork, runInLongSlices, runInSlices } from "./runInSlices.ts";
+export { runInLongSlices, runInSlices } from "./runInSlices.ts";
 export { searchBarStore } from "./search/SearchBarStore.ts";
 export { searchFeature } from "./search/searchFeature.ts";
 export { userSettingsStore } from "./settings/UserSettingsStore.ts";

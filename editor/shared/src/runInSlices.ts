@@ -1,19 +1,8 @@
 import { flowScheduler } from "@zorvy/signals";
-import { sleep, type Task } from "@zorvy/utils";
+import type { Task } from "@zorvy/utils";
 
 /** How long a task may hold the page before something else gets its turn. A frame has 16 ms. */
 const SLICE_MS = 12;
-
-/** Timers that repeat without a pause are due again after 4 ms. */
-const TURN_MS = 5;
-
-/**
- * Ends when all that is due has had its turn. Await it between two pieces of work. It may begin before the first one: the time
- * passes with that.
- */
-export function letOthersWork(): Promise<void> {
-  return sleep(TURN_MS);
-}
 
 /** Runs a long task in slices, so that the page answers its user meanwhile. */
 export function runInSlices<T>(task: Task<T>): Promise<T> {

@@ -1,14 +1,13 @@
 import { layerStack } from "@zorvy/design-system/core";
 import { getLocale } from "@zorvy/i18n";
 import { Destroyable, logger, observable, service, when } from "@zorvy/signals";
-import { sleep } from "@zorvy/utils";
+import { letOthersWork, sleep } from "@zorvy/utils";
 import { actionTable } from "../actions/ActionTable.ts";
 import { appStore } from "../app/AppStore.ts";
 import { type Feature, isShown, type Placed } from "../Feature.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
 import { handleKeys } from "../input/handleKeys.ts";
 import type { LazyComponent } from "../rendering/lazyComponent.ts";
-import { letOthersWork } from "../runInSlices.ts";
 import { handleEditingDenied } from "./handleEditingDenied.ts";
 
 const BAR_SLOTS = ["logo", "besideTitle", "headerRight", "statusLeft", "statusRight"] as const;

@@ -16,7 +16,6 @@ import {
   DesktopService,
   desktopActions,
   isPrintPreparationRenderer,
-  letOthersWork,
   pageAssets,
   runInLongSlices,
   runInSlices,
@@ -26,7 +25,7 @@ import type { PageListener } from "@zorvy/graphics";
 import { refreshChartCaches } from "@zorvy/grid";
 import { InstructionContext, setActiveSheet } from "@zorvy/sheet-operations";
 import { logger } from "@zorvy/signals";
-import { assertIsDefined, sleep, unwrap, VError } from "@zorvy/utils";
+import { assertIsDefined, letOthersWork, sleep, unwrap, VError } from "@zorvy/utils";
 import {
   packModel,
   type SpreadsheetModel,

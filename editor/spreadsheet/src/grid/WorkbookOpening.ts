@@ -1,7 +1,7 @@
-import { isPrintPreparationRenderer, letOthersWork } from "@zorvy/editor-shared";
+import { isPrintPreparationRenderer } from "@zorvy/editor-shared";
 import type { GridRenderer } from "@zorvy/grid";
 import { logger, observable, runInAction, service, when } from "@zorvy/signals";
-import { sleep } from "@zorvy/utils";
+import { letOthersWork, sleep } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
 import { fittedRowsStore } from "./FittedRowsStore.ts";
