@@ -1,7 +1,8 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { withLinesBack } from "../rebasing/cutCells.ts";
+import { withCellsBack } from "../rebasing/cellMoves.ts";
+import { lineMovesIn, withLinesBack } from "../rebasing/cutCells.ts";
 import { changesIn, isNewer, withChanged } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
@@ -27,7 +28,10 @@ export function wayBackOf(
   { model, cmd, rollback }: AppliedBundle,
 ): readonly KeptInstruction[] {
   const changesOf = changesIn(model);
-  const steps = withLinesBack(rollback.bundle, cmd.bundle).map((step) => {
+  const wayBack = lineMovesIn(rollback.bundle).size
+    ? withLinesBack(rollback.bundle, cmd.bundle)
+    : withCellsBack(rollback.bundle, model);
+  const steps = wayBack.map((step) => {
     const changed = changesOf(step);
     // Others may have changed what the user has cut, and that is what lies there.
     const isPartly = step.t === SheetOp.UpdateCells && !isNewer(step) && !step.cutBack;

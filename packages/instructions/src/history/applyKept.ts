@@ -4,6 +4,7 @@ import { type AppliedBundle, applyInTurn } from "../execution/applyBundle.ts";
 import { renameFilters } from "../execution/filterNames.ts";
 import { withoutOverlaps } from "../execution/merges.ts";
 import { showActiveSheet } from "../execution/worksheets.ts";
+import { followCellsBack } from "../formulas/followCut.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { EmptiedCells, isCutting } from "../rebasing/cutCells.ts";
@@ -32,6 +33,8 @@ export function applyKept(
         else {
           const restored = bringsBackLines && restoresFormulas(step) ? fitFormulas(draft, step) : step;
           const fitted = isNewer(restored) || isYielding(restored) ? fitCells(draft, restored, isRebased) : restored;
+          const returned = isRebased && emptied && fitted.t === SheetOp.UpdateCells ? fitted.cutBack : undefined;
+          if (returned) yield* followCellsBack(draft.model, returned);
           emptied?.note(draft, step);
           yield isCutting(fitted) ? emptied!.fit(draft, fitted, isRebased) : fitted;
         }
