@@ -1,5 +1,13 @@
 import { err, isPlainObject, ok, type Result } from "@zorvy/utils";
-import { decodeBinaryMessage, encodeBinaryMessage, MESSAGE_LIMIT, type TransferKind } from "./binaryMessage.ts";
+import {
+  type BinaryMessage,
+  copyMessage,
+  decodeBinaryMessage,
+  encodeBinaryMessage,
+  MESSAGE_LIMIT,
+  sizeOf,
+  type TransferKind,
+} from "./binaryMessage.ts";
 
 /** Payload bytes per "part" frame; only the last part of a message is shorter. */
 const PART_SIZE = 1024 * 1024;
@@ -23,7 +31,7 @@ export type TransferStage = "begin" | "decoding" | "decoded";
  * once. Only one message may be on its way in each direction: wait for a `send` to finish before you start the next.
  */
 export class BinaryTransfer {
-  readonly #post: (frame: TransferFrame) => void;
+  readonly #post: (frame: TransferFrame, transfer?: ArrayBuffer[]) => void;
   readonly #observe: ((stage: TransferStage) => void) | undefined;
   readonly #kind: TransferKind;
   #sequence = 0;
@@ -31,8 +39,9 @@ export class BinaryTransfer {
   #waiting: { id: number; complete: (acknowledged: boolean) => void } | undefined;
   #incoming: { id: number; offset: number; buffer: Uint8Array } | undefined;
 
+  /** `post` may give the buffers in `transfer` away. */
   constructor(
-    post: (frame: TransferFrame) => void,
+    post: (frame: TransferFrame, transfer?: ArrayBuffer[]) => void,
     observe?: (stage: TransferStage) => void,
     kind: TransferKind = "file",
   ) {
@@ -46,22 +55,22 @@ export class BinaryTransfer {
     const start = performance.now();
     const encoded = encodeBinaryMessage(value, this.#kind);
     if (!encoded.ok) return false;
-    onEncoded?.(performance.now() - start, encoded.payload.length);
+    onEncoded?.(performance.now() - start, sizeOf(encoded.payload));
     return this.sendEncoded(encoded.payload);
   }
 
   /** Sends what `encodeBinaryMessage` made for this transfer's kind. */
-  async sendEncoded(message: Uint8Array): Promise<boolean> {
-    const size = message.length;
+  async sendEncoded(message: BinaryMessage): Promise<boolean> {
+    const size = sizeOf(message);
     if (this.#closed || size > MESSAGE_LIMIT) return false;
     const id = ++this.#sequence;
     if (this.#kind === "rpc" && size <= INLINE_LIMIT) {
-      return this.#tryPost({ transfer: "inline", id, bytes: copyOf(message, 0, size) });
+      return this.#tryPost({ transfer: "inline", id, bytes: copyMessage(message, 0, size) });
     }
     if (!(await this.#postAndWait({ transfer: "begin", id, size }))) return false;
     for (let offset = 0; offset < size; offset += PART_SIZE) {
-      const bytes = copyOf(message, offset, Math.min(offset + PART_SIZE, size));
-      if (!(await this.#postAndWait({ transfer: "part", id, offset, bytes }))) return false;
+      const bytes = copyMessage(message, offset, Math.min(offset + PART_SIZE, size));
+      if (!(await this.#postAndWait({ transfer: "part", id, offset, bytes }, [bytes.buffer]))) return false;
     }
     return true;
   }
@@ -130,18 +139,18 @@ export class BinaryTransfer {
     }
   }
 
-  #postAndWait(frame: TransferFrame): Promise<boolean> {
+  #postAndWait(frame: TransferFrame, transfer?: ArrayBuffer[]): Promise<boolean> {
     if (this.#closed) return Promise.resolve(false);
     return new Promise((complete) => {
       // Before the post: the answer of a port within one process may come at once.
       this.#waiting = { id: frame.id, complete };
-      this.#tryPost(frame);
+      this.#tryPost(frame, transfer);
     });
   }
 
-  #tryPost(frame: TransferFrame): boolean {
+  #tryPost(frame: TransferFrame, transfer?: ArrayBuffer[]): boolean {
     try {
-      this.#post(frame);
+      this.#post(frame, transfer);
       return true;
     } catch {
       this.close();
@@ -154,13 +163,6 @@ export class BinaryTransfer {
     this.#waiting = undefined;
     waiting?.complete(acknowledged);
   }
-}
-
-/** Posting a view would send the whole buffer behind it. */
-function copyOf(message: Uint8Array, start: number, end: number): Uint8Array {
-  const bytes = new Uint8Array(end - start);
-  bytes.set(message.subarray(start, end));
-  return bytes;
 }
 
 function isBytes(value: unknown): value is Uint8Array {

@@ -10,6 +10,7 @@ import { EmptiedCells, isCutting } from "../rebasing/cutCells.ts";
 import { fitFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { fitSorting, isSortingAnew } from "../rebasing/overSorting.ts";
+import { joinNotes } from "./joinNotes.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 
 /** Applies a bundle that has waited, and may have been rebased meanwhile over what other users have done. */
@@ -39,6 +40,7 @@ export function applyKept(
     if (!isRebased || !bundle.length) return;
     yield* showActiveSheet(draft.model);
     yield* renameFilters(draft.model);
+    yield* joinNotes(model, draft);
   });
 }
 
