@@ -249,6 +249,14 @@ test("undo leaves the other's widths and merged ranges", () => {
   expect(merges.worksheet[0]!.mergeCells.mergeCell.map(({ ref }) => ref).sort()).toEqual(["A1:B1", "B2:C2"]);
 });
 
+test("undo takes away only its own merged range, and goes on where another user already has", () => {
+  const model = workbookOf({ Data: { mergeCells: { mergeCell: [{ ref: "A1:B1" }] } } });
+  const path = ["worksheet", 0, "mergeCells", "mergeCell", 0];
+  const removal: EditInstruction = { t: SheetOp.DeleteElement, path, content: { ref: "C1:D1" } };
+  const { worksheet } = unwrap(applyKept(model, [removal], true)).model;
+  expect(worksheet[0]!.mergeCells.mergeCell.map(({ ref }) => ref)).toEqual(["A1:B1"]);
+});
+
 const SHAPES = ["worksheet", 0, "legacyDrawing", "vml", "shapes"];
 
 const NOTES = ["worksheet", 0, "comments", "commentList", "comment"];

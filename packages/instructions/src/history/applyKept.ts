@@ -10,6 +10,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { EmptiedCells, isCutting } from "../rebasing/cutCells.ts";
 import { fitFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
+import { withSeparateMerges } from "../rebasing/overCells.ts";
 import { fitSorting, isSortingAnew } from "../rebasing/overSorting.ts";
 import { joinNotes } from "./joinNotes.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
@@ -24,7 +25,9 @@ export function applyKept(
     const finder = new ItemFinder(draft);
     const emptied = bundle.some(isCutting) ? new EmptiedCells() : undefined;
     const bringsBackLines = isRebased && bundle.some(({ t }) => t === SheetOp.InsertCells) && !bundle.some(movesCut);
-    for (const kept of bundle) {
+    // Others may have left the merged ranges in another order, or taken some away.
+    const steps: readonly KeptInstruction[] = isRebased ? bundle.flatMap(withSeparateMerges) : bundle;
+    for (const kept of steps) {
       for (const step of finder.fit(
         isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, kept) : kept,
       )) {
