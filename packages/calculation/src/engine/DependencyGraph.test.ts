@@ -7,7 +7,10 @@ test("knows who reads a cell before all ranges are in its index, and when more c
   const graph = new DependencyGraph(new FormulaTable());
   const readersOf = (row: number) => {
     const readers: number[] = [];
-    graph.spread([[0, [row, 5, row, 5]]], (formula) => void readers.push(formula) ?? false);
+    graph.spread([[0, [row, 5, row, 5]]], (formula) => {
+      readers.push(formula);
+      return false;
+    });
     return readers;
   };
   for (let row = 0; row < 9000; row++) graph.addRange(row, 0, [row, 1, row + 1, 9]);
