@@ -166,6 +166,23 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     expect(new Set(file.document.bundles.map(({ userId }) => userId))).toEqual(new Set([ANNA.id]));
   });
 
+  test("has in its cells what was typed before its page had a script", async () => {
+    const anna = await open(await site.share("рано.xlsx", await workbookFile({ sheets: { A: "<sheetData/>" } })), ANNA);
+    const session = await anna.session();
+    await session.ask("Fetch.enable", { patterns: [{ resourceType: "Script" }] });
+    await session.ask("Page.reload", {});
+    const isWaiting = () =>
+      anna.evaluate(`!!document.querySelector("#root > .zrv-held-input:focus")`).catch(() => false);
+    await expect.poll(isWaiting).toBe(true);
+    await anna.type("Чай\t5\t6\nСок\t7");
+    await session.ask("Fetch.disable");
+    await expect.poll(() => anna.isReady()).toBe(true);
+    const loaded = await DrivenWorkbook.of(anna);
+    await loaded.press("Enter");
+    const values = ["B1", "C1", "B2"].map(async (cell) => (await loaded.cell(cell))?.v?.v_);
+    expect(await Promise.all(values)).toEqual(["5", "6", "7"]);
+  });
+
   test("has what was typed without a network in a tab that was killed, once and where its cells are by then", async () => {
     const row = `<row r="1"><c r="A1"><v>1</v></c><c r="B1"><f>A1*2</f><v>2</v></c></row>`;
     const file = await site.share(

@@ -1,17 +1,21 @@
 import {
+  containsCell,
   containsRange,
   fromA1Text,
+  intersectRanges,
   type Move,
+  type RangePath,
   type RangeTransform,
   rangeOf,
   toA1Text,
   transformRangeForCut,
 } from "@zorvy/ranges";
-import type { WorkbookDraft, WritableCells } from "@zorvy/workbook";
+import { CellStore, type SpreadsheetModel, type WorkbookDraft, type WritableCells } from "@zorvy/workbook";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { FormulaMover, placedAt } from "./FormulaMover.ts";
 import { moveReferences, SheetNames } from "./moveReferences.ts";
-import { unshareAll } from "./sharedFormulas.ts";
+import { formulaTextAt, unshareAll } from "./sharedFormulas.ts";
 
 /**
  * Rewrites all cell formulas for cut cells that are about to be written, and those among them, which still read as they did at
@@ -40,5 +44,37 @@ export function moveCutFormulas(content: WritableCells, move: Move, sheets: Shee
       }),
       ...(filled && { ref: toA1Text(placedAt(filled, row, col)) }),
     });
+  });
+}
+
+/** Where references go when cut cells come back. Those to their old place have waited for them there. */
+export function returning(move: Move): RangeTransform {
+  const { srcPath } = move;
+  const leaves = (path: RangePath) => path[0] === srcPath[0] && intersectRanges(rangeOf(srcPath), rangeOf(path));
+  return (path) => (leaves(path) ? transformRangeForCut(path, move) : path);
+}
+
+/** What lets formulas elsewhere follow cut cells that are about to come back. */
+export function followCellsBack(model: SpreadsheetModel, move: Move): EditInstruction[] {
+  const sheets = SheetNames.of(model);
+  const transform = returning(move);
+  const isGone = (sheet: number, row: number, col: number) =>
+    [move.srcPath, move.dstPath].some((path) => path[0] === sheet && containsCell(rangeOf(path), row, col));
+  return model.worksheet.flatMap((worksheet, sheet): EditInstruction[] => {
+    const cells = worksheet?.sheetData;
+    const rows = new CellStore();
+    cells?.walkFormulas((row, col, formula) => {
+      if (isGone(sheet, row, col) || formula.validation_ === false) return;
+      const text = formulaTextAt(cells, row, col)!;
+      if (sheet !== move.srcPath[0] && !text.includes("!")) return;
+      const moved = moveReferences(text, sheet, sheets, transform);
+      if (moved === text) return;
+      const { t, si: _, ref, ...own } = formula;
+      const kept = t === "shared" ? {} : { ...(t && { t }), ...(ref && { ref }) };
+      rows.copyCell(row, col, cells);
+      rows.setFormula(row, col, { ...own, ...kept, v_: moved });
+    });
+    const area = rows.usedArea;
+    return area ? [{ t: SheetOp.UpdateCells, path: [sheet, ...area], rows, sparse: true, sideEffect: true }] : [];
   });
 }

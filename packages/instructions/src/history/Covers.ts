@@ -3,6 +3,7 @@ import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isCellMove } from "../rebasing/cellMoves.ts";
 import { isCutting, movesOf } from "../rebasing/cutCells.ts";
 import { changesLeft, hold, isYielding, release, withChanged } from "../rebasing/newerCells.ts";
 import { commonCells, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
@@ -106,12 +107,18 @@ export class Covers {
 }
 
 function isCut(step: EditInstruction): boolean {
-  return step.t === SheetOp.UpdateCells && !!(step.cutOptions ?? step.cutBack);
+  return step.t === SheetOp.UpdateCells && !!step.cutOptions;
 }
 
 /** Whether a step does nothing but replace what stands in cells. */
 export function writesCells(step: EditInstruction): step is UpdateCells {
-  return step.t === SheetOp.UpdateCells && !isSorting(step) && !isMergesOnly(step) && !movesOf(step).length;
+  return (
+    step.t === SheetOp.UpdateCells &&
+    !isSorting(step) &&
+    !isMergesOnly(step) &&
+    !isCellMove(step) &&
+    !movesOf(step).length
+  );
 }
 
 /** The steps for a time when their covers tell what others have written above them. Cut cells take that along instead. */

@@ -2,6 +2,7 @@ import { isEqual } from "@zorvy/utils";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, UpdateCells, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isCellMove } from "../rebasing/cellMoves.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, renamingOf } from "../rebasing/Reason.ts";
 import { markBehind, rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
@@ -107,12 +108,13 @@ export class WaitingSteps {
     const restored = this.#without(reason);
     if (restored)
       return { waiting: restored, reason: this.#returning(restored, reason, behind, bundle), lost: [], isHurt };
-    const given = givenTo(state.names, reason);
+    const given = this.#givenBy(reason);
     const below = state.way === "undo" && (isBelow || state.covers.isAbove(reason)) ? this.#below(reason, behind) : [];
     const next = this.#meet(reason, isBelow, this.#with([...below, ...given], bundle, reason));
     const whole = given.length ? thenGiving(behind, given) : behind;
     const left = state.left.length ? markBehind({ id: "", withheld: state.left }, behind).withheld! : state.left;
-    if (!state.met.length && !isHurt && !given.length && !taker)
+    const isMoved = bundle !== state.steps && reason.bundle.some(isCellMove);
+    if (!state.met.length && !isHurt && !isMoved && !given.length && !taker)
       return { waiting: new WaitingSteps({ ...next, left }), reason: whole, lost, isHurt };
     const hurt = isGivenUp ? this.#whole : isHurt ? doneAgain(this.steps, reason) : [];
     const back = hurt.length ? this.#backBehind(reason, bundle) : [];
@@ -120,11 +122,12 @@ export class WaitingSteps {
     return { waiting: this.#remember({ ...next, left }, meeting, taker), reason: whole, lost, isHurt };
   }
 
-  /** The same where the edit that they take back has been made anew on top of what others have done. */
-  moveOnTop(reason: Reason, isBelow = isMadeBehind(reason, this.made)): WaitingSteps {
+  /** The same where the edit that they take back has been made anew on top of what others have done. `steps` take that back. */
+  moveOnTop(reason: Reason, isBelow = isMadeBehind(reason, this.made), steps?: Steps): WaitingSteps {
     const { bundle, reason: behind } = rebaseEdits(this.state.steps, reason);
     const next = this.#meet(reason, isBelow, bundle);
-    return this.#without(reason) ?? this.#remember(next, { reason, behind, back: [], hurt: [], isBelow });
+    const moved = this.#without(reason) ?? this.#remember(next, { reason, behind, back: [], hurt: [], isBelow });
+    return steps ? moved.withSteps(steps) : moved;
   }
 
   /** Whether others have made them impossible. */
@@ -210,6 +213,14 @@ export class WaitingSteps {
     return hidden.length ? partBy(behind.bundle.filter(writesCells), hidden as UpdateCells[]).hidden : [];
   }
 
+  /** What an edit has left to the steps. Cells that are cut again take along what stands there, and need nothing of that. */
+  #givenBy(reason: Reason): Steps {
+    const { way, steps, names } = this.state;
+    const given = givenTo(names, reason);
+    const isCut = way === "redo" && steps.some((step) => step.t === SheetOp.UpdateCells && step.cutOptions);
+    return isCut ? given.filter((step) => !writesCells(step)) : given;
+  }
+
   #meet(reason: Reason, isBelow: boolean, steps: Steps): State {
     const { state } = this;
     if (state.way === "new") return { ...state, steps };
@@ -224,7 +235,7 @@ export class WaitingSteps {
   #remember(next: State, { reason, behind, ...more }: Omit<Meeting, "isMoving">, taker = reason): WaitingSteps {
     const { met, first = this.state } = this.state;
     if (met.length === REMEMBERED) return new WaitingSteps({ ...next, first: undefined, met: [] });
-    const isMoving = inFrontOf(taker).bundle.some((step) => changesPlaces(step) || isSorting(step));
+    const isMoving = inFrontOf(taker).bundle.some((step) => changesPlaces(step) || isSorting(step) || isCellMove(step));
     return new WaitingSteps({
       ...next,
       first,
@@ -250,7 +261,8 @@ export class WaitingSteps {
     const gone = reason.mark?.takesBack ?? [];
     const isGone = (meeting: Meeting) =>
       gone.includes(meeting.reason.mark?.id ?? "") && (way === "new" || !isCover(meeting));
-    if (!met.some(isGone)) return undefined;
+    // Cells that are cut again take along what stands there by now.
+    if (!met.some(isGone) || reason.bundle.some((step) => isCellMove(step) && step.cutOptions)) return undefined;
     let waiting = new WaitingSteps({ ...first!, edits, names: ownNames, left });
     let back: readonly EditInstruction[] = [];
     for (const meeting of met) {
@@ -266,7 +278,7 @@ export class WaitingSteps {
     }
     if (way === "new") return waiting;
     const { state } = waiting;
-    const given = givenTo(ownNames, reason).filter(writesCells);
+    const given = this.#givenBy(reason).filter(writesCells);
     const covers = this.state.covers.behind(reason).updatedBy(state.covers);
     return new WaitingSteps({ ...state, steps: this.#with(given, state.steps, reason), covers });
   }

@@ -27,6 +27,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #rollbacks: readonly InstructionCommand[];
   #isUndone = false;
   #isRebased = false;
+  /** Whether others have edited the workbook since, who may have changed what a cut takes along. */
+  #isShared = false;
   /** Whether others have made impossible what it takes back. */
   #isEditGivenUp = false;
 
@@ -42,6 +44,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   transformBy(remote: Reason): Reason {
+    this.#isShared = true;
     const { made } = this.#wayBack;
     const wayForth = this.#wayForth ?? WaitingSteps.takingBack("redo", this.#sentSteps, made, []);
     const isBelow = isMadeBehind(remote, made);
@@ -49,14 +52,15 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const { before, isHurt } = this.#moveWayBack(seen, isBelow);
     const back = goBack(wayForth.edits, before);
     this.#wayForth = back
-      ? wayForth.moveOnTop(back.behind, isBelow).withSteps(back.steps)
+      ? wayForth.moveOnTop(back.behind, isBelow, back.steps)
       : wayForth.moveBehind(before, isBelow, isHurt ? seen : undefined).waiting;
     return before;
   }
 
   /** Undoes the step, or redoes it if it is undone. Nothing is left of one that another user's change has made impossible. */
   takeBack(model: SpreadsheetModel): Result<AppliedEdit, Error> {
-    const result = applyKept(model, this.#wayBack.steps, this.#isRebased);
+    const { steps: kept } = this.#wayBack;
+    const result = applyKept(model, kept, this.#isRebased || (this.#isShared && kept.some(isCutting)));
     if (!result.ok) return result;
     const isGivenUp = !result.payload.cmd.bundle.length && (this.#wayBack.isGivenUp || this.#isEditGivenUp);
     const applied = { ...result.payload, waited: this.#wayBack, isGivenUp };
@@ -84,9 +88,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     if (back) {
       const { steps, behind, isEditGone, isEditGivenUp } = back;
       this.#isEditGivenUp = isEditGivenUp;
-      this.#wayBack = isEditGone
-        ? this.#wayBack.anew(steps)
-        : this.#wayBack.moveOnTop(behind, isBelow).withSteps(steps);
+      this.#wayBack = isEditGone && steps ? this.#wayBack.anew(steps) : this.#wayBack.moveOnTop(behind, isBelow, steps);
       this.#isRebased = false;
       return { before: back.before, isHurt: false };
     }

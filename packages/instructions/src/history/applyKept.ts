@@ -4,12 +4,14 @@ import { type AppliedBundle, applyInTurn } from "../execution/applyBundle.ts";
 import { renameFilters } from "../execution/filterNames.ts";
 import { withoutOverlaps } from "../execution/merges.ts";
 import { showActiveSheet } from "../execution/worksheets.ts";
+import { followCellsBack } from "../formulas/followCut.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { EmptiedCells, isCutting } from "../rebasing/cutCells.ts";
 import { fitFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { fitSorting, isSortingAnew } from "../rebasing/overSorting.ts";
+import { joinNotes } from "./joinNotes.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 
 /** Applies a bundle that has waited, and may have been rebased meanwhile over what other users have done. */
@@ -31,6 +33,8 @@ export function applyKept(
         else {
           const restored = bringsBackLines && restoresFormulas(step) ? fitFormulas(draft, step) : step;
           const fitted = isNewer(restored) || isYielding(restored) ? fitCells(draft, restored, isRebased) : restored;
+          const returned = isRebased && emptied && fitted.t === SheetOp.UpdateCells ? fitted.cutBack : undefined;
+          if (returned) yield* followCellsBack(draft.model, returned);
           emptied?.note(draft, step);
           yield isCutting(fitted) ? emptied!.fit(draft, fitted, isRebased) : fitted;
         }
@@ -39,6 +43,7 @@ export function applyKept(
     if (!isRebased || !bundle.length) return;
     yield* showActiveSheet(draft.model);
     yield* renameFilters(draft.model);
+    yield* joinNotes(model, draft);
   });
 }
 

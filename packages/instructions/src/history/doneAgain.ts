@@ -1,8 +1,8 @@
 import { type Range, type RangePath, rangeOf, subtractRanges } from "@zorvy/ranges";
-import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
-import { isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
+import { commonCells, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { concernsOthers, namesAfter, type Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
 import { thenDeleting } from "../rebasing/shiftOverShift.ts";
@@ -59,6 +59,8 @@ function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstru
     const done = rebaseEdits(bundle, { bundle: back, names }).bundle;
     return rebaseEdits([step], { bundle: done, names: reason.names }).bundle;
   }
+  if (isCutting(step) && reason.bundle.every((written) => written.t === SheetOp.UpdateCells))
+    return (reason.bundle as UpdateCells[]).flatMap((written) => commonCells(withoutCut(step) as UpdateCells, written));
   if (step.t !== SheetOp.UpdateCells || !isMergesOnly(step)) return isWriting(step) ? [withoutCut(step)] : [];
   const torn = rebaseEdits(bundle, { bundle: back, names }).bundle.flatMap((piece) =>
     piece.t === SheetOp.UpdateCells ? (piece.mergedCellsToInsert ?? []) : [],

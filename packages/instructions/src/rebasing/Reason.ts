@@ -10,6 +10,7 @@ import { indexedListAt } from "../instruction/indexedLists.ts";
 import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
+import { cellMovesIn, isCellMove, reverseMove } from "./cellMoves.ts";
 import { asLineMove, lineMovesIn, reverseCut } from "./cutCells.ts";
 import { onlyFollows } from "./followedFields.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
@@ -34,12 +35,15 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   let inserted: CellShift | undefined;
   const changesOf = changesIn(model);
   const lineMoves = lineMovesIn(bundle);
+  const cellMoves = lineMoves.size ? undefined : cellMovesIn(bundle);
   const isOfLineMove = ({ path }: UpdateCells) =>
     [...lineMoves.values()].some(({ srcPath, dstPath }) => isEqual(path, srcPath) || isEqual(path, dstPath));
   const steps = spelledOut(model, bundle).flatMap((step): EditInstruction | EditInstruction[] => {
     const changed = step.sideEffect ? "both" : changesOf(step);
     const lineMove = lineMoves.get(step);
     if (lineMove) return asLineMove(lineMove);
+    const cellMove = cellMoves?.get(step);
+    if (cellMove) return [...cellMove];
     if (step.t === SheetOp.UpdateCells && lineMoves.size && isOfLineMove(step)) return [];
     if (step.t === SheetOp.UpdateCells) return withChanged({ ...step, rows: cellsOf(step.rows) }, changed);
     if (step.t === SheetOp.InsertCells) {
@@ -120,6 +124,7 @@ function reverseOf(step: EditInstruction, names: readonly string[]): EditInstruc
     case SheetOp.DeleteCells:
       return reverseShift(step);
     case SheetOp.UpdateCells:
+      if (isCellMove(step)) return reverseMove(step);
       return step.movedRows ? { ...step, movedRows: reverseMoves(step.movedRows) } : reverseCut(step);
     case SheetOp.AddWorksheet:
       return { t: SheetOp.DeleteWorksheet, path: step.path };

@@ -30,7 +30,7 @@ import type { ElementInstruction } from "./overElements.ts";
 /** Cells that have been cut, on their way to their new place. What others have written into them meanwhile goes along. */
 export type Cutting = UpdateCells & { readonly taken: Taken };
 
-interface Taken {
+export interface Taken {
   /** From where to where the cells go. It is one range, unless others have inserted something in it, or deleted. */
   readonly moves: readonly Move[];
   /** The cells at their old place, as the user has seen them. */
@@ -73,7 +73,7 @@ export function reverseCut(step: UpdateCells): UpdateCells {
   return "movesLines" in step && step.cutOptions ? asLineMove(reversed(step.cutOptions)) : step;
 }
 
-function reversed({ srcPath, dstPath }: Move): Move {
+export function reversed({ srcPath, dstPath }: Move): Move {
   return { srcPath: dstPath, dstPath: srcPath };
 }
 
@@ -220,9 +220,9 @@ export class EmptiedCells {
     emptied.merge(looseCellsOf(cells.slice(range)));
   }
 
-  /** Notes what an instruction that is about to run empties. */
+  /** Notes what an instruction that is about to run takes from its place. */
   note(draft: WorkbookDraft, step: EditInstruction): void {
-    if (step.t !== SheetOp.UpdateCells || step.sparse || cellsOf(step.rows).usedArea) return;
+    if (step.t !== SheetOp.UpdateCells || step.sparse || (cellsOf(step.rows).usedArea && !step.cutBack)) return;
     const cells = draft.model.worksheet[step.path[0]]?.sheetData;
     if (cells) this.add(step.path, cells);
   }
@@ -237,11 +237,13 @@ export class EmptiedCells {
       const [present, seen] = [this.on(move.srcPath[0]), cellsOf(taken.seen)].map((cells) =>
         movedCells(cells, move),
       ) as [CellStore, CellStore];
+      const left = CellStore.fork(present);
       if (taken.isBack) moveCutFormulas(present, move, SheetNames.of(draft.model));
       const take = (row: number, col: number) => {
         const own = rows.styleAt(row, col);
         const style = present.styleAt(row, col) === seen.styleAt(row, col) ? own : present.styleAt(row, col);
-        if (!hasSameValue(present, seen, row, col)) rows.copyCell(row, col, present);
+        if (!hasSameValue(present, seen, row, col) && !hasSameValue(left, seen, row, col))
+          rows.copyCell(row, col, present);
         if (style !== rows.styleAt(row, col)) rows.setStyle(row, col, style);
       };
       for (const cells of [present, seen]) cells.walk(landing, take);
@@ -263,10 +265,10 @@ function movedCells(cells: Cells, { srcPath, dstPath }: Move): CellStore {
   return moved;
 }
 
-function carried(path: RangePath, move: Move): RangePath {
+export function carried(path: RangePath, move: Move): RangePath {
   return transformRangeForCut(path, move)!;
 }
 
-function limited([sheet, ...range]: RangePath): RangePath {
+export function limited([sheet, ...range]: RangePath): RangePath {
   return [sheet, ...limitRangeToGrid(range)];
 }

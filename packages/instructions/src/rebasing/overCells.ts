@@ -25,6 +25,7 @@ import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells, UpdateLines } from "../instruction/EditInstruction.ts";
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isCellMove } from "./cellMoves.ts";
 import { type Cutting, isCutting, isWholeMove, movesBehind, type PiecesOf } from "./cutCells.ts";
 import {
   isLineField,
@@ -106,7 +107,8 @@ export function overShift(target: EditInstruction, reason: CellShift, yields: bo
   if (isElementInstruction(target)) {
     return yields && isWithin(target.path, ["worksheet", reason.path[0]]) ? withMovedRanges(target, reason) : [target];
   }
-  const isCutThere = target.t === SheetOp.UpdateCells && target.cutOptions?.srcPath[0] === reason.path[0];
+  const isCutThere =
+    target.t === SheetOp.UpdateCells && movesIn(target).some((move) => move.srcPath[0] === reason.path[0]);
   if (target.path[0] !== reason.path[0] && !isCutThere) return [target];
   switch (target.t) {
     case SheetOp.InsertCells:
@@ -122,6 +124,13 @@ export function overShift(target: EditInstruction, reason: CellShift, yields: bo
     default:
       return [target];
   }
+}
+
+/** All that an instruction says of cells that go elsewhere. */
+function movesIn(step: UpdateCells): readonly Move[] {
+  const { cutOptions, cutBack } = step;
+  const moves = isCutting(step) ? step.taken.moves : isCellMove(step) ? step.moves : [];
+  return [...moves, ...(cutOptions ? [cutOptions] : []), ...(cutBack ? [cutBack] : [])];
 }
 
 /** Nothing for a cut of which others have deleted something, or in which they have inserted something. */
@@ -141,17 +150,18 @@ function cellsOverShift(target: UpdateCells, reason: CellShift): EditInstruction
   const cuts = cutsAfter(target, (path) => transformRangeForCellShift(path, reason));
   if (isCutting(target) && tearsCut(target, reason, cuts.cutOptions)) return undefined;
   const taken = isCutting(target) ? takenAfter(target, reason, cuts.cutOptions) : {};
-  if (target.path[0] !== reason.path[0]) return [{ ...target, ...cuts, ...taken }];
+  const moves = isCellMove(target) && { moves: movesBehind(target.moves, piecesOver(reason)) };
+  if (target.path[0] !== reason.path[0]) return [{ ...target, ...cuts, ...taken, ...moves }];
   const cells = looseCellsOf(cellsOf(target.rows));
   shiftStore(cells, reason);
-  const { cutOptions: _, cutBack: __, ...plain } = { ...target, ...taken };
+  const { cutOptions: _, cutBack: __, moves: ___, ...plain } = { moves, ...target, ...taken };
   const area = cells.usedArea;
   const pieces = inPieces(
     plain,
     cells,
     target.sparse ? (area ? [area] : []) : piecesAfter(rangeOf(target.path), reason),
   );
-  return pieces[0] ? pieces.with(0, { ...pieces[0], ...cuts }) : pieces;
+  return pieces[0] ? pieces.with(0, { ...pieces[0], ...cuts, ...moves }) : pieces;
 }
 
 type Follow = (path: RangePath) => RangePath | null | undefined;
@@ -177,7 +187,16 @@ function tearsCut({ taken, cutOptions }: Cutting, reason: CellShift, next: Move 
 /** What is known of cut cells once others have moved some. */
 function takenAfter({ taken }: Cutting, reason: CellShift, cut: Move | undefined): Pick<Cutting, "taken"> {
   const follow = (path: RangePath) => transformRangeForCellShift(path, reason);
-  const piecesOf: PiecesOf = (path) => {
+  const seen = cellsOf(taken.seen);
+  if (taken.moves[0]?.srcPath[0] === reason.path[0]) shiftStore(seen, reason);
+  const followed = cut ?? (taken.followed && moveAfter(taken.followed, follow));
+  return { taken: { ...taken, moves: movesBehind(taken.moves, piecesOver(reason)), seen, followed } };
+}
+
+/** Where the pieces of a range are after a shift. */
+function piecesOver(reason: CellShift): PiecesOf {
+  const follow = (path: RangePath) => transformRangeForCellShift(path, reason);
+  return (path) => {
     if (path[0] !== reason.path[0]) return [[path, path]];
     const [staying, moving] = partsIn(rangeOf(path), reason).map((ranges) =>
       ranges.map((range): RangePath => [path[0], ...range]),
@@ -190,10 +209,6 @@ function takenAfter({ taken }: Cutting, reason: CellShift, cut: Move | undefined
       }),
     ];
   };
-  const seen = cellsOf(taken.seen);
-  if (taken.moves[0]?.srcPath[0] === reason.path[0]) shiftStore(seen, reason);
-  const followed = cut ?? (taken.followed && moveAfter(taken.followed, follow));
-  return { taken: { ...taken, moves: movesBehind(taken.moves, piecesOf), seen, followed } };
 }
 
 /** Where the cells of a range are after a shift, without those that it has inserted among them. */

@@ -1,10 +1,11 @@
-import { type RangePath, rangeOf } from "@zorvy/ranges";
+import { type Move, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { ModelPath } from "@zorvy/workbook";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange, type SheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
-import { type Cutting, isCutting, movesBehind } from "./cutCells.ts";
+import { isCellMove } from "./cellMoves.ts";
+import { isCutting, movesBehind } from "./cutCells.ts";
 import { cutsAfter, moveAfter } from "./overCells.ts";
 import {
   atPlace,
@@ -43,16 +44,25 @@ export function overSheetChange(
   const path = follow(target.path);
   if (!path) return [];
   if (target.t !== SheetOp.UpdateCells) return [{ ...target, path }];
-  return [{ ...target, path, ...cutsAfter(target, follow), ...(isCutting(target) && takenAfter(target, follow)) }];
-}
-
-function takenAfter({ taken }: Cutting, follow: (path: RangePath) => RangePath | undefined): Pick<Cutting, "taken"> {
-  const followed = taken.followed && moveAfter(taken.followed, follow);
-  const moves = movesBehind(taken.moves, (path) => {
-    const next = follow(path);
-    return next ? [[path, next]] : [];
-  });
-  return { taken: { ...taken, moves, followed } };
+  const movesAfter = (moves: readonly Move[]) =>
+    movesBehind(moves, (path) => {
+      const next = follow(path);
+      return next ? [[path, next]] : [];
+    });
+  const taken = isCutting(target) && {
+    ...target.taken,
+    moves: movesAfter(target.taken.moves),
+    followed: target.taken.followed && moveAfter(target.taken.followed, follow),
+  };
+  return [
+    {
+      ...target,
+      path,
+      ...cutsAfter(target, follow),
+      ...(taken && { taken }),
+      ...(isCellMove(target) && { moves: movesAfter(target.moves) }),
+    },
+  ];
 }
 
 function elementAfter(target: ElementInstruction, reason: SheetChange): EditInstruction[] {

@@ -1,17 +1,8 @@
 import { type FormulaReference, isSameName, mapFormulaReferences, type ReferenceMap } from "@zorvy/formulas";
-import {
-  type CellShift,
-  fromA1Text,
-  intersectRanges,
-  type Move,
-  type RangePath,
-  type RangeTransform,
-  rangeOf,
-  toA1Text,
-  transformRangeForCut,
-} from "@zorvy/ranges";
+import { type CellShift, fromA1Text, toA1Text, transformRangeForCut } from "@zorvy/ranges";
 import { CellStore, type FormulaNode } from "@zorvy/workbook";
 import { FormulaMover, type Motion, stay } from "../formulas/FormulaMover.ts";
+import { returning } from "../formulas/followCut.ts";
 import { motionOf } from "../formulas/followShift.ts";
 import { moveReference, SheetNames } from "../formulas/moveReferences.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
@@ -92,13 +83,6 @@ function rewriterFor(step: EditInstruction, names: readonly string[]): Rewriter 
     reference: (old, sheet) => moveReference(old, sheet, sheets, motion.references),
     cell: (...place) => mover.move(...place),
   };
-}
-
-/** Cells that come back take nothing from the references to their old place, which have waited for them there. */
-function returning(move: Move): RangeTransform {
-  const { srcPath } = move;
-  const leaves = (path: RangePath) => path[0] === srcPath[0] && intersectRanges(rangeOf(srcPath), rangeOf(path));
-  return (path) => (leaves(path) ? transformRangeForCut(path, move) : path);
 }
 
 /** Without a new name, the sheet is gone. */

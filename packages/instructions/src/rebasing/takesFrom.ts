@@ -4,6 +4,7 @@ import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { DeleteWorksheet, EditInstruction, ShiftCells, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isCellMove, isCovered } from "./cellMoves.ts";
 import { movesOf } from "./cutCells.ts";
 import { isElementInstruction } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
@@ -31,9 +32,16 @@ export function takesFrom(
       if (isElementInstruction(own)) return !returns(own, pieces[0]!, reason, names);
       return isCut(own, reason) || (own.t === SheetOp.UpdateCells && breaksFormulas(reason, own, followed, names));
     case SheetOp.UpdateCells:
+      if (isCellMove(reason))
+        return (
+          own.t === SheetOp.UpdateCells &&
+          !isSorting(own) &&
+          (isCovered(own, reason) || breaksFormulas(reason, own, followed, names))
+        );
+      return own.t === reason.t && !isSorting(own) && !movesOthers(reason) && pieces[0] !== followed;
     case SheetOp.UpdateColumns:
     case SheetOp.UpdateRows:
-      return own.t === reason.t && !isSorting(own) && !movesOthers(reason) && pieces[0] !== followed;
+      return own.t === reason.t && pieces[0] !== followed;
     default:
       return false;
   }
@@ -63,7 +71,7 @@ function contentOf(step: EditInstruction): unknown {
 
 /** Whether formulas of cells don't name the same cells again once the deletion is taken back. */
 function breaksFormulas(
-  deletion: Deletion,
+  deletion: Deletion | UpdateCells,
   own: UpdateCells,
   followed: EditInstruction,
   names: readonly string[],

@@ -1,4 +1,5 @@
 import { SharedWorkbook } from "@zorvy/instructions/testing";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -33,41 +34,32 @@ async function openNumbers() {
   return openSheet(rows.join(""), { sheets: { Other: "<sheetData><row><c><v>7</v></c></row></sheetData>" } });
 }
 
-test.each<[string, Operation, Operation, string[], string[]]>([
-  [
-    "types into a cut cell",
-    cut("A2:A3", "C2"),
-    type("A2", 9),
-    ["1 =A1 .", ". =C2 9", ". =C3 3", "4 =A4 ."],
-    ["1 =A1 .", "9 =C2 2", ". =C3 3", "4 =A4 ."],
-  ],
+test.each<[string, Operation, Operation, string[]]>([
+  ["types into a cut cell", cut("A2:A3", "C2"), type("A2", 9), ["1 =A1 .", ". =C2 9", ". =C3 3", "4 =A4 ."]],
   [
     "writes a formula that reads another cut cell",
     cut("A2:A3", "C2"),
     type("A2", { formula: "=A1+A3" }),
     ["1 =A1 .", ". =C2 =A1+C3", ". =C3 3", "4 =A4 ."],
-    ["1 =A1 .", "=A1+C3 =C2 2", ". =C3 3", "4 =A4 ."],
   ],
   [
     "inserts a row above them and types",
     cut("A2:A3", "C3"),
     (context) => [insertRows(context, 0, 0), type("A3", 9)(context)],
     [". . .", "1 =A2 .", ". =C4 .", ". =C5 9"],
-    [". . .", "1 =A2 .", "9 =C4 .", ". =C5 2"],
   ],
   [
     "inserts a row on the sheet that they leave, and types there",
     cut("A1", "C1", 1),
     (context) => [insertRows(context, 1, 0), type("A2", 9, 1)(context)],
     ["1 =A1 9", ...START.slice(1)],
-    ["1 =A1 7", ...START.slice(1)],
   ],
-  ["types into a moved row", move("4:4", 1), type("A4", 9), ...twice("1 =A1 .", "9 =A2 .", "2 =A3 .", "3 =A4 .")],
-  ["types into a moved column", move("A:A", 3), type("A2", 9), ...twice("=C1 . 1", "=C2 . 9", "=C3 . 3", "=C4 . 4")],
-])("nothing is lost when a user moves cells and another one %s", async (_, own, other, behind, before) => {
+  ["types into a moved row", move("4:4", 1), type("A4", 9), ["1 =A1 .", "9 =A2 .", "2 =A3 .", "3 =A4 ."]],
+  ["types into a moved column", move("A:A", 3), type("A2", 9), ["=C1 . 1", "=C2 . 9", "=C3 . 3", "=C4 . 4"]],
+])("nothing is lost when a user moves cells and another one %s", async (_, own, other, expected) => {
   const model = await openNumbers();
   const edits = [own, other].map((operate) => runOperation(model, operate)!);
-  for (const [first, expected] of [before, behind].entries()) {
+  for (const first of [0, 1]) {
     for (const undone of [0, 1]) {
       const shared = new SharedWorkbook(model);
       shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
@@ -77,10 +69,6 @@ test.each<[string, Operation, Operation, string[], string[]]>([
     }
   }
 });
-
-function twice(...rows: string[]): [string[], string[]] {
-  return [rows, rows];
-}
 
 test.each([
   ["typed into them and taken that back", "type cut undo-cut undo-type redo-cut", ". =C2 2"],
@@ -131,14 +119,46 @@ test("a note stays with its row when another user moves that, and takes it back"
   }
 });
 
-test.each(["=A2*2", "=SUM(A1:A2)"])(
-  "%s comes back by redo as it was written, though another user has put cut cells back where it reads",
-  async (formula) => {
-    const shared = new SharedWorkbook(await openNumbers());
-    for (const [user, operate] of [cut("A2", "C2"), type("C4", { formula })].entries())
-      shared.commit(user, runOperation(shared.model, operate)!);
-    for (const user of [1, 0]) shared.replay(user, "undo");
-    shared.replay(1, "redo");
-    expect(contentsOf(shared.model, "A1:C4")).toEqual([...START.slice(0, 3), `4 =A4 ${formula}`]);
-  },
-);
+const CUT = cut("A2:A3", "C2");
+
+/** What one user types, and what that means without the cut of A2:A3 to C2 that the other has made before. */
+const TYPED: Readonly<Record<string, readonly [typed: Operation, meant?: Operation]>> = {
+  "a number into a cut cell": [type("A2", 9)],
+  "a formula into a cut cell": [type("A2", { formula: "=A1+A3" })],
+  "a number where they go": [type("C2", 9), type("A2", 9)],
+  "a formula that reads them": [type("C4", { formula: "=A2*2" })],
+  "a formula that reads where they go": [type("C4", { formula: "=C2*2" }), type("C4", { formula: "=A2*2" })],
+};
+
+test.each(
+  Object.keys(TYPED).flatMap((what) => ["before", "just before", "just after", "after"].map((when) => [what, when])),
+)("who types %s %s another user cuts them has that in every order of undo and redo", async (what, when) => {
+  const start = await openNumbers();
+  const [typed, meant = typed] = TYPED[what!]!;
+  const contents = (model: SpreadsheetModel) => contentsOf(model, "A1:C4");
+  const after = (...operations: Operation[]) =>
+    operations.reduce((model, operate) => runOperation(model, operate)!.model, start);
+  const begin = () => {
+    const shared = new SharedWorkbook(start);
+    const edits = [CUT, typed].map((operate) => () => runOperation(shared.model, operate)!);
+    const first = when!.endsWith("before") ? 1 : 0;
+    if (when!.startsWith("just")) shared.commitAtOnce(first, edits[first]!(), edits[1 - first]!());
+    else for (const user of [first, 1 - first]) shared.commit(user, edits[user]!());
+    return shared;
+  };
+  const alone = when === "after" ? meant : typed;
+  // What was typed where the cells had been goes along once they are cut again.
+  const both = [begin().model, after(alone, CUT)].map(contents);
+  const [onlyCut, onlyTyped, none] = [after(CUT), after(alone), start].map((model) => [contents(model)]);
+  for (let series = 0; series < 16; series++) {
+    const shared = begin();
+    const isDone = [true, true];
+    for (let step = 0; step < 4; step++) {
+      const user = (series >> step) & 1;
+      shared.replay(user, isDone[user] ? "undo" : "redo");
+      isDone[user] = !isDone[user];
+      const expected = isDone[0] ? (isDone[1] ? both : onlyCut) : isDone[1] ? onlyTyped : none;
+      expect(expected).toContainEqual(contents(shared.model));
+    }
+  }
+});

@@ -1,0 +1,163 @@
+import { containsRange, limitRangeToGrid, type Move, type RangePath, rangeOf, subtractRanges } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import { CellStore, type SpreadsheetModel } from "@zorvy/workbook";
+import { looseCellsOf } from "../formulas/sharedFormulas.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { type Cutting, carried, cellsOverCut, isCutting, limited, reversed, type Taken } from "./cutCells.ts";
+import type { NewerCells } from "./newerCells.ts";
+
+/**
+ * What others see of a cut: its cells are elsewhere now, together with all that was to be done to them, and those on which they
+ * have been put are gone. Where a cut is taken back, nobody has been below them.
+ */
+export type CellMove = UpdateCells & { readonly moves: readonly Move[] };
+
+export function isCellMove(step: EditInstruction): step is CellMove {
+  return "moves" in step && (step as CellMove).moves.length > 0;
+}
+
+/** What others see of the steps of a bundle that cut cells, or put them back. */
+export function cellMovesIn(
+  bundle: readonly EditInstruction[],
+): ReadonlyMap<EditInstruction, readonly EditInstruction[]> {
+  const seen = new Map<EditInstruction, readonly EditInstruction[]>();
+  for (const step of bundle) {
+    if (step.t !== SheetOp.UpdateCells) continue;
+    const { cutOptions, cutBack, ...plain } = step;
+    const cut = cutOptions ?? cutBack;
+    // Others may write into cells that have only been copied.
+    if (!cut || !bundle.some((other) => writesWithin(other, cut.srcPath) && isEqual(other.path, cut.srcPath))) continue;
+    const rows = new CellStore();
+    for (const written of bundle) {
+      const isLanding = writesWithin(written, cut.dstPath);
+      if (isLanding) rows.merge(cellsOf(written.rows));
+      if (isLanding || writesWithin(written, cut.srcPath)) seen.set(written, []);
+    }
+    const moves = [{ srcPath: limited(cut.srcPath), dstPath: limited(cut.dstPath) }];
+    const move: CellMove = {
+      t: step.t,
+      path: cut.dstPath,
+      rows,
+      moves,
+      ...(cutOptions ? { cutOptions } : { cutBack }),
+    };
+    const returned = cutBack && isEqual(step.path, cut.srcPath) ? withoutRanges(plain, [cut.dstPath]) : [];
+    seen.set(step, [move, ...returned]);
+  }
+  return seen;
+}
+
+function writesWithin(step: EditInstruction, path: RangePath): step is UpdateCells {
+  return step.t === SheetOp.UpdateCells && !step.sparse && isWithin(step.path, path);
+}
+
+export function reverseMove({ t, moves, cutOptions, cutBack }: CellMove): CellMove {
+  const cut = cutOptions ?? cutBack;
+  const back = cut && reversed(cut);
+  return {
+    t,
+    path: cut?.srcPath ?? moves[0]!.srcPath,
+    rows: new CellStore(),
+    moves: moves.map(reversed),
+    ...(cutOptions ? { cutBack: back } : { cutOptions: back }),
+  };
+}
+
+/** What is to be done to cells behind another user's cut. */
+export function cellsOverMove(target: UpdateCells, reason: CellMove): UpdateCells[] {
+  const { moves } = reason;
+  if (target.cutOptions || target.cutBack || isCutting(target) || isCellMove(target))
+    return [cutOverMoves(target, moves)];
+  return withoutRanges(target, coveredBy(reason))
+    .flatMap((piece) => cellsOverCut(piece, moves))
+    .filter(({ sparse, rows }) => !sparse || cellsOf(rows).usedArea);
+}
+
+/** Whether another user's cut has put others on cells that are to be written. */
+export function isCovered(target: UpdateCells, reason: CellMove): boolean {
+  if (target.cutOptions || target.cutBack || isCutting(target)) return false;
+  const [first, ...more] = withoutRanges(target, coveredBy(reason));
+  return (
+    first !== target &&
+    (!target.sparse ||
+      more.length > 0 ||
+      !isEqual(cellsOf(target.rows).usedArea, first && cellsOf(first.rows).usedArea))
+  );
+}
+
+/** Where the cells of a cut have landed on others. */
+function coveredBy({ moves, cutBack }: CellMove): RangePath[] {
+  if (cutBack) return [];
+  return moves.flatMap(({ dstPath }) =>
+    subtractRanges(
+      [rangeOf(dstPath)],
+      moves.flatMap(({ srcPath }) => (srcPath[0] === dstPath[0] ? [rangeOf(srcPath)] : [])),
+    ).map((range): RangePath => [dstPath[0], ...range]),
+  );
+}
+
+function withoutRanges(target: UpdateCells, paths: readonly RangePath[]): UpdateCells[] {
+  const [sheet, ...range] = limited(target.path);
+  const rest = subtractRanges(
+    [range],
+    paths.flatMap((path) => (path[0] === sheet ? [rangeOf(path)] : [])),
+  );
+  if (rest.length === 1 && isEqual(rest[0], range)) return [target];
+  const cells = looseCellsOf(cellsOf(target.rows));
+  return rest.map((piece) => ({ ...target, path: [sheet, ...piece], rows: cells.slice(piece) }));
+}
+
+/** An own cut of cells that another user has cut before it. */
+function cutOverMoves(target: UpdateCells, moves: readonly Move[]): UpdateCells {
+  const follow = (path: RangePath): RangePath => {
+    const move = moves.find(({ srcPath }) => isWithin(path, srcPath));
+    return move ? carried(limited(path), move) : path;
+  };
+  const followBoth = (cut: Move) => ({ srcPath: follow(cut.srcPath), dstPath: follow(cut.dstPath) });
+  const { cutOptions, cutBack, ...plain } = target;
+  const whole = moves.find(({ srcPath }) => isWithin(target.path, srcPath));
+  const [piece] = whole ? cellsOverCut(plain, [whole]) : [plain];
+  return {
+    ...piece!,
+    ...(cutOptions && { cutOptions: followBoth(cutOptions) }),
+    ...(cutBack && { cutBack: followBoth(cutBack) }),
+    ...(isCellMove(target) && { moves: target.moves.map(followBoth) }),
+    ...(isCutting(target) && {
+      taken: {
+        ...target.taken,
+        moves: target.taken.moves.map(followBoth),
+        followed: target.taken.followed && followBoth(target.taken.followed),
+      },
+    }),
+  };
+}
+
+function isWithin(path: RangePath, outer: RangePath): boolean {
+  return path[0] === outer[0] && containsRange(limitRangeToGrid(rangeOf(outer)), limitRangeToGrid(rangeOf(path)));
+}
+
+/**
+ * Lets the way back of a cut return what stands in the new place of its cells then. `model` is the workbook that the cut has led to.
+ */
+export function withCellsBack(
+  wayBack: readonly EditInstruction[],
+  { worksheet }: SpreadsheetModel,
+): readonly EditInstruction[] {
+  const cut = wayBack.map((step) => (step.t === SheetOp.UpdateCells ? step.cutBack : undefined)).find((found) => found);
+  const seen = cut && worksheet[cut.srcPath[0]]?.sheetData;
+  if (!cut || !seen) return wayBack;
+  const leaving = wayBack.findIndex((step) => writesWithin(step, cut.srcPath) && isEqual(step.path, cut.srcPath));
+  const landing = wayBack.findLastIndex((step) => writesWithin(step, cut.dstPath) && isEqual(step.path, cut.dstPath));
+  if (leaving < 0 || landing <= leaving) return wayBack;
+  const move = { srcPath: limited(cut.srcPath), dstPath: limited(cut.dstPath) };
+  const taken: Taken = { moves: [move], seen: seen.slice(rangeOf(move.srcPath)), isBack: true };
+  return wayBack.map((step, at) => {
+    if (at !== leaving && at !== landing) return step;
+    const { cutBack: _, ...plain } = step as UpdateCells;
+    const leaves: NewerCells = { ...plain, cutBack: cut, changes: "both" };
+    const returns: Cutting = { ...plain, taken };
+    return at === leaving ? leaves : returns;
+  });
+}
