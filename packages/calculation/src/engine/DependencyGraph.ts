@@ -7,7 +7,7 @@ import type { FormulaTable } from "./FormulaTable.ts";
 /** A range that formulas read: one, however many they are. */
 interface RangeNode {
   readonly range: Range;
-  readonly formulas: number[];
+  formulas: number[];
   /** What functions have made of its values. */
   derived: Map<unknown, unknown> | undefined;
   /** The last search that has come here. */
@@ -56,8 +56,10 @@ export class DependencyGraph {
     if (limited[0] === limited[2] && limited[1] === limited[3]) {
       this.addCell(formula, sheet, limited[0], limited[1]);
     } else {
-      const { formulas } = this.#nodeOf(sheet, limited);
-      if (formulas.at(-1) !== formula) formulas.push(formula);
+      const node = this.#nodeOf(sheet, limited);
+      // Most ranges have one reader, and an empty list would make room for many with its first.
+      if (node.formulas.length === 0) node.formulas = [formula];
+      else if (node.formulas.at(-1) !== formula) node.formulas.push(formula);
     }
   }
 
