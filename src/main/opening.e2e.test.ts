@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { serveConversion } from "@zorvy/conversion";
 import type { WorkerRequest } from "@zorvy/desktop-ipc";
 import { app, dialogs, type WorkerParent } from "@zorvy/desktop-shell";
-import { startAgain, whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { keepPagesTogether, startAgain, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { withResolvers } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
 import { beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
@@ -57,6 +57,7 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
     });
 
   beforeAll(async () => {
+    keepPagesTogether();
     application = await DrivenApplication.start({
       fileConversionEntry: undefined,
       loadConversion: async () => serveLate,
