@@ -375,7 +375,8 @@ describe.skipIf(reason)("a document in its window", () => {
 
     beforeEach(async () => {
       await expect.poll(() => windows.editors).toEqual([]);
-      rmSync(store(), { recursive: true, force: true });
+      // The last write of a window that has just gone may still go on.
+      rmSync(store(), { recursive: true, force: true, maxRetries: 20 });
       autoRecoverManager.intervalMs = 100;
     });
 
