@@ -119,7 +119,7 @@ const processes: Plugin = {
 export default defineConfig({
   plugins: [decorators(), scriptText(), testedModules(), processes],
   test: {
-    globalSetup: "scripts/build/testCertificate.ts",
+    globalSetup: ["scripts/build/testCertificate.ts", "scripts/build/testBrowser.ts"],
     reporters: ["default"],
     silent: "passed-only",
     // These limits end tests that hang. No test is about speed, and all must hold on a busy machine.

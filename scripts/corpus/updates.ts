@@ -26,6 +26,7 @@ export default async function updates(): Promise<void> {
 /** Returns after how many kills it doesn't open. */
 async function killDuring(behaviour: Behaviour): Promise<number> {
   const [sandbox, publisher] = [await Sandbox.start(), new TestPublisher()];
+  await sandbox.forgetPackages();
   await publisher.publish("1.0.0");
   await publisher.publish("1.1.0", behaviour);
   let failures = 0;

@@ -1,4 +1,4 @@
-import { copyFileSync, readFileSync, writeFileSync } from "node:fs";
+import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
@@ -141,7 +141,7 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
     await window.press("Backspace");
   });
 
-  test("a text file and a dead address each give a toast, a live address a picture, and the document saves", async () => {
+  test("a text file, a folder and a dead address each give a toast, a live address a picture, and the document saves", async () => {
     const server = createServer(({ url }, response) =>
       url === "/flag" ? response.end(readFileSync(fileAt("flag.png"))) : response.writeHead(404).end(),
     );
@@ -150,13 +150,15 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
     const toasts = () => window.evaluate<number>(`document.querySelectorAll('[data-testid="toast"]').length`);
 
     writeFileSync(fileAt("words.png"), "no picture");
-    await window.dropFiles(await onPage(0, 200, 40), fileAt("words.png"));
-    await expect.poll(() => window.textOf('[data-testid="toast"]')).toContain("words.png");
+    mkdirSync(fileAt("holiday"));
+    await window.dropFiles(await onPage(0, 200, 40), fileAt("words.png"), fileAt("holiday"));
+    const told = /(?=.*Файл «words.png»)(?=.*Папка «holiday»)/s;
+    await expect.poll(() => window.textOf(".tessel-toaster")).toMatch(told);
 
     await window.choose("insert", "insertPicture", "insertPictureFromAddress");
     await expect.poll(() => window.hasFocus('[data-testid="picture-address"]')).toBe(true);
     await window.type(`http://127.0.0.1:${(server.address() as AddressInfo).port}/fla\n`);
-    await expect.poll(toasts).toBe(2);
+    await expect.poll(toasts).toBe(3);
     // The button loses the focus while it is disabled, and the document behind the dialog must not get it.
     await window.click('[data-testid="apply"]');
     await window.find('[data-testid="apply"]:enabled');

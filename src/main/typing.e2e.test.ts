@@ -193,7 +193,7 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     await window.type("один ");
     await window.press("Mod+KeyS");
     await saveState().toBe("saved");
-    await window.type("два ");
+    await window.type("2");
     await saveState().not.toBe("saved");
     const known = application.complaints.length;
     await window.press("Mod+KeyW");
@@ -202,7 +202,7 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     await window.press("Mod+KeyZ");
     await window.clickAt("кон|ец");
     await window.press("Mod+KeyY");
-    expect(await window.text()).toBe("один два |конец¶");
+    expect(await window.text()).toBe("один 2|конец¶");
     await window.choose("undo");
     await saveState().toBe("saved");
     await window.press("Mod+KeyW");

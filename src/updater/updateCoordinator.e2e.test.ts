@@ -19,6 +19,7 @@ let sandbox: Sandbox;
 beforeAll(async () => {
   if (obstacle) return;
   sandbox = await Sandbox.start();
+  await sandbox.forgetPackages();
   await publisher.publish("1.0.0");
   for (const [behaviour, version] of Object.entries(VERSIONS)) await publisher.publish(version, behaviour as Behaviour);
 });
@@ -101,7 +102,7 @@ installs("where nothing can be written down, nothing is installed and the old ve
 
 installs("systems with rpm are updated too", async () => {
   writeFileSync(sandbox.pathOf("/usr/bin/rpm"), STAND_IN_RPM, { mode: 0o755 });
-  const rpmPublisher = new TestPublisher("rpm");
+  const rpmPublisher = new TestPublisher("rpm", publisher);
   await rpmPublisher.publish("1.0.0");
   for (const [behaviour, version, status] of [
     ["works", "1.1.0", "COMMITTED"],

@@ -21,6 +21,7 @@ import { compareStructural, event, flowScheduler, logger, runInAction } from "@z
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, valueAt } from "@zorvy/zizove";
 import { CommentEdits } from "./CommentEdits.ts";
+import { LinkEdits } from "./LinkEdits.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
@@ -54,12 +55,13 @@ export class EventCommandManager extends CommandManager {
   override readonly isEGWalkerCommandManager: boolean = true;
   /** An event of this page is complete, and can go to others. */
   readonly onEvent = event<DocumentEvent>();
-  /** Others have deleted a comment without knowing what the user has written into it: these words. */
+  /** Others have deleted a comment or a link without knowing what the user has written there: these words, or the address. */
   readonly lostText = event<string>();
 
   #replica: DocumentReplica | undefined;
   #events: EventManager<TreeInstruction, never> | undefined;
   #commentEdits: CommentEdits | undefined;
+  #linkEdits: LinkEdits | undefined;
   /** The step that still grows. The replica doesn't have it yet. */
   #open: { readonly step: HistoryCommand; readonly actionName: string } | undefined;
   #actionName = "";
@@ -100,9 +102,10 @@ export class EventCommandManager extends CommandManager {
   }
 
   *#receiveDeferred(values: readonly unknown[]): Task<void> {
-    const { events, replica } = this.core;
+    const { events, replica, linkEdits } = this.core;
     const selection = currentSelection();
     const kept = replica.keepSelection(selection);
+    linkEdits.notePlaces();
     yield* events.receiveDeferred(values);
     this.#merging = undefined;
     const isMoved = !compareStructural(currentSelection(), selection);
@@ -117,15 +120,23 @@ export class EventCommandManager extends CommandManager {
 
   /** Takes up events that the user has made in a page that was closed. */
   restoreEvents(values: readonly unknown[]): void {
-    for (const value of values) this.core.commentEdits.note(value as DocumentEvent);
+    for (const value of values) this.noteWords(value as DocumentEvent);
     this.receiveEvents(values);
+  }
+
+  /** Has to be told of each event of the user, who may lose what he has written there. */
+  protected noteWords(event: DocumentEvent): void {
+    const { commentEdits, linkEdits } = this.core;
+    commentEdits.note(event);
+    linkEdits.note(event);
   }
 
   /** To be called when others' events have been merged. */
   protected offerLostTexts(): void {
     const { comments } = this.document;
-    const lost = this.core.commentEdits.takeLost((id) => comments.getComment(id) !== undefined);
-    for (const text of lost) this.lostText.fire(text);
+    const { commentEdits, linkEdits } = this.core;
+    const lost = commentEdits.takeLost((id) => comments.getComment(id) !== undefined);
+    for (const text of [...lost, ...linkEdits.takeLost()]) this.lostText.fire(text);
   }
 
   #finishMerging(): void {
@@ -208,13 +219,13 @@ export class EventCommandManager extends CommandManager {
   /** Begins anew with the document as it is. Nothing of what was done before can be undone. */
   protected forgetEvents(): void {
     this.history.resetState();
-    this.#open = this.#replica = this.#events = this.#commentEdits = undefined;
+    this.#open = this.#replica = this.#events = this.#commentEdits = this.#linkEdits = undefined;
     this.#closed.clear();
   }
 
   protected override reset(): void {
     super.reset();
-    this.#open = this.#replica = this.#events = this.#commentEdits = undefined;
+    this.#open = this.#replica = this.#events = this.#commentEdits = this.#linkEdits = undefined;
     this.#closed.clear();
     this.#isShared = false;
     this.#releaseAt = RELEASE_STEP;
@@ -327,7 +338,7 @@ export class EventCommandManager extends CommandManager {
     this.#open = undefined;
     const ops = step.command.bundle.filter(isTreeInstruction);
     if (!ops.length) return;
-    const { events, replica, commentEdits } = this.core;
+    const { events, replica } = this.core;
     const sent = this.#closed.get(step);
     const undo = sent?.undo ?? replica.keepSelection(selectionAfter(step.rollback));
     const event = events.createEvent({ actionName, ops });
@@ -337,7 +348,7 @@ export class EventCommandManager extends CommandManager {
       return;
     }
     replica.commit();
-    commentEdits.note(event);
+    this.noteWords(event);
     sent?.redo.release();
     const redo = replica.keepSelection(selectionAfter(step.command));
     const made = sent?.events ?? [];
@@ -394,6 +405,7 @@ export class EventCommandManager extends CommandManager {
     replica: DocumentReplica;
     events: EventManager<TreeInstruction, never>;
     commentEdits: CommentEdits;
+    linkEdits: LinkEdits;
   } {
     const replica = (this.#replica ??= new DocumentReplica(!this.isEGWalkerCommandManager));
     this.#events ??= new EventManager<TreeInstruction, never>({
@@ -401,7 +413,8 @@ export class EventCommandManager extends CommandManager {
       onError: (error) => logger.error(error.message, "command", { error, additional: error.additional }),
     });
     this.#commentEdits ??= new CommentEdits(this.#events);
-    return { replica, events: this.#events, commentEdits: this.#commentEdits };
+    this.#linkEdits ??= new LinkEdits(this.#events);
+    return { replica, events: this.#events, commentEdits: this.#commentEdits, linkEdits: this.#linkEdits };
   }
 }
 

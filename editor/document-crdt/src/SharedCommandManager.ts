@@ -111,9 +111,10 @@ export class SharedCommandManager extends EventCommandManager {
     isStored = true,
   ): readonly OwnEdits[] | undefined {
     this.finishEvent();
-    const { events, replica, commentEdits } = this.core;
+    const { events, replica, linkEdits } = this.core;
     const selection = currentSelection();
     const kept = replica.keepSelection(selection);
+    linkEdits.notePlaces();
     const bundles: string[][] = [[], ...own.map(() => [])];
     const parts: Part[] = [];
     let count = 0;
@@ -154,7 +155,7 @@ export class SharedCommandManager extends EventCommandManager {
         attempt(() => {
           part.id = this.#take(step, sound, later);
           if (isStored) this.confirm([part.id]);
-          else commentEdits.note(events.get(part.id)!);
+          else this.noteWords(events.get(part.id)!);
         });
         parts.push({ ...part, to });
       }

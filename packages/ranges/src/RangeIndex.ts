@@ -13,6 +13,10 @@ export class RangeIndex<Item> {
 
   /** An item may stand with several ranges. Giving them all here is quicker than adding them. */
   constructor(entries: Iterable<readonly [Range, Item]> = []) {
+    this.addAll(entries);
+  }
+
+  addAll(entries: Iterable<readonly [Range, Item]>): void {
     this.#tree.load(Array.from(entries, ([range, item]) => this.#toEntry(range, item)));
   }
 

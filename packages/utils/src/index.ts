@@ -62,6 +62,7 @@ export { AbortablePromise } from "./timers/AbortablePromise.ts";
 export { debounce } from "./timers/debounce.ts";
 export { exclusiveRunner } from "./timers/exclusiveRunner.ts";
 export { joinSignals } from "./timers/joinSignals.ts";
+export { letOthersWork } from "./timers/letOthersWork.ts";
 export { sleep } from "./timers/sleep.ts";
 export { startTimer } from "./timers/startTimer.ts";
 export { throttle } from "./timers/throttle.ts";

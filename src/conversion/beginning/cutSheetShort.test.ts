@@ -42,3 +42,13 @@ test.each([
 ])("a sheet whose %s isn't cut", (_, whole) => {
   expect(cutSheetShort(whole)).toBeUndefined();
 });
+
+test("only the last row goes without its texts, unless it is seen", () => {
+  const text = (row: number) => `<row r="${row}"><c r="A${row}" t="s"><v>${row}</v></c></row>`;
+  const textsIn = (last: number) => {
+    const cells = Array.from({ length: last }, (_, index) => text(index + 1)).join("");
+    const { xml } = cutSheetShort(Buffer.from(`<worksheet><sheetData>${cells}</sheetData></worksheet>`))!;
+    return Array.from(xml.matchAll(/t="s"><v>(\d+)/g), ([, index]) => Number(index)).at(-1);
+  };
+  expect([textsIn(300), textsIn(5000)]).toEqual([300, 400]);
+});

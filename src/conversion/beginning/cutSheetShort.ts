@@ -42,10 +42,13 @@ export function cutSheetShort(sheet: Buffer): ShortSheet | undefined {
   const last = [sheet.lastIndexOf(ROW, lastCell), nextRow(sheet, lastCell, end)];
   const wanted = [...stretches.map((rows) => rows.map(offsetOf)), last];
   let [xml, at] = [head, start];
-  for (const [from, to] of wanted.sort(([a], [b]) => a! - b!)) {
+  for (const stretch of wanted.sort(([a], [b]) => a! - b!)) {
+    const [from, to] = stretch;
     if (to! <= at) continue;
     if (to! - Math.max(from!, at) > MOST_BYTES) return undefined;
-    xml += sheet.toString("utf8", Math.max(from!, at), to);
+    const cells = sheet.toString("utf8", Math.max(from!, at), to);
+    // Nobody sees the last row yet, and its texts often stand at the end of the shared strings: all of them would be read.
+    xml += stretch === last ? cells.replaceAll(' t="s"', "") : cells;
     at = to!;
   }
   // With hidden rows among them, others are seen that lie further down.

@@ -80,11 +80,6 @@ async function convert(
     }),
   );
   if (!read.ok) return err(errorOf(read.error));
-  const pieces = await stopwatch.time("encodeMs", () => packWorkbook(read.payload));
-  return ok({ documentId, content: pieces.map((piece) => ({ ...piece, bytes: asBuffer(piece.bytes) })) });
-}
-
-/** The page would otherwise copy all cells out of their message in one go. */
-function asBuffer({ buffer, byteOffset, length }: Uint8Array): Buffer {
-  return Buffer.from(buffer, byteOffset, length);
+  const content = await stopwatch.time("encodeMs", () => packWorkbook(read.payload));
+  return ok({ documentId, content });
 }

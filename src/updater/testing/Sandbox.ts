@@ -114,6 +114,15 @@ export class Sandbox {
     return (await run("nsenter", [...this.#enter, ...command])).stdout;
   }
 
+  /**
+   * Lets dpkg believe that nothing is installed, so that packages which need nothing are there in half the time: it reads the
+   * files of all others each time.
+   */
+  async forgetPackages(): Promise<void> {
+    const script = `cd /var/lib && mount -t tmpfs tmpfs dpkg && cd dpkg && mkdir info updates triggers && touch status`;
+    await this.runAsAdministrator("sh", "-c", script);
+  }
+
   async stop(): Promise<void> {
     const ended = once(this.#keeper, "exit");
     this.#keeper.kill("SIGKILL");

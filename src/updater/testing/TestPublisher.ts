@@ -19,13 +19,16 @@ export class TestPublisher {
   /** What it publishes. */
   readonly feed = temporaryFolder();
   readonly #folder = temporaryFolder();
-  readonly keys = loadSigningKeys(join(this.#folder, "keys"));
+  readonly keys: ReturnType<typeof loadSigningKeys>;
   /** Whose packages these are. Those for rpm are the same, under another name. */
   readonly target: TargetSystem;
   #programs: Promise<string> | undefined;
 
-  constructor(platform: "debian" | "rpm" = "debian") {
+  /** It signs with the keys of another one if it gets that, and so needs no programs of its own. */
+  constructor(platform: "debian" | "rpm" = "debian", other?: TestPublisher) {
     this.target = { platform, arch: "x64" };
+    this.keys = other?.keys ?? loadSigningKeys(join(this.#folder, "keys"));
+    this.#programs = other?.programs;
   }
 
   /** The folder of the built programs, which trust the publisher's keys. */

@@ -1,6 +1,7 @@
 /** What scripts run on real documents. It loads every command of the editor. */
 
 export { commentStore } from "../comments/CommentStore.ts";
+export { editLink, insertLink } from "../links/linkCommands.ts";
 export { selectedRect } from "../places/TableRect.ts";
 export { settleSelection } from "../review/settleCommands.ts";
 export { selectRect } from "../tables/selectRect.ts";

@@ -27,6 +27,7 @@ import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
+import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
@@ -206,6 +207,10 @@ describe("two users", async () => {
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
     expect(await findCommentFaults(text)).toEqual([]);
+  });
+
+  it("are offered the address that they have given to a link that the other has deleted meanwhile", async () => {
+    expect(await findLinkFaults(text)).toEqual([]);
   });
 
   it("accept all of a deletion whose words were cut apart meanwhile", async () => {

@@ -5,6 +5,7 @@ import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
+import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
@@ -56,5 +57,9 @@ describe("two users who keep events", async () => {
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
     expect(await findCommentFaults(text)).toEqual([]);
+  });
+
+  it("are offered the address that they have given to a link that the other has deleted meanwhile", async () => {
+    expect(await findLinkFaults(text)).toEqual([]);
   });
 });

@@ -74,8 +74,8 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
 
       // Undo takes back what is one's own, and not what came last.
       await boris.clickAt("Цена|");
-      await boris.type(" лишняя");
-      await expect.poll(() => textOf(anna)).toContain("Цена лишняя");
+      await boris.type("?");
+      await expect.poll(() => textOf(anna)).toContain("Цена?");
       await anna.clickAt("|Срок");
       await anna.type("Общий ");
       await expect.poll(() => textOf(boris)).toContain("Общий Срок◻");

@@ -15,6 +15,7 @@ import {
   insertRows,
   setCellValues,
   setFont,
+  setHyperlink,
   setNote,
 } from "@zorvy/sheet-operations";
 import { createZone, service } from "@zorvy/signals";
@@ -98,7 +99,11 @@ it("tells what the user has written in edits that can't be put back", async () =
 });
 
 it.each<[string, object, string[]]>([
-  ["a row", { t: "dc", path: [0, 1, -1, 1, -1], md: ShiftAxis.Y }, ["Plan\n=A1+1\nWhy?\nHow much?"]],
+  [
+    "a row",
+    { t: "dc", path: [0, 1, -1, 1, -1], md: ShiftAxis.Y },
+    ["Plan\n=A1+1\nWhy?\nHow much?\nhttps://example.com#top"],
+  ],
   ["a sheet", { t: "dw", path: [1] }, ["Facts"]],
   ["a row that was only coloured", { t: "dc", path: [0, 0, -1, 0, -1], md: ShiftAxis.Y }, []],
 ])("tells which part of an edit has no place any more when others delete %s", async (_, deletion, told) => {
@@ -116,6 +121,7 @@ it.each<[string, object, string[]]>([
     ]);
     setNote(context, [0, 1, 0], "Why?");
     addCommentFromAuthor(context, [0, 1, 1], "How much?");
+    setHyperlink(context, [0, 1, 2, 1, 2], { target: "https://example.com", location: "top" });
     setFont(context, [[0, 0, 0, 0, 0]], { b: true });
   });
   await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle: [deletion] }], () => {});

@@ -1,7 +1,7 @@
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
-/** What instructions write into cells and comments, one below the other, for a user who has to put it there by hand. */
+/** What instructions write into cells, comments and links, one below the other, for a user who has to put it there by hand. */
 export function writtenText(steps: readonly EditInstruction[], { sst }: SpreadsheetModel): string {
   const texts: unknown[] = [];
   const added = new Map<number, unknown>();
@@ -19,12 +19,12 @@ export function writtenText(steps: readonly EditInstruction[], { sst }: Spreadsh
     if (step.t === SheetOp.UpdateCells && !step.sideEffect)
       visit("toJSON" in step.rows ? step.rows.toJSON() : step.rows);
     if (step.t !== SheetOp.InsertElement) continue;
-    const { id, uid } = Object(step.content);
+    const { id, uid, target = "", location } = Object(step.content);
     if (step.path[0] === "sst") added.set(Number(step.path.at(-1)), step.content);
     else if (step.path.at(-2) === "threadedComment") {
       threads.add(id);
       visit(step.content);
-    }
+    } else if (step.path.at(-2) === "hyperlink") texts.push(location ? `${target}#${location}` : target);
     // A note that stands for a thread says the same once more.
     else if (step.path.at(-2) === "comment" && !threads.has(uid)) visit(step.content);
   }

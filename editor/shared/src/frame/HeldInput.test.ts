@@ -9,9 +9,13 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-test("what was typed before the page had a script reaches the document, with its line breaks", async () => {
-  document.body.innerHTML = `<div id="root"><textarea class="zrv-held-input"></textarea></div><input id="document">`;
-  document.querySelector("textarea")!.value = "Да\nнет";
+test("what was typed before the page had a script reaches the document, with Enter and Tab", async () => {
+  const field = `<textarea class="zrv-held-input"></textarea>`;
+  document.body.innerHTML = `<div id="root">${field.repeat(4)}</div><input id="document">`;
+  const [first, second, third] = document.querySelectorAll("textarea");
+  first!.value = "Да\nнет";
+  second!.value = "5";
+  third!.focus();
   documentFocus.input = document.querySelector("input")!;
   const heard: string[] = [];
   documentFocus.input.addEventListener("beforeinput", (event) => {
@@ -25,7 +29,7 @@ test("what was typed before the page had a script reaches the document, with its
   expect(held.hasEdits).toBe(true);
   expect(document.querySelectorAll("textarea")).toHaveLength(1);
   await held.release();
-  expect(heard).toEqual(["Да", "Enter", "нет"]);
+  expect(heard).toEqual(["Да", "Enter", "нет", "Tab", "5", "Tab"]);
   expect(document.querySelector("textarea")).toBeNull();
 });
 

@@ -44,9 +44,10 @@ export class HeldInput extends Initable {
     documentFocus.focus();
     const ended = new AbortController();
     this.#listen({ signal: ended.signal, capture: true });
-    for (const [index, line] of earlyText.split("\n").entries()) {
-      if (index) this.#steps.push(() => repeatKey({ key: "Enter", code: "Enter", bubbles: true, cancelable: true }));
-      this.#holdText(line);
+    for (const part of earlyText.split(/([\n\t])/)) {
+      const key = EARLY_KEYS[part];
+      if (key) this.#steps.push(() => repeatKey({ key, code: key, bubbles: true, cancelable: true }));
+      else this.#holdText(part);
     }
     this.hasEdits ||= this.#steps.length > 0;
     this.onDestroy(() => {
@@ -139,11 +140,24 @@ export class HeldInput extends Initable {
 
 const isOwnInput = ({ target }: Event) => target instanceof Element && target.closest("[data-own-input]") !== null;
 
-/** What was typed before the page had any script. Its HTML has an element for that, which has the focus from the start. */
+/** What these have written where the user was typing before the page had any script. */
+const EARLY_KEYS: Record<string, string | undefined> = { "\n": "Enter", "\t": "Tab" };
+
+/**
+ * What was typed before the page had any script. Its HTML has fields for that: the first one has the focus from the start, and Tab goes
+ * on to the next.
+ */
 function takeEarlyText(): string {
-  const field = document.querySelector<HTMLTextAreaElement>("#root > .zrv-held-input");
-  field?.remove();
-  return field?.value ?? "";
+  const fields = [...document.querySelectorAll<HTMLTextAreaElement>("#root > .zrv-held-input")];
+  const last = Math.max(
+    fields.indexOf(document.activeElement as HTMLTextAreaElement),
+    fields.findLastIndex(({ value }) => value),
+  );
+  for (const field of fields) field.remove();
+  return fields
+    .slice(0, last + 1)
+    .map(({ value }) => value)
+    .join("\t");
 }
 
 function repeatKey(event: KeyboardEventInit): void {

@@ -1,6 +1,7 @@
 /** How images come from files, from the web and from the clipboard into a document or a workbook. */
 
 export { imageExtensions } from "../assets/imageTypes.ts";
+export { droppedFiles } from "./droppedFiles.ts";
 export { openAddressDialog } from "./openAddressDialog.ts";
 export { pickPictureFiles } from "./pickPictureFiles.ts";
 export { remotePictureAcquirer } from "./RemotePictureAcquirer.ts";

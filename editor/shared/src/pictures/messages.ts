@@ -16,6 +16,18 @@ export const { t } = createMessages({
     tr: "“{name}” eklenmedi",
     kk: "«{name}» файлы кірістірілмеді",
   },
+  folder_not_inserted: {
+    ru: "Папка «{name}» не вставлена",
+    en: "“{name}” wasn’t inserted",
+    tr: "“{name}” eklenmedi",
+    kk: "«{name}» қалтасы кірістірілмеді",
+  },
+  folder: {
+    ru: "Это папка. Откройте её и перетащите сами изображения.",
+    en: "It is a folder. Open it, and drag the pictures themselves.",
+    tr: "Bu bir klasör. Klasörü açıp içindeki resimleri sürükleyin.",
+    kk: "Бұл — қалта. Оны ашып, суреттердің өзін сүйреп әкеліңіз.",
+  },
   unsupported: {
     ru: "Это не изображение в формате PNG, JPEG, GIF, BMP или WebP.",
     en: "It is not a PNG, JPEG, GIF, BMP or WebP picture.",

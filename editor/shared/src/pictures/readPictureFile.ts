@@ -17,17 +17,20 @@ export interface PictureInsertion {
 export interface PictureFile {
   readonly blob: Blob;
   readonly size?: Size;
+  readonly isFolder?: boolean | undefined;
 }
 
 /** Why a file gives no picture: it is none of a kind that can be inserted, or its bytes can't be read. */
-type FileFailure = "unsupported" | "damaged";
+type FileFailure = "unsupported" | "damaged" | "folder";
 
 /** The server that keeps the document wants no such picture there. */
 type ServerRefusal = "refused";
 
 /** Hands an image to the asset manager, if it is one that can be shown. Its bytes tell its kind, and not its name. */
-export async function readPictureFile({ blob, size }: PictureFile): Promise<Result<PictureInsertion, FileFailure>> {
-  // The file may change on its disk before the document is saved, and a dropped folder can't be read at all.
+export async function readPictureFile(file: PictureFile): Promise<Result<PictureInsertion, FileFailure>> {
+  const { blob, size, isFolder } = file;
+  if (isFolder) return err("folder");
+  // The file may change on its disk before the document is saved.
   const bytes = await blob.arrayBuffer().catch(() => undefined);
   if (!bytes) return err("damaged");
   const type = pictureType(new Uint8Array(bytes));
@@ -39,7 +42,9 @@ export async function readPictureFile({ blob, size }: PictureFile): Promise<Resu
 
 /** Shows a toast about an image that has given no picture, with the name of its file if it has one. Returns its id. */
 export function tellWhyNotInserted(reason: FileFailure | AcquisitionFailure | ServerRefusal, name?: string): string {
-  const title = name ? t("file_not_inserted", { name }) : t("not_inserted");
+  const title = name
+    ? t(reason === "folder" ? "folder_not_inserted" : "file_not_inserted", { name })
+    : t("not_inserted");
   return toastStore.create({
     id: `picture-not-inserted ${name ?? ""}`,
     feedback: "danger",

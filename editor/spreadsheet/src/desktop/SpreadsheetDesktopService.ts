@@ -25,7 +25,7 @@ import type { PageListener } from "@zorvy/graphics";
 import { refreshChartCaches } from "@zorvy/grid";
 import { InstructionContext, setActiveSheet } from "@zorvy/sheet-operations";
 import { logger } from "@zorvy/signals";
-import { assertIsDefined, sleep, unwrap, VError } from "@zorvy/utils";
+import { assertIsDefined, letOthersWork, sleep, unwrap, VError } from "@zorvy/utils";
 import {
   packModel,
   type SpreadsheetModel,
@@ -68,6 +68,8 @@ export class SpreadsheetDesktopService extends DesktopService {
     this.#package = new SpreadsheetPackage(model, source);
     this.loadTimingMarks.mark("spreadsheetModelReady");
     logger.info("The workbook is in its page", "desktop", { additional: { time: Date.now() } });
+    // All its cells are painted anew, which is a task of its own.
+    await letOthersWork();
     await workbookOpening.show(model);
     return editedWorkbook;
   }

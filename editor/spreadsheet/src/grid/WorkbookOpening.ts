@@ -1,9 +1,10 @@
 import { isPrintPreparationRenderer } from "@zorvy/editor-shared";
 import type { GridRenderer } from "@zorvy/grid";
 import { logger, observable, runInAction, service, when } from "@zorvy/signals";
-import { sleep } from "@zorvy/utils";
+import { letOthersWork, sleep } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
+import { fittedRowsStore } from "./FittedRowsStore.ts";
 import { gridDataStore } from "./GridDataStore.ts";
 import { ALL_ROWS, scrollStore } from "./ScrollStore.ts";
 
@@ -24,9 +25,14 @@ export class WorkbookOpening {
     commandManager.load(model);
     scrollStore.rowsInReach = rows;
     await gridDataStore.loadFont();
+    if (!this.isShown) {
+      // The heights of the first rows are measured in a task of their own, and not when the page is rendered.
+      service.instantiate(fittedRowsStore);
+      await letOthersWork();
+    }
     this.isShown = true;
     if (isPrintPreparationRenderer()) return;
-    await (this.#isPainted ? sleep(0) : Promise.race([when(() => this.#isPainted), sleep(PAINT_LIMIT_MS)]));
+    await (this.#isPainted ? letOthersWork() : Promise.race([when(() => this.#isPainted), sleep(PAINT_LIMIT_MS)]));
   }
 
   /** The first frame with cells is made. */

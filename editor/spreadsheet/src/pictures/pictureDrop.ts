@@ -1,4 +1,5 @@
 import { appStore, documentFocus, runningEdits } from "@zorvy/editor-shared";
+import { droppedFiles } from "@zorvy/editor-shared/pictures";
 import { Initable, service } from "@zorvy/signals";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -36,6 +37,5 @@ function takeFiles(event: DragEvent): boolean {
 function dropFiles(event: DragEvent): void {
   if (!takeFiles(event)) return;
   documentFocus.focus();
-  const files = Array.from(event.dataTransfer!.files, (blob) => ({ blob }));
-  runningEdits.add(insertPictures(files, "cell"));
+  runningEdits.add(insertPictures(droppedFiles(event.dataTransfer!), "cell"));
 }

@@ -1,4 +1,5 @@
 import { limitRangeToGrid, type Range, RangeIndex } from "@zorvy/ranges";
+import type { Task } from "@zorvy/utils";
 import type { Reference } from "../values/Reference.ts";
 import { CellIndex } from "./CellIndex.ts";
 import type { FormulaTable } from "./FormulaTable.ts";
@@ -6,7 +7,7 @@ import type { FormulaTable } from "./FormulaTable.ts";
 /** A range that formulas read: one, however many they are. */
 interface RangeNode {
   readonly range: Range;
-  readonly formulas: number[];
+  formulas: number[];
   /** What functions have made of its values. */
   derived: Map<unknown, unknown> | undefined;
   /** The last search that has come here. */
@@ -18,7 +19,10 @@ interface SheetGraph {
   /** For each cell that is read alone, its last edge plus 1. */
   readonly cells: CellIndex;
   readonly nodes: Map<string, RangeNode>;
-  index: RangeIndex<RangeNode> | undefined;
+  /** The same ranges in the order in which they came. Each search takes a few more of them into the index. */
+  readonly ranges: RangeNode[];
+  readonly index: RangeIndex<RangeNode>;
+  indexed: number;
 }
 
 /** Some cells of a sheet. */
@@ -26,6 +30,9 @@ export type Area = readonly [sheet: number, range: Range];
 
 /** So many changed cells of a column are looked for one by one among the ranges. */
 const FEW_CELLS = 8;
+
+/** So many ranges go into an index in a millisecond or two. */
+const PORTION = 2000;
 
 /** Knows which formulas read a cell. Formulas are numbers, and one that is gone stays here until the graph is built anew. */
 export class DependencyGraph {
@@ -49,8 +56,10 @@ export class DependencyGraph {
     if (limited[0] === limited[2] && limited[1] === limited[3]) {
       this.addCell(formula, sheet, limited[0], limited[1]);
     } else {
-      const { formulas } = this.#nodeOf(sheet, limited);
-      if (formulas.at(-1) !== formula) formulas.push(formula);
+      const node = this.#nodeOf(sheet, limited);
+      // Most ranges have one reader, and an empty list would make room for many with its first.
+      if (node.formulas.length === 0) node.formulas = [formula];
+      else if (node.formulas.at(-1) !== formula) node.formulas.push(formula);
     }
   }
 
@@ -71,9 +80,14 @@ export class DependencyGraph {
     return node.derived.get(make) as Thing;
   }
 
-  /** Makes what `spread` would make at its first search. Of many ranges that takes a while. */
-  prepare(): void {
-    for (const graph of this.#sheets) if (graph?.nodes.size) this.#indexOf(graph);
+  /** Takes all ranges into their indexes. Await it before a `spread` that searches a lot. */
+  *prepare(): Task<void> {
+    for (const graph of this.#sheets) {
+      while (graph && graph.indexed < graph.ranges.length) {
+        indexMore(graph);
+        yield;
+      }
+    }
   }
 
   /**
@@ -103,7 +117,7 @@ export class DependencyGraph {
       if (range[0] === range[2] && range[1] === range[3]) return visitCell(sheet, range[0], range[1]);
       const graph = this.#sheets[sheet];
       graph?.cells.walk(range, (edge) => this.#visitChain(edge, visit));
-      for (const node of graph ? this.#indexOf(graph).search(range) : []) this.#reach(node, visit);
+      for (const node of graph ? nodesIn(graph, range) : []) this.#reach(node, visit);
     };
     changed.forEach(visitArea);
     for (let at = 0; at < found.length || columns.size > 0; ) {
@@ -126,15 +140,14 @@ export class DependencyGraph {
   }
 
   #searchRanges(graph: SheetGraph, column: number, rows: number[], visit: (formula: number) => void): void {
-    const index = this.#indexOf(graph);
     if (rows.length <= FEW_CELLS) {
       for (const row of rows) {
-        for (const node of index.search([row, column, row, column])) this.#reach(node, visit);
+        for (const node of nodesIn(graph, [row, column, row, column])) this.#reach(node, visit);
       }
       return;
     }
     const sorted = Float64Array.from(rows).sort();
-    for (const node of index.search([sorted[0]!, column, sorted.at(-1)!, column])) {
+    for (const node of nodesIn(graph, [sorted[0]!, column, sorted.at(-1)!, column])) {
       if (node.search !== this.#search && hasNumberWithin(sorted, node.range[0], node.range[2]))
         this.#reach(node, visit);
     }
@@ -148,7 +161,13 @@ export class DependencyGraph {
   }
 
   #sheetGraph(sheet: number): SheetGraph {
-    return (this.#sheets[sheet] ??= { cells: new CellIndex(), nodes: new Map(), index: undefined });
+    return (this.#sheets[sheet] ??= {
+      cells: new CellIndex(),
+      nodes: new Map(),
+      ranges: [],
+      index: new RangeIndex(),
+      indexed: 0,
+    });
   }
 
   #nodeOf(sheet: number, range: Range): RangeNode {
@@ -157,15 +176,31 @@ export class DependencyGraph {
     let node = graph.nodes.get(key);
     if (!node) {
       graph.nodes.set(key, (node = { range, formulas: [], derived: undefined, search: 0 }));
-      graph.index?.add(range, node);
+      graph.ranges.push(node);
     }
     return node;
   }
+}
 
-  /** Made when somebody searches for the first time: all at once is quicker than one by one. */
-  #indexOf(graph: SheetGraph): RangeIndex<RangeNode> {
-    return (graph.index ??= new RangeIndex([...graph.nodes.values()].map((node) => [node.range, node])));
+/** The ranges that meet an area, in the order in which they came. */
+function nodesIn(graph: SheetGraph, area: Range): RangeNode[] {
+  indexMore(graph);
+  const { ranges, index } = graph;
+  const found = index.search(area);
+  const [top, left, bottom, right] = limitRangeToGrid(area);
+  for (let at = graph.indexed; at < ranges.length; at++) {
+    const { range } = ranges[at]!;
+    if (range[0] <= bottom && range[2] >= top && range[1] <= right && range[3] >= left) found.push(ranges[at]!);
   }
+  return found;
+}
+
+/** Many at a time are quicker than one by one, but all at once would hold up the first edit of a large workbook. */
+function indexMore(graph: SheetGraph): void {
+  const { ranges, index, indexed } = graph;
+  if (indexed === ranges.length) return;
+  graph.indexed = Math.min(indexed + PORTION, ranges.length);
+  index.addAll(ranges.slice(indexed, graph.indexed).map((node) => [node.range, node]));
 }
 
 function hasNumberWithin(sorted: Float64Array, first: number, last: number): boolean {

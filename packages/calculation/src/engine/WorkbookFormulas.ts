@@ -144,12 +144,11 @@ export class WorkbookFormulas {
         }
       }
     }
-    if (this.due.length > 0) {
-      this.graph.prepare();
-      yield;
+    const before = this.#readBefore;
+    if (this.due.length > 0 || (before && before !== facts.model)) {
+      yield* this.graph.prepare();
       if (this.facts !== facts) return;
     }
-    const before = this.#readBefore;
     this.#isUnread = false;
     this.#readBefore = undefined;
     this.#typed.clear();

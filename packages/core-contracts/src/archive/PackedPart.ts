@@ -39,16 +39,29 @@ export async function packPart(pieces: Iterable<Uint8Array>): Promise<PackedPart
   };
 }
 
+/** All goes through one buffer: a page gives back those that a stream has seen in one go, which would hold it up. */
 async function pour(pieces: Iterable<Uint8Array>, writer: WritableStreamDefaultWriter): Promise<void> {
+  const buffer = new Uint8Array(STEP);
+  let length = 0;
   let sliceEnd = performance.now() + SLICE_MS;
   for (const piece of pieces) {
-    for (const step of inSteps(piece)) {
-      await writer.write(step);
+    let rest = piece;
+    do {
+      const step = rest.subarray(0, STEP - length);
+      rest = rest.subarray(step.length);
+      buffer.set(step, length);
+      length += step.length;
+      // The stream has taken in what it was given by the time that it asks for more. Of less than this, Node.js asks at once.
+      if (length === STEP) {
+        await writer.write(buffer);
+        length = 0;
+      }
       if (performance.now() < sliceEnd) continue;
       await sleep(0);
       sliceEnd = performance.now() + SLICE_MS;
-    }
+    } while (rest.length > 0);
   }
+  if (length > 0) await writer.write(buffer.subarray(0, length));
   await writer.close();
 }
 

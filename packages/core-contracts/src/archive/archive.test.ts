@@ -33,7 +33,7 @@ it("reads back what it writes, in the same order", () => {
 });
 
 it("takes entries that are packed already: those of another archive, and those that a page has packed", async () => {
-  const long = "Привет, ".repeat(100_000);
+  const long = Array.from({ length: 50_000 }, (_, index) => `Привет ${index}, `).join("");
   const source = unwrap(ArchiveReader.open(zipSync({ long: strToU8(long), stored: [strToU8("png"), { level: 0 }] })));
   const writer = new ArchiveWriter();
   const pieces = [

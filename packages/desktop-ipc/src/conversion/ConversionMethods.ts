@@ -3,7 +3,7 @@ import type { NamespaceContext } from "@zorvy/ooxml-transformer";
 import { unwrap, VError } from "@zorvy/utils";
 import type { WorkbookPiece } from "@zorvy/workbook";
 import type { Answer } from "../peer/ChannelAdapter.ts";
-import { decodeBinaryMessage, encodeBinaryMessage } from "../transfer/binaryMessage.ts";
+import { copyMessage, decodeBinaryMessage, encodeBinaryMessage } from "../transfer/binaryMessage.ts";
 
 /**
  * What an editor page and its conversion worker say to each other.
@@ -66,7 +66,7 @@ export type EncodedValue<Value> = Uint8Array & { readonly encoded?: Value };
 /** Throws when the value is too long for a message. */
 export function encodeValue<Value>(value: Value): EncodedValue<Value> {
   // A copy, since the encoder's own buffer has room for far more.
-  return new Uint8Array(unwrap(encodeBinaryMessage(value), (reason) => new VError(reason)));
+  return copyMessage(unwrap(encodeBinaryMessage(value), (reason) => new VError(reason)));
 }
 
 export function decodeValue<Value>(encoded: EncodedValue<Value>): Value {

@@ -64,7 +64,7 @@ export class PageConnection extends Destroyable {
   /** The port as the peer sees it, without the message that is meant for this connection. */
   #withoutConfirmation(port: Port): Port {
     return {
-      postMessage: (message) => port.postMessage(message),
+      postMessage: (...posted) => port.postMessage(...posted),
       start: () => port.start(),
       close: () => port.close(),
       on: (event: "message" | "close", listener: (message?: unknown) => void) => {

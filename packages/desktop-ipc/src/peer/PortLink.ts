@@ -1,12 +1,13 @@
 import { startTimer } from "@zorvy/utils";
 import type { Port } from "../ports/Port.ts";
 import { BinaryTransfer } from "../transfer/BinaryTransfer.ts";
+import type { BinaryMessage } from "../transfer/binaryMessage.ts";
 
 const SEND_TIMEOUT_MS = 120_000;
 
 /** An encoded message on its way out. */
 export interface OutgoingMessage {
-  bytes: Uint8Array;
+  content: BinaryMessage;
   /** Asked when its turn comes: a request that nobody waits for any more isn't sent. */
   isWanted(): boolean;
 }
@@ -27,7 +28,7 @@ export class PortLink {
   constructor(port: Port, onMessage: (message: unknown) => void, onLost: () => void) {
     this.#port = port;
     this.#onLost = onLost;
-    this.#transfer = new BinaryTransfer((frame) => port.postMessage(frame), undefined, "rpc");
+    this.#transfer = new BinaryTransfer((...posted) => port.postMessage(...posted), undefined, "rpc");
     this.#unlisten = [
       port.on("close", onLost),
       port.on("message", (frame) => {
@@ -53,7 +54,7 @@ export class PortLink {
   async #sendNow(message: OutgoingMessage): Promise<void> {
     if (this.#closed || !message.isWanted()) return;
     const stopWatching = startTimer(this.#onLost, SEND_TIMEOUT_MS);
-    const sent = await this.#transfer.sendEncoded(message.bytes);
+    const sent = await this.#transfer.sendEncoded(message.content);
     stopWatching();
     if (!sent && !this.#closed) this.#onLost();
   }

@@ -118,7 +118,7 @@ export class PortPeer {
               reject(new ChannelTimeoutError(endpoint, this.#windowId, timeoutMs));
             }, timeoutMs);
       this.#pending.set(id, { owner, endpoint, resolve, reject, stopTimer });
-      this.#send({ bytes: message.payload, isWanted: () => this.#pending.has(id) });
+      this.#send({ content: message.payload, isWanted: () => this.#pending.has(id) });
     });
   }
 
@@ -182,7 +182,7 @@ export class PortPeer {
     if (this.#link !== link) return;
     let response = encodeBinaryMessage({ kind: "response", id, payload: answer }, "rpc");
     if (!response.ok) response = encodeBinaryMessage({ kind: "response", id, payload: response }, "rpc");
-    if (response.ok) link.send({ bytes: response.payload, isWanted: () => true });
+    if (response.ok) link.send({ content: response.payload, isWanted: () => true });
   }
 
   #settle(id: number, answer: Answer): void {

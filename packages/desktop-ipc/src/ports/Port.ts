@@ -5,8 +5,8 @@
  * arrays. Nothing is delivered before `start`; what comes earlier waits.
  */
 export interface Port {
-  /** Throws once this port is closed. */
-  postMessage(message: unknown): void;
+  /** Throws once this port is closed. Buffers in `transfer` may be empty afterwards, as they needn't be copied. */
+  postMessage(message: unknown, transfer?: ArrayBuffer[]): void;
   start(): void;
   /** Ends the connection; the other end hears "close", this one doesn't. */
   close(): void;

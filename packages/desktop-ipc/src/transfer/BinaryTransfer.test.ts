@@ -2,7 +2,7 @@ import { unwrap } from "@zorvy/utils";
 import { afterEach, describe, expect, it } from "vitest";
 import { MessageChannelPort } from "../ports/MessageChannelPort.ts";
 import { BinaryTransfer, type TransferFrame, type TransferStage } from "./BinaryTransfer.ts";
-import { decodeBinaryMessage, encodeBinaryMessage, type TransferKind } from "./binaryMessage.ts";
+import { copyMessage, decodeBinaryMessage, encodeBinaryMessage, sizeOf, type TransferKind } from "./binaryMessage.ts";
 
 const MIB = 1024 * 1024;
 const cleanups: (() => void)[] = [];
@@ -44,7 +44,7 @@ function connect(kind: TransferKind) {
 function messageOf(size: number, kind: TransferKind): Uint8Array {
   const header = encodeBinaryMessage(new Uint8Array(size - 8), kind);
   if (!header.ok) throw new Error(header.error);
-  return new Uint8Array(size - 8 + size - header.payload.length).fill(7);
+  return new Uint8Array(size - 8 + size - sizeOf(header.payload)).fill(7);
 }
 
 describe("BinaryTransfer", () => {
@@ -128,11 +128,19 @@ describe("BinaryTransfer", () => {
   });
 });
 
-it.each(["file", "rpc"] as const)("keeps nothing of a large %s message, and copies its bytes once", (kind) => {
+it.each(["file", "rpc"] as const)("copies long bytes neither into a %s message nor out of it", (kind) => {
   const encode = (value: unknown) => unwrap(encodeBinaryMessage(value, kind), (reason) => new Error(reason));
-  const pieces = Array.from({ length: 40 }, (_, index) => new Uint8Array(100_000).fill(index));
-  const large = encode({ snapshot: { part: { data: pieces } } });
-  expect(large.buffer.byteLength).toBeLessThan(large.length + MIB);
-  expect(encode("short").buffer.byteLength).toBeLessThan(MIB);
-  expect(decodeBinaryMessage(large, kind)).toEqual({ snapshot: { part: { data: pieces } } });
+  const pieces = Array.from({ length: 9 }, (_, index) => new Uint8Array(5_000).fill(index));
+  const value = {
+    parts: { "xl/sheet.xml": { data: pieces }, short: new Uint8Array([1, 2]) },
+    list: [pieces[7], "text"],
+  };
+  const message = encode(value);
+  expect(pieces.every((piece) => message.includes(piece))).toBe(true);
+  expect(sizeOf(message)).toBeLessThan(9 * 5_000 + 1000);
+  const joined = copyMessage(message);
+  const decoded = decodeBinaryMessage(joined, kind) as typeof value;
+  expect(decoded.parts["xl/sheet.xml"].data.map(({ buffer }) => buffer === joined.buffer)).not.toContain(false);
+  expect(decoded).toEqual(value);
+  expect(decodeBinaryMessage(copyMessage(encode("short")), kind)).toBe("short");
 });

@@ -1,5 +1,13 @@
 import { err, isPlainObject, ok, type Result } from "@zorvy/utils";
-import { decodeBinaryMessage, encodeBinaryMessage, MESSAGE_LIMIT, type TransferKind } from "./binaryMessage.ts";
+import {
+  type BinaryMessage,
+  copyMessage,
+  decodeBinaryMessage,
+  encodeBinaryMessage,
+  MESSAGE_LIMIT,
+  sizeOf,
+  type TransferKind,
+} from "./binaryMessage.ts";
 
 /** Payload bytes per "part" frame; only the last part of a message is shorter. */
 const PART_SIZE = 1024 * 1024;
@@ -18,21 +26,23 @@ export type TransferStage = "begin" | "decoding" | "decoded";
 /**
  * Moves structured values over one message port, in both directions.
  *
- * A message is announced and then sent in parts, each of which waits until the other end has acknowledged the one before:
- * so the receiving process never holds more than the message and one part. Short "rpc" messages skip this and travel at
+ * A message is announced and then sent in parts. One is on its way while the other end takes in the one before, and the next
+ * waits until that is acknowledged: so the receiving process never holds more than the message and two parts. Short "rpc" messages skip this and travel at
  * once. Only one message may be on its way in each direction: wait for a `send` to finish before you start the next.
  */
 export class BinaryTransfer {
-  readonly #post: (frame: TransferFrame) => void;
+  readonly #post: (frame: TransferFrame, transfer?: ArrayBuffer[]) => void;
   readonly #observe: ((stage: TransferStage) => void) | undefined;
   readonly #kind: TransferKind;
   #sequence = 0;
   #closed = false;
-  #waiting: { id: number; complete: (acknowledged: boolean) => void } | undefined;
+  /** For the frames that the other end hasn't acknowledged yet, from the first on. */
+  readonly #waiting: { id: number; complete: (acknowledged: boolean) => void }[] = [];
   #incoming: { id: number; offset: number; buffer: Uint8Array } | undefined;
 
+  /** `post` may give the buffers in `transfer` away. */
   constructor(
-    post: (frame: TransferFrame) => void,
+    post: (frame: TransferFrame, transfer?: ArrayBuffer[]) => void,
     observe?: (stage: TransferStage) => void,
     kind: TransferKind = "file",
   ) {
@@ -46,24 +56,26 @@ export class BinaryTransfer {
     const start = performance.now();
     const encoded = encodeBinaryMessage(value, this.#kind);
     if (!encoded.ok) return false;
-    onEncoded?.(performance.now() - start, encoded.payload.length);
+    onEncoded?.(performance.now() - start, sizeOf(encoded.payload));
     return this.sendEncoded(encoded.payload);
   }
 
   /** Sends what `encodeBinaryMessage` made for this transfer's kind. */
-  async sendEncoded(message: Uint8Array): Promise<boolean> {
-    const size = message.length;
+  async sendEncoded(message: BinaryMessage): Promise<boolean> {
+    const size = sizeOf(message);
     if (this.#closed || size > MESSAGE_LIMIT) return false;
     const id = ++this.#sequence;
     if (this.#kind === "rpc" && size <= INLINE_LIMIT) {
-      return this.#tryPost({ transfer: "inline", id, bytes: copyOf(message, 0, size) });
+      return this.#tryPost({ transfer: "inline", id, bytes: copyMessage(message, 0, size) });
     }
-    if (!(await this.#postAndWait({ transfer: "begin", id, size }))) return false;
+    let before = this.#postAndWait({ transfer: "begin", id, size });
     for (let offset = 0; offset < size; offset += PART_SIZE) {
-      const bytes = copyOf(message, offset, Math.min(offset + PART_SIZE, size));
-      if (!(await this.#postAndWait({ transfer: "part", id, offset, bytes }))) return false;
+      const bytes = copyMessage(message, offset, Math.min(offset + PART_SIZE, size));
+      const sending = this.#postAndWait({ transfer: "part", id, offset, bytes }, [bytes.buffer]);
+      if (!(await before)) return false;
+      before = sending;
     }
-    return true;
+    return before;
   }
 
   /**
@@ -75,8 +87,8 @@ export class BinaryTransfer {
     if (!isPlainObject(frame) || !Number.isSafeInteger(frame.id)) return err("Invalid file transfer");
     const { transfer, bytes, size } = frame;
     const id = frame.id as number;
-    if (transfer === "ack" && id === this.#waiting?.id) {
-      this.#completeWait(true);
+    if (transfer === "ack" && id === this.#waiting[0]?.id) {
+      this.#waiting.shift()!.complete(true);
       return undefined;
     }
     if (!this.#incoming) {
@@ -97,7 +109,7 @@ export class BinaryTransfer {
   close(): void {
     this.#closed = true;
     this.#incoming = undefined;
-    this.#completeWait(false);
+    for (const { complete } of this.#waiting.splice(0)) complete(false);
   }
 
   #begin(id: number, size: number): Result<unknown, string> | undefined {
@@ -130,37 +142,24 @@ export class BinaryTransfer {
     }
   }
 
-  #postAndWait(frame: TransferFrame): Promise<boolean> {
+  #postAndWait(frame: TransferFrame, transfer?: ArrayBuffer[]): Promise<boolean> {
     if (this.#closed) return Promise.resolve(false);
     return new Promise((complete) => {
       // Before the post: the answer of a port within one process may come at once.
-      this.#waiting = { id: frame.id, complete };
-      this.#tryPost(frame);
+      this.#waiting.push({ id: frame.id, complete });
+      this.#tryPost(frame, transfer);
     });
   }
 
-  #tryPost(frame: TransferFrame): boolean {
+  #tryPost(frame: TransferFrame, transfer?: ArrayBuffer[]): boolean {
     try {
-      this.#post(frame);
+      this.#post(frame, transfer);
       return true;
     } catch {
       this.close();
       return false;
     }
   }
-
-  #completeWait(acknowledged: boolean): void {
-    const waiting = this.#waiting;
-    this.#waiting = undefined;
-    waiting?.complete(acknowledged);
-  }
-}
-
-/** Posting a view would send the whole buffer behind it. */
-function copyOf(message: Uint8Array, start: number, end: number): Uint8Array {
-  const bytes = new Uint8Array(end - start);
-  bytes.set(message.subarray(start, end));
-  return bytes;
 }
 
 function isBytes(value: unknown): value is Uint8Array {

@@ -35,6 +35,8 @@ const UNWANTED_FEATURES = [
   "BackForwardCache",
   // Modules that are fetched this way are compiled anew at every start, although the profile has their code.
   "BackgroundResourceFetch",
+  // Before the first script is fetched, the browser would read a long list of scripts that many sites share.
+  "CacheSharingForPervasiveResources",
   "MediaRouter",
   "OptimizationHints",
   // Every thread keeps freed memory for its next pieces, up to large ones: ten megabytes of a page, and no key is faster for it.

@@ -9,6 +9,6 @@ let isDone = false;
  */
 export function keepPagesTogether(): void {
   if (isDone || !findBrowser()) return;
-  wrapBrowser("--process-per-site");
+  wrapBrowser(["--process-per-site"]);
   isDone = true;
 }

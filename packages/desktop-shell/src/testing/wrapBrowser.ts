@@ -3,17 +3,20 @@ import { join } from "node:path";
 import { findBrowser, launcherFlags } from "../engine/findBrowser.ts";
 import { temporaryFolder } from "./temporaryFolder.ts";
 
-/** Gives the browser of an application that starts from now on another flag. `nameRule` is one more of its rules for names. */
-export function wrapBrowser(flag: string, nameRule?: string): void {
+/**
+ * Gives the browser of an application that starts from now on other flags. It only heeds the last of a kind, which is the
+ * application's, so `additions` go to the ends of those, by their names.
+ */
+export function wrapBrowser(flags: readonly string[], additions: Readonly<Record<string, string>> = {}): void {
   const browser = findBrowser()!;
   const wrapper = join(temporaryFolder(), "browser");
-  const words = [browser, ...launcherFlags(browser), flag].map((word) => `'${word}'`).join(" ");
-  // The browser only heeds the last of its rules for names, which is the application's.
-  const rule = nameRule ? `, ${nameRule}` : "";
+  const words = [browser, ...launcherFlags(browser), ...flags].map((word) => `'${word}'`).join(" ");
+  const cases = Object.entries(additions).map(([name, addition]) => `    ${name}=*) word="$word${addition}" ;;\n`);
   const script = `#!/bin/sh
 for word do
   shift
-  case "$word" in --host-resolver-rules=*) word="$word${rule}" ;; esac
+  case "$word" in
+${cases.join("")}  esac
   set -- "$@" "$word"
 done
 exec ${words} "$@"

@@ -459,8 +459,19 @@ describe.skipIf(reason)("a document in its window", () => {
       );
       await expect.poll(status).toBe("error");
       const saved = 1;
-      await run(editor.window, `editor.api.FileStateChanged.ask(${saved})`);
-      await expect.poll(status).toBe("ready");
+      // The next attempt is on its way when that happens, and fails, too.
+      await run(
+        editor.window,
+        `editor.whileCapturing = async () => {
+          await editor.api.FileStateChanged.ask(${saved});
+          editor.isUndone = true;
+          throw new Error("busy");
+        }`,
+      );
+      await expect.poll(() => run(editor.window, "editor.isUndone")).toBe(true);
+      // The main process has heard of the failure before it hears this.
+      await ask(editor, "FileInitInfo");
+      expect(await status()).toBe("ready");
     });
 
     test("a document that proves saved while its copy waits for a pause gets none", async () => {

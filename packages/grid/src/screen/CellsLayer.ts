@@ -1,6 +1,6 @@
 import { type DrawingContext, textMeasurer, toDrawingContext } from "@zorvy/graphics";
 import { autorun, type Disposer, logger, untracked } from "@zorvy/signals";
-import { isEqual } from "@zorvy/utils";
+import { isEqual, type Task } from "@zorvy/utils";
 import { paintCells } from "../cells/paintCells.ts";
 import type { Pane } from "../geometry/layOutPanes.ts";
 import type { GridState } from "../scene/GridState.ts";
@@ -9,6 +9,9 @@ import { fitCanvas } from "./fitCanvas.ts";
 const SHEET_COLOR = "#ffffff";
 /** After so many stripes all is painted anew, and what was observed for them is let go. */
 const MOST_STRIPES = 200;
+
+/** How much of the first picture is painted in one step, in pixels of the device. */
+const STEP = 200;
 
 /** What the canvas shows, in pixels of the device. */
 interface Painted {
@@ -49,18 +52,23 @@ export class CellsLayer {
     this.#stopFonts = textMeasurer.familyChanged(() => this.#repaint());
   }
 
-  draw(pane: Pane): void {
-    const { zoom, pixelRatio } = this.state;
-    const scale = zoom * pixelRatio;
-    // The last pixels may be seen only in part.
-    const [width, height] = [pane.width, pane.height].map((size) => Math.ceil(size * pixelRatio - ROUNDING)) as Size;
-    for (const canvas of this.canvases) {
-      if (fitCanvas(canvas, width, height, pixelRatio, true)) this.#painted = undefined;
+  /** Paints the first picture in steps. What changes meanwhile is in that of `draw`. */
+  *paintFirst(pane: Pane): Task<void> {
+    const { width, height } = (this.#painted = this.#fit(pane));
+    const context = beginPicture(this.canvases[this.#shown]!);
+    yield;
+    for (let y = 0; y < height; y += STEP) {
+      this.#paint(context, pane, [0, y, width, Math.min(STEP, height - y)]);
+      yield;
     }
-    const [x, y] = [Math.round(pane.origin.x * scale), Math.round(pane.origin.y * scale)];
+  }
+
+  draw(pane: Pane): void {
+    const painted = this.#fit(pane);
     const before = this.#painted;
-    this.#painted = { scale, width, height, x, y };
-    if (isEqual(before, this.#painted)) return;
+    this.#painted = painted;
+    if (isEqual(before, painted)) return;
+    const { scale, width, height, x, y } = painted;
     const canMove = before?.scale === scale && before.width === width && before.height === height;
     const [dx, dy] = canMove ? [before.x - x, before.y - y] : [width, height];
     const shown = this.canvases[this.#shown]!;
@@ -86,6 +94,18 @@ export class CellsLayer {
       // Gives the memory back now, and not at the next collection.
       canvas.width = 0;
     }
+  }
+
+  /** Gives the canvases the size of a pane, and returns what they are to show. */
+  #fit(pane: Pane): Painted {
+    const { zoom, pixelRatio } = this.state;
+    const scale = zoom * pixelRatio;
+    // The last pixels may be seen only in part.
+    const [width, height] = [pane.width, pane.height].map((size) => Math.ceil(size * pixelRatio - ROUNDING)) as Size;
+    for (const canvas of this.canvases) {
+      if (fitCanvas(canvas, width, height, pixelRatio, true)) this.#painted = undefined;
+    }
+    return { scale, width, height, x: Math.round(pane.origin.x * scale), y: Math.round(pane.origin.y * scale) };
   }
 
   #paint(canvasContext: CanvasRenderingContext2D, pane: Pane, area: Area): void {

@@ -1,10 +1,14 @@
 import type { Box, DrawingContext } from "@zorvy/graphics";
-import { event, Initable, observable, reaction } from "@zorvy/signals";
+import { event, flowScheduler, Initable, logger, observable, reaction, when } from "@zorvy/signals";
+import { startTimer, type Task } from "@zorvy/utils";
 import type { PaneKey } from "../geometry/layOutPanes.ts";
 import { loadHeaderFont, paintCorner, paintHeaderBand } from "../headers/paintHeaders.ts";
 import type { GridState } from "../scene/GridState.ts";
 import { CanvasLayer } from "./CanvasLayer.ts";
 import { PaneElement } from "./PaneElement.ts";
+
+/** How long painting for the first time may hold the page before something else gets its turn. */
+const SLICE_MS = 12;
 
 /**
  * Shows a sheet in an element. Nothing is painted when something changes: all changes wait for the next frame, and only the
@@ -19,6 +23,7 @@ export class GridRenderer extends Initable {
   readonly #headers: CanvasLayer[] = [];
   @observable.ref accessor #hasHeaderFont = false;
   #frame: number | undefined;
+  #hasPainted = false;
 
   constructor(private readonly state: GridState) {
     super();
@@ -28,10 +33,15 @@ export class GridRenderer extends Initable {
   override init(): void {
     super.init();
     this.#addHeaders();
+    // A grid that is built up step by step would only flicker.
+    this.element.style.visibility = "hidden";
+    when(
+      () => this.state.isVisible,
+      () => this.#begin(),
+    );
     reaction(
       () => [this.state.panes, this.state.isVisible],
       () => this.#requestFrame(),
-      { fireImmediately: true },
     );
     this.onDestroy(() => {
       if (this.#frame !== undefined) cancelAnimationFrame(this.#frame);
@@ -74,7 +84,39 @@ export class GridRenderer extends Initable {
     });
   }
 
+  /** The first picture needs code and fonts that are new to the page. All of it in one frame would hold that up for long. */
+  #begin(): void {
+    const flow = flowScheduler.createFlow(SLICE_MS, 1);
+    const paint = async () => {
+      try {
+        await flowScheduler.add(flow, this.#paintFirst());
+      } catch (error) {
+        if (this.destroyed) return;
+        logger.error("The first picture of the grid can't be painted in steps", "ui", { error });
+      }
+      this.#hasPainted = true;
+      this.#render();
+      this.element.style.visibility = "";
+    };
+    // What has made the grid may have taken long, too.
+    const stopWaiting = startTimer(paint, 1);
+    this.onDestroy(() => {
+      stopWaiting();
+      flowScheduler.cancel(flow);
+    });
+  }
+
+  *#paintFirst(): Task<void> {
+    for (const layer of this.#headers) {
+      layer.draw();
+      yield;
+    }
+    this.#keepPanes();
+    for (const pane of this.#panes.values()) yield* pane.paintFirst();
+  }
+
   #requestFrame(): void {
+    if (!this.#hasPainted) return;
     this.#frame ??= requestAnimationFrame(() => {
       this.#frame = undefined;
       if (this.state.isVisible) this.#render();

@@ -1,5 +1,6 @@
 import type { Box, DrawingContext } from "@zorvy/graphics";
 import { toA1Text } from "@zorvy/ranges";
+import type { Task } from "@zorvy/utils";
 import type { Pane } from "../geometry/layOutPanes.ts";
 import type { GridState } from "../scene/GridState.ts";
 import type { SceneNode } from "../scene/SceneGraph.ts";
@@ -34,6 +35,12 @@ export class PaneElement {
       },
     });
     this.element.append(...this.#cells.canvases, this.#scene.canvas);
+  }
+
+  /** Paints the cells for the first time, in steps. */
+  *paintFirst(): Task<void> {
+    const pane = this.findPane();
+    if (pane) yield* this.#cells.paintFirst(pane);
   }
 
   /** Puts the element where its pane lies, and brings its layers up to date. */

@@ -12,8 +12,8 @@ import { type KeptInstruction, keep } from "./namedItems.ts";
 export interface ReasonBehind extends Reason {
   /** The id of the edit. */
   readonly edit: string;
-  /** Leads back from the edit as it is now, to what the others have left below it. */
-  readonly getWayBack: () => readonly KeptInstruction[];
+  /** Leads back from the edit as it is now, to what the others have left below it. Only the last of what they have done has it. */
+  readonly getWayBack?: () => readonly KeptInstruction[];
   /** Whether the others have made the edit impossible, and it won't be made even if they take theirs back. */
   readonly isEditGone: boolean;
   /** Whether nothing is done of the edit, since it can't be had with what others have done. */
@@ -41,7 +41,8 @@ export function wayBackOf(
 }
 
 interface WayBack {
-  readonly steps: readonly KeptInstruction[];
+  /** Missing as long as more follows of what others have done, since the edits are behind that, too. */
+  readonly steps: readonly KeptInstruction[] | undefined;
   /** Whether any of the edits won't ever be made. */
   readonly isEditGone: boolean;
   /** Whether nothing is done of any of them. */
@@ -55,14 +56,14 @@ interface WayBack {
 /** Returns the way back over own edits, newest first, by their ids. Returns nothing unless all were made again on top of what others have done. */
 export function goBack(edits: readonly string[], reason: Reason): WayBack | undefined {
   let behind: Reason | undefined;
-  const steps: KeptInstruction[] = [];
+  let steps: readonly KeptInstruction[] | undefined = [];
   let isEditGone = false;
   let isEditGivenUp = false;
   for (const edit of edits) {
     while (isBehind(reason) && reason.edit !== edit) reason = reason.before;
     if (!isBehind(reason)) return undefined;
     behind ??= reason;
-    for (const step of reason.getWayBack()) steps.push(step);
+    steps = reason.getWayBack && steps?.concat(reason.getWayBack());
     isEditGone ||= reason.isEditGone;
     isEditGivenUp ||= reason.isEditGivenUp;
     reason = reason.before;

@@ -7,6 +7,7 @@ import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { followCell } from "../rebasing/followCell.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
+import { SharingUser } from "../testing/SharingUser.ts";
 import { type CellTexts, cellTextsOf, pathOf, storeOf, throughJson, workbookOf } from "../testing/workbookOf.ts";
 import { UnconfirmedEdit } from "./UnconfirmedEdit.ts";
 import { WorkbookEdit } from "./WorkbookEdit.ts";
@@ -142,6 +143,36 @@ test.each<[string, ModelPath, EditInstruction, string, unknown]>([
   const { applied, reasons } = new UnconfirmedEdit(before, deletion).makeBehind(others, model);
   for (const reason of reasons) step.transformBy(reason);
   expect(valueAt(unwrap(step.takeBack(applied!.model)).model, list)).toHaveLength(1);
+});
+
+test("a sheet comes back to its place when another user has taken back one that was added before the deletion was sent", () => {
+  const model = workbookOf({ A: {}, B: {}, C: {} });
+  const [own, other] = [new SharingUser(model), new SharingUser(model)];
+  own.edit([{ t: SheetOp.DeleteWorksheet, path: [1] }]);
+  other.edit([insertRow]);
+  other.replay("undo");
+  other.replay("redo");
+  other.edit([{ t: SheetOp.AddWorksheet, path: [0], name: "New" }]);
+  other.sendTo([own]);
+  own.sendTo([other]);
+  other.replay("undo");
+  other.sendTo([own]);
+  own.replay("undo");
+  expect(own.model.workbook.sheets.sheet.map(({ name }) => name)).toEqual(["A", "B", "C"]);
+});
+
+test("a note that another user has moved takes along the thread that is made of it", () => {
+  const before = workbookOf({ Data: { comments: { commentList: { comment: [{ ref: "A1" }] } } } });
+  const note = ["worksheet", 0, "comments", "commentList", "comment", 0];
+  const thread = ["worksheet", 0, "threadedComments", "threadedComment", 0];
+  const bundle: EditInstruction[] = [
+    { t: SheetOp.InsertElement, path: thread, content: { id: "t", ref: "A1" } },
+    { t: SheetOp.UpdateElement, path: note, prop: "uid", v: "t" },
+  ];
+  const theirs = { bundle: [{ t: SheetOp.UpdateElement, path: note, prop: "ref", v: "B2" } as const] };
+  const edit = new UnconfirmedEdit(before, unwrap(applyBundle(before, { bundle })));
+  const { applied } = edit.makeBehind([reasonOf(before, theirs)], unwrap(applyBundle(before, theirs)).model);
+  expect(valueAt(applied!.model, [...thread, "ref"])).toBe("B2");
 });
 
 test.each([

@@ -10,7 +10,7 @@ import { applyKept } from "./applyKept.ts";
 import { withDeletedTwice } from "./doneAgain.ts";
 import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
 import { inFull } from "./inFull.ts";
-import { keep } from "./namedItems.ts";
+import { type KeptInstruction, keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 import type { AppliedEdit } from "./WorkbookEdit.ts";
@@ -93,7 +93,7 @@ export class UnconfirmedEdit {
     const { isGivenUp } = waiting;
     const isGone = isGivenUp && !waiting.withheld.length && !applied.cmd.bundle.length;
     const state = { isEditGone: isGone, isEditGivenUp: isGivenUp };
-    let wayBack: ReturnType<ReasonBehind["getWayBack"]> | undefined;
+    let wayBack: readonly KeptInstruction[] | undefined;
     return {
       applied,
       edit: isGone ? undefined : new UnconfirmedEdit(model, applied, this.id),
@@ -118,9 +118,10 @@ export class UnconfirmedEdit {
   #takeBackBehind(reasons: readonly Reason[]): Rebased | undefined {
     const { edits } = this.#waiting;
     const ways = reasons.flatMap((reason) => goBack(edits, reason) ?? []);
-    if (!ways[0]) return undefined;
+    const steps = ways.at(-1)?.steps;
+    if (!steps) return undefined;
     const waiting = ways.reduce((steps, { behind }) => steps.moveOnTop(behind), this.#waiting);
-    return { waiting: waiting.anew(ways[0].steps), behind: ways.map(({ before }) => before), lost: [] };
+    return { waiting: waiting.anew(steps), behind: ways.map(({ before }) => before), lost: [] };
   }
 
   #rebase(reasons: readonly Reason[]): Rebased {
@@ -140,14 +141,14 @@ export class UnconfirmedEdit {
     before: readonly Reason[],
     behind: readonly Reason[],
     state: Pick<ReasonBehind, "isEditGone" | "isEditGivenUp">,
-    getWayBack: ReasonBehind["getWayBack"],
+    getWayBack: () => readonly KeptInstruction[],
   ): readonly ReasonBehind[] {
     return behind.map(({ bundle, names, mark }, at) => ({
       bundle,
       names,
       ...(mark && { mark }),
       edit: this.id,
-      getWayBack,
+      ...(at === behind.length - 1 && { getWayBack }),
       ...state,
       before: before[at]!,
     }));

@@ -122,11 +122,12 @@ export class WaitingSteps {
     return { waiting: this.#remember({ ...next, left }, meeting, taker), reason: whole, lost, isHurt };
   }
 
-  /** The same where the edit that they take back has been made anew on top of what others have done. */
-  moveOnTop(reason: Reason, isBelow = isMadeBehind(reason, this.made)): WaitingSteps {
+  /** The same where the edit that they take back has been made anew on top of what others have done. `steps` take that back. */
+  moveOnTop(reason: Reason, isBelow = isMadeBehind(reason, this.made), steps?: Steps): WaitingSteps {
     const { bundle, reason: behind } = rebaseEdits(this.state.steps, reason);
     const next = this.#meet(reason, isBelow, bundle);
-    return this.#without(reason) ?? this.#remember(next, { reason, behind, back: [], hurt: [], isBelow });
+    const moved = this.#without(reason) ?? this.#remember(next, { reason, behind, back: [], hurt: [], isBelow });
+    return steps ? moved.withSteps(steps) : moved;
   }
 
   /** Whether others have made them impossible. */

@@ -29,10 +29,14 @@ const rename = (sheet: number, v: string): EditInstruction => ({
 });
 
 /** The workbook once the user has undone a change that another user's has followed. */
-function undoneBehind(model: SpreadsheetModel, own: EditInstruction, remote: EditInstruction): SpreadsheetModel {
+function undoneBehind(
+  model: SpreadsheetModel,
+  own: EditInstruction | readonly EditInstruction[],
+  remote: EditInstruction,
+): SpreadsheetModel {
   const shared = new SharedWorkbook(model);
-  for (const [user, step] of [own, remote].entries())
-    shared.commit(user, unwrap(applyBundle(shared.model, { bundle: [step] })));
+  for (const [user, steps] of [own, remote].entries())
+    shared.commit(user, unwrap(applyBundle(shared.model, { bundle: [steps].flat() })));
   shared.replay(0, "undo");
   return shared.model;
 }
@@ -245,13 +249,24 @@ test("undo leaves the other's widths and merged ranges", () => {
   expect(merges.worksheet[0]!.mergeCells.mergeCell.map(({ ref }) => ref).sort()).toEqual(["A1:B1", "B2:C2"]);
 });
 
+test("undo takes away only its own merged range, and goes on where another user already has", () => {
+  const model = workbookOf({ Data: { mergeCells: { mergeCell: [{ ref: "A1:B1" }] } } });
+  const path = ["worksheet", 0, "mergeCells", "mergeCell", 0];
+  const removal: EditInstruction = { t: SheetOp.DeleteElement, path, content: { ref: "C1:D1" } };
+  const { worksheet } = unwrap(applyKept(model, [removal], true)).model;
+  expect(worksheet[0]!.mergeCells.mergeCell.map(({ ref }) => ref)).toEqual(["A1:B1"]);
+});
+
 const SHAPES = ["worksheet", 0, "legacyDrawing", "vml", "shapes"];
 
-test.each<[EditInstruction, EditInstruction, string]>([
-  [{ t: SheetOp.DeleteElement, path: [...SHAPES, 0] }, remove("B9:E13"), "8 5 6, 15, 7, 2, 9, 15, 11, 2"],
-  [{ t: SheetOp.DeleteElement, path: [...SHAPES, 0] }, insert("E1:G2"), "10 5 6, 15, 9, 2, 9, 15, 13, 2"],
-  [{ t: SheetOp.DeleteElement, path: [...SHAPES, 0] }, remove("B9:C9", X), "8 3 4, 15, 7, 2, 7, 15, 11, 2"],
-  [{ t: SheetOp.DeleteElement, path: [...SHAPES, 0] }, remove("F9"), ""],
+const NOTES = ["worksheet", 0, "comments", "commentList", "comment"];
+const noteRemoval = [SHAPES, NOTES].map((list): EditInstruction => ({ t: SheetOp.DeleteElement, path: [...list, 0] }));
+
+test.each<[EditInstruction | readonly EditInstruction[], EditInstruction, string]>([
+  [noteRemoval, remove("B9:E13"), "8 5 6, 15, 7, 2, 9, 15, 11, 2"],
+  [noteRemoval, insert("E1:G2"), "10 5 6, 15, 9, 2, 9, 15, 13, 2"],
+  [noteRemoval, remove("B9:C9", X), "8 3 4, 15, 7, 2, 7, 15, 11, 2"],
+  [noteRemoval, remove("F9"), ""],
   [
     { t: SheetOp.UpdateElement, path: [...SHAPES, 0, "clientData", "row"], prop: "v_", v: 1 },
     { t: SheetOp.UpdateElement, path: [...SHAPES, 0, "clientData", "column"], prop: "v_", v: 0 },
@@ -264,7 +279,8 @@ test.each<[EditInstruction, EditInstruction, string]>([
     column: { v_: 5 },
     anchor: { v_: "6, 15, 7, 2, 9, 15, 11, 2" },
   };
-  const model = workbookOf({ Data: { legacyDrawing: { vml: { shapes: [{ clientData }] } } } });
+  const comments = { commentList: { comment: [{ ref: "F9" }] } };
+  const model = workbookOf({ Data: { comments, legacyDrawing: { vml: { shapes: [{ clientData }] } } } });
   const { shapes } = undoneBehind(model, own, remote).worksheet[0]!.legacyDrawing.vml;
   const [data] = shapes.map(({ clientData }) => clientData!);
   expect(data ? `${data.row!.v_} ${data.column!.v_} ${data.anchor!.v_}` : "").toBe(expected);

@@ -52,7 +52,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const { before, isHurt } = this.#moveWayBack(seen, isBelow);
     const back = goBack(wayForth.edits, before);
     this.#wayForth = back
-      ? wayForth.moveOnTop(back.behind, isBelow).withSteps(back.steps)
+      ? wayForth.moveOnTop(back.behind, isBelow, back.steps)
       : wayForth.moveBehind(before, isBelow, isHurt ? seen : undefined).waiting;
     return before;
   }
@@ -88,9 +88,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     if (back) {
       const { steps, behind, isEditGone, isEditGivenUp } = back;
       this.#isEditGivenUp = isEditGivenUp;
-      this.#wayBack = isEditGone
-        ? this.#wayBack.anew(steps)
-        : this.#wayBack.moveOnTop(behind, isBelow).withSteps(steps);
+      this.#wayBack = isEditGone && steps ? this.#wayBack.anew(steps) : this.#wayBack.moveOnTop(behind, isBelow, steps);
       this.#isRebased = false;
       return { before: back.before, isHurt: false };
     }

@@ -11,7 +11,9 @@ import { followsCut } from "../rebasing/cellMoves.ts";
 import { EmptiedCells, isCutting } from "../rebasing/cutCells.ts";
 import { fitFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
+import { withSeparateMerges } from "../rebasing/overCells.ts";
 import { fitSorting, isSortingAnew } from "../rebasing/overSorting.ts";
+import { joinNotes } from "./joinNotes.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 
 /** Applies a bundle that has waited, and may have been rebased meanwhile over what other users have done. */
@@ -25,7 +27,9 @@ export function applyKept(
     const emptied = bundle.some(isCutting) ? new EmptiedCells() : undefined;
     const bringsBackLines = isRebased && bundle.some(({ t }) => t === SheetOp.InsertCells) && !bundle.some(movesCut);
     const returned = bundle.flatMap((step) => (isCutting(step) && step.taken.isBack ? step.taken.moves : []));
-    for (const kept of bundle) {
+    // Others may have left the merged ranges in another order, or taken some away.
+    const steps: readonly KeptInstruction[] = isRebased ? bundle.flatMap(withSeparateMerges) : bundle;
+    for (const kept of steps) {
       if (isRebased && returned.length && followsCut(kept)) continue;
       for (const step of finder.fit(
         isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, kept) : kept,
@@ -45,6 +49,7 @@ export function applyKept(
     if (!isRebased || !bundle.length) return;
     yield* showActiveSheet(draft.model);
     yield* renameFilters(draft.model);
+    yield* joinNotes(model, draft);
   });
 }
 

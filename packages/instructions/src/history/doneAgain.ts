@@ -44,8 +44,8 @@ export function doneAgain(steps: readonly KeptInstruction[], reason: Reason): re
 
 function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstruction[] {
   const isWork = concernsOthers(step) || (step.t === SheetOp.UpdateCells && step.rollback);
-  // Who has deleted the same as another user lets that one have it back.
-  if (!isWork || step.t === SheetOp.DeleteElement) return [];
+  // Who has deleted the same as another user lets that one have it back, but not what he has put there and taken back himself.
+  if (!isWork || (step.t === SheetOp.DeleteElement && !step.rollback)) return [];
   const { isHurt, isGivenUp, bundle } = rebaseEdits([step], reason);
   if (!isHurt || isGivenUp) return [];
   const written = reason.bundle.filter((other) => other.t === SheetOp.UpdateCells);

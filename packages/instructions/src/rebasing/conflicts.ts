@@ -26,8 +26,10 @@ const ON_CELLS = /^worksheet\.\d+\.(comments|threadedComments|hyperlinks|legacyD
 function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
   if (own.t === SheetOp.DeleteElement && isElementInstruction(reason)) {
     const place = placeOf(reason);
-    // It has only gone with its cell.
-    if (ON_CELLS.test(reason.path.join(".")) && onlyFollows(reason)) return false;
+    // It has only gone with its cell, or has lost that.
+    const isLoose =
+      reason.t === SheetOp.UpdateElement && reason.prop === "ref" && (reason.v ?? undefined) === undefined;
+    if (ON_CELLS.test(reason.path.join(".")) && (isLoose || onlyFollows(reason))) return false;
     return place.length > own.path.length && isWithin(place, own.path);
   }
   if (own.t === SheetOp.DeleteWorksheet && (reason.t === SheetOp.InsertElement || reason.t === SheetOp.UpdateElement)) {

@@ -30,7 +30,8 @@ export class SharingUser {
   }
 
   sendTo(others: readonly SharingUser[]): void {
-    for (const edit of this.#unsent.splice(0)) for (const other of others) other.#receive(edit.asJson as Bundle);
+    const bundles = this.#unsent.splice(0).map((edit) => edit.asJson as Bundle);
+    for (const other of others) other.#receive(bundles);
     this.#confirmed = this.model;
   }
 
@@ -39,9 +40,12 @@ export class SharingUser {
     this.model = applied.model;
   }
 
-  #receive(bundle: Bundle): void {
-    let reasons: readonly Reason[] = [reasonOf(this.#confirmed, { bundle })];
-    this.#confirmed = unwrap(applyBundle(this.#confirmed, { bundle }), (error) => error).model;
+  #receive(bundles: readonly Bundle[]): void {
+    let reasons: readonly Reason[] = bundles.map((bundle) => {
+      const reason = reasonOf(this.#confirmed, { bundle });
+      this.#confirmed = unwrap(applyBundle(this.#confirmed, { bundle }), (error) => error).model;
+      return reason;
+    });
     this.model = this.#confirmed;
     this.#unsent = this.#unsent.flatMap((unsent) => {
       const { applied, edit, reasons: behind } = unsent.makeBehind(reasons, this.model);

@@ -38,7 +38,7 @@ class TestPage implements OfflinePage, UnsentEdits {
     });
   }
 
-  captureQueue = () => [[null, this.#edits]] as const;
+  captureQueue = () => (this.#edits.length ? ([[null, this.#edits]] as const) : []);
 
   onChange(listener: () => void) {
     this.#listener = listener;
@@ -119,5 +119,21 @@ it("leaves a record alone until its edits are back in the document, and while an
   expect(await edits()).toEqual(["prepared"]);
   release();
   await expect.poll(edits).toEqual(["a", "b", "c"]);
+  page.close();
+});
+
+it("hands each letter to the browser at once, also when the page is too busy to hear of the one before", async () => {
+  const page = await new TestPage().open();
+  await page.type("a");
+  const put = vi.spyOn(IDBObjectStore.prototype, "put");
+  const commit = vi.spyOn(IDBTransaction.prototype, "commit");
+  const typing = ["b", "c"].map((text) => page.type(text));
+  // No answer of the storage comes between these.
+  for (let step = 0; step < 20; step++) await Promise.resolve();
+  expect(JSON.stringify(put.mock.calls)).toContain('["a","b","c"]');
+  expect(commit).toHaveBeenCalledTimes(2);
+  await Promise.all(typing);
+  expect((await page.read())?.queue).toEqual([[null, ["a", "b", "c"]]]);
+  vi.restoreAllMocks();
   page.close();
 });

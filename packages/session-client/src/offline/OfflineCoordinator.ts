@@ -22,7 +22,7 @@ export class OfflineCoordinator extends Initable {
     super.init();
     when(
       () => this.page.session !== undefined,
-      () => void this.#writeSelf({ offlineEditor: false, ts: Date.now() }),
+      () => void this.#writeSelf(),
     );
     when(
       () => this.db.isStorageLost,
@@ -37,7 +37,7 @@ export class OfflineCoordinator extends Initable {
   async #goOnline(): Promise<void> {
     const wasEditor = this.page.isOfflineEditor;
     this.page.setOfflineEditor(this.db.isStorageLost ? false : undefined);
-    if (wasEditor) await this.#writeSelf({ offlineEditor: false });
+    if (wasEditor) await this.#writeSelf();
   }
 
   async #goOffline(): Promise<void> {
@@ -55,7 +55,7 @@ export class OfflineCoordinator extends Initable {
         const isEditor = await this.#canEdit(documentId);
         if (this.page.isOnline) return;
         this.page.setOfflineEditor(isEditor);
-        if (isEditor) await this.#writeSelf({ offlineEditor: true });
+        if (isEditor) await this.#writeSelf();
       });
     } catch (error) {
       logger.error("offline election failed", "offline", { error, additional: { lockName } });
@@ -77,16 +77,9 @@ export class OfflineCoordinator extends Initable {
     return !winner || winner.stableTabId === stableTabId;
   }
 
-  async #writeSelf(changes: Partial<OfflineRecord>): Promise<void> {
-    const stableTabId = await this.tab.ready;
-    if (this.page.isViewMode) return this.page.setOfflineEditor(false);
-    const record = this.dumper.buildRecord();
-    if (!record) return;
-    await this.db.updateDocument(
-      stableTabId,
-      record.documentId,
-      (stored) => ({ ...stored, ...changes }),
-      () => record,
-    );
+  async #writeSelf(): Promise<void> {
+    await this.tab.ready;
+    if (this.page.isViewMode) this.page.setOfflineEditor(false);
+    else await this.dumper.flush();
   }
 }

@@ -84,6 +84,17 @@ describe("the edits that outlive their page", () => {
     expect((await db.getDocument("tab", "contract"))?.queue).toEqual([["one", editsOf(5001)]]);
   });
 
+  it("come back when another page has deleted them", async () => {
+    const edits = editsOf(200);
+    await db.commitQueue(recordOf("tab", [["one", edits.slice(0, 190)]]));
+    const another = new OfflineDb(reload);
+    await another.deleteDocument("tab", "contract");
+    const writings = [195, 200].map((count) => db.commitQueue(recordOf("tab", [["one", edits.slice(0, count)]])));
+    expect(await Promise.all(writings)).toEqual([true, true]);
+    expect((await another.getDocument("tab", "contract"))?.queue).toEqual([["one", edits]]);
+    another.destroy();
+  });
+
   it("take over those of closed tabs in one step", async () => {
     await db.commitQueue(recordOf("closed", [["one", editsOf(100)]]));
     await db.commitQueue(recordOf("open", [["two", editsOf(1)]]));
@@ -143,11 +154,11 @@ describe("the offline storage", () => {
 
   it("is lost after a failure, which stores nothing of what was begun", async () => {
     await db.commitQueue(recordOf("tab", [["one", editsOf(1)]]));
-    const failed = db.transaction(async (records) => {
-      await records.deleteDocument("tab", "contract");
+    const isFull = () => {
       throw new Error("no room");
-    });
-    expect(await failed).toBeUndefined();
+    };
+    vi.spyOn(IDBObjectStore.prototype, "put").mockImplementationOnce(isFull);
+    expect(await db.commitQueue(recordOf("other", [["one", editsOf(1)]]), ["tab"])).toBe(false);
     expect(db.isStorageLost).toBe(true);
     expect(await db.commitQueue(recordOf("tab"))).toBe(false);
     expect(await db.getDocumentsByDocId("contract")).toEqual([]);

@@ -1,8 +1,9 @@
 import { Initable, type LogLevel, logger, observable, runInAction } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
+import type { IDBPObjectStore } from "idb";
 import { countOfflineEdits, type OfflineRecord } from "./OfflineRecord.ts";
-import { type OfflineConnection, openOfflineDb } from "./openOfflineDb.ts";
-import { joinRecords, keysOf, RecordStore, type StoredRecord, type WrittenPieces } from "./RecordStore.ts";
+import { type OfflineConnection, type OfflineSchema, openOfflineDb } from "./openOfflineDb.ts";
+import { joinRecords, keysOf, RecordStore, type StoredRecord, type WrittenRecord } from "./RecordStore.ts";
 
 const OPEN_TIMEOUT_MS = 10_000;
 /** What nobody has come back for by then is deleted. */
@@ -21,7 +22,7 @@ export class OfflineStorageLostError extends VError {
 export class OfflineDb extends Initable {
   @observable accessor isStorageLost = false;
   #connection: Promise<OfflineConnection> | undefined;
-  readonly #written: WrittenPieces = { pieces: [] };
+  readonly #written = new Map<string, WrittenRecord>();
 
   constructor(private readonly reloadPage = () => location.reload()) {
     super();
@@ -35,7 +36,7 @@ export class OfflineDb extends Initable {
 
   getDocument(stableTabId: string, documentId: string): Promise<OfflineRecord | undefined> {
     return this.#attempt("read", undefined, async (connection) => {
-      const [record] = joinRecords(await connection.getAll("documents", keysOf(stableTabId, documentId)));
+      const [record] = joinRecords(await read(connection, (store) => store.getAll(keysOf(stableTabId, documentId))));
       return record;
     });
   }
@@ -43,53 +44,38 @@ export class OfflineDb extends Initable {
   /** Returns the records of all pages that have, or had, the document open. */
   getDocumentsByDocId(documentId: string): Promise<OfflineRecord[]> {
     return this.#attempt("read", [], async (connection) =>
-      joinRecords(await connection.getAllFromIndex("documents", "byDocumentId", documentId)),
+      joinRecords(await read(connection, (store) => store.index("byDocumentId").getAll(documentId))),
     );
   }
 
-  async updateDocument(
-    stableTabId: string,
-    documentId: string,
-    update: (record: OfflineRecord) => OfflineRecord,
-    create: () => OfflineRecord,
-  ): Promise<void> {
-    await this.transaction(async (records) => {
-      await records.putDocument(update((await records.getDocument(stableTabId, documentId)) ?? create()));
-    });
-  }
-
   /**
-   * Writes a record, and returns whether it is safe. Its time changes only when there are more edits, as fewer are the server's work.
-   * Those of closed tabs, of which it has taken over the edits, are gone with the same change.
+   * Writes a record, and returns whether it is safe. Those of closed tabs, of which it has taken over the edits, are gone with the same
+   * change. Of writings that overlap, the last one holds.
    */
   async commitQueue(record: OfflineRecord, replacedTabIds: readonly string[] = []): Promise<boolean> {
     const { stableTabId, documentId } = record;
-    const isSafe = await this.transaction(async (records) => {
-      const stored = await records.getStored(stableTabId, documentId);
-      const hasMore = countOfflineEdits(record.queue) > (stored?.editCount ?? -1);
-      for (const id of replacedTabIds) if (id !== stableTabId) await records.deleteDocument(id, documentId);
-      await records.putDocument(stored && !hasMore ? { ...record, ts: stored.ts } : record);
-      return true;
+    const write = (work: (records: RecordStore) => Promise<boolean>) =>
+      this.#attempt("transaction", undefined, (connection) => this.#write(connection, work));
+    let isWhole = await write((records) => {
+      for (const id of replacedTabIds) if (id !== stableTabId) records.deleteDocument(id, documentId);
+      return records.putDocument(record);
     });
-    return isSafe === true;
+    // Another page has deleted it, and what hadn't changed since wasn't written.
+    if (isWhole === false) isWhole = await write((records) => records.putAgain(stableTabId));
+    return isWhole === true;
   }
 
   async deleteDocument(stableTabId: string, documentId: string): Promise<void> {
     await this.#attempt("delete", undefined, (connection) =>
-      this.#inTransaction(connection, (records) => records.deleteDocument(stableTabId, documentId)),
+      this.#write(connection, (records) => records.deleteDocument(stableTabId, documentId)),
     );
-  }
-
-  /** Returns what the work does, or nothing if any of it has failed; then none of it is stored. */
-  transaction<T>(work: (records: RecordStore) => Promise<T>): Promise<T | undefined> {
-    return this.#attempt("transaction", undefined, (connection) => this.#inTransaction(connection, work));
   }
 
   /** Deletes what nobody has come back for. */
   async runTtlCleanup(): Promise<void> {
     await this.#attempt("TTL cleanup", undefined, async (connection) => {
       const expired = IDBKeyRange.upperBound(Date.now() - RETENTION_MS, true);
-      const records = (await connection.getAllFromIndex("documents", "byTs", expired)) as StoredRecord[];
+      const records = (await read(connection, (store) => store.index("byTs").getAll(expired))) as StoredRecord[];
       await Promise.all(records.map((record) => this.#deleteExpired(record)));
     });
   }
@@ -103,12 +89,14 @@ export class OfflineDb extends Initable {
     });
   }
 
-  async #inTransaction<T>(connection: OfflineConnection, work: (records: RecordStore) => Promise<T>): Promise<T> {
+  /** The work has to ask for everything at once. */
+  async #write<T>(connection: OfflineConnection, work: (records: RecordStore) => T): Promise<Awaited<T>> {
     const transaction = connection.transaction("documents", "readwrite");
     try {
-      const result = await work(new RecordStore(transaction.store, this.#written));
+      const result = work(new RecordStore(transaction.store, this.#written));
+      transaction.commit();
       await transaction.done;
-      return result;
+      return await result;
     } catch (error) {
       transaction.done.catch(() => {});
       try {
@@ -169,7 +157,7 @@ export class OfflineDb extends Initable {
       throw this.#loseStorage(isLate ? "error" : "warn", "offline storage disabled: IDB open failed", error);
     });
     try {
-      await this.#inTransaction(connection, checkWriting);
+      await this.#write(connection, checkWriting);
     } catch (error) {
       connection.close();
       throw this.#loseStorage("info", "offline storage disabled: IDB write check failed", error);
@@ -190,9 +178,9 @@ export class OfflineDb extends Initable {
 }
 
 /** Some browsers open the storage of a private window and refuse what is to be written there. */
-async function checkWriting(records: RecordStore): Promise<void> {
+function checkWriting(records: RecordStore): void {
   const key = `__zorvy-idb-write-check-${crypto.randomUUID()}`;
-  await records.putDocument({
+  void records.putDocument({
     stableTabId: key,
     documentId: key,
     origin: "offline",
@@ -205,7 +193,17 @@ async function checkWriting(records: RecordStore): Promise<void> {
     offlineEditor: false,
     queue: [],
   });
-  await records.deleteDocument(key, key);
+  records.deleteDocument(key, key);
+}
+
+type ReadableStore = IDBPObjectStore<OfflineSchema, ["documents"], "documents">;
+
+/** Without being told that nothing else is asked for, the browser lets nobody write until this page has time for the answer. */
+function read<T>(connection: OfflineConnection, ask: (store: ReadableStore) => Promise<T>): Promise<T> {
+  const transaction = connection.transaction("documents");
+  const answer = ask(transaction.store);
+  transaction.commit();
+  return answer;
 }
 
 /** A closed connection refuses every new transaction, and nothing else tells that it is closed. */

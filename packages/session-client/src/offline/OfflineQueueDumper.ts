@@ -43,8 +43,8 @@ export class OfflineQueueDumper extends Initable {
   }
 
   /**
-   * Writes the queue as soon as the change is complete: in a hidden page, any timer may come a second too late. Changes that come while
-   * that goes on are written together.
+   * Writes the queue as soon as the change is complete: in a hidden page, any timer may come a second too late. It doesn't wait for the
+   * writing before, as a busy page hears only late that this has ended.
    */
   dump(): void {
     this.#isBehind = true;
@@ -53,8 +53,6 @@ export class OfflineQueueDumper extends Initable {
 
   /** Resolves when the edits of this moment are stored, or can't be. */
   async flush(): Promise<void> {
-    // It may have begun before the last edit.
-    await this.#writing;
     this.#isBehind = true;
     this.#catchUp();
     await this.#writing;
@@ -117,16 +115,16 @@ export class OfflineQueueDumper extends Initable {
   }
 
   #catchUp(): void {
-    if (this.#isSuspended || this.#isPublishing || this.#writing || !this.#isBehind) return;
+    if (this.#isSuspended || this.#isPublishing || !this.#isBehind) return;
     // A user who has changed to viewing may still have edits on their way.
     const record = this.page.isViewMode && !this.#hasStored ? undefined : this.buildRecord();
     // To capture the last letter has changed the queue once more.
     this.#isBehind = false;
     if (!record) return;
     this.#hasStored = record.queue.length > 0;
-    this.#writing = this.db.commitQueue(record).then(() => {
-      this.#writing = undefined;
-      this.#catchUp();
+    const writing = this.db.commitQueue(record).then(() => {
+      if (this.#writing === writing) this.#writing = undefined;
     });
+    this.#writing = writing;
   }
 }

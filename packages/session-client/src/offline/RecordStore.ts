@@ -23,49 +23,61 @@ export interface StoredPiece {
   readonly continues: boolean;
 }
 
-/** The pieces that were written last. The next writing changes only those that aren't the same any more. */
-export interface WrittenPieces {
-  revision?: string;
-  pieces: StoredPiece[];
+/** What a page has written last of a record. The next writing changes only what isn't the same any more. */
+export interface WrittenRecord {
+  readonly record: OfflineRecord;
+  readonly editCount: number;
+  readonly revision: string;
+  readonly pieces: readonly StoredPiece[];
 }
 
-/** The records within one transaction. */
+/**
+ * The records within one transaction. Nothing here waits for an answer: the browser finishes the transaction by itself, however busy
+ * the page is, and also if that is closed.
+ */
 export class RecordStore {
   constructor(
     private readonly store: IDBPObjectStore<OfflineSchema, ["documents"], "documents", "readwrite">,
-    private readonly written: WrittenPieces,
+    /** By the ids of their tabs. */
+    private readonly written: Map<string, WrittenRecord>,
   ) {}
 
-  async getDocument(stableTabId: string, documentId: string): Promise<OfflineRecord | undefined> {
-    return joinRecords(await this.store.getAll(keysOf(stableTabId, documentId)))[0];
-  }
-
-  /** Returns what is stored of a record beside its edits. */
-  async getStored(stableTabId: string, documentId: string): Promise<StoredRecord | undefined> {
-    return (await this.store.get([stableTabId, documentId, "offline"])) as StoredRecord | undefined;
-  }
-
-  async putDocument(record: OfflineRecord): Promise<void> {
+  /**
+   * Its time changes only when there are more edits, as fewer are the server's work. Resolves with whether the edits that were written
+   * before are still there.
+   */
+  putDocument(record: OfflineRecord): Promise<boolean> {
     const { stableTabId, documentId } = record;
-    const stored = await this.getStored(stableTabId, documentId);
-    const known = stored?.revision && stored.revision === this.written.revision ? this.written.pieces : [];
+    const last = this.written.get(stableTabId);
+    const editCount = countOfflineEdits(record.queue);
+    const ts = last && editCount <= last.editCount ? last.record.ts : record.ts;
     const pieces = cutQueue(record);
     const revision = crypto.randomUUID();
-    const changes: Promise<unknown>[] = pieces
-      .filter((piece, index) => !isSamePiece(piece, known[index]))
-      .map((piece) => this.store.put(piece));
-    changes.push(
-      this.store.delete(
-        IDBKeyRange.bound([stableTabId, documentId, pieces.length], [stableTabId, documentId, Infinity]),
-      ),
-      this.store.put({ ...record, queue: [], editCount: countOfflineEdits(record.queue), revision }),
-    );
-    Object.assign(this.written, { revision, pieces });
-    await Promise.all(changes);
+    const before = this.#ask(this.store.get([stableTabId, documentId, "offline"]));
+    for (const [index, piece] of pieces.entries()) {
+      if (!isSamePiece(piece, last?.pieces[index])) this.#ask(this.store.put(piece));
+    }
+    const rest = IDBKeyRange.bound([stableTabId, documentId, pieces.length], [stableTabId, documentId, Infinity]);
+    this.#ask(this.store.delete(rest));
+    this.#ask(this.store.put({ ...record, ts, queue: [], editCount, revision }));
+    this.written.set(stableTabId, { record: { ...record, ts }, editCount, revision, pieces });
+    return before.then((stored) => !last || (stored as StoredRecord | undefined)?.revision === last.revision);
   }
 
-  async deleteDocument(stableTabId: string, documentId: string): Promise<void> {
-    await this.store.delete(keysOf(stableTabId, documentId));
+  /** Writes the last state of a record whole. */
+  putAgain(stableTabId: string): Promise<boolean> {
+    const { record } = this.written.get(stableTabId)!;
+    this.written.delete(stableTabId);
+    return this.putDocument(record);
+  }
+
+  deleteDocument(stableTabId: string, documentId: string): void {
+    this.#ask(this.store.delete(keysOf(stableTabId, documentId)));
+  }
+
+  /** The transaction fails with any of its requests, and tells of that. */
+  #ask<T>(request: Promise<T>): Promise<T | undefined> {
+    return request.catch(() => undefined);
   }
 }
 

@@ -17,9 +17,13 @@ export class UnsentPictures {
   constructor(private readonly documentId: () => string) {}
 
   async put(id: string, source: Blob): Promise<void> {
-    await this.#attempt((database) =>
-      database.put("pictures", { documentId: this.documentId(), id, source, ts: Date.now() }),
-    );
+    await this.#attempt((database) => {
+      const transaction = database.transaction("pictures", "readwrite");
+      const putting = transaction.store.put({ documentId: this.documentId(), id, source, ts: Date.now() });
+      // It is stored also if the page is closed before it hears of that.
+      transaction.commit();
+      return Promise.all([putting, transaction.done]);
+    });
   }
 
   async delete(id: string): Promise<void> {

@@ -3,8 +3,10 @@ import { ShiftAxis } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { setNote } from "../comments/setNote.ts";
+import { addCommentFromAuthor } from "../comments/threadedComments.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFont } from "../formats/setFont.ts";
+import { setHyperlink } from "../links/hyperlinks.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { deleteSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteColumns, deleteRows } from "../shifts/shiftCells.ts";
@@ -86,6 +88,24 @@ test.each<[string, string]>([
     }
   },
 );
+
+test.each<[string, Operation]>([
+  ["a note", edits["adds a note"]!],
+  ["a thread", (context) => addCommentFromAuthor(context, cellAt("C6"), "Why?")],
+  ["a link", (context) => setHyperlink(context, at("C6"), { target: "https://example.com" }, undefined)],
+])("%s that its author has taken back doesn't come back with cells that another user deletes", async (_, edit) => {
+  const model = await openSheet(`<row r="6"><c r="C6"><v>6</v></c></row>`, { sheets: { Other: "<sheetData/>" } });
+  for (const deletion of Object.values(deletions)) {
+    const shared = new SharedWorkbook(model);
+    shared.commit(0, runOperation(shared.model, edit)!);
+    shared.commit(1, runOperation(shared.model, deletion)!);
+    shared.replay(0, "undo");
+    shared.replay(1, "undo");
+    const { comments, threadedComments, legacyDrawing, hyperlinks } = shared.model.worksheet[0]!;
+    const lists = [comments.commentList.comment, threadedComments.threadedComment, hyperlinks.hyperlink];
+    expect([...lists, legacyDrawing.vml.shapes].flat()).toEqual([]);
+  }
+});
 
 test.each<[string, Operation, Operation]>([
   ...Object.entries(deletions).map(([what, operate]): [string, Operation, Operation] => [what, operate, operate]),

@@ -6,7 +6,9 @@ export function exclusiveRunner(): <T>(work: () => T | PromiseLike<T>) => Promis
   let last: Promise<unknown> = Promise.resolve();
   return (work) => {
     const result = last.then(work);
-    last = result.catch(() => {});
+    // What the work has returned may be large, and is nobody's once its caller has let go of it.
+    const forget = () => {};
+    last = result.then(forget, forget);
     return result;
   };
 }

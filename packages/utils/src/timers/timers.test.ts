@@ -1,3 +1,5 @@
+import { setFlagsFromString } from "node:v8";
+import { runInNewContext } from "node:vm";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { debounce } from "./debounce.ts";
 import { exclusiveRunner } from "./exclusiveRunner.ts";
@@ -68,6 +70,17 @@ it("runs exclusive work one at a time, past failures", async () => {
   first.reject(new Error("broken"));
   await expect(failed).rejects.toThrow("broken");
   expect(await done).toBe(2);
+});
+
+it("keeps nothing of what exclusive work has returned", async () => {
+  const run = exclusiveRunner();
+  const large = await (async () => new WeakRef(await run(() => ({}))))();
+  // A weak reference holds its object until the task is over in which it was made.
+  vi.useRealTimers();
+  await new Promise((resolve) => setTimeout(resolve));
+  setFlagsFromString("--expose-gc");
+  runInNewContext("gc")();
+  expect(large.deref()).toBeUndefined();
 });
 
 it("gives up waiting for a promise", async () => {

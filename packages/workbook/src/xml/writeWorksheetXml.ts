@@ -11,8 +11,11 @@ import { hasOwnFields, OWN_CELL_FIELDS } from "./ownCellFields.ts";
 import { showsTypedFormula, toFileFormula } from "./wrappedFormula.ts";
 import { writePlainText } from "./writeSharedStringsXml.ts";
 
-/** Cells between two pauses, a few milliseconds' work. A row, or a cell that takes the way of nodes, counts as several. */
-const CELLS_PER_STEP = 3000;
+/**
+ * Cells between two pauses, a millisecond's work. For code that the engine has yet to compile, or compiles anew, it is twenty. A
+ * row, or a cell that takes the way of nodes, counts as several.
+ */
+const CELLS_PER_STEP = 500;
 const COST_OF_TREE = 10;
 
 /** The children of a worksheet that stand before its cells. */

@@ -10,36 +10,43 @@ export interface MemberTraits {
 
 type Members = Readonly<Record<string, MemberTraits>>;
 
-/** What a class declares about its members, kept in the class's decorator metadata, which subclasses inherit. */
+/** What a class declares about its members and those of its ancestors. */
 interface Declarations {
-  [declared]?: { names: readonly string[]; members: Members };
+  readonly members: Record<string, MemberTraits>;
+  /** Sorted when they are first asked for, since most classes of a page that starts have no node yet. */
+  names?: readonly string[];
+}
+
+/** Decorator metadata, which subclasses inherit. */
+interface Metadata {
+  [declared]?: Declarations;
 }
 
 const declared: unique symbol = Symbol("declaredMembers");
 const metadataKey: symbol = Symbol.metadata ?? Symbol.for("Symbol.metadata");
 const noTraits: MemberTraits = {};
-const nothing: { names: readonly string[]; members: Members } = { names: [], members: {} };
+const nothing: Declarations = { members: {}, names: [] };
 
 /** Declares a member as part of the node's data: snapshots write it, and data may be written into it. */
-export function declareMember(metadata: object, name: string | symbol, traits = noTraits): void {
+export function declareMember(metadata: Metadata, name: string | symbol, traits = noTraits): void {
   if (typeof name !== "string") return;
-  const inherited = (metadata as Declarations)[declared] ?? nothing;
-  const members = Object.assign(Object.create(null), inherited.members, { [name]: traits });
-  Object.defineProperty(metadata, declared, {
-    value: { names: Object.keys(members).sort(), members },
-    configurable: true,
-    enumerable: false,
-    writable: true,
-  });
+  if (!Object.hasOwn(metadata, declared)) {
+    const members = Object.assign(Object.create(null), metadata[declared]?.members);
+    Object.defineProperty(metadata, declared, { value: { members } });
+  }
+  const own = metadata[declared]!;
+  own.members[name] = traits;
+  own.names = undefined;
 }
 
-function declarationsOf(Class: Function) {
-  return ((Class as any)[metadataKey] as Declarations | undefined)?.[declared] ?? nothing;
+function declarationsOf(Class: Function): Declarations {
+  return ((Class as any)[metadataKey] as Metadata | undefined)?.[declared] ?? nothing;
 }
 
 /** The names of a class's data members in the order in which snapshots write them. */
 export function declaredMembers(Class: Function): readonly string[] {
-  return declarationsOf(Class).names;
+  const declarations = declarationsOf(Class);
+  return (declarations.names ??= Object.keys(declarations.members).sort());
 }
 
 /**

@@ -132,6 +132,7 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
       {isOpen && (
         <Popover
           isOpen
+          countsOnPlace
           onOpenChange={finish}
           anchor={input.current!.parentElement!}
           label={field.label}

@@ -1,7 +1,8 @@
 import { Select as Base } from "@base-ui/react/select";
-import { Fragment, type ReactNode, useState } from "react";
+import { Fragment, type ReactNode, useLayoutEffect, useState } from "react";
 import { useToolbarTabIndex } from "../focus/ToolbarContext.ts";
 import { Icon } from "../icons/Icon.tsx";
+import { layerStack } from "../layers/LayerStack.ts";
 import { PopupFocusKeeper } from "../layers/PopupFocusKeeper.ts";
 import { positioning } from "../layers/positioning.ts";
 import { useLayer } from "../layers/useLayer.ts";
@@ -108,6 +109,7 @@ function SelectField(
 }
 
 function Options({ items, selectedKeys }: { items: MenuEntries; selectedKeys: string[] }) {
+  useLayoutEffect(() => layerStack.countOnPlace(), []);
   return sectionsOf(items).map(({ itemKey, label, items, hasLineAbove }) => (
     <Base.Group key={itemKey}>
       {hasLineAbove && <div className="tessel-menu-divider" />}

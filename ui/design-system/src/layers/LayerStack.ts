@@ -26,12 +26,12 @@ export class LayerStack {
     return this.#layers.some((layer) => layer.isModal);
   }
 
-  /** Whether a menu or a form is open, which will act on what is selected in the document. It is observed. */
+  /** Whether a menu, a form or a panel of a button is open, which will act on what is selected in the document. It is observed. */
   get countsOnPlace(): boolean {
     return this.#aboutPlace > 0;
   }
 
-  /** Takes note of such a menu or form, and returns the function that ends that. */
+  /** Takes note of one, and returns the function that ends that. */
   @action.bound countOnPlace(): () => void {
     this.#aboutPlace++;
     return action(() => void this.#aboutPlace--);

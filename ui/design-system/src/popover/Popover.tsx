@@ -1,7 +1,8 @@
 import { Popover as Base } from "@base-ui/react/popover";
-import type { CSSProperties, KeyboardEvent, ReactNode } from "react";
+import { type CSSProperties, type KeyboardEvent, type ReactNode, useLayoutEffect } from "react";
 import { classNames } from "../classNames.ts";
 import { ToolbarContext } from "../focus/ToolbarContext.ts";
+import { layerStack } from "../layers/LayerStack.ts";
 import { type Anchor, isOnAnchor, type Placement, positioning } from "../layers/positioning.ts";
 import { useFocusReturn, useLayer } from "../layers/useLayer.ts";
 import "./Popover.css";
@@ -28,6 +29,8 @@ export interface PopoverProps {
   takesFocus?: boolean;
   /** It has come by itself. Escape only closes it while it has the focus, and elsewhere goes to what the user is doing. */
   isUninvited?: boolean;
+  /** What the user does in it is for what is selected in the document. Edits of others wait meanwhile. */
+  countsOnPlace?: boolean;
   className?: string;
   style?: CSSProperties;
   testId?: string;
@@ -41,9 +44,10 @@ export function Popover(props: PopoverProps) {
 
 function OpenPopover(props: PopoverProps) {
   const { anchor, onOpenChange, placement = "bottom-start", offset = 4 } = props;
-  const { closeOnInteractOutside = true, takesFocus = true, isUninvited = false } = props;
+  const { closeOnInteractOutside = true, takesFocus = true, isUninvited = false, countsOnPlace = false } = props;
   useFocusReturn();
   useLayer(!isUninvited, () => props.isKeyboardDismissDisabled || onOpenChange?.(false));
+  useLayoutEffect(() => (countsOnPlace ? layerStack.countOnPlace() : undefined), [countsOnPlace]);
 
   const handleDismissal = (_: boolean, details: Base.Root.ChangeEventDetails) => {
     const { event } = details;

@@ -1,4 +1,5 @@
 import { appStore, documentFocus, runningEdits } from "@zorvy/editor-shared";
+import { droppedFiles } from "@zorvy/editor-shared/pictures";
 import { viewport } from "@zorvy/graphics";
 import { Initable, service } from "@zorvy/signals";
 import { editorSelection } from "../../places/EditorSelection.ts";
@@ -40,5 +41,5 @@ function takeFiles(event: DragEvent): boolean {
 function dropFiles(event: DragEvent): void {
   if (!takeFiles(event)) return;
   documentFocus.focus();
-  runningEdits.add(insertPicturesFromFiles([...event.dataTransfer!.files].map((blob) => ({ blob }))));
+  runningEdits.add(insertPicturesFromFiles(droppedFiles(event.dataTransfer!)));
 }

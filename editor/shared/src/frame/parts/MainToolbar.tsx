@@ -76,6 +76,7 @@ function More({ children }: { children: ReactNode }) {
         <Popover
           {...opened}
           isOpen
+          countsOnPlace
           onOpenChange={() => setOpened(undefined)}
           label={t("more")}
           placement="bottom-end"

@@ -246,9 +246,9 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const [createdAt, start] = [Date.now(), performance.now()];
     const captured = await this.#capture(isUrgent);
     if (!captured) return ok();
-    if (!captured.ok) return captured;
-    // A save has just ended, and only now has the page said that it had everything.
+    // The changes were undone, or a save has just ended and only now has the page said that it had everything.
     if (!this.#hasWork) return ok(0);
+    if (!captured.ok) return captured;
     const capturedAt = performance.now();
 
     const source = await this.#source();

@@ -13,13 +13,15 @@ interface FakeFace {
 let faces: FakeFace[];
 let load: () => Promise<void>;
 
-/** A page on a machine that has Arial and nothing else. */
+/** A page on a machine that has Arial and Courier New, whose letters are as wide as those that the browser takes for code. */
 beforeEach(() => {
   faces = [];
   load = async () => {};
   const context = {
     font: "",
-    measureText: () => ({ width: context.font.includes("Arial") ? 1 : context.font.includes("monospace") ? 2 : 3 }),
+    measureText: () => ({
+      width: context.font.includes("Arial") ? 1 : /Courier New|monospace/.test(context.font) ? 2 : 3,
+    }),
   };
   vi.stubGlobal("document", {
     fonts: {
@@ -56,7 +58,8 @@ const style = (fontFamily: string, fontStyle: "normal" | "italic" = "normal") =>
 
 test("the user's own fonts come first, and what the machine lacks is loaded under the name that documents use", async () => {
   const registry = new FontRegistry();
-  expect(["Arial", "Arimo", "Georgia"].map((name) => registry.getFont(name).isAvailable)).toEqual([true, true, false]);
+  const names = ["Arial", "Arimo", "Courier New", "Consolas", "Georgia"];
+  expect(names.filter((name) => registry.getFont(name).isAvailable)).toEqual(["Arial", "Arimo", "Courier New"]);
   await registry.loadFonts([style("Arial"), style("Georgia"), style("Georgia"), style("PT Mono", "italic")]);
   const declared = faces.map(({ family, source }) => `${family}: ${/([A-Za-z]+)[^/]*\.ttf/.exec(source)![1]}`);
   expect(declared).toEqual([

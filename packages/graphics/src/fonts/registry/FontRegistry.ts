@@ -45,8 +45,9 @@ export class FontRegistry {
     let entry = this.#entries.get(name);
     if (!entry) {
       const meta = fontCatalogue.get(name) ?? { ...unknownFamily, name };
+      const isProportional = !meta.isUnknown && meta.fallback !== "monospace";
       // The characters of symbol families are drawn as the signs that they stand for, which those families lack.
-      const isAvailable = ships(name) || (!symbolFamilies.has(name) && isFamilyInstalled(name));
+      const isAvailable = ships(name) || (!symbolFamilies.has(name) && isFamilyInstalled(name, isProportional));
       entry = { name, meta, isAvailable, stretch: isAvailable ? 1 : (meta.stretch ?? 1) };
       this.#entries.set(name, entry);
     }

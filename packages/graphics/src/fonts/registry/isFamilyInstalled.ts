@@ -6,10 +6,15 @@ const generics = ["monospace", "serif"];
 
 let context: CanvasRenderingContext2D | undefined;
 
-/** Whether the machine has a font family: text with it is as wide as in another family only where it is missing. */
-export function isFamilyInstalled(family: string): boolean {
+/**
+ * Whether the machine has a font family: text with it is as wide as in another family only where it is missing. Each look at
+ * another family takes the browser some milliseconds, and one is enough where the letters are known to differ in width.
+ */
+export function isFamilyInstalled(family: string, isProportional = false): boolean {
   const font = buildFontString(family, 100, "normal", "normal", "normal", true, true);
-  return generics.some((generic) => measureProbe(`${font}, ${generic}`) !== measureProbe(`100px ${generic}`));
+  return (isProportional ? ["monospace"] : generics).some(
+    (generic) => measureProbe(`${font}, ${generic}`) !== measureProbe(`100px ${generic}`),
+  );
 }
 
 function measureProbe(font: string): number {

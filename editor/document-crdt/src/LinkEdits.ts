@@ -1,0 +1,66 @@
+import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import type { EditEvent, EventManager } from "@zorvy/egwalker";
+import { ComplexFieldHyperlinkIdentity, type ModelTreeNode, modelNodeRegistry } from "@zorvy/zizove";
+
+interface OwnLink {
+  readonly event: string;
+  readonly address: string;
+  /** The link and all that it lies in. Nothing before it was there. */
+  place: readonly NodeRef[] | undefined;
+}
+
+/** Knows which addresses the user has given to links, and so what he loses when others delete these without having seen it. */
+export class LinkEdits {
+  readonly #links = new Map<NodeRef, OwnLink>();
+
+  constructor(private readonly events: EventManager<TreeInstruction, never>) {}
+
+  /** Has to be told of each event of the user. */
+  note({ id: event, ops = [] }: EditEvent<TreeInstruction>): void {
+    for (const op of ops) {
+      const [link, address] = addressIn(op) ?? [];
+      if (link && address) this.#links.set(link, { event, address, place: placeOf(link) });
+    }
+  }
+
+  /** To be called before others' events are merged. A link that has gone until then was taken away here. */
+  notePlaces(): void {
+    for (const [id, link] of this.#links) {
+      const place = placeOf(id);
+      if (link.place && !place) this.#links.delete(id);
+      link.place = place;
+    }
+  }
+
+  /** Returns the addresses of the links that are gone, unless somebody has deleted them who knew these. */
+  takeLost(): string[] {
+    return [...this.#links].flatMap(([id, { event, address, place = [id] }]) => {
+      if (placeOf(id)) return [];
+      this.#links.delete(id);
+      const isMeant = ({ id: other, undoOf, ops = [] }: EditEvent<TreeInstruction>) =>
+        undoOf === event ||
+        (this.events.isKnownTo(event, other) && ops.some(([op, node]) => op === TreeOp.Delete && place.includes(node)));
+      return this.events.events.some(isMeant) ? [] : address;
+    });
+  }
+}
+
+/** The link to which an instruction gives an address, and that. */
+function addressIn(instruction: TreeInstruction): readonly [NodeRef, string] | undefined {
+  if (instruction[0] === TreeOp.Insert) {
+    const { _typeName: type, _id: id, link } = instruction[2];
+    return type === ComplexFieldHyperlinkIdentity._typeName && link ? [id, link] : undefined;
+  }
+  if (instruction[0] !== TreeOp.Update) return undefined;
+  const [, id, path, value] = instruction;
+  const isAddress = path.length === 1 && path[0] === "link" && typeof value === "string";
+  return isAddress && ComplexFieldHyperlinkIdentity.is(modelNodeRegistry.get(id)) ? [id, value] : undefined;
+}
+
+function placeOf(id: NodeRef): readonly NodeRef[] | undefined {
+  let node: ModelTreeNode | undefined = modelNodeRegistry.get(id);
+  if (!node?.hasRoot) return undefined;
+  const place: NodeRef[] = [];
+  for (; node; node = node.parent) place.push(node._id);
+  return place;
+}

@@ -1,0 +1,64 @@
+import { EventCommandManager } from "@zorvy/document-crdt";
+import { commandManager } from "@zorvy/document-editor/editing";
+import { deleteBackward, editLink, insertLink, removeSelectedTableRows } from "@zorvy/document-editor/testing";
+import type { SharedText, TextUser } from "./SharedText.ts";
+
+type Step = keyof typeof steps;
+
+/** What happens once Anna has made a link of the words "hi", or of "st" in a table, which somebody deletes. */
+const courses: Readonly<Record<string, readonly [offered: string, ...steps: Step[]]>> = {
+  "with its words": ["example.com", "delete", "meet"],
+  "with its row": ["example.com", "deleteRow", "meet"],
+  "after its address was changed": ["example.org", "meet", "change", "delete", "meet"],
+  "while the page was closed": ["example.com", "delete", "reopen", "meet"],
+  "after it was read": ["", "meet", "delete", "meet"],
+  "by herself": ["", "deleteOwn", "deleteOther", "meet"],
+  "after it was undone": ["", "undo", "undo", "delete", "meet"],
+};
+
+interface Users {
+  anna: TextUser;
+  boris: TextUser;
+  readonly text: SharedText;
+  readonly offered: string[];
+}
+
+const act = (user: TextUser, place: string, edit: () => unknown) =>
+  user.run(() => {
+    user.editor.select(place);
+    edit();
+    commandManager.finishGrouping();
+  });
+
+const steps = {
+  meet: ({ text, anna, boris }: Users) => text.meet(boris, anna),
+  delete: ({ boris }: Users) => act(boris, "[ghijkl¶]", deleteBackward),
+  deleteRow: ({ boris }: Users) => act(boris, "s|t", removeSelectedTableRows),
+  deleteOwn: ({ anna }: Users) => act(anna, "[ghijkl¶]", deleteBackward),
+  deleteOther: ({ boris }: Users) => act(boris, "[abcdef¶]", deleteBackward),
+  change: ({ anna }: Users) => act(anna, "h|i", () => editLink({ url: "example.org" })),
+  undo: ({ anna }: Users) => anna.run(() => commandManager.undo()),
+  async reopen(users: Users) {
+    users.anna = await users.text.reopen(users.anna);
+    listen(users);
+  },
+};
+
+function listen({ anna, offered }: Users): void {
+  anna.run(() => commandManager.as(EventCommandManager).lostText((address) => offered.push(address)));
+}
+
+/** Returns where a user isn't offered the address of a link that another has deleted, or is for no reason. */
+export async function findLinkFaults(text: SharedText): Promise<string[]> {
+  const faults: string[] = [];
+  for (const [name, [expected, ...course]] of Object.entries(courses)) {
+    const users: Users = { anna: text.open(), boris: text.open(), text, offered: [] };
+    listen(users);
+    for (const place of ["g[hi]j", "[st]"]) act(users.anna, place, () => insertLink({ url: "example.com" }));
+    for (const step of course) await steps[step](users);
+    if (users.offered.join() !== expected) faults.push(`${name}: ${users.offered.join()}`);
+    for (const user of [users.anna, users.boris]) user.close();
+    text.forget();
+  }
+  return faults;
+}

@@ -1,0 +1,81 @@
+import { cellText, fromA1Text } from "@zorvy/ranges";
+import type { SpreadsheetModel, WorkbookDraft, WorksheetNode } from "@zorvy/workbook";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { isNoteData, type NoteData, noteDataAt } from "../rebasing/followedFields.ts";
+
+/**
+ * What is said of a cell is in three lists of its sheet: its note, the box that shows this, and the thread for which it may stand.
+ * Yields what makes them agree again where users have each changed others of them. Each step has to run before the next is taken.
+ */
+export function* joinNotes(before: SpreadsheetModel, draft: WorkbookDraft): Generator<EditInstruction> {
+  const sheets = new Map(before.workbook.sheets.sheet.map(({ sheetId }, at) => [sheetId, before.worksheet[at]]));
+  for (const [at, { sheetId }] of draft.model.workbook.sheets.sheet.entries()) {
+    const [old, now] = [sheets.get(sheetId), draft.model.worksheet[at]];
+    // A file may come with lists that don't agree.
+    if (!now || (old && (hasSameNotes(old, now) || nextStep(old, at)))) continue;
+    const known = new Set(old?.comments.commentList.comment);
+    for (let step = nextStep(now, at, known); step; step = nextStep(draft.model.worksheet[at]!, at, known)) {
+      yield step;
+    }
+  }
+}
+
+function hasSameNotes(one: WorksheetNode, other: WorksheetNode): boolean {
+  return (["comments", "threadedComments", "legacyDrawing"] as const).every((part) => one[part] === other[part]);
+}
+
+function nextStep(sheet: WorksheetNode, at: number, known?: ReadonlySet<unknown>): EditInstruction | undefined {
+  return partNotes(sheet, at, known) ?? placeThread(sheet, at) ?? placeBox(sheet, at);
+}
+
+/** A cell has one note. Of two, the one that is `known` from before stays. */
+function partNotes({ comments }: WorksheetNode, at: number, known?: ReadonlySet<unknown>): EditInstruction | undefined {
+  const notes = comments.commentList.comment;
+  const cells = new Map<string | undefined, number>();
+  for (const [index, note] of notes.entries()) {
+    const first = cells.get(note.ref);
+    if (first !== undefined) {
+      const surplus = known?.has(note) && !known.has(notes[first]) ? first : index;
+      return { t: SheetOp.DeleteElement, path: ["worksheet", at, "comments", "commentList", "comment", surplus] };
+    }
+    cells.set(note.ref, index);
+  }
+  return undefined;
+}
+
+/** A thread is where its note is. Without one, or on the cell of another thread, it is taken from its cell and keeps its words. */
+function placeThread({ comments, threadedComments }: WorksheetNode, at: number): EditInstruction | undefined {
+  const notes = comments.commentList.comment;
+  const all = threadedComments.threadedComment;
+  const free = new Set(notes.map(({ ref }) => ref));
+  const cells = new Map<string | undefined, string | undefined>();
+  for (const { id, ref, parentId } of all) {
+    if (parentId) continue;
+    const isPlaced = !ref || free.delete(ref);
+    const own = isPlaced ? ref : notes.find(({ uid }) => uid === id)?.ref;
+    cells.set(id, isPlaced || free.delete(own) ? own : undefined);
+  }
+  for (const [index, { id, ref, parentId = id }] of all.entries()) {
+    const v = cells.get(parentId);
+    if (v === ref || !cells.has(parentId)) continue;
+    const path = ["worksheet", at, "threadedComments", "threadedComment", index];
+    return { t: SheetOp.UpdateElement, path, prop: "ref", ...(v && { v }) };
+  }
+  return undefined;
+}
+
+/** A box without a note goes to a note without a box. */
+function placeBox({ comments, legacyDrawing }: WorksheetNode, at: number): EditInstruction | undefined {
+  const bare = new Set(comments.commentList.comment.map(({ ref }) => ref));
+  let lone: { readonly data: NoteData; readonly index: number } | undefined;
+  for (const [index, { clientData: data }] of legacyDrawing.vml.shapes.entries()) {
+    if (isNoteData(data) && !bare.delete(cellText(data.row.v_, data.column.v_))) lone ??= { data, index };
+  }
+  if (!lone) return undefined;
+  const path = ["worksheet", at, "legacyDrawing", "vml", "shapes", lone.index];
+  const cell = fromA1Text([...bare][0] ?? "");
+  return cell
+    ? { t: SheetOp.UpdateElement, path, prop: "clientData", v: noteDataAt(lone.data, cell[0], cell[1]) }
+    : { t: SheetOp.DeleteElement, path };
+}
