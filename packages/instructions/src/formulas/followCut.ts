@@ -55,18 +55,22 @@ export function returning(move: Move): RangeTransform {
 }
 
 /** What lets formulas elsewhere follow cut cells that are about to come back. */
-export function followCellsBack(model: SpreadsheetModel, move: Move): EditInstruction[] {
+export function followCellsBack(model: SpreadsheetModel, moves: readonly Move[]): EditInstruction[] {
   const sheets = SheetNames.of(model);
-  const transform = returning(move);
+  const transforms = moves.map(returning);
+  const transform: RangeTransform = (path) =>
+    transforms.reduce<RangePath | null>((moved, next) => (moved === path ? next(path) : moved), path);
   const isGone = (sheet: number, row: number, col: number) =>
-    [move.srcPath, move.dstPath].some((path) => path[0] === sheet && containsCell(rangeOf(path), row, col));
+    moves
+      .flatMap(({ srcPath, dstPath }) => [srcPath, dstPath])
+      .some((path) => path[0] === sheet && containsCell(rangeOf(path), row, col));
   return model.worksheet.flatMap((worksheet, sheet): EditInstruction[] => {
     const cells = worksheet?.sheetData;
     const rows = new CellStore();
     cells?.walkFormulas((row, col, formula) => {
       if (isGone(sheet, row, col) || formula.validation_ === false) return;
       const text = formulaTextAt(cells, row, col)!;
-      if (sheet !== move.srcPath[0] && !text.includes("!")) return;
+      if (!moves.some(({ srcPath }) => srcPath[0] === sheet) && !text.includes("!")) return;
       const moved = moveReferences(text, sheet, sheets, transform);
       if (moved === text) return;
       const { t, si: _, ref, ...own } = formula;

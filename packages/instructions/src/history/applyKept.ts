@@ -7,6 +7,7 @@ import { showActiveSheet } from "../execution/worksheets.ts";
 import { followCellsBack } from "../formulas/followCut.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { followsCut } from "../rebasing/cellMoves.ts";
 import { EmptiedCells, isCutting } from "../rebasing/cutCells.ts";
 import { fitFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
@@ -25,9 +26,11 @@ export function applyKept(
     const finder = new ItemFinder(draft);
     const emptied = bundle.some(isCutting) ? new EmptiedCells() : undefined;
     const bringsBackLines = isRebased && bundle.some(({ t }) => t === SheetOp.InsertCells) && !bundle.some(movesCut);
+    const returned = bundle.flatMap((step) => (isCutting(step) && step.taken.isBack ? step.taken.moves : []));
     // Others may have left the merged ranges in another order, or taken some away.
     const steps: readonly KeptInstruction[] = isRebased ? bundle.flatMap(withSeparateMerges) : bundle;
     for (const kept of steps) {
+      if (isRebased && returned.length && followsCut(kept)) continue;
       for (const step of finder.fit(
         isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, kept) : kept,
       )) {
@@ -36,8 +39,8 @@ export function applyKept(
         else {
           const restored = bringsBackLines && restoresFormulas(step) ? fitFormulas(draft, step) : step;
           const fitted = isNewer(restored) || isYielding(restored) ? fitCells(draft, restored, isRebased) : restored;
-          const returned = isRebased && emptied && fitted.t === SheetOp.UpdateCells ? fitted.cutBack : undefined;
-          if (returned) yield* followCellsBack(draft.model, returned);
+          if (isRebased && returned.length && fitted.t === SheetOp.UpdateCells && fitted.cutBack)
+            yield* followCellsBack(draft.model, returned);
           emptied?.note(draft, step);
           yield isCutting(fitted) ? emptied!.fit(draft, fitted, isRebased) : fitted;
         }

@@ -1,7 +1,8 @@
 import { type Range, type RangePath, rangeOf, subtractRanges } from "@zorvy/ranges";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { isCutting } from "../rebasing/cutCells.ts";
+import { writtenBy } from "../rebasing/cellMoves.ts";
+import { type Cutting, isCutting } from "../rebasing/cutCells.ts";
 import { commonCells, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { concernsOthers, namesAfter, type Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
@@ -33,7 +34,10 @@ export function doneAgain(steps: readonly KeptInstruction[], reason: Reason): re
     met = rebaseEdits([step], met).reason;
     // The elements that a deletion moves are placed by whoever takes back the reason.
     const isMet = step.t === SheetOp.DeleteCells ? isShift : concernsOthers;
-    const later = again.length ? separate.slice(at + 1).filter(isMet) : [];
+    // What is put in the place of cells that come back doesn't go with them.
+    const stays = step.t === SheetOp.UpdateCells && !!step.cutBack;
+    const behind = separate.slice(at + 1).filter((other) => isMet(other) && !(stays && isCutting(other)));
+    const later = again.length ? behind : [];
     return later.length ? rebaseEdits(again, { ...reason, bundle: later }).bundle : again;
   });
 }
@@ -44,6 +48,9 @@ function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstru
   if (!isWork || (step.t === SheetOp.DeleteElement && !step.rollback)) return [];
   const { isHurt, isGivenUp, bundle } = rebaseEdits([step], reason);
   if (!isHurt || isGivenUp) return [];
+  const written = reason.bundle.filter((other) => other.t === SheetOp.UpdateCells);
+  if (isCutting(step) && written.length === reason.bundle.length)
+    return written.flatMap(writtenBy).flatMap((other) => commonCells(withoutCut(step) as UpdateCells, other));
   if (!bundle.length) return [withoutCut(step)];
   const back = reversalOf(reason.bundle, reason.names);
   const names = reason.bundle.reduce(namesAfter, reason.names);
@@ -59,8 +66,6 @@ function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstru
     const done = rebaseEdits(bundle, { bundle: back, names }).bundle;
     return rebaseEdits([step], { bundle: done, names: reason.names }).bundle;
   }
-  if (isCutting(step) && reason.bundle.every((written) => written.t === SheetOp.UpdateCells))
-    return (reason.bundle as UpdateCells[]).flatMap((written) => commonCells(withoutCut(step) as UpdateCells, written));
   if (step.t !== SheetOp.UpdateCells || !isMergesOnly(step)) return isWriting(step) ? [withoutCut(step)] : [];
   const torn = rebaseEdits(bundle, { bundle: back, names }).bundle.flatMap((piece) =>
     piece.t === SheetOp.UpdateCells ? (piece.mergedCellsToInsert ?? []) : [],
@@ -86,8 +91,8 @@ export function withDeletedTwice(reason: Reason, later: readonly KeptInstruction
 
 /** The same for a time when nobody can write into the cells of a cut any more. */
 function withoutCut(step: KeptInstruction): KeptInstruction {
-  if (!isCutting(step)) return step;
-  const { taken: _, ...plain } = step;
+  if (step.t !== SheetOp.UpdateCells || !(isCutting(step) || step.cutBack)) return step;
+  const { taken: _, cutBack: __, ...plain } = step as Cutting;
   return plain;
 }
 

@@ -1,11 +1,23 @@
-import { containsRange, limitRangeToGrid, type Move, type RangePath, rangeOf, subtractRanges } from "@zorvy/ranges";
+import {
+  containsRange,
+  intersectRanges,
+  limitRangeToGrid,
+  type Move,
+  type RangePath,
+  rangeOf,
+  subtractRanges,
+  WHOLE_SHEET,
+} from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { CellStore, type SpreadsheetModel } from "@zorvy/workbook";
-import { looseCellsOf } from "../formulas/sharedFormulas.ts";
+import { returning } from "../formulas/followCut.ts";
+import { moveReferences, SheetNames } from "../formulas/moveReferences.ts";
+import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { type Cutting, carried, cellsOverCut, isCutting, limited, reversed, type Taken } from "./cutCells.ts";
+import { restoresFormulas } from "./fitFormulas.ts";
 import type { NewerCells } from "./newerCells.ts";
 
 /**
@@ -67,9 +79,14 @@ export function reverseMove({ t, moves, cutOptions, cutBack }: CellMove): CellMo
 
 /** What is to be done to cells behind another user's cut. */
 export function cellsOverMove(target: UpdateCells, reason: CellMove): UpdateCells[] {
-  const { moves } = reason;
-  if (target.cutOptions || target.cutBack || isCutting(target) || isCellMove(target))
-    return [cutOverMoves(target, moves)];
+  const { moves, cutBack } = reason;
+  if (isCutting(target) && target.taken.isBack) {
+    if (!cutBack) return returnOverCut(target, reason);
+    const landings = moves.map(({ dstPath }) => dstPath);
+    return withoutRanges(cutOverMoves(target, moves), landings);
+  }
+  if (target.cutBack && !cutBack) return withoutRanges(target, coveredBy(reason));
+  if (target.cutOptions || target.cutBack || isCutting(target)) return [cutOverMoves(target, moves, !cutBack)];
   return withoutRanges(target, coveredBy(reason))
     .flatMap((piece) => cellsOverCut(piece, moves))
     .filter(({ sparse, rows }) => !sparse || cellsOf(rows).usedArea);
@@ -77,14 +94,47 @@ export function cellsOverMove(target: UpdateCells, reason: CellMove): UpdateCell
 
 /** Whether another user's cut has put others on cells that are to be written. */
 export function isCovered(target: UpdateCells, reason: CellMove): boolean {
-  if (target.cutOptions || target.cutBack || isCutting(target)) return false;
-  const [first, ...more] = withoutRanges(target, coveredBy(reason));
-  return (
-    first !== target &&
-    (!target.sparse ||
-      more.length > 0 ||
-      !isEqual(cellsOf(target.rows).usedArea, first && cellsOf(first.rows).usedArea))
-  );
+  if (target.cutOptions) return false;
+  const cells = cellsOf(target.rows);
+  return coveredBy(reason).some((path) => {
+    const common = path[0] === target.path[0] && intersectRanges(rangeOf(path), rangeOf(target.path));
+    return common && (!target.sparse || !!cells.slice(common).usedArea);
+  });
+}
+
+/**
+ * Cells don't come back that another user has cut since, or has put others on their old place. Where he has put some on them, they
+ * come back as they were.
+ */
+function returnOverCut(target: Cutting, reason: CellMove): UpdateCells[] {
+  const { taken } = target;
+  const sources = reason.moves.map(({ srcPath }) => srcPath);
+  const covered = coveredBy(reason);
+  const staying = taken.moves.flatMap((own) => piecesOf(own, [...sources, ...covered]));
+  const cut = taken.moves.flatMap((own) => sources.flatMap((path) => landingOf(path, own)));
+  const rest: Cutting = { ...target, taken: { ...taken, moves: staying } };
+  return withoutRanges(rest, [...covered, ...cut]);
+}
+
+/** Where those cells of a range go that are moved. */
+function landingOf([sheet, ...range]: RangePath, move: Move): RangePath[] {
+  const common = sheet === move.srcPath[0] && intersectRanges(range, rangeOf(move.srcPath));
+  return common ? [carried([sheet, ...common], move)] : [];
+}
+
+/** A move of all cells but those of some ranges. */
+function piecesOf(move: Move, without: readonly RangePath[]): Move[] {
+  const [sheet, ...range] = move.srcPath;
+  const ranges = without.flatMap((path) => (path[0] === sheet ? [rangeOf(path)] : []));
+  return subtractRanges([range], ranges).map((piece) => {
+    const srcPath: RangePath = [sheet, ...piece];
+    return { srcPath, dstPath: carried(srcPath, move) };
+  });
+}
+
+/** What a step has written, or put other cells on. */
+export function writtenBy(step: UpdateCells): readonly UpdateCells[] {
+  return isCellMove(step) ? coveredBy(step).map((path) => ({ t: step.t, path, rows: [] as const })) : [step];
 }
 
 /** Where the cells of a cut have landed on others. */
@@ -109,15 +159,18 @@ function withoutRanges(target: UpdateCells, paths: readonly RangePath[]): Update
   return rest.map((piece) => ({ ...target, path: [sheet, ...piece], rows: cells.slice(piece) }));
 }
 
-/** An own cut of cells that another user has cut before it. */
-function cutOverMoves(target: UpdateCells, moves: readonly Move[]): UpdateCells {
+/** A cut of cells that another user has cut before it. The place where it puts them stays, unless that one comes back. */
+export function cutOverMoves(target: UpdateCells, moves: readonly Move[], staysThere = false): UpdateCells {
   const follow = (path: RangePath): RangePath => {
     const move = moves.find(({ srcPath }) => isWithin(path, srcPath));
     return move ? carried(limited(path), move) : path;
   };
-  const followBoth = (cut: Move) => ({ srcPath: follow(cut.srcPath), dstPath: follow(cut.dstPath) });
+  const followBoth = (cut: Move) => ({
+    srcPath: follow(cut.srcPath),
+    dstPath: staysThere ? cut.dstPath : follow(cut.dstPath),
+  });
   const { cutOptions, cutBack, ...plain } = target;
-  const whole = moves.find(({ srcPath }) => isWithin(target.path, srcPath));
+  const whole = staysThere ? undefined : moves.find(({ srcPath }) => isWithin(target.path, srcPath));
   const [piece] = whole ? cellsOverCut(plain, [whole]) : [plain];
   return {
     ...piece!,
@@ -143,21 +196,46 @@ function isWithin(path: RangePath, outer: RangePath): boolean {
  */
 export function withCellsBack(
   wayBack: readonly EditInstruction[],
-  { worksheet }: SpreadsheetModel,
+  model: SpreadsheetModel,
 ): readonly EditInstruction[] {
   const cut = wayBack.map((step) => (step.t === SheetOp.UpdateCells ? step.cutBack : undefined)).find((found) => found);
-  const seen = cut && worksheet[cut.srcPath[0]]?.sheetData;
+  const seen = cut && model.worksheet[cut.srcPath[0]]?.sheetData;
   if (!cut || !seen) return wayBack;
   const leaving = wayBack.findIndex((step) => writesWithin(step, cut.srcPath) && isEqual(step.path, cut.srcPath));
   const landing = wayBack.findLastIndex((step) => writesWithin(step, cut.dstPath) && isEqual(step.path, cut.dstPath));
   if (leaving < 0 || landing <= leaving) return wayBack;
   const move = { srcPath: limited(cut.srcPath), dstPath: limited(cut.dstPath) };
   const taken: Taken = { moves: [move], seen: seen.slice(rangeOf(move.srcPath)), isBack: true };
-  return wayBack.map((step, at) => {
-    if (at !== leaving && at !== landing) return step;
+  return wayBack.flatMap((step, at): EditInstruction | EditInstruction[] => {
+    if (at !== leaving && at !== landing) return restoresFormulas(step) ? inHalves(step, cut, model) : step;
     const { cutBack: _, ...plain } = step as UpdateCells;
     const leaves: NewerCells = { ...plain, cutBack: cut, changes: "both" };
     const returns: Cutting = { ...plain, taken };
     return at === leaving ? leaves : returns;
   });
+}
+
+/** Formulas as they were before a cut, which they follow when it is taken back. */
+type Followers = UpdateCells & { readonly followsCut: true };
+
+export function followsCut(step: EditInstruction): step is Followers {
+  return "followsCut" in step;
+}
+
+/** Parts the formulas that follow returning cells by themselves from those that have lost something by the cut. */
+function inHalves(step: UpdateCells, cut: Move, model: SpreadsheetModel): EditInstruction[] {
+  const present = model.worksheet[step.path[0]]?.sheetData;
+  const cells = looseCellsOf(cellsOf(step.rows));
+  const [following, others] = [new CellStore(), new CellStore()];
+  const sheets = SheetNames.of(model);
+  cells.walk(WHOLE_SHEET, (row, col) => {
+    const text = present && formulaTextAt(present, row, col);
+    const isSame =
+      text !== undefined &&
+      moveReferences(text, step.path[0], sheets, returning(cut)) === cells.formulaAt(row, col)?.v_;
+    (isSame ? following : others).copyCell(row, col, cells);
+  });
+  if (!following.usedArea) return [step];
+  const followers: Followers = { ...step, rows: following, followsCut: true };
+  return others.usedArea ? [followers, { ...step, rows: others }] : [followers];
 }

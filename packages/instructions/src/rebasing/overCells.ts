@@ -181,7 +181,10 @@ export function moveAfter(move: Move, follow: Follow): Move | undefined {
 function tearsCut({ taken, cutOptions }: Cutting, reason: CellShift, next: Move | undefined): boolean {
   const isGone = ({ srcPath }: Move) =>
     srcPath[0] === reason.path[0] && !!intersectRanges(rangeOf(srcPath), rangeOf(reason.path));
-  return (reason.t === SheetOp.DeleteCells && taken.moves.some(isGone)) || (!!cutOptions && !isWholeMove(next));
+  return (
+    (reason.t === SheetOp.DeleteCells && !taken.isBack && taken.moves.some(isGone)) ||
+    (!!cutOptions && !isWholeMove(next))
+  );
 }
 
 /** What is known of cut cells once others have moved some. */

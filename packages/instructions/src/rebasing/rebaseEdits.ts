@@ -175,7 +175,10 @@ function rebasePair(
   const isCut = reason.t === SheetOp.DeleteCells && own.t === SheetOp.UpdateCells && own.path[0] === reason.path[0];
   if (!pieces.length) context.lost.push(own);
   else if (isCut) context.lost.push({ ...own, rows: cellsOf(own.rows).slice(limitRangeToGrid(rangeOf(reason.path))) });
-  return pieces.length ? [pieces, carried] : [[], [...reasonToSkip(own, names), reason]];
+  if (pieces.length) return [pieces, carried];
+  // Where others have written on the old place of cut cells, these have still left the new one.
+  const isLeft = isCutting(own) && own.taken.isBack && reason.t === SheetOp.UpdateCells;
+  return [[], isLeft ? carried : [...reasonToSkip(own, names), reason]];
 }
 
 function newNamesIn(bundle: Bundle, names: Names): ReadonlyMap<string, string> {

@@ -1,6 +1,6 @@
 import type { DeleteElement, EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { cellsOverMove, isCellMove } from "./cellMoves.ts";
+import { cellsOverMove, cutOverMoves, isCellMove } from "./cellMoves.ts";
 import { cellsOverCut, deletionOverCut, elementOverCut, movesOf } from "./cutCells.ts";
 import { changesLeft, isNewer, isYielding } from "./newerCells.ts";
 import { commonCells, isMergesOnly, overCells, overLines, overShift } from "./overCells.ts";
@@ -61,9 +61,16 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
     case SheetOp.DeleteCells:
       return isSorting(target) ? sortingOverShift(target, reason) : overShift(target, reason, yields);
     case SheetOp.UpdateCells: {
-      if (isCellMove(reason) && target.t === SheetOp.UpdateCells && !isSorting(target) && !isMergesOnly(target))
+      if (
+        isCellMove(reason) &&
+        target.t === SheetOp.UpdateCells &&
+        !isCellMove(target) &&
+        !isSorting(target) &&
+        !isMergesOnly(target)
+      )
         return cellsOverMove(target, reason);
       const moves = movesOf(reason);
+      if (moves.length && isCellMove(target)) return [cutOverMoves(target, moves)];
       if (moves.length && isElementInstruction(target)) return [elementOverCut(target, moves)];
       if (moves.length && target.t === SheetOp.DeleteCells) return deletionOverCut(target, moves);
       if (moves.length && target.t === SheetOp.UpdateCells && !isSorting(target) && !isMergesOnly(target))

@@ -5,7 +5,7 @@ import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { deleteRows, insertRows } from "../shifts/shiftCells.ts";
 import { runOperation } from "../testing/runOperation.ts";
-import { at, cellAt, contentsOf, openSheet } from "../testing/sheetFixtures.ts";
+import { at, cellAt, contentsOf, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { type CellValue, setCellValues } from "../values/setCellValues.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 import { moveLines } from "./moveLines.ts";
@@ -161,4 +161,48 @@ test.each(
       expect(expected).toContainEqual(contents(shared.model));
     }
   }
+});
+
+test.each<[string, (readonly [user: number, operate: Operation])[], number[]]>([
+  [
+    "others have typed where they had been",
+    [
+      [0, type("D3", 11)],
+      [0, cut("D3", "A3")],
+      [1, type("D3", 12)],
+    ],
+    [1, 0, 0],
+  ],
+  [
+    "others have put cells on them",
+    [
+      [0, cut("A4", "C2")],
+      [1, cut("D2", "C2")],
+    ],
+    [0, 1],
+  ],
+  [
+    "others have cut what they had left",
+    [
+      [0, cut("A2:A3", "C2")],
+      [1, cut("A2:A3", "D1")],
+    ],
+    [0, 1],
+  ],
+  [
+    "others have deleted a row of their new place",
+    [
+      [1, cut("A2:A3", "C4")],
+      [0, (context) => deleteRows(context, 0, 4)],
+    ],
+    [1, 0],
+  ],
+])("cut cells are back once all have undone their edits, where %s", async (_, edits, undoing) => {
+  const model = await openNumbers();
+  const shared = new SharedWorkbook(model);
+  const values = ({ worksheet }: SpreadsheetModel) =>
+    mapCells("A1:D5", ([, row, col]) => (col === 1 ? "" : worksheet[0]!.sheetData.numberAt(row, col)));
+  for (const [user, operate] of edits) shared.commit(user, runOperation(shared.model, operate)!);
+  for (const user of undoing) shared.replay(user, "undo");
+  expect(values(shared.model)).toEqual(values(model));
 });
