@@ -127,7 +127,9 @@ export class WaitingSteps {
     const { bundle, reason: behind } = rebaseEdits(this.state.steps, reason);
     const next = this.#meet(reason, isBelow, bundle);
     const moved = this.#without(reason) ?? this.#remember(next, { reason, behind, back: [], hurt: [], isBelow });
-    return steps ? moved.withSteps(steps) : moved;
+    if (!steps) return moved;
+    // What others have put on a deleted sheet is in its content only, and would be lost if the steps were made from the former ones.
+    return steps.some(({ t }) => t === SheetOp.AddWorksheet) ? moved.anew(steps) : moved.withSteps(steps);
   }
 
   /** Whether others have made them impossible. */

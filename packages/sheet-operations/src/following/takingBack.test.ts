@@ -8,7 +8,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFont } from "../formats/setFont.ts";
 import { setHyperlink } from "../links/hyperlinks.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
-import { deleteSheet } from "../sheets/sheets.ts";
+import { addSheet, deleteSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteColumns, deleteRows } from "../shifts/shiftCells.ts";
 import { setColumnWidth, setRowHeight } from "../sizes/setSizes.ts";
 import { runOperation } from "../testing/runOperation.ts";
@@ -88,6 +88,17 @@ test.each<[string, string]>([
     }
   },
 );
+
+test("a sheet comes back with what another user has put there at the same moment, whatever he has taken back since", async () => {
+  const model = await openSheet("", { sheets: { Other: "<sheetData/>" } });
+  const [edited, deleted] = [edits["adds a note"]!, deletions["the sheet"]!].map((edit) => runOperation(model, edit)!);
+  const shared = new SharedWorkbook(model);
+  shared.commitAtOnce(0, edited!, deleted!);
+  shared.commit(0, runOperation(shared.model, (context) => addSheet(context))!);
+  shared.replay(0, "undo");
+  shared.replay(1, "undo");
+  expect(contentOf(shared.model)).toEqual(contentOf(edited!.model));
+});
 
 test.each<[string, Operation]>([
   ["a note", edits["adds a note"]!],
