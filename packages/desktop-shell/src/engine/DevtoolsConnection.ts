@@ -56,13 +56,18 @@ export class DevtoolsConnection {
   }
 }
 
+/**
+ * Numbers the questions of all sessions. The browser answers one to a page that has just closed without saying whose it was, which
+ * would pass for its answer to a question of its own with the same number.
+ */
+let lastId = 0;
+
 /** A conversation with the browser or one of its pages. */
 export class DevtoolsSession {
   readonly #write: (message: object) => void;
   readonly #id: string | undefined;
   readonly #answers = new Map<number, { resolve: (result: any) => void; reject: (error: Error) => void }>();
   readonly #listeners = new Map<keyof Events, ((params: any) => void)[]>();
-  #lastId = 0;
   #ended = false;
 
   constructor(write: (message: object) => void, id?: string) {
@@ -76,7 +81,7 @@ export class DevtoolsSession {
     params?: Commands[Name]["paramsType"][0],
   ): Promise<Commands[Name]["returnType"]> {
     if (this.#ended) return Promise.reject(new Error("The page has gone"));
-    const id = ++this.#lastId;
+    const id = ++lastId;
     return new Promise((resolve, reject) => {
       this.#answers.set(id, { resolve, reject });
       this.#write({ id, method, params, sessionId: this.#id });
