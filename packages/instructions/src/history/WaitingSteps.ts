@@ -52,6 +52,8 @@ interface State {
   /** It begins with an edit that has taken something from the steps, which were in the `first` state before. */
   readonly met: readonly Meeting[];
   readonly first?: State;
+  /** The last state in which the steps were made from what had become of their edit. It had met the first of these others. */
+  readonly renewed?: State;
 }
 
 /**
@@ -93,12 +95,14 @@ export class WaitingSteps {
     if (state.way === "new") return new WaitingSteps({ ...state, steps });
     const hidden = this.#parts.hidden.flatMap((below) => below.steps);
     const names = edits === this.edits ? state.names : [...edits, ...state.names];
-    return new WaitingSteps({ ...state, steps: held([...steps, ...hidden]), edits, names });
+    const last = state.renewed?.met.length === state.met.length ? state.renewed.renewed : state.renewed;
+    const renewed = { ...state, steps: held([...steps, ...hidden]), edits, names, renewed: last };
+    return new WaitingSteps(state.met.length ? { ...renewed, renewed } : renewed);
   }
 
   /** The same for steps that already say what becomes of them if others take back what they have done. */
   anew(steps: Steps, edits = this.edits): WaitingSteps {
-    return new WaitingSteps({ ...this.withSteps(steps, edits).state, met: [], first: undefined });
+    return new WaitingSteps({ ...this.withSteps(steps, edits).state, met: [], first: undefined, renewed: undefined });
   }
 
   /** `taker` is the edit as it was in front of other own steps, if it has taken something from these. */
@@ -127,9 +131,7 @@ export class WaitingSteps {
     const { bundle, reason: behind } = rebaseEdits(this.state.steps, reason);
     const next = this.#meet(reason, isBelow, bundle);
     const moved = this.#without(reason) ?? this.#remember(next, { reason, behind, back: [], hurt: [], isBelow });
-    if (!steps) return moved;
-    // What others have put on a deleted sheet is in its content only, and would be lost if the steps were made from the former ones.
-    return steps.some(({ t }) => t === SheetOp.AddWorksheet) ? moved.anew(steps) : moved.withSteps(steps);
+    return steps ? moved.withSteps(steps) : moved;
   }
 
   /** Whether others have made them impossible. */
@@ -236,7 +238,7 @@ export class WaitingSteps {
 
   #remember(next: State, { reason, behind, ...more }: Omit<Meeting, "isMoving">, taker = reason): WaitingSteps {
     const { met, first = this.state } = this.state;
-    if (met.length === REMEMBERED) return new WaitingSteps({ ...next, first: undefined, met: [] });
+    if (met.length === REMEMBERED) return new WaitingSteps({ ...next, first: undefined, renewed: undefined, met: [] });
     const isMoving = inFrontOf(taker).bundle.some((step) => changesPlaces(step) || isSorting(step) || isCellMove(step));
     return new WaitingSteps({
       ...next,
@@ -265,9 +267,13 @@ export class WaitingSteps {
       gone.includes(meeting.reason.mark?.id ?? "") && (way === "new" || !isCover(meeting));
     // Cells that are cut again take along what stands there by now.
     if (!met.some(isGone) || reason.bundle.some((step) => isCellMove(step) && step.cutOptions)) return undefined;
-    let waiting = new WaitingSteps({ ...first!, edits, names: ownNames, left });
+    // What former steps would become by now may differ from what has become of their edit.
+    let { renewed } = this.state;
+    while (renewed && renewed.met.length > met.findIndex(isGone)) ({ renewed } = renewed);
+    const start = renewed ? { ...renewed, renewed } : first!;
+    let waiting = new WaitingSteps({ ...start, edits, names: ownNames, left });
     let back: readonly EditInstruction[] = [];
-    for (const meeting of met) {
+    for (const meeting of met.slice(start.met.length)) {
       const past = rebaseEdits(back, meeting.reason);
       if (past.isGivenUp) return undefined;
       const { bundle, names } = past.reason;

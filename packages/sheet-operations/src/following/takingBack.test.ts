@@ -100,6 +100,22 @@ test("a sheet comes back with what another user has put there at the same moment
   expect(contentOf(shared.model)).toEqual(contentOf(edited!.model));
 });
 
+test.each([0, 1])(
+  "a sheet that two users delete at once is back when both have undone that, whatever user %i has taken back since",
+  async (user) => {
+    const model = await openSheet("", { sheets: { Other: "<sheetData/>" } });
+    const [first, second] = [0, 1].map(() => runOperation(model, deletions["the sheet"]!)!);
+    const shared = new SharedWorkbook(model);
+    shared.commitAtOnce(0, first!, second!);
+    shared.commit(user, runOperation(shared.model, (context) => addSheet(context))!);
+    const order = [user, 1 - user, user];
+    for (const way of ["undo", "redo", "undo"] as const) {
+      for (const next of way === "undo" ? order : order.toReversed()) shared.replay(next, way);
+      if (way === "undo") expect(contentOf(shared.model)).toEqual(contentOf(model));
+    }
+  },
+);
+
 test.each<[string, Operation]>([
   ["a note", edits["adds a note"]!],
   ["a thread", (context) => addCommentFromAuthor(context, cellAt("C6"), "Why?")],
