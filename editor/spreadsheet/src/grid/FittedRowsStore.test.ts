@@ -31,7 +31,10 @@ beforeEach(async () => {
   commandManager.load(await openWorkbook({ styles: STYLES, sheets: { A: sheet } }));
   appStore.appLoadingState = AppLoadingState.Complete;
 });
-afterEach(() => service.destroy());
+afterEach(() => {
+  service.destroy();
+  vi.restoreAllMocks();
+});
 
 /** In pixels, of the first rows. */
 const heights = () => [0, 1, 2, 3, 4].map((row) => gridDataStore.rs.at(row + 1) - gridDataStore.rs.at(row));
@@ -63,4 +66,15 @@ it("measures what others have done, and leaves the file as they have sent it", (
   commandManager.receive({ bundle: [insertion, { t: SheetOp.UpdateCells, path: [0, 0, 0, 0, 0], rows: cells }] });
   expect(heights()).toEqual([56, 20, 56, 20, 0]);
   expect(commandManager.model.worksheet[0]!.sheetData.rowProperties(0)).toBeUndefined();
+});
+
+it("has measured the frozen rows, too, when a sheet is first seen", async () => {
+  const view = `<sheetView workbookViewId="0"><pane ySplit="2" topLeftCell="A4" state="frozen"/></sheetView>`;
+  const rows = `<row r="2">${WRAPPED}</row><row r="4">${WRAPPED.replace("A2", "A4")}</row>`;
+  const sheet = `<sheetViews>${view}</sheetViews><sheetFormatPr defaultRowHeight="15"/><sheetData>${rows}</sheetData>`;
+  // All that may follow later does.
+  let now = 0;
+  vi.spyOn(performance, "now").mockImplementation(() => (now += 1000));
+  commandManager.load(await openWorkbook({ styles: STYLES, sheets: { A: sheet } }));
+  expect(heights()).toEqual([20, 56, 20, 56, 20]);
 });

@@ -7,6 +7,7 @@ import { AtomMap, Initable, observable, reaction, service } from "@zorvy/signals
 import { runToEnd, sleep } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { frozenPanesStore } from "./FrozenPanesStore.ts";
 import { topLeftOfFile } from "./fileView.ts";
 
 /** So many rows are measured before a sheet is first seen. The others follow while the user looks at it. */
@@ -60,9 +61,16 @@ export class FittedRowsStore extends Initable {
     const last = worksheet?.sheetData.usedArea?.[2] ?? -1;
     if (!worksheet || last < 0) return;
     const { model } = commandManager;
-    const [top] = topLeftOfFile(worksheet);
-    const end = Math.min(top + FIRST_ROWS, last);
-    if (!this.#heights.get(id)) this.#heights.set(id, runToEnd(computeSheetRowHeights(model, sheet, [top, end])));
+    if (!this.#heights.get(id)) {
+      const [frozen, frozenEnd] = frozenPanesStore.rows;
+      const [top] = topLeftOfFile(worksheet);
+      const seen = [
+        [frozen, Math.min(frozenEnd, frozen + FIRST_ROWS)],
+        [top, Math.min(top + FIRST_ROWS, last)],
+      ] as const;
+      const heights = seen.flatMap((rows) => [...runToEnd(computeSheetRowHeights(model, sheet, rows))]);
+      this.#heights.set(id, new Map(heights));
+    }
     const missed: (readonly EditInstruction[])[] = [];
     this.#missed = missed;
     const task = computeSheetRowHeights(model, sheet, [0, last]);
