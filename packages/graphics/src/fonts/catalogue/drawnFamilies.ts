@@ -26,7 +26,10 @@ function guessFamily(name: string): string {
   if (isNarrowName(name)) return "Roboto Condensed";
   const family = withoutFaceWords(name);
   if (family && family !== name) return family;
-  if (/mono|courier|typewriter|\bcode\b/i.test(name)) return "Cousine";
-  const isSerif = /serif|roman|times|antiqua|garamond|century|book|palatino|minion|baskerville|goudy/i.test(name);
+  if (/mono(?!type)|monaco|menlo|consol|courier|typewriter|\bcode\b/i.test(name)) return "Cousine";
+  const isSerif =
+    /serif|roman|times|antiqua|garamond|century|book|palatino|minion|baskerville|goudy|cambria|constantia|corsiva/i.test(
+      name,
+    );
   return isSerif && !/sans|gothic/i.test(name) ? "Tinos" : unknownFamily.embedFallback!;
 }

@@ -1,4 +1,5 @@
 import type { FontFamilyRecord, FontLicense, FontMetrics } from "./FontFamilyRecord.ts";
+import { symbolFamilies } from "./symbolFamilies.ts";
 
 type Row = [
   name: string,
@@ -90,6 +91,19 @@ export const fontCatalogue: ReadonlyMap<string, FontFamilyRecord> = new Map(
     { name, fallback, license, metrics: metrics && toMetrics(metrics), ...rest },
   ]),
 );
+
+/** Those that write signs in place of letters are known by their exact names only. */
+const spellings = new Map(
+  rows.filter(([name]) => !symbolFamilies.has(name)).map(([name]) => [name.toLowerCase(), name]),
+);
+
+/**
+ * How the catalogue writes the name of a family. To a page, names that differ only in their case are one family, so the
+ * faces of "calibri" would draw "Calibri", too.
+ */
+export function spellFamily(name: string): string {
+  return spellings.get(name.toLowerCase()) ?? name;
+}
 
 /** What holds for a family that the catalogue lacks. */
 export const unknownFamily: FontFamilyRecord = {

@@ -22,6 +22,10 @@ test("every family is drawn by files that ship", () => {
     ["Roboto Medium Italic", "italic_400", "Roboto italic_400"],
     ["Book Antiqua", "normal_400", "Tinos normal_400"],
     ["Century Gothic", "normal_400", "Arimo normal_400"],
+    ["Lucida Console", "normal_400", "Cousine normal_400"],
+    ["Menlo", "normal_400", "Cousine normal_400"],
+    ["Monotype Corsiva", "normal_400", "Tinos normal_400"],
+    ["Cambria Math", "normal_400", "Tinos normal_400"],
     ["宋体", "normal_400", "Arimo normal_400"],
     ["Bold", "normal_400", "Arimo normal_700"],
   ];

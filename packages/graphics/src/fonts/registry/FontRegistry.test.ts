@@ -70,6 +70,14 @@ test("the user's own fonts come first, and what the machine lacks is loaded unde
   expect(faces.at(-1)!.descriptors).toEqual({ style: "normal", weight: "400" });
 });
 
+test("a name in another case gets no faces of its own, which would draw the whole family", async () => {
+  const registry = new FontRegistry();
+  await registry.loadFonts(["calibri", "Calibri", "CALIBRI", "arial"].map((name) => style(name)));
+  expect(faces.map(({ family, source }) => `${family}: ${/([A-Za-z]+)[^/]*\.ttf/.exec(source)![1]}`)).toEqual([
+    ...["Calibri: DejaVuSans", "Calibri: Arimo", "Calibri: Carlito"],
+  ]);
+});
+
 test("the face for rare signs is left to the page, and its family changes when that has loaded it", async () => {
   const registry = new FontRegistry();
   await registry.loadFonts([style("PT Mono")]);

@@ -1,7 +1,7 @@
 import { event, logger, service } from "@zorvy/signals";
 import { VError, withTimeout } from "@zorvy/utils";
 import type { FontFamilyRecord } from "../catalogue/FontFamilyRecord.ts";
-import { fontCatalogue, unknownFamily } from "../catalogue/fontCatalogue.ts";
+import { fontCatalogue, spellFamily, unknownFamily } from "../catalogue/fontCatalogue.ts";
 import { parseStyleKey, type StyleKey, toStyleKey } from "../catalogue/styleKey.ts";
 import { symbolFamilies } from "../catalogue/symbolFamilies.ts";
 import { type DrawnFace, findFaces } from "../faces/findFaces.ts";
@@ -65,7 +65,8 @@ export class FontRegistry {
   }
 
   /** Loads a face at its first use. It is there at once, and nothing returned, when the user has the family. */
-  loadFace(family: string, key: StyleKey): Promise<void> | undefined {
+  loadFace(name: string, key: StyleKey): Promise<void> | undefined {
+    const family = spellFamily(name);
     const id = `${key} ${family}`;
     if (!this.#loads.has(id)) {
       const isInstalled = this.getFont(family).isAvailable && !ships(family);

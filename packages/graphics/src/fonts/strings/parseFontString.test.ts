@@ -22,6 +22,7 @@ describe("parseFontString", () => {
     ["bold Arial", true, "Arimo", 11, "bold"],
     ['12pt "Brush Script MT"', false, "Brush Script MT", 12, "normal"],
     ["12pt", true, "Arimo", 16, "normal"],
+    ['12pt "TIMES new roman"', false, "Times New Roman", 12, "normal"],
     ["700 12pt Segoe Script", false, "Segoe Script", 12, "normal"],
   ])("reads %s", (text, toPx, name, size, weight) => {
     expect(parseFontString(text, toPx)).toMatchObject({ name, size, weight });

@@ -1,4 +1,5 @@
 import { VError } from "@zorvy/utils";
+import { spellFamily } from "../catalogue/fontCatalogue.ts";
 import { defaultFontFamily, defaultFontSize, pixelsToPoints, pointsToPixels } from "./buildFontString.ts";
 
 export interface FontDescription {
@@ -10,7 +11,7 @@ export interface FontDescription {
   variant: "normal" | "small-caps";
 }
 
-/** Reads a font string back into its parts. Families behind a comma are dropped, and so are words it doesn't know. */
+/** Reads a font string back into its parts, its family as the catalogue writes it. Families behind a comma are dropped, and so are words it doesn't know. */
 export function parseFontString(text: string, toPx: boolean): FontDescription {
   const font: FontDescription = {
     name: defaultFontFamily,
@@ -26,7 +27,7 @@ export function parseFontString(text: string, toPx: boolean): FontDescription {
     else if (keyword === "small-caps") font.variant = keyword;
   }
   if (size) font.size = parseFontSizeString(size, toPx);
-  if (family) font.name = firstFamily(family) || defaultFontFamily;
+  if (family) font.name = spellFamily(firstFamily(family)) || defaultFontFamily;
   return font;
 }
 
