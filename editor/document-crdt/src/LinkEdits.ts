@@ -5,9 +5,11 @@ import { ComplexFieldHyperlinkIdentity, type ModelTreeNode, modelNodeRegistry } 
 interface OwnLink {
   readonly event: string;
   readonly address: string;
-  /** The link and all that it lies in. Nothing before it was there. */
+  /** The link, its words and all that it lies in. Nothing before it was there. */
   place: readonly NodeRef[] | undefined;
 }
+
+const DELETIONS: ReadonlySet<unknown> = new Set([TreeOp.Delete, TreeOp.DeleteText, TreeOp.DeleteTextAll]);
 
 /** Knows which addresses the user has given to links, and so what he loses when others delete these without having seen it. */
 export class LinkEdits {
@@ -39,7 +41,8 @@ export class LinkEdits {
       this.#links.delete(id);
       const isMeant = ({ id: other, undoOf, ops = [] }: EditEvent<TreeInstruction>) =>
         undoOf === event ||
-        (this.events.isKnownTo(event, other) && ops.some(([op, node]) => op === TreeOp.Delete && place.includes(node)));
+        (this.events.isKnownTo(event, other) &&
+          ops.some(([op, node]) => DELETIONS.has(op) && place.includes(String(node))));
       return this.events.events.some(isMeant) ? [] : address;
     });
   }
@@ -57,10 +60,13 @@ function addressIn(instruction: TreeInstruction): readonly [NodeRef, string] | u
   return isAddress && ComplexFieldHyperlinkIdentity.is(modelNodeRegistry.get(id)) ? [id, value] : undefined;
 }
 
+/** Nothing for a link without words, which nobody sees. */
 function placeOf(id: NodeRef): readonly NodeRef[] | undefined {
   let node: ModelTreeNode | undefined = modelNodeRegistry.get(id);
-  if (!node?.hasRoot) return undefined;
+  if (!ComplexFieldHyperlinkIdentity.is(node) || !node.hasRoot) return undefined;
   const place: NodeRef[] = [];
+  for (let next = node.nextSibling; next && next !== node.end; next = next.nextSibling) place.push(next._id);
+  if (!place.length) return undefined;
   for (; node; node = node.parent) place.push(node._id);
   return place;
 }

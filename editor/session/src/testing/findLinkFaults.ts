@@ -8,10 +8,12 @@ type Step = keyof typeof steps;
 /** What happens once Anna has made a link of the words "hi", or of "st" in a table, which somebody deletes. */
 const courses: Readonly<Record<string, readonly [offered: string, ...steps: Step[]]>> = {
   "with its words": ["example.com", "delete", "meet"],
+  "with its words, but not their paragraph": ["example.com", "deleteWords", "meet"],
   "with its row": ["example.com", "deleteRow", "meet"],
   "after its address was changed": ["example.org", "meet", "change", "delete", "meet"],
   "while the page was closed": ["example.com", "delete", "reopen", "meet"],
   "after it was read": ["", "meet", "delete", "meet"],
+  "word by word after it was read": ["", "meet", "deletePart", "deleteOwnPart", "meet"],
   "by herself": ["", "deleteOwn", "deleteOther", "meet"],
   "after it was undone": ["", "undo", "undo", "delete", "meet"],
 };
@@ -33,6 +35,9 @@ const act = (user: TextUser, place: string, edit: () => unknown) =>
 const steps = {
   meet: ({ text, anna, boris }: Users) => text.meet(boris, anna),
   delete: ({ boris }: Users) => act(boris, "[ghijkl¶]", deleteBackward),
+  deleteWords: ({ boris }: Users) => act(boris, "[ghijkl]", deleteBackward),
+  deletePart: ({ boris }: Users) => act(boris, "[gh]ijkl", deleteBackward),
+  deleteOwnPart: ({ anna }: Users) => act(anna, "gh[ijkl]", deleteBackward),
   deleteRow: ({ boris }: Users) => act(boris, "s|t", removeSelectedTableRows),
   deleteOwn: ({ anna }: Users) => act(anna, "[ghijkl¶]", deleteBackward),
   deleteOther: ({ boris }: Users) => act(boris, "[abcdef¶]", deleteBackward),

@@ -16,6 +16,8 @@ export abstract class CutChange extends TreeChange {
     /** The second half. */
     readonly node: ReplicaNode,
     private readonly properties: CutProperties,
+    /** The node that its author has cut. Another user may have joined it with the one before. */
+    readonly whole: ReplicaNode,
   ) {
     super(opId);
   }
@@ -68,5 +70,5 @@ export function restoreCut(node: ReplicaNode, editor: TreeEditor): void {
   const { cutBy } = node;
   if (!node.mergedInto || cutBy?.effect !== Effect.Undone) return;
   editor.journal.write(node, "mergedInto", undefined);
-  (cutBy as CutChange).takeContent(editor);
+  cutBy.takeContent(editor);
 }

@@ -222,7 +222,7 @@ export class DocumentTree {
         ...this.#texts.correct(this.getNode(newId)!, text.slice(index), opId),
       ];
     }
-    const change = new SplitTextChange(opId, this.#nodes.makeHalf(node, newId), properties);
+    const change = new SplitTextChange(opId, this.#nodes.makeHalf(node, newId), properties, node);
     change.cut = this.#texts.cut(node, index, change);
     return [this.#do(change)];
   }

@@ -1,4 +1,5 @@
 import type { NodeMeta } from "../registry/NodeRegistry.ts";
+import type { CutChange } from "./CutChange.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
 import type { TextStart } from "./TextStart.ts";
 import type { TreeChange } from "./TreeChange.ts";
@@ -39,7 +40,7 @@ export class ReplicaNode {
   /** The change that has put it into the document, if it wasn't there from the start. */
   insertedBy: TreeChange | undefined;
   /** The change that cut it off from another node. */
-  cutBy: TreeChange | undefined;
+  cutBy: CutChange | undefined;
   /** The piece that was cut off from its end. */
   rest: ReplicaNode | undefined;
   /** Where its text is, piece by piece. Nothing until it is needed, and for all but text nodes. */

@@ -8,12 +8,12 @@ export class SplitChange extends CutChange {
     opId: string,
     node: ReplicaNode,
     properties: CutProperties,
-    private readonly parent: ReplicaNode,
+    parent: ReplicaNode,
     /** The children in front of the cut and behind it, if there are any. */
     private readonly previous: ReplicaNode | undefined,
     private readonly next: ReplicaNode | undefined,
   ) {
-    super(opId, node, properties);
+    super(opId, node, properties, parent);
   }
 
   protected override findHolder(editor: TreeEditor): ReplicaNode {
@@ -26,8 +26,8 @@ export class SplitChange extends CutChange {
 
   /** The node to cut, and the first child of the second half. Others may have moved the children meanwhile. */
   #findCut(editor: TreeEditor): [holder: ReplicaNode, first: ReplicaNode | undefined] {
-    const { previous, next } = this;
-    const holders = editor.piecesOf(holderOf(this.parent), this).filter((piece) => piece !== this.node);
+    const { whole, previous, next } = this;
+    const holders = editor.piecesOf(holderOf(whole), this).filter((piece) => piece !== this.node);
     if (next?.parent && holders.includes(next.parent)) return [next.parent, next];
     if (next && previous?.parent && holders.includes(previous.parent)) {
       return [previous.parent, editor.chainOf(previous, this).at(-1)!.next];

@@ -76,7 +76,7 @@ export class TreeEditor {
   /** The parent and the sibling behind which something belongs. */
   findPlace({ previous, parent, next }: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
     if (previous) {
-      const last = this.chainOf(previous, change).at(-1)!;
+      const last = this.chainOf(endOf(previous, change), change).at(-1)!;
       return [last.parent!, last];
     }
     if (!parent.mergedInto) return [parent, undefined];
@@ -185,6 +185,19 @@ export class TreeEditor {
     for (const start of texts) this.journal.write(start, "owner", node);
     this.journal.write(node, "texts", texts);
   }
+}
+
+/**
+ * The node that ends where another one does for the author of a change. That one may have been joined with the one before it,
+ * unknown to the author, who has cut it: what they put between the halves belongs in front of the second half.
+ */
+function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
+  if (!node.mergedInto) return node;
+  for (let piece = holderOf(node); piece.rest; piece = piece.rest) {
+    const { cutBy } = piece.rest;
+    if (cutBy?.whole === node && change.knows(cutBy)) return piece;
+  }
+  return node;
 }
 
 function isUnknownTo(change: TreeChange, { cutBy, insertedBy }: ReplicaNode): boolean {

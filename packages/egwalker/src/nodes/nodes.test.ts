@@ -58,9 +58,9 @@ const type =
   (tree, opId) =>
     tree.insertText(opId, id, index, value);
 /** Begins a text of its own in the middle of another one. */
-const write = (index: number, value: string): Operation[] => [
-  (tree, opId) => tree.splitText(opId, "x", index, "w"),
-  (tree, opId) => tree.insert(opId, "x", text("v", value)),
+const write = (index: number, value: string, id = "x"): Operation[] => [
+  (tree, opId) => tree.splitText(opId, id, index, "w"),
+  (tree, opId) => tree.insert(opId, id, text("v", value)),
 ];
 const cut = (from: number, to: number, first: string, second: string): Operation[] => [
   (tree, opId) => tree.splitText(opId, "x", from, first),
@@ -94,6 +94,18 @@ describe("what two users do at once", () => {
       [(tree, opId) => tree.union(opId, "qix:a")],
       [type(6, "X"), type(0, "Y", "y")],
       "abcdefX|Ygh",
+    ],
+    [
+      "what begins in the middle of a text stays there when that becomes one with the text before",
+      [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
+      [type(2, "i", "y"), type(3, "j", "y"), ...write(1, "X", "y")],
+      "abcdefg|X|hij",
+    ],
+    [
+      "so does a paragraph between the halves of another one",
+      [(tree, opId) => tree.union(opId, "qix:a")],
+      [...enter(1, "y"), (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:d", text("v", "X")))],
+      "abcdef|g / X / h",
     ],
     [
       "what one accepts stays, though another rejects it",
