@@ -28,14 +28,12 @@ export class GridDataStore extends Initable {
   readonly headerHeight = HEADER_HEIGHT;
   /** How far the user has gone, by the ids of the sheets. */
   readonly #reached = new AtomMap<number, GridLimits>();
-  /** Another number when the default font has other widths than before. */
+  /** Another number whenever a font has other widths than before, which may be the default one. */
   @observable.ref accessor #fontGeneration = 0;
 
   override init(): void {
     super.init();
-    textMeasurer.familyChanged((family) => {
-      if (family === this.#font.name) this.#fontGeneration++;
-    });
+    textMeasurer.familyChanged(() => this.#fontGeneration++);
   }
 
   get maxRows(): number {

@@ -5,9 +5,9 @@ import { FileRuler } from "@zorvy/graphics/testing";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { MAX_ROWS } from "@zorvy/ranges";
 import { freezePanes, setRowsColumnsVisibility } from "@zorvy/sheet-operations";
-import { service } from "@zorvy/signals";
+import { autorun, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import { afterEach, beforeEach, expect, it } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { gridDataStore } from "./GridDataStore.ts";
@@ -29,7 +29,10 @@ async function open(sheet: string): Promise<void> {
 }
 
 beforeEach(() => service.override(fontRuler, FileRuler));
-afterEach(() => service.destroy());
+afterEach(() => {
+  vi.restoreAllMocks();
+  service.destroy();
+});
 
 it("begins as the file has left each sheet", async () => {
   await open(FROZEN);
@@ -120,4 +123,18 @@ it("knows the cell under the pointer, and the header", async () => {
     -1,
     true,
   ]);
+});
+
+it("gives columns other widths when the font of the workbook arrives late, however the file writes its name", async () => {
+  const measureWidth = vi.spyOn(FileRuler.prototype, "measureWidth").mockReturnValue(1);
+  const styles = `<fonts><font><sz val="12"/><name val="calibri"/></font></fonts>`;
+  commandManager.load(await openWorkbook({ styles, sheets: { A: "<sheetData/>" } }));
+  const width = () => gridDataStore.cs.at(2) - gridDataStore.cs.at(1);
+  // Only what is shown keeps its widths.
+  const stop = autorun(width);
+  const before = width();
+  measureWidth.mockReturnValue(2);
+  (fontRuler as FileRuler).familyChanged.fire("Calibri");
+  expect(width()).toBeGreaterThan(before);
+  stop();
 });
