@@ -69,7 +69,7 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
         !isMergesOnly(target)
       )
         return cellsOverMove(target, reason);
-      const moves = movesOf(reason);
+      const moves = isCellMove(reason) && isElementInstruction(target) ? reason.moves : movesOf(reason);
       if (moves.length && isCellMove(target)) return [cutOverMoves(target, moves)];
       if (moves.length && isElementInstruction(target)) return [elementOverCut(target, moves)];
       if (moves.length && target.t === SheetOp.DeleteCells) return deletionOverCut(target, moves);

@@ -4,6 +4,7 @@ import { expect, test } from "vitest";
 import { setNote } from "../comments/setNote.ts";
 import { addCommentFromAuthor } from "../comments/threadedComments.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { setHyperlink } from "../links/hyperlinks.ts";
 import { deleteRows, insertRows } from "../shifts/shiftCells.ts";
 import { runOperation } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
@@ -228,5 +229,32 @@ test.each<[string, Operation]>([
         expect(contentsOf(shared.model, "A1:C4")).toEqual(contents[Number(isDone[0])]);
       }
     }
+  }
+});
+
+test.each<[string, Operation]>([
+  ["a note", (context) => setNote(context, cellAt("A2"), "Why?")],
+  ["an answer", (context) => addCommentFromAuthor(context, cellAt("A3"), "So.")],
+  ["a link", (context) => setHyperlink(context, at("A2"), { target: "https://example.com" })],
+])("%s goes with the cells that another user has just cut, and comes back with them", async (_, add) => {
+  const start = edit(await openNumbers(), (context) => setNote(context, cellAt("A3"), "How?"));
+  const places = ({ worksheet: [sheet] }: SpreadsheetModel) =>
+    [sheet!.comments.commentList.comment, sheet!.threadedComments.threadedComment, sheet!.hyperlinks.hyperlink].map(
+      (items) =>
+        items
+          .map(({ ref }) => ref)
+          .sort()
+          .join(" "),
+    );
+  const edits = [CUT, add].map((operate) => runOperation(start, operate)!);
+  const [added, moved] = [edit(start, add), edit(start, add, CUT)].map(places);
+  for (const first of [0, 1]) {
+    const shared = new SharedWorkbook(start);
+    shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+    expect(places(shared.model)).toEqual(moved);
+    shared.replay(0, "undo");
+    expect(places(shared.model)).toEqual(added);
+    shared.replay(1, "undo");
+    expect(places(shared.model)).toEqual(places(start));
   }
 });
