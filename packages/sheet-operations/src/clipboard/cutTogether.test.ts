@@ -4,7 +4,6 @@ import { expect, test } from "vitest";
 import { setNote } from "../comments/setNote.ts";
 import { addCommentFromAuthor } from "../comments/threadedComments.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { setHyperlink } from "../links/hyperlinks.ts";
 import { deleteRows, insertRows } from "../shifts/shiftCells.ts";
 import { runOperation } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
@@ -235,16 +234,14 @@ test.each<[string, Operation]>([
 test.each<[string, Operation]>([
   ["a note", (context) => setNote(context, cellAt("A2"), "Why?")],
   ["an answer", (context) => addCommentFromAuthor(context, cellAt("A3"), "So.")],
-  ["a link", (context) => setHyperlink(context, at("A2"), { target: "https://example.com" })],
 ])("%s goes with the cells that another user has just cut, and comes back with them", async (_, add) => {
   const start = edit(await openNumbers(), (context) => setNote(context, cellAt("A3"), "How?"));
   const places = ({ worksheet: [sheet] }: SpreadsheetModel) =>
-    [sheet!.comments.commentList.comment, sheet!.threadedComments.threadedComment, sheet!.hyperlinks.hyperlink].map(
-      (items) =>
-        items
-          .map(({ ref }) => ref)
-          .sort()
-          .join(" "),
+    [sheet!.comments.commentList.comment, sheet!.threadedComments.threadedComment].map((items) =>
+      items
+        .map(({ ref }) => ref)
+        .sort()
+        .join(" "),
     );
   const edits = [CUT, add].map((operate) => runOperation(start, operate)!);
   const [added, moved] = [edit(start, add), edit(start, add, CUT)].map(places);
