@@ -43,7 +43,8 @@ export function rebaseEdits(own: Bundle, reason: Reason, edits: readonly string[
   const lost: EditInstruction[] = [];
   const newNames = newNamesIn(own, names);
   const marks = { edits, by: mark?.id, takenBack: mark?.takesBack ?? [] };
-  const context = { withTables: own.some(changesTable), newNames, ...marks, lost, isHurt: false };
+  const following = new Set<EditInstruction>();
+  const context = { withTables: own.some(changesTable), newNames, ...marks, lost, following, isHurt: false };
   const rebased = rebaseBundles(own.flatMap(withSeparateMerges), remote, names, context);
   const namesNow = remote.reduce(namesAfter, names);
   if (!rebased || !keepsSheetsApart(rebased[0], namesNow)) {
@@ -110,6 +111,8 @@ interface Context {
   /** The ids of the edits that this one takes back. */
   readonly takenBack: readonly string[];
   readonly lost: EditInstruction[];
+  /** What makes others' elements follow own moves of cells. Nothing is taken from the own bundle if these are gone. */
+  readonly following: Set<EditInstruction>;
   isHurt: boolean;
 }
 
@@ -150,6 +153,7 @@ function rebasePair(
   const movesCells = own.t === SheetOp.InsertCells || own.t === SheetOp.DeleteCells || isSorting(own) || isCutting(own);
   if (movesCells && isElementInstruction(reason)) {
     const along = takeAlong(own, reason, names);
+    for (const update of along?.updates ?? []) context.following.add(update);
     return along && [[own, ...along.updates], [along.reason]];
   }
   const areInsertions = own.t === SheetOp.InsertCells && reason.t === SheetOp.InsertCells;
@@ -165,7 +169,9 @@ function rebasePair(
     ? roundPlace(followed as typeof place, place)
     : transformInstructionByReason(followed, reason, true);
   if (!pieces) return undefined;
-  context.isHurt ||= takesFrom(reason, own, followed, pieces, called);
+  const isFollowing = context.following.has(own);
+  if (isFollowing) for (const piece of pieces) context.following.add(piece);
+  context.isHurt ||= !isFollowing && takesFrom(reason, own, followed, pieces, called);
   // What both have deleted is gone once.
   if (own.t === SheetOp.DeleteCells && reason.t === SheetOp.DeleteCells) return [pieces, carried];
   if (own.t === SheetOp.InsertCells && reason.t === SheetOp.DeleteCells && context.by) {

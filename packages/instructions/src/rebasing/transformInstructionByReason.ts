@@ -69,7 +69,9 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
         !isMergesOnly(target)
       )
         return cellsOverMove(target, reason);
-      const moves = movesOf(reason);
+      // A link stays, since the cells may bring one to their new place, and no program reads two on one cell.
+      const follows = isElementInstruction(target) && target.path[2] !== "hyperlinks";
+      const moves = isCellMove(reason) && follows ? reason.moves : movesOf(reason);
       if (moves.length && isCellMove(target)) return [cutOverMoves(target, moves)];
       if (moves.length && isElementInstruction(target)) return [elementOverCut(target, moves)];
       if (moves.length && target.t === SheetOp.DeleteCells) return deletionOverCut(target, moves);

@@ -2,10 +2,11 @@ import { SharedWorkbook } from "@zorvy/instructions/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { setNote } from "../comments/setNote.ts";
+import { addCommentFromAuthor } from "../comments/threadedComments.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { deleteRows, insertRows } from "../shifts/shiftCells.ts";
 import { runOperation } from "../testing/runOperation.ts";
-import { at, cellAt, contentsOf, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { type CellValue, setCellValues } from "../values/setCellValues.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 import { moveLines } from "./moveLines.ts";
@@ -205,4 +206,52 @@ test.each<[string, (readonly [user: number, operate: Operation])[], number[]]>([
   for (const [user, operate] of edits) shared.commit(user, runOperation(shared.model, operate)!);
   for (const user of undoing) shared.replay(user, "undo");
   expect(values(shared.model)).toEqual(values(model));
+});
+
+test.each<[string, Operation]>([
+  ["writes a note on", (context) => setNote(context, cellAt("A2"), "Why?")],
+  ["answers the note of", (context) => addCommentFromAuthor(context, cellAt("A3"), "So.")],
+  ["deletes the note of", (context) => setNote(context, cellAt("A3"), "")],
+])("cut cells go and come back once where another user %s one, in every order of undo and redo", async (_, comment) => {
+  const start = edit(await openNumbers(), (context) => setNote(context, cellAt("A3"), "How?"));
+  const edits = [CUT, comment].map((operate) => runOperation(start, operate)!);
+  const contents = [start, edits[0]!.model].map((model) => contentsOf(model, "A1:C4"));
+  for (const first of [0, 1]) {
+    for (let series = 0; series < 32; series++) {
+      const shared = new SharedWorkbook(start);
+      shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+      const isDone = [true, true];
+      for (let step = 0; step < 5; step++) {
+        const user = (series >> step) & 1;
+        shared.replay(user, isDone[user] ? "undo" : "redo");
+        isDone[user] = !isDone[user];
+        expect(contentsOf(shared.model, "A1:C4")).toEqual(contents[Number(isDone[0])]);
+      }
+    }
+  }
+});
+
+test.each<[string, Operation]>([
+  ["a note", (context) => setNote(context, cellAt("A2"), "Why?")],
+  ["an answer", (context) => addCommentFromAuthor(context, cellAt("A3"), "So.")],
+])("%s goes with the cells that another user has just cut, and comes back with them", async (_, add) => {
+  const start = edit(await openNumbers(), (context) => setNote(context, cellAt("A3"), "How?"));
+  const places = ({ worksheet: [sheet] }: SpreadsheetModel) =>
+    [sheet!.comments.commentList.comment, sheet!.threadedComments.threadedComment].map((items) =>
+      items
+        .map(({ ref }) => ref)
+        .sort()
+        .join(" "),
+    );
+  const edits = [CUT, add].map((operate) => runOperation(start, operate)!);
+  const [added, moved] = [edit(start, add), edit(start, add, CUT)].map(places);
+  for (const first of [0, 1]) {
+    const shared = new SharedWorkbook(start);
+    shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+    expect(places(shared.model)).toEqual(moved);
+    shared.replay(0, "undo");
+    expect(places(shared.model)).toEqual(added);
+    shared.replay(1, "undo");
+    expect(places(shared.model)).toEqual(places(start));
+  }
 });
