@@ -55,6 +55,12 @@ test.each<[string, Lists, Lists, Lists]>([
   ],
   ["a thread without a note loses its cell", ["A1:t", "A1", "A1:t A1:r:t"], ["", "", "A1:t A1:r:t"], ["", "", "t r:t"]],
   ["a cell has one thread", ["A1:t", "A1", "A1:t"], ["A1:t", "A1", "A1:t A1:u"], ["A1:t", "A1", "A1:t u"]],
+  [
+    "threads of one id go to notes of their own",
+    ["A1:t", "A1", "A1:t"],
+    ["A1:t B2:t", "A1 B2", "A1:t A1:t A1:t"],
+    ["A1:t B2:t", "A1 B2", "A1:t B2:t t"],
+  ],
   ["what a file came with stays", ["A1", "B2", "C3:t"], ["A1 D4", "B2 D4", "C3:t"], ["A1 D4", "B2 D4", "C3:t"]],
 ])("where users have changed different lists, %s", (_, before, after, joined) => {
   const [old, changed] = [workbookWith(before), workbookWith(after)];

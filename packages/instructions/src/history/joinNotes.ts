@@ -44,25 +44,26 @@ function partNotes({ comments }: WorksheetNode, at: number, known?: ReadonlySet<
   return undefined;
 }
 
-/** A thread is where its note is. Without one, or on the cell of another thread, it is taken from its cell and keeps its words. */
+/**
+ * A thread is where its note is. Without one, or on the cell of another thread, it is taken from its cell and keeps its words. Two may
+ * have one id where their comment was brought back twice.
+ */
 function placeThread({ comments, threadedComments }: WorksheetNode, at: number): EditInstruction | undefined {
   const notes = comments.commentList.comment;
   const all = threadedComments.threadedComment;
   const free = new Set(notes.map(({ ref }) => ref));
   const cells = new Map<string | undefined, string | undefined>();
-  for (const { id, ref, parentId } of all) {
-    if (parentId) continue;
-    const isPlaced = !ref || free.delete(ref);
-    const own = isPlaced ? ref : notes.find(({ uid }) => uid === id)?.ref;
-    cells.set(id, isPlaced || free.delete(own) ? own : undefined);
-  }
-  for (const [index, { id, ref, parentId = id }] of all.entries()) {
-    const v = cells.get(parentId);
-    if (v === ref || !cells.has(parentId)) continue;
+  const place = (index: number, v: string | undefined): EditInstruction => {
     const path = ["worksheet", at, "threadedComments", "threadedComment", index];
     return { t: SheetOp.UpdateElement, path, prop: "ref", ...(v && { v }) };
+  };
+  for (const [index, { id, ref, parentId }] of all.entries()) {
+    if (parentId) continue;
+    if (ref && !free.delete(ref)) return place(index, notes.find((note) => note.uid === id && free.has(note.ref))?.ref);
+    cells.set(id, ref);
   }
-  return undefined;
+  const lost = all.findIndex(({ ref, parentId }) => parentId && cells.has(parentId) && cells.get(parentId) !== ref);
+  return lost < 0 ? undefined : place(lost, cells.get(all[lost]!.parentId));
 }
 
 /** A box without a note goes to a note without a box. */

@@ -150,14 +150,22 @@ export type PiecesOf = (path: RangePath) => readonly (readonly [old: RangePath, 
 
 /** From where to where cut cells go once others have moved cells or sheets. */
 export function movesBehind(moves: readonly Move[], piecesOf: PiecesOf): readonly Move[] {
+  const shiftsOf = (path: RangePath) => piecesOf(path).map(withinSheet);
   return moves.flatMap((move) =>
-    piecesOf(move.srcPath).flatMap(([source, srcPath]) =>
-      piecesOf(carried(source, move)).map(([target, dstPath]) => {
-        const old = carried(target, reversed(move));
-        return { srcPath: carried(old, { srcPath: source, dstPath: srcPath }), dstPath };
+    shiftsOf(move.srcPath).flatMap((shift) =>
+      shiftsOf(carried(shift.srcPath, move)).map(({ srcPath, dstPath }) => {
+        const old = carried(srcPath, reversed(move));
+        return { srcPath: carried(old, shift), dstPath };
       }),
     ),
   );
+}
+
+/** How a piece has moved, without the cells of it that are gone, since others have pushed them over the end of the sheet. */
+function withinSheet([old, next]: readonly [old: RangePath, next: RangePath]): Move {
+  const [height, width] = [1, 2].map((axis) => Math.min(...[old, next].map((path) => path[axis + 2]! - path[axis]!)));
+  const cropped = ([sheet, top, left]: RangePath): RangePath => [sheet, top, left, top + height!, left + width!];
+  return { srcPath: cropped(old), dstPath: cropped(next) };
 }
 
 /** Puts what another user has written into cut cells where these go. */

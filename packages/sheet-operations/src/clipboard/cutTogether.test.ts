@@ -55,6 +55,12 @@ test.each<[string, Operation, Operation, string[]]>([
     (context) => [insertRows(context, 1, 0), type("A2", 9, 1)(context)],
     ["1 =A1 9", ...START.slice(1)],
   ],
+  [
+    "inserts rows into columns that are cut whole, which reach the end of the sheet",
+    cut("A:A", "C1"),
+    (context) => [insertRows(context, 0, 1), insertRows(context, 0, 1), type("A4", 9)(context)],
+    [". =C1 1", ". . .", ". . .", ". =C4 9"],
+  ],
   ["types into a moved row", move("4:4", 1), type("A4", 9), ["1 =A1 .", "9 =A2 .", "2 =A3 .", "3 =A4 ."]],
   ["types into a moved column", move("A:A", 3), type("A2", 9), ["=C1 . 1", "=C2 . 9", "=C3 . 3", "=C4 . 4"]],
 ])("nothing is lost when a user moves cells and another one %s", async (_, own, other, expected) => {
