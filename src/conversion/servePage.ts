@@ -1,8 +1,8 @@
 import { BinaryTransfer, type ConversionReply, type Port } from "@zorvy/desktop-ipc";
-import { isPlainObject } from "@zorvy/utils";
+import { exclusiveRunner, isPlainObject } from "@zorvy/utils";
 
 export interface PageListeners {
-  /** The port has closed, or is of no further use because the page didn't wait for an answer or sent what is no request. */
+  /** The port has closed, or is of no further use because the page sent what is no request. */
   onLost(): void;
   onAnswered?(): void;
 }
@@ -14,7 +14,8 @@ export function servePage(
   { onLost, onAnswered }: PageListeners,
 ): () => void {
   const transfer = new BinaryTransfer((frame) => port.postMessage(frame));
-  let isBusy = false;
+  // A page that has its answer may ask the next question before the end of the sending is known here.
+  const inTurn = exclusiveRunner();
   let hasEnded = false;
   const end = () => {
     hasEnded = true;
@@ -31,12 +32,13 @@ export function servePage(
     const message = transfer.accept(frame);
     if (!message) return;
     const request = message.ok && message.payload;
-    if (isBusy || !isPlainObject(request) || !Number.isSafeInteger(request.id)) return lose();
-    isBusy = true;
-    const isReceived = await transfer.send({ id: request.id, result: await answer(request.method, request.input) });
-    isBusy = false;
-    if (!isReceived) lose();
-    onAnswered?.();
+    if (!isPlainObject(request) || !Number.isSafeInteger(request.id)) return lose();
+    await inTurn(async () => {
+      if (hasEnded) return;
+      const result = await answer(request.method, request.input);
+      if (!(await transfer.send({ id: request.id, result }))) lose();
+      onAnswered?.();
+    });
   });
   port.on("close", lose);
   port.start();
