@@ -2,6 +2,8 @@ import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { t } from "./messages.ts";
 
+const [WIDTH, HEIGHT] = [1280, 900];
+
 /**
  * Makes sure that windows have a screen to open on. On Linux a machine without one, as a build server, gets a virtual
  * display if that is allowed: nobody sees it, but screenshots and tests do.
@@ -14,7 +16,7 @@ export async function ensureDisplay(allowsVirtual: boolean): Promise<void> {
 }
 
 async function startVirtualDisplay(): Promise<string> {
-  const words = ["-displayfd", "3", "-screen", "0", "1280x900x24", "-nolisten", "tcp"];
+  const words = ["-displayfd", "3", "-screen", "0", `${WIDTH}x${HEIGHT}x24`, "-nolisten", "tcp"];
   const server = spawn("Xvfb", words, { stdio: ["ignore", "ignore", "ignore", "pipe"] });
   const missing = once(server, "error").then(() => {
     throw new Error(t("no_virtual_display"));
@@ -23,14 +25,18 @@ async function startVirtualDisplay(): Promise<string> {
   const [number] = await Promise.race([once(server.stdio[3]!, "data"), missing]);
   const display = `:${String(number).trim()}`;
   // Without a window manager no window gets the keyboard.
-  const manager = spawn("openbox", [], { stdio: "ignore", env: { ...process.env, DISPLAY: display } });
+  const options = { stdio: "ignore", env: { ...process.env, DISPLAY: display } } as const;
+  const manager = spawn("openbox", [], options);
   manager.on("error", () => {});
+  // The pointer would rest in the middle, where it chooses from a list that opens below it once the window manager is ready.
+  const pointer = spawn("xdotool", ["mousemove", `${WIDTH - 1}`, `${HEIGHT - 1}`], options);
+  pointer.on("error", () => {});
   // Ends both when this process ends, however that happens: then the guard's input ends.
   const guard = spawn("sh", ["-c", `cat; kill ${manager.pid ?? ""} ${server.pid}`], {
     stdio: ["pipe", "ignore", "ignore"],
     detached: true,
   });
-  for (const child of [server, manager, guard]) child.unref();
+  for (const child of [server, manager, pointer, guard]) child.unref();
   (server.stdio[3] as any).unref();
   (guard.stdin as any).unref();
   return display;
