@@ -27,8 +27,9 @@ export type TransferStage = "begin" | "decoding" | "decoded";
  * Moves structured values over one message port, in both directions.
  *
  * A message is announced and then sent in parts. One is on its way while the other end takes in the one before, and the next
- * waits until that is acknowledged: so the receiving process never holds more than the message and two parts. Short "rpc" messages skip this and travel at
- * once. Only one message may be on its way in each direction: wait for a `send` to finish before you start the next.
+ * waits until that is acknowledged: so the receiving process never holds more than the message and two parts. Short "rpc"
+ * messages skip this and travel at once. Only one message may be on its way in each direction: wait for a `send` to finish
+ * before you start the next.
  */
 export class BinaryTransfer {
   readonly #post: (frame: TransferFrame, transfer?: ArrayBuffer[]) => void;
