@@ -4,7 +4,8 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
 import type { InstructionCommand } from "../instruction/EditInstruction.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
-import type { Reason } from "../rebasing/Reason.ts";
+import { type Reason, reasonOf } from "../rebasing/Reason.ts";
+import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { applyKept } from "./applyKept.ts";
 import { idOf, sentSteps } from "./editMark.ts";
 import type { KeptInstruction } from "./namedItems.ts";
@@ -76,6 +77,24 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     [this.#wayBack, this.#wayForth] = [next, this.#wayBack];
     [this.#isUndone, this.#isRebased] = [!this.#isUndone, false];
     return ok(applied);
+  }
+
+  /**
+   * Counts the edit as there for good, or as never made if it is undone, since the workbook has refused to take it back. Returns that
+   * as if another user had done it, for the steps that come next.
+   */
+  giveUp(model: SpreadsheetModel): Reason {
+    const { steps, made } = this.#wayBack;
+    [this.#wayBack, this.#wayForth] = [WaitingSteps.takingBack(this.#isUndone ? "undo" : "redo", [], made), undefined];
+    [this.#isUndone, this.#isRebased] = [!this.#isUndone, false];
+    this.#rollbacks = [];
+    return reasonWithout(steps, reasonOf(model, { bundle: [] }));
+  }
+
+  /** The step before this one couldn't be taken back because of these edits of others, so whatever that has met is there for good. */
+  settle(edits: readonly string[]): void {
+    this.#wayBack = this.#wayBack.settle(edits);
+    this.#wayForth = this.#wayForth?.settle(edits);
   }
 
   get #sentSteps(): readonly KeptInstruction[] {

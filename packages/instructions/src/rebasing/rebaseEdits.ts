@@ -7,6 +7,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { changesTable, conflicts } from "./conflicts.ts";
 import { isCutting } from "./cutCells.ts";
 import { onlyFollows } from "./followedFields.ts";
+import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
 import { hold, isNewer, release } from "./newerCells.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { isElementInstruction } from "./overElements.ts";
@@ -47,10 +48,12 @@ export function rebaseEdits(own: Bundle, reason: Reason, edits: readonly string[
   const context = { withTables: own.some(changesTable), newNames, ...marks, lost, following, isHurt: false };
   const rebased = rebaseBundles(own.flatMap(withSeparateMerges), remote, names, context);
   const namesNow = remote.reduce(namesAfter, names);
-  if (!rebased || !keepsSheetsApart(rebased[0], namesNow)) {
+  const steps = rebased && withFreeSheetNames(rebased[0], namesNow);
+  if (!steps || !keepsSheetsApart(steps, namesNow)) {
     return { bundle: [], reason: reasonWithout(own, reason), lost: own, isHurt: true, isGivenUp: true };
   }
-  const [steps, behind] = rebased;
+  const namesOf = (edits: Bundle) => edits.reduce(namesAfter, namesNow);
+  const renamings = renamingsBetween(namesOf(rebased[0]), namesOf(steps));
   // Without its deletion, nothing has to follow that.
   const bundle = own.some(isDeletion) && !steps.some(movesCells) ? steps.filter((step) => !onlyFollows(step)) : steps;
   const marked = mark && {
@@ -62,9 +65,9 @@ export function rebaseEdits(own: Bundle, reason: Reason, edits: readonly string[
   };
   return {
     bundle,
-    reason: { bundle: behind, names: own.reduce(namesAfter, names), ...marked },
+    reason: { bundle: [...rebased[1], ...renamings], names: own.reduce(namesAfter, names), ...marked },
     lost,
-    isHurt: context.isHurt,
+    isHurt: context.isHurt || renamings.length > 0,
     isGivenUp: false,
   };
 }
