@@ -80,18 +80,14 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   /**
-   * Counts the edit as there for good, or as never made if it is undone, since the workbook has refused to take it back. Returns that
-   * as if another user had done it, for the steps that come next.
+   * What can't be taken back counts as done by somebody else, for the steps that come next: what the edit has changed, or for redo that
+   * this isn't there.
    */
-  giveUp(model: SpreadsheetModel): Reason {
-    const { steps, made } = this.#wayBack;
-    [this.#wayBack, this.#wayForth] = [WaitingSteps.takingBack(this.#isUndone ? "undo" : "redo", [], made), undefined];
-    [this.#isUndone, this.#isRebased] = [!this.#isUndone, false];
-    this.#rollbacks = [];
-    return reasonWithout(steps, reasonOf(model, { bundle: [] }));
+  asLasting(model: SpreadsheetModel): Reason {
+    return reasonWithout(this.#wayBack.steps, reasonOf(model, { bundle: [] }));
   }
 
-  /** The step before this one couldn't be taken back because of these edits of others, so whatever that has met is there for good. */
+  /** Another step couldn't be taken back because of these edits of others, so this one counts what they have taken from it as gone. */
   settle(edits: readonly string[]): void {
     this.#wayBack = this.#wayBack.settle(edits);
     this.#wayForth = this.#wayForth?.settle(edits);

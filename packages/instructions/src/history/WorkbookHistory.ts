@@ -15,10 +15,12 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
       result = next.takeBack(model);
     });
     if (!result || !edit) return undefined;
-    const others =
-      way === "undo" ? this.entries.slice(0, this.index + 1).reverse() : this.entries.slice(this.index + 1);
-    if (!result.ok) others.reduce((carried, next) => next.transformBy(carried), edit.giveUp(model));
-    else if (result.payload.isGivenUp) for (const next of others) next.settle(result.payload.waited?.preventedBy ?? []);
+    if (!result.ok) {
+      this.entriesTo(way).reduce((carried, next) => next.transformBy(carried), edit.asLasting(model));
+      this.forget((entry) => entry === edit);
+    } else if (result.payload.isGivenUp) {
+      for (const next of this.entriesTo(way)) next.settle(result.payload.waited?.preventedBy ?? []);
+    }
     return result;
   }
 }
