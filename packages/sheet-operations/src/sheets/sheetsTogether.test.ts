@@ -5,7 +5,8 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { runOperation } from "../testing/runOperation.ts";
 import { contentsOf, openSheet } from "../testing/sheetFixtures.ts";
 import { setCellValues } from "../values/setCellValues.ts";
-import { addSheet, deleteSheet, renameSheet } from "./sheets.ts";
+import { copySheet } from "./copySheet.ts";
+import { addSheet, deleteSheet, moveSheet, renameSheet } from "./sheets.ts";
 
 const namesOf = ({ workbook }: SpreadsheetModel) => workbook.sheets.sheet.map(({ name }) => name).join();
 
@@ -43,3 +44,43 @@ test.each([
   for (const user of users) shared.replay(user, "undo");
   expect([namesOf(shared.model), ...contentsOf(shared.model, "A1")]).toEqual(after);
 });
+
+const last = ({ model }: InstructionContext) => model.worksheet.length - 1;
+const add = (context: InstructionContext) => addSheet(context);
+const copy = (context: InstructionContext) => copySheet(context, 0);
+const move = (context: InstructionContext) => moveSheet(context, last(context), 0);
+const remove = (context: InstructionContext) => deleteSheet(context, last(context));
+
+test.each([
+  ["move them", [move], 2],
+  ["add, copy and delete them", [add, copy, remove], 3],
+])("all sheets are in their places again once two users who %s have undone that", async (_, operations, length) => {
+  const model = await openSheet("", { sheets: { Other: "<sheetData/>" } });
+  const acts = [0, 1].flatMap((user) => operations.map((operate) => ({ user, operate })));
+  const wrong: string[] = [];
+  const tryBehind = (before: typeof acts) => {
+    for (const act of acts) {
+      const series = [...before, act];
+      if (series.length < length) tryBehind(series);
+      else for (const first of [0, 1]) wrong.push(...findWrongOrder(model, series, [first, 1 - first]));
+    }
+  };
+  tryBehind([]);
+  expect(wrong).toEqual([]);
+});
+
+function findWrongOrder(
+  model: SpreadsheetModel,
+  series: readonly { readonly user: number; readonly operate: (context: InstructionContext) => unknown }[],
+  undoing: readonly number[],
+): string[] {
+  const shared = new SharedWorkbook(model);
+  const seen = series.map(({ user, operate }) => {
+    const applied = runOperation(shared.model, operate);
+    if (applied) shared.commit(user, applied);
+    return `${user}: ${namesOf(shared.model)}`;
+  });
+  for (const user of undoing) while (shared.replay(user, "undo"));
+  const names = namesOf(shared.model);
+  return names === namesOf(model) ? [] : [[...seen, `undone by ${undoing}: ${names}`].join("; ")];
+}
