@@ -4,7 +4,8 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
 import type { InstructionCommand } from "../instruction/EditInstruction.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
-import type { Reason } from "../rebasing/Reason.ts";
+import { type Reason, reasonOf } from "../rebasing/Reason.ts";
+import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { applyKept } from "./applyKept.ts";
 import { idOf, sentSteps } from "./editMark.ts";
 import type { KeptInstruction } from "./namedItems.ts";
@@ -76,6 +77,20 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     [this.#wayBack, this.#wayForth] = [next, this.#wayBack];
     [this.#isUndone, this.#isRebased] = [!this.#isUndone, false];
     return ok(applied);
+  }
+
+  /**
+   * What can't be taken back counts as done by somebody else, for the steps that come next: what the edit has changed, or for redo that
+   * this isn't there.
+   */
+  asLasting(model: SpreadsheetModel): Reason {
+    return reasonWithout(this.#wayBack.steps, reasonOf(model, { bundle: [] }));
+  }
+
+  /** Another step couldn't be taken back because of these edits of others, so this one counts what they have taken from it as gone. */
+  settle(edits: readonly string[]): void {
+    this.#wayBack = this.#wayBack.settle(edits);
+    this.#wayForth = this.#wayForth?.settle(edits);
   }
 
   get #sentSteps(): readonly KeptInstruction[] {
