@@ -21,7 +21,7 @@ const cut =
 const cutAway =
   (from: string): Operation =>
   (context) =>
-    buildClipboardRange(context, at(from), [1, 2, 0], { cut: true });
+    buildClipboardRange(context, at(from), [1, 2, 0, 2, 0], { cut: true });
 const type =
   (cell: string, value: CellValue, sheet = 0): Operation =>
   (context) =>
