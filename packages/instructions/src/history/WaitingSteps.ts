@@ -3,6 +3,7 @@ import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, UpdateCells, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "../rebasing/cellMoves.ts";
+import { isCutting } from "../rebasing/cutCells.ts";
 import { renamingsBetween } from "../rebasing/freeSheetNames.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, renamingOf } from "../rebasing/Reason.ts";
@@ -102,8 +103,8 @@ export class WaitingSteps {
   }
 
   /** The same for steps that already say what becomes of them if others take back what they have done. */
-  anew(steps: Steps, edits = this.edits): WaitingSteps {
-    return new WaitingSteps({ ...this.withSteps(steps, edits).state, met: [], first: undefined, renewed: undefined });
+  anew(steps: Steps): WaitingSteps {
+    return new WaitingSteps({ ...this.withSteps(steps).state, met: [], first: undefined, renewed: undefined });
   }
 
   /** `taker` is the edit as it was in front of other own steps, if it has taken something from these. */
@@ -196,10 +197,10 @@ export class WaitingSteps {
     return way === "new" ? { open: steps, hidden: [] } : covers.part(released(steps));
   }
 
-  /** All of an edit that is made anew once it is possible again. Nobody would expect that of a deletion, or of undo. */
+  /** All of an edit that is made anew once it is possible again. Nobody would expect that of a deletion or a cut, or of undo. */
   get #whole(): Steps {
     const { way, steps } = this.state;
-    return way !== "new" || steps.some(({ t }) => DELETING.includes(t)) ? [] : steps;
+    return way !== "new" || steps.some((step) => DELETING.includes(step.t) || isCutting(step)) ? [] : steps;
   }
 
   /** What takes an edit back, as it is behind these steps. */
