@@ -4,7 +4,7 @@ import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { changesTable, conflicts } from "./conflicts.ts";
+import { changesTable, conflicts, isPlaceTaken } from "./conflicts.ts";
 import { isCutting } from "./cutCells.ts";
 import { onlyFollows } from "./followedFields.ts";
 import { hold, isNewer, release } from "./newerCells.ts";
@@ -167,7 +167,9 @@ function rebasePair(
   const followed = rebaseFormulas(own, carried[0], called);
   const pieces = place
     ? roundPlace(followed as typeof place, place)
-    : transformInstructionByReason(followed, reason, true);
+    : isPlaceTaken(own, reason)
+      ? []
+      : transformInstructionByReason(followed, reason, true);
   if (!pieces) return undefined;
   const isFollowing = context.following.has(own);
   if (isFollowing) for (const piece of pieces) context.following.add(piece);
@@ -184,7 +186,8 @@ function rebasePair(
   if (pieces.length) return [pieces, carried];
   // Where others have written on the old place of cut cells, these have still left the new one.
   const isLeft = isCutting(own) && own.taken.isBack && reason.t === SheetOp.UpdateCells;
-  return [[], isLeft ? carried : [...reasonToSkip(own, names), reason]];
+  const isGone = own.t === SheetOp.UpdateElement && reason.t === SheetOp.DeleteElement;
+  return [[], isLeft || isGone ? carried : [...reasonToSkip(own, names), reason]];
 }
 
 function newNamesIn(bundle: Bundle, names: Names): ReadonlyMap<string, string> {
