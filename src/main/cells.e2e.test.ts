@@ -15,7 +15,9 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     expect.poll(() => Promise.all(addresses.map(async (address) => (await window.cell(address))?.v?.v_)));
 
   test("a budget is typed, totalled, pointed together, filled and undone", async () => {
-    await window.type("Статья\tПлан\tФакт\nАренда\t45000\t45000\nЕда\t30000\t34500,5\n");
+    await window.type("Статья\tПлан\tФакт\nАренда\t45000\t45000\nЕда\t30000\t34500");
+    await window.press("NumpadDecimal");
+    await window.type("5\n");
     await window.type("Всего\t=СУММ(");
     await window.drag(await window.placeOf("B2"), await window.placeOf("B3"));
     await window.type(")\t");
