@@ -108,6 +108,10 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.waitFor(`document.querySelector("[data-testid=item-1]")?.value === "no"`);
     await window.click("[data-testid=add-item]");
     await window.type("maybe");
+    await window.click("[data-testid=values-from-cells]");
+    await window.drag(await window.placeOf("A1"), await window.placeOf("A2"));
+    await window.waitFor(`document.querySelector("[data-testid=validation-source]").value === "A1:A2"`);
+    await window.click("[data-testid=values-written]");
     await window.click("[data-testid=validation-cells]");
     await window.press("Mod+KeyA");
     await window.type("A1:A5");
