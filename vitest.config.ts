@@ -84,6 +84,7 @@ const ORDER = [
   "with windows",
   "sharing an application",
   "alone",
+  "sharing histories",
   "standing in for a page",
   "others",
 ];
@@ -96,7 +97,8 @@ class InOrder extends BaseSequencer {
     if (files.length >= MANY_FILES && !this.ctx.config.watch) await compileTestedModules();
     let longOnes = PROCESSES - PROCESSES_WITH_SHARED_WINDOWS;
     const groupOf = ({ project, moduleId }: TestSpecification) => {
-      if (project.name in SHARING_WINDOWS) return project.name;
+      // Few files with histories take long, and the last processor would be at them alone.
+      if (project.name in SHARING_WINDOWS || project.name === "sharing histories") return project.name;
       // These wait more than they work, and longer than all others.
       if (/\/update\w*\.e2e\./.test(moduleId)) return "installing updates";
       if (moduleId.includes(".e2e.")) return longOnes-- > 0 ? "long, with windows" : "with windows";

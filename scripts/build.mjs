@@ -13,6 +13,7 @@ if (!isBuilt(state)) await alone(() => isBuilt(state) || buildAll());
 
 async function buildAll() {
   const start = performance.now();
+  console.log("Building the application …");
   rmSync(stamp, { force: true });
   const startedIn = process.cwd();
   process.chdir(root);

@@ -87,7 +87,9 @@ export async function buildPackage({
 
     await mkdir(folder, { recursive: true });
     const path = join(folder, `${name}_${version}_${ARCHITECTURE}.deb`);
-    await run("dpkg-deb", ["--root-owner-group", "-Zxz", "--build", root, path]);
+    // Left to itself, the program takes what its own system can read, which others may not.
+    const compressor = process.env.DPKG_DEB_COMPRESSOR_TYPE ?? "xz";
+    await run("dpkg-deb", ["--root-owner-group", `-Z${compressor}`, "--build", root, path]);
     return path;
   } finally {
     await rm(root, { recursive: true, force: true });

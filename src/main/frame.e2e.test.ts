@@ -1,5 +1,7 @@
 import { execFile } from "node:child_process";
 import { chmodSync, existsSync, writeFileSync } from "node:fs";
+import files from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { DocumentKind } from "@zorvy/constants";
@@ -8,26 +10,24 @@ import { keepPagesTogether, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { allowedLocales, setLocale } from "@zorvy/i18n";
 import { unwrap, withResolvers } from "@zorvy/utils";
 import axe from "axe-core";
-import { beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
+import { beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { DrivenApplication, type DrivenWindow, makeDocument, waitFor } from "./testing/index.ts";
 
-const disk = vi.hoisted(() => ({ isFull: false, answers: Promise.resolve() }));
+const disk = { isFull: false, answers: Promise.resolve() };
 
 // Tests may run as the superuser, from whom no file is protected, and have no disk to fill.
-vi.mock("node:fs/promises", async (importOriginal) => {
-  const files = await importOriginal<typeof import("node:fs/promises")>();
-  return {
-    ...files,
-    async statfs(path: string) {
-      await disk.answers;
-      return { ...(await files.statfs(path)), ...(disk.isFull && { bavail: 0 }) };
-    },
-    async access(path: string, mode = 0) {
-      await files.access(path, mode);
-      if (mode & files.constants.W_OK && !((await files.stat(path)).mode & 0o200)) throw new Error("EACCES");
-    },
-  };
+const { access, statfs } = files;
+Object.assign(files, {
+  async statfs(path: string) {
+    await disk.answers;
+    return { ...(await statfs(path)), ...(disk.isFull && { bavail: 0 }) };
+  },
+  async access(path: string, mode = 0) {
+    await access(path, mode);
+    if (mode & files.constants.W_OK && !((await files.stat(path)).mode & 0o200)) throw new Error("EACCES");
+  },
 });
+syncBuiltinESMExports();
 
 const run = promisify(execFile);
 const id = (testId: string) => `[data-testid="${testId}"]`;

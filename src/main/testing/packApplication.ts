@@ -33,6 +33,6 @@ function scriptRunner(values: BuildValues) {
   const valuesFile = join(temporaryFolder(), "values.json");
   writeFileSync(valuesFile, JSON.stringify(values));
   // Nobody downloads this package from far away, and making it small would take minutes.
-  const env = { ...process.env, ZORVY_BUILD_VALUES: valuesFile, DPKG_DEB_COMPRESSOR_LEVEL: "0" };
+  const env = { ...process.env, ZORVY_BUILD_VALUES: valuesFile, DPKG_DEB_COMPRESSOR_TYPE: "none" };
   return (...words: string[]) => run(process.execPath, words, { env });
 }

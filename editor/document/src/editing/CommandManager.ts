@@ -77,6 +77,8 @@ export class CommandManager extends Initable implements CommandHistory {
   /** The cursors that the running change keeps; nothing between changes. */
   #kept: StableCursor[] | undefined;
   #changedAt = 0;
+  /** The step that couldn't be undone or redone just now. */
+  #failed: HistoryCommand | undefined;
 
   override init(): void {
     super.init();
@@ -180,11 +182,30 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   undo(): void {
-    if (this.canUndo) this.history.undo((entry) => this.replay(entry, "undo"));
+    if (this.canUndo) this.#step("undo");
   }
 
   redo(): void {
-    if (this.canRedo) this.history.redo((entry) => this.replay(entry, "redo"));
+    if (this.canRedo) this.#step("redo");
+  }
+
+  #step(way: "undo" | "redo"): void {
+    this.#failed = undefined;
+    this.history[way]((entry) => this.replay(entry, way));
+    if (this.#failed) this.#forget(this.#failed, way);
+  }
+
+  /** Forgets a step that failed, and those beyond it that name any of the same nodes: they were made for another document than this. */
+  #forget(failed: HistoryCommand, way: "undo" | "redo"): void {
+    const gone = new Set([failed]);
+    const nodes = new Set(failed.nodes);
+    for (const entry of this.history.entriesTo(way)) {
+      const own = [...entry.nodes];
+      if (!own.some((node) => nodes.has(node))) continue;
+      gone.add(entry);
+      for (const node of own) nodes.add(node);
+    }
+    this.history.forget((entry) => gone.has(entry));
   }
 
   finishGrouping(): void {
@@ -217,9 +238,8 @@ export class CommandManager extends Initable implements CommandHistory {
     const done = this.transact(origin, () => {
       for (const instruction of entry[forth].bundle) this.#patcher.handle(instruction);
     });
-    // The steps behind one that failed were made for another document than this.
     if (!done) {
-      queueMicrotask(() => this.history.resetState());
+      this.#failed = entry;
       return;
     }
     entry[back] = withContent(entry[back], done.rollback.bundle.filter(isTreeInstruction));

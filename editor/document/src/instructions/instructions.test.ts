@@ -51,6 +51,17 @@ describe("applyInstruction", () => {
     expect([editor.state, editor.savedBody]).toEqual([state, saved]);
   });
 
+  it("leaves a caret where its line and a table have been between texts that are joined then", async () => {
+    const editor = await openEditor(p("ab") + p() + table(["f"]) + p("cd"));
+    const first = editor.document.sections[0]!.firstChild!;
+    const line = first.nextSibling!;
+    editor.select("ab¶|¶f");
+    applyInstruction([TreeOp.Delete, line._id]);
+    applyInstruction([TreeOp.Delete, first.nextSibling!._id]);
+    applyInstruction([TreeOp.Union, first._id]);
+    expect(editor.text).toBe("ab|cd¶");
+  });
+
   it.each<[string, (ids: Ids) => TreeInstruction]>([
     ["Target node not found", () => [TreeOp.Delete, newId]],
     ["String node id is required", ({ ab }) => [TreeOp.Insert, ab, { _typeName: "TextNode", _id: 5 }]],

@@ -193,6 +193,23 @@ describe("two users", async () => {
     text.forget();
   });
 
+  it("see a paragraph that one retypes behind the contents that the other inserts before it", async () => {
+    const [anna, boris] = [text.open(), text.open()];
+    anna.run(() => {
+      anna.editor.select("|ghi");
+      randomCommands.insertContents!.run(new Dice(1));
+    });
+    boris.run(() => {
+      boris.editor.select("[ghijkl]");
+      typeText("X");
+    });
+    await text.meet(anna, boris);
+    expect(anna.text).toContain("¶X¶mnopqr¶");
+    expect(boris.state).toBe(anna.state);
+    for (const user of [anna, boris]) user.close();
+    text.forget();
+  });
+
   it("keep the lines of each together when three write at one place", async () => {
     expect(await findMixedLines(text)).toEqual([]);
   });

@@ -114,6 +114,18 @@ it("works out with the next change what a failure has left", async () => {
   expect(column()).toBe("4 8 9 1");
 });
 
+it("ends quietly when its workbook is closed meanwhile", async () => {
+  await open(ROWS);
+  const failure = vi.spyOn(logger, "error").mockReturnValue(undefined);
+  vi.spyOn(Calculation.prototype, "takeResults").mockImplementationOnce(() => {
+    service.destroy();
+    return [];
+  });
+  type(0, 4);
+  await calculationStore.finish();
+  expect(failure).not.toHaveBeenCalled();
+});
+
 it("gives a formula's link the look of one", async () => {
   await open(ROWS);
   type(3, { formula: '=HYPERLINK("https://example.com","x")' });

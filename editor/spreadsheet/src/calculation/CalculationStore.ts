@@ -158,6 +158,8 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
         else await this.#calculateHere(this.#calculation);
       }
     } catch (thrown) {
+      // Whatever it needed may have gone with the workbook.
+      if (this.destroyed) return;
       // The next change begins anew, with every formula: nobody knows which were still due. A save goes on with the results
       // that there are.
       const error = toError(thrown);

@@ -9,18 +9,10 @@ import {
   type Reason,
   reasonOf,
   WorkbookEdit,
+  WorkbookHistory,
 } from "@zorvy/instructions";
 import { fitRowHeights, InstructionContext, type Refusal } from "@zorvy/sheet-operations";
-import {
-  action,
-  EditHistory,
-  EventEmitter,
-  type HistoryPoint,
-  logger,
-  observable,
-  runInAction,
-  service,
-} from "@zorvy/signals";
+import { action, EventEmitter, type HistoryPoint, logger, observable, runInAction, service } from "@zorvy/signals";
 import { assert, assertIsDefined, type Failure, isPlainObject, type Result, toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { sheetContext } from "./PageSheetContext.ts";
@@ -76,12 +68,12 @@ export interface CommandEvents {
   refusal: [reason: Refusal];
 }
 
-/** Holds the page's workbook, and is the one way in which that changes. It keeps the steps of undo in an `EditHistory`. */
+/** Holds the page's workbook, and is the one way in which that changes. It keeps the steps of undo in a `WorkbookHistory`. */
 export class CommandManager implements CommandHistory, TrackedDocument {
   readonly emitter = new EventEmitter<CommandEvents>();
   readonly isEGWalkerCommandManager: boolean = false;
   @observable.ref accessor changedAt = 0;
-  readonly #history = new EditHistory<WorkbookEdit, Reason>(HISTORY_LIMIT);
+  readonly #history = new WorkbookHistory(HISTORY_LIMIT);
   /** The change that is being announced, and those that its listeners have made. */
   readonly #news: CommittedChange[] = [];
   #model: SpreadsheetModel | undefined;
@@ -202,11 +194,9 @@ export class CommandManager implements CommandHistory, TrackedDocument {
 
   /** Returns what it has done. */
   #replay(origin: "undo" | "redo"): AppliedEdit | undefined {
-    let applied: AppliedEdit | undefined;
-    this.#history[origin]((edit) => (applied = this.#take(origin, edit.takeBack(this.model))));
+    const result = this.#history.replay(origin, this.model);
+    const applied = result && this.#take(origin, result);
     if (applied) this.#commit(applied, origin);
-    // The steps behind one that failed were made for another workbook than this.
-    else this.#history.resetState();
     return applied;
   }
 

@@ -1,4 +1,4 @@
-import { spawnSync } from "node:child_process";
+import { execFile, spawnSync } from "node:child_process";
 import {
   mkdirSync,
   readdirSync,
@@ -11,6 +11,7 @@ import {
   writeFileSync,
 } from "node:fs";
 import { join, resolve } from "node:path";
+import { promisify } from "node:util";
 import { DocumentKind } from "@zorvy/constants";
 import { ArchiveReader, ArchiveWriter } from "@zorvy/core-contracts";
 import type { Answer } from "@zorvy/desktop-ipc";
@@ -18,7 +19,6 @@ import { app, dialogs, type Window } from "@zorvy/desktop-shell";
 import { prepareWindows, temporaryFolder, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { FileSystem } from "@zorvy/files";
 import { err, ok, sleep, unwrap, withResolvers } from "@zorvy/utils";
-import { build } from "vite";
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import { bindDesktopConfig } from "../config/desktopConfig.ts";
@@ -40,13 +40,8 @@ describe.skipIf(reason)("a document in its window", () => {
   let opener: DocumentOpener;
 
   beforeAll(async () => {
-    const outDir = join(root, "node_modules/.cache/test-conversion");
     await Promise.all([
-      build({
-        configFile: join(root, "scripts/build/node.config.ts"),
-        logLevel: "error",
-        build: { ssr: join(root, "src/conversion/conversion.ts"), outDir, emptyOutDir: true },
-      }),
+      promisify(execFile)(process.execPath, [join(root, "scripts/build.mjs")]),
       prepareWindows(app, {
         "page.html": '<!doctype html><script src="page.js"></script>',
         "page.js": `${testEditor}()`,
@@ -63,7 +58,7 @@ describe.skipIf(reason)("a document in its window", () => {
       openFileFilters: [],
       windows: { landing: page, [DocumentKind.DOC]: page, [DocumentKind.XLS]: page },
       fileContexts: { [DocumentKind.DOC]: fileContext, [DocumentKind.XLS]: fileContext },
-      fileConversionEntry: join(outDir, "conversion.js"),
+      fileConversionEntry: join(root, "dist/main/conversion.js"),
     });
     opener = new DocumentOpener(windows, documentFactory(settings));
   });

@@ -1,7 +1,7 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { asCutting } from "../rebasing/cutCells.ts";
+import { asCutting, isCutting } from "../rebasing/cutCells.ts";
 import { asResults, changesIn, isNewer } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
@@ -126,12 +126,14 @@ export class UnconfirmedEdit {
 
   #rebase(reasons: readonly Reason[]): Rebased {
     let waiting = this.#waiting;
+    // Cells that were to be cut are still there.
+    const isCut = waiting.steps.some(isCutting);
     const lost: EditInstruction[] = [];
     const behind = reasons.map((remote) => {
       const moved = waiting.moveBehind(withDeletedTwice(remote, waiting.steps, this.id));
       waiting = moved.waiting;
       // Who has coloured a cell has not written what stands in it.
-      lost.push(...moved.lost.filter((step) => !isNewer(step) || step.changes !== "formats"));
+      if (!isCut) lost.push(...moved.lost.filter((step) => !isNewer(step) || step.changes !== "formats"));
       return moved.reason;
     });
     return { waiting, behind, lost };

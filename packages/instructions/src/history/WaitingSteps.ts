@@ -3,6 +3,8 @@ import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, UpdateCells, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "../rebasing/cellMoves.ts";
+import { isCutting } from "../rebasing/cutCells.ts";
+import { renamingsBetween } from "../rebasing/freeSheetNames.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, renamingOf } from "../rebasing/Reason.ts";
 import { markBehind, rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
@@ -101,8 +103,8 @@ export class WaitingSteps {
   }
 
   /** The same for steps that already say what becomes of them if others take back what they have done. */
-  anew(steps: Steps, edits = this.edits): WaitingSteps {
-    return new WaitingSteps({ ...this.withSteps(steps, edits).state, met: [], first: undefined, renewed: undefined });
+  anew(steps: Steps): WaitingSteps {
+    return new WaitingSteps({ ...this.withSteps(steps).state, met: [], first: undefined, renewed: undefined });
   }
 
   /** `taker` is the edit as it was in front of other own steps, if it has taken something from these. */
@@ -134,9 +136,19 @@ export class WaitingSteps {
     return steps ? moved.withSteps(steps) : moved;
   }
 
+  /** The same where nothing comes back that these edits of others have taken, whoever takes them back. */
+  settle(edits: readonly string[]): WaitingSteps {
+    return this.state.met.length ? new WaitingSteps(settled(this.state, edits)) : this;
+  }
+
   /** Whether others have made them impossible. */
   get isGivenUp(): boolean {
     return this.state.met.some(({ isGivenUp }) => isGivenUp);
+  }
+
+  /** The ids of the edits that have done so. */
+  get preventedBy(): readonly string[] {
+    return this.state.met.flatMap(({ isGivenUp, reason }) => (isGivenUp && reason.mark ? reason.mark.id : []));
   }
 
   /** What is left out of the steps because of others, in the workbook that the steps lead to. */
@@ -185,10 +197,10 @@ export class WaitingSteps {
     return way === "new" ? { open: steps, hidden: [] } : covers.part(released(steps));
   }
 
-  /** All of an edit that is made anew once it is possible again. Nobody would expect that of a deletion, or of undo. */
+  /** All of an edit that is made anew once it is possible again. Nobody would expect that of a deletion or a cut, or of undo. */
   get #whole(): Steps {
     const { way, steps } = this.state;
-    return way !== "new" || steps.some(({ t }) => DELETING.includes(t)) ? [] : steps;
+    return way !== "new" || steps.some((step) => DELETING.includes(step.t) || isCutting(step)) ? [] : steps;
   }
 
   /** What takes an edit back, as it is behind these steps. */
@@ -250,7 +262,11 @@ export class WaitingSteps {
   /** An edit as it is behind these steps, which do more again because of it. */
   #returning(restored: WaitingSteps, reason: Reason, behind: Reason, bundle: readonly EditInstruction[]): Reason {
     const [structure, left] = [restored.state.steps.filter(changesPlaces), bundle.filter(changesPlaces)];
-    if (isEqual(structure.map(placesIn), left.map(placesIn))) return behind;
+    if (isEqual(structure.map(placesIn), left.map(placesIn))) {
+      const namesNow = reason.bundle.reduce(namesAfter, reason.names);
+      const [old, names] = [left, structure].map((steps) => steps.reduce(namesAfter, namesNow));
+      return { ...behind, bundle: [...behind.bundle, ...renamingsBetween(old!, names!)] };
+    }
     if ([...structure, ...left].every(({ t }) => t === SheetOp.DeleteCells)) {
       const more = rebaseEdits(structure, { bundle: left, names: reason.names }).bundle;
       return { ...behind, bundle: more.reduce(thenDeleting, behind.bundle) };
@@ -290,6 +306,14 @@ export class WaitingSteps {
     const covers = this.state.covers.behind(reason).updatedBy(state.covers);
     return new WaitingSteps({ ...state, steps: this.#with(given, state.steps, reason), covers });
   }
+}
+
+function settled(state: State, edits: readonly string[]): State {
+  const met = state.met.map((meeting) => {
+    const { mark, ...reason } = meeting.reason;
+    return mark && edits.includes(mark.id) ? { ...meeting, reason } : meeting;
+  });
+  return { ...state, met, ...(state.renewed && { renewed: settled(state.renewed, edits) }) };
 }
 
 /** An edit that also does what was withheld. */

@@ -1,10 +1,11 @@
 import type { HistoryEntry } from "@zorvy/signals";
 import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { AppliedBundle } from "../execution/applyBundle.ts";
+import { type AppliedBundle, applyBundle } from "../execution/applyBundle.ts";
 import type { InstructionCommand } from "../instruction/EditInstruction.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
-import type { Reason } from "../rebasing/Reason.ts";
+import { type Reason, reasonOf } from "../rebasing/Reason.ts";
+import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { applyKept } from "./applyKept.ts";
 import { idOf, sentSteps } from "./editMark.ts";
 import type { KeptInstruction } from "./namedItems.ts";
@@ -27,6 +28,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #rollbacks: readonly InstructionCommand[];
   #isUndone = false;
   #isRebased = false;
+  /** Whether others have made the last undo or redo impossible. Then there is nothing to bring back, whatever they take back later. */
+  #isRefused = false;
   /** Whether others have edited the workbook since, who may have changed what a cut takes along. */
   #isShared = false;
   /** Whether others have made impossible what it takes back. */
@@ -59,23 +62,43 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
 
   /** Undoes the step, or redoes it if it is undone. Nothing is left of one that another user's change has made impossible. */
   takeBack(model: SpreadsheetModel): Result<AppliedEdit, Error> {
+    if (this.#isRefused) {
+      this.#isRefused = false;
+      return applyBundle(model, { bundle: [] });
+    }
     const { steps: kept } = this.#wayBack;
     const result = applyKept(model, kept, this.#isRebased || (this.#isShared && kept.some(isCutting)));
     if (!result.ok) return result;
     const isGivenUp = !result.payload.cmd.bundle.length && (this.#wayBack.isGivenUp || this.#isEditGivenUp);
-    const applied = { ...result.payload, waited: this.#wayBack, isGivenUp };
-    this.#isEditGivenUp = false;
+    if (isGivenUp) {
+      this.#isRefused = true;
+      return ok({ ...result.payload, isGivenUp });
+    }
+    const applied = { ...result.payload, waited: this.#wayBack };
     const edits = [idOf(applied)];
     // To redo a cut is to cut what stands there then.
-    const cut = !this.#isUndone && !isGivenUp ? (this.#wayForth?.steps ?? this.#sentSteps) : [];
+    const cut = !this.#isUndone ? (this.#wayForth?.steps ?? this.#sentSteps) : [];
     const steps = cut.some(isCutting) ? cut : wayBackOf(model, applied);
-    // Where nothing was taken back, there is nothing to bring back either, whatever others take back later.
     const next =
-      this.#wayForth?.[isGivenUp ? "anew" : "withSteps"](steps, edits) ??
+      this.#wayForth?.withSteps(steps, edits) ??
       WaitingSteps.takingBack(this.#isUndone ? "undo" : "redo", steps, this.#wayBack.made, edits);
     [this.#wayBack, this.#wayForth] = [next, this.#wayBack];
     [this.#isUndone, this.#isRebased] = [!this.#isUndone, false];
     return ok(applied);
+  }
+
+  /**
+   * What can't be taken back counts as done by somebody else, for the steps that come next: what the edit has changed, or for redo that
+   * this isn't there.
+   */
+  asLasting(model: SpreadsheetModel): Reason {
+    return reasonWithout(this.#wayBack.steps, reasonOf(model, { bundle: [] }));
+  }
+
+  /** Another step couldn't be taken back because of these edits of others, so this one counts what they have taken from it as gone. */
+  settle(edits: readonly string[]): void {
+    this.#wayBack = this.#wayBack.settle(edits);
+    this.#wayForth = this.#wayForth?.settle(edits);
   }
 
   get #sentSteps(): readonly KeptInstruction[] {

@@ -83,14 +83,20 @@ export interface UpdateCells extends Instruction<typeof SheetOp.UpdateCells, Ran
   readonly mergedCellsToDelete?: readonly { readonly ref: string }[];
 }
 
+/** A place among what another edit has taken away: its id, and how much of that is in front. The newest edit comes first. */
+export interface PlaceAmong {
+  readonly by: string;
+  readonly after: number;
+}
+
 /** Inserts cells or deletes them. Cell formulas, merged ranges and the columns' records follow. */
 export interface ShiftCells<Kind extends typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells>
   extends Instruction<Kind, RangePath> {
   readonly md: ShiftAxis;
   /** What the inserted range is filled with. */
   readonly rows?: Rows;
-  /** Set where it is between lines that other edits have deleted: their ids, newest first, and how many of their lines are in front. */
-  readonly within?: readonly { readonly by: string; readonly after: number }[];
+  /** Set where it is between lines that other edits have deleted. */
+  readonly within?: readonly PlaceAmong[];
   /** Records that take the place of what their columns have after the shift. */
   readonly cols?: readonly ColumnNode[];
   readonly options?: {
@@ -112,6 +118,7 @@ export interface UpdateLines<Kind extends typeof SheetOp.UpdateColumns | typeof 
 export interface AddWorksheet extends Instruction<typeof SheetOp.AddWorksheet, readonly [sheet: number]> {
   readonly name: string;
   readonly copyIndex?: number;
+  readonly within?: readonly PlaceAmong[];
   readonly rollbackData?: {
     readonly content?: NodeRecord<WorksheetNode> | string;
     readonly sheetId?: number;
@@ -124,6 +131,7 @@ export type DeleteWorksheet = Instruction<typeof SheetOp.DeleteWorksheet, readon
 
 export interface MoveWorksheet extends Instruction<typeof SheetOp.MoveWorksheet, readonly [sheet: number]> {
   readonly newId: number;
+  readonly within?: readonly PlaceAmong[];
 }
 
 /** One change of a workbook. It survives JSON, and does the same to every copy. */

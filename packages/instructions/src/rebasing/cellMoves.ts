@@ -77,18 +77,11 @@ export function reverseMove({ t, moves, cutOptions, cutBack }: CellMove): CellMo
   };
 }
 
-/** What is to be done to cells behind another user's cut. */
+/** What is to be done to cells behind another user's cut. Those that are cut or come back have nothing in common with it. */
 export function cellsOverMove(target: UpdateCells, reason: CellMove): UpdateCells[] {
-  const { moves, cutBack } = reason;
-  if (isCutting(target) && target.taken.isBack) {
-    if (!cutBack) return returnOverCut(target, reason);
-    const landings = moves.map(({ dstPath }) => dstPath);
-    return withoutRanges(cutOverMoves(target, moves), landings);
-  }
-  if (target.cutBack && !cutBack) return withoutRanges(target, coveredBy(reason));
-  if (target.cutOptions || target.cutBack || isCutting(target)) return [cutOverMoves(target, moves, !cutBack)];
+  if (isCutting(target) || target.cutOptions || target.cutBack) return [target];
   return withoutRanges(target, coveredBy(reason))
-    .flatMap((piece) => cellsOverCut(piece, moves))
+    .flatMap((piece) => cellsOverCut(piece, reason.moves))
     .filter(({ sparse, rows }) => !sparse || cellsOf(rows).usedArea);
 }
 
@@ -99,36 +92,6 @@ export function isCovered(target: UpdateCells, reason: CellMove): boolean {
   return coveredBy(reason).some((path) => {
     const common = path[0] === target.path[0] && intersectRanges(rangeOf(path), rangeOf(target.path));
     return common && (!target.sparse || !!cells.slice(common).usedArea);
-  });
-}
-
-/**
- * Cells don't come back that another user has cut since, or has put others on their old place. Where he has put some on them, they
- * come back as they were.
- */
-function returnOverCut(target: Cutting, reason: CellMove): UpdateCells[] {
-  const { taken } = target;
-  const sources = reason.moves.map(({ srcPath }) => srcPath);
-  const covered = coveredBy(reason);
-  const staying = taken.moves.flatMap((own) => piecesOf(own, [...sources, ...covered]));
-  const cut = taken.moves.flatMap((own) => sources.flatMap((path) => landingOf(path, own)));
-  const rest: Cutting = { ...target, taken: { ...taken, moves: staying } };
-  return withoutRanges(rest, [...covered, ...cut]);
-}
-
-/** Where those cells of a range go that are moved. */
-function landingOf([sheet, ...range]: RangePath, move: Move): RangePath[] {
-  const common = sheet === move.srcPath[0] && intersectRanges(range, rangeOf(move.srcPath));
-  return common ? [carried([sheet, ...common], move)] : [];
-}
-
-/** A move of all cells but those of some ranges. */
-function piecesOf(move: Move, without: readonly RangePath[]): Move[] {
-  const [sheet, ...range] = move.srcPath;
-  const ranges = without.flatMap((path) => (path[0] === sheet ? [rangeOf(path)] : []));
-  return subtractRanges([range], ranges).map((piece) => {
-    const srcPath: RangePath = [sheet, ...piece];
-    return { srcPath, dstPath: carried(srcPath, move) };
   });
 }
 
@@ -159,18 +122,18 @@ function withoutRanges(target: UpdateCells, paths: readonly RangePath[]): Update
   return rest.map((piece) => ({ ...target, path: [sheet, ...piece], rows: cells.slice(piece) }));
 }
 
-/** A cut of cells that another user has cut before it. The place where it puts them stays, unless that one comes back. */
-export function cutOverMoves(target: UpdateCells, moves: readonly Move[], staysThere = false): UpdateCells {
+/** A cut of cells that have been moved before it. */
+export function cutOverMoves(target: UpdateCells, moves: readonly Move[]): UpdateCells {
   const follow = (path: RangePath): RangePath => {
     const move = moves.find(({ srcPath }) => isWithin(path, srcPath));
     return move ? carried(limited(path), move) : path;
   };
   const followBoth = (cut: Move) => ({
     srcPath: follow(cut.srcPath),
-    dstPath: staysThere ? cut.dstPath : follow(cut.dstPath),
+    dstPath: follow(cut.dstPath),
   });
   const { cutOptions, cutBack, ...plain } = target;
-  const whole = staysThere ? undefined : moves.find(({ srcPath }) => isWithin(target.path, srcPath));
+  const whole = moves.find(({ srcPath }) => isWithin(target.path, srcPath));
   const [piece] = whole ? cellsOverCut(plain, [whole]) : [plain];
   return {
     ...piece!,

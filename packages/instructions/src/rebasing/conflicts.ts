@@ -1,11 +1,13 @@
 import { isSameName } from "@zorvy/formulas";
-import { intersectRanges, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
+import { intersectRanges, type Move, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { isPlainObject } from "@zorvy/utils";
 import { CellKind, type ModelPath } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isCellMove } from "./cellMoves.ts";
+import { isCutting, movesOf } from "./cutCells.ts";
 import { onlyFollows, rangesIn } from "./followedFields.ts";
 import { overCells } from "./overCells.ts";
 import { isElementInstruction, isWithin, placeOf } from "./overElements.ts";
@@ -13,8 +15,29 @@ import { isSorting, movesSortedRows, sortStateIn } from "./overSorting.ts";
 
 /** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
 export function conflicts(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
-  const rules = [destroysWork, strandsConditions, doublesElement, tearsTable, orphansPivotTable, orphansThread];
+  const rules = [
+    crossesMove,
+    destroysWork,
+    strandsConditions,
+    doublesElement,
+    tearsTable,
+    orphansPivotTable,
+    orphansThread,
+  ];
   return rules.some((rule) => rule(own, reason, withTables));
+}
+
+/**
+ * Whether both move cells, and the ranges that these leave or reach have any in common. To have parts of such moves would lose
+ * cells once both users take theirs back.
+ */
+function crossesMove(own: EditInstruction, reason: EditInstruction): boolean {
+  if (own.t !== SheetOp.UpdateCells || !isCutting(own) || reason.t !== SheetOp.UpdateCells) return false;
+  const pathsOf = (moves: readonly Move[]) => moves.flatMap(({ srcPath, dstPath }) => [srcPath, dstPath]);
+  const others = pathsOf(isCellMove(reason) ? reason.moves : movesOf(reason));
+  return pathsOf(own.taken.moves).some(([sheet, ...range]) =>
+    others.some((other) => other[0] === sheet && intersectRanges(rangeOf(other), range)),
+  );
 }
 
 const ON_CELLS = /^worksheet\.\d+\.(comments|threadedComments|hyperlinks|legacyDrawing)\b/;

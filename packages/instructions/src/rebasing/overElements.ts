@@ -50,7 +50,9 @@ export function overElement(
   const isReplaced =
     reason.t === SheetOp.UpdateElement && isSame && (target.t === SheetOp.UpdateElement || place.length > other.length);
   const replaces = target.t === SheetOp.UpdateElement && isWithin(other, place) && other.length > place.length;
-  if (yields && (isReplaced || replaces)) return [];
+  // What only follows from an edit leaves the place to what a user has set.
+  const isWeaker = !!target.sideEffect === !!reason.sideEffect ? yields : !!target.sideEffect;
+  if (isWeaker && (isReplaced || replaces)) return [];
   if (reason.t === SheetOp.UpdateElement) return [target];
   if (target.t !== SheetOp.UpdateElement) return changeAfter(target, reason, yields);
   const moved = itemAfter(place, reason);

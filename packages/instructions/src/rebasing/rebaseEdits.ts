@@ -4,15 +4,18 @@ import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { changesTable, conflicts } from "./conflicts.ts";
 import { isCutting } from "./cutCells.ts";
 import { onlyFollows } from "./followedFields.ts";
+import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
 import { hold, isNewer, release } from "./newerCells.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { isElementInstruction } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
+import { comesSecond, withPlaceAmongSheets } from "./sheetPlaces.ts";
 import { movedAmong, placeAmong, roundPlace, withPlaceAmong } from "./shiftOverShift.ts";
 import { takeAlong } from "./takeAlong.ts";
 import { takesFrom } from "./takesFrom.ts";
@@ -47,10 +50,12 @@ export function rebaseEdits(own: Bundle, reason: Reason, edits: readonly string[
   const context = { withTables: own.some(changesTable), newNames, ...marks, lost, following, isHurt: false };
   const rebased = rebaseBundles(own.flatMap(withSeparateMerges), remote, names, context);
   const namesNow = remote.reduce(namesAfter, names);
-  if (!rebased || !keepsSheetsApart(rebased[0], namesNow)) {
+  const steps = rebased && withFreeSheetNames(rebased[0], namesNow);
+  if (!steps || !keepsSheetsApart(steps, namesNow)) {
     return { bundle: [], reason: reasonWithout(own, reason), lost: own, isHurt: true, isGivenUp: true };
   }
-  const [steps, behind] = rebased;
+  const namesOf = (edits: Bundle) => edits.reduce(namesAfter, namesNow);
+  const renamings = renamingsBetween(namesOf(rebased[0]), namesOf(steps));
   // Without its deletion, nothing has to follow that.
   const bundle = own.some(isDeletion) && !steps.some(movesCells) ? steps.filter((step) => !onlyFollows(step)) : steps;
   const marked = mark && {
@@ -62,9 +67,9 @@ export function rebaseEdits(own: Bundle, reason: Reason, edits: readonly string[
   };
   return {
     bundle,
-    reason: { bundle: behind, names: own.reduce(namesAfter, names), ...marked },
+    reason: { bundle: [...rebased[1], ...renamings], names: own.reduce(namesAfter, names), ...marked },
     lost,
-    isHurt: context.isHurt,
+    isHurt: context.isHurt || renamings.length > 0,
     isGivenUp: false,
   };
 }
@@ -160,14 +165,15 @@ function rebasePair(
   const moved = areInsertions ? movedAmong(own, reason, context.takenBack) : undefined;
   if (moved) return [[moved], roundPlace(reason as typeof moved, moved)];
   const place = areInsertions ? placeAmong(own, reason, context.edits) : undefined;
-  const carried = place ? [place] : transformInstructionByReason(reason, own, false);
+  const isSecond = comesSecond(own, reason, context);
+  const carried = place ? [place] : transformInstructionByReason(reason, own, !isSecond);
   if (!carried) return undefined;
   const namesNow = namesAfter(names, own);
   const called = context.newNames.size ? namesNow.map((name) => context.newNames.get(name) ?? name) : namesNow;
   const followed = rebaseFormulas(own, carried[0], called);
   const pieces = place
     ? roundPlace(followed as typeof place, place)
-    : transformInstructionByReason(followed, reason, true);
+    : transformInstructionByReason(followed, reason, isSecond);
   if (!pieces) return undefined;
   const isFollowing = context.following.has(own);
   if (isFollowing) for (const piece of pieces) context.following.add(piece);
@@ -177,6 +183,10 @@ function rebasePair(
   if (own.t === SheetOp.InsertCells && reason.t === SheetOp.DeleteCells && context.by) {
     const placed = withPlaceAmong(own, reason, context.by);
     if (placed) return [pieces.map((piece) => ({ ...piece, within: placed.within }) as EditInstruction), carried];
+  }
+  if (isSheetChange(own) && pieces.length && context.by) {
+    const { by } = context;
+    return [pieces.map((piece) => withPlaceAmongSheets(piece, own, reason, by)), carried];
   }
   const isCut = reason.t === SheetOp.DeleteCells && own.t === SheetOp.UpdateCells && own.path[0] === reason.path[0];
   if (!pieces.length) context.lost.push(own);

@@ -1,14 +1,14 @@
-import { EditHistory } from "@zorvy/signals";
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { UnconfirmedEdit } from "../history/UnconfirmedEdit.ts";
 import { type AppliedEdit, WorkbookEdit } from "../history/WorkbookEdit.ts";
+import { WorkbookHistory } from "../history/WorkbookHistory.ts";
 import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
-import { type Reason, reasonOf } from "../rebasing/Reason.ts";
+import { reasonOf } from "../rebasing/Reason.ts";
 
 /** A workbook that the users 0 and 1 edit in turn, each with a history that hears of the other's commands as JSON. */
 export class SharedWorkbook {
-  readonly #histories = [0, 1].map(() => new EditHistory<WorkbookEdit, Reason>());
+  readonly #histories = [0, 1].map(() => new WorkbookHistory());
 
   constructor(public model: SpreadsheetModel) {}
 
@@ -33,12 +33,13 @@ export class SharedWorkbook {
 
   /** Returns whether there was such a step. Throws if it fails. */
   replay(user: number, way: "undo" | "redo"): boolean {
-    return !!this.#histories[user]![way]((edit) =>
+    const result = this.#histories[user]!.replay(way, this.model);
+    if (result)
       this.#announce(
         user,
-        unwrap(edit.takeBack(this.model), (error) => error),
-      ),
-    );
+        unwrap(result, (error) => error),
+      );
+    return !!result;
   }
 
   #announce(user: number, applied: AppliedEdit): void {

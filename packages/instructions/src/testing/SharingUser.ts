@@ -1,9 +1,9 @@
-import { EditHistory } from "@zorvy/signals";
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { applyBundle } from "../execution/applyBundle.ts";
 import { UnconfirmedEdit } from "../history/UnconfirmedEdit.ts";
 import { type AppliedEdit, WorkbookEdit } from "../history/WorkbookEdit.ts";
+import { WorkbookHistory } from "../history/WorkbookHistory.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 
@@ -11,7 +11,7 @@ type Bundle = readonly EditInstruction[];
 
 /** One of several users of a workbook, who may go on for a while before the others hear of it. */
 export class SharingUser {
-  readonly #history = new EditHistory<WorkbookEdit, Reason>();
+  readonly #history = new WorkbookHistory();
   #confirmed: SpreadsheetModel;
   #unsent: UnconfirmedEdit[] = [];
 
@@ -26,7 +26,8 @@ export class SharingUser {
   }
 
   replay(way: "undo" | "redo"): void {
-    this.#history[way]((edit) => this.#take(unwrap(edit.takeBack(this.model), (error) => error)));
+    const result = this.#history.replay(way, this.model);
+    if (result) this.#take(unwrap(result, (error) => error));
   }
 
   sendTo(others: readonly SharingUser[]): void {

@@ -17,6 +17,11 @@ const cut =
   (from: string, to: string, sheet = 0): Operation =>
   (context) =>
     buildClipboardRange(context, [sheet, ...at(from).slice(1)] as never, at(to), { cut: true });
+/** Puts them on the other sheet. */
+const cutAway =
+  (from: string): Operation =>
+  (context) =>
+    buildClipboardRange(context, at(from), [1, 2, 0, 2, 0], { cut: true });
 const type =
   (cell: string, value: CellValue, sheet = 0): Operation =>
   (context) =>
@@ -25,6 +30,9 @@ const move =
   (lines: string, before: number): Operation =>
   (context) =>
     moveLines(context, at(lines), before);
+
+const numbersOn = ({ worksheet }: SpreadsheetModel, sheet: number) =>
+  mapCells("A1:E5", ([, row, col]) => worksheet[sheet]!.sheetData.numberAt(row, col));
 
 const START = ["1 =A1 .", "2 =A2 .", "3 =A3 .", "4 =A4 ."];
 
@@ -181,22 +189,6 @@ test.each<[string, (readonly [user: number, operate: Operation])[], number[]]>([
     [1, 0, 0],
   ],
   [
-    "others have put cells on them",
-    [
-      [0, cut("A4", "C2")],
-      [1, cut("D2", "C2")],
-    ],
-    [0, 1],
-  ],
-  [
-    "others have cut what they had left",
-    [
-      [0, cut("A2:A3", "C2")],
-      [1, cut("A2:A3", "D1")],
-    ],
-    [0, 1],
-  ],
-  [
     "others have deleted a row of their new place",
     [
       [1, cut("A2:A3", "C4")],
@@ -212,6 +204,85 @@ test.each<[string, (readonly [user: number, operate: Operation])[], number[]]>([
   for (const [user, operate] of edits) shared.commit(user, runOperation(shared.model, operate)!);
   for (const user of undoing) shared.replay(user, "undo");
   expect(values(shared.model)).toEqual(values(model));
+});
+
+test.each<[string, Operation, Operation]>([
+  ["the same cells", cut("A2:A3", "C2"), cut("A2:A3", "D1")],
+  ["some of the same cells", cut("A2:A3", "C2"), cut("A3:A4", "D1")],
+  ["some of the same cells, the one to another sheet", cutAway("A2:A3"), cut("A1:A4", "D1")],
+  ["cells to the same place", cut("A2", "C2"), cut("A3:A4", "C1")],
+  ["cells to where the other's were", cut("A2", "C2"), cut("A4", "A2")],
+  ["cells of a row that the other moves", cut("A2:A3", "C2"), move("3:3", 0)],
+])("of two users who cut %s at the same moment, only the first does, and takes it back", async (_, ...operations) => {
+  const start = await openNumbers();
+  const edits = operations.map((operate) => runOperation(start, operate)!);
+  for (const first of [0, 1]) {
+    for (let series = 0; series < 16; series++) {
+      const shared = new SharedWorkbook(start);
+      shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+      const isDone = [true, true];
+      for (let step = 0; step < 4; step++) {
+        const user = (series >> step) & 1;
+        shared.replay(user, isDone[user] ? "undo" : "redo");
+        isDone[user] = !isDone[user];
+        const expected = isDone[first] ? edits[first]!.model : start;
+        for (const sheet of [0, 1]) expect(numbersOn(shared.model, sheet)).toEqual(numbersOn(expected, sheet));
+        expect(contentsOf(shared.model, "B1:B4")).toEqual(contentsOf(expected, "B1:B4"));
+      }
+    }
+  }
+});
+
+test.each<[string, (readonly [user: number, operate: Operation])[]]>([
+  [
+    "cut some of them",
+    [
+      [0, cut("A2:A3", "C2")],
+      [1, cut("C3:C4", "D1")],
+    ],
+  ],
+  [
+    "cut some of them that had been cut before",
+    [
+      [0, cut("A2:A4", "C2")],
+      [0, cut("C2:C3", "D2")],
+      [1, cut("D2", "E2")],
+    ],
+  ],
+  [
+    "cut their old place",
+    [
+      [0, cut("A2:A3", "C2")],
+      [1, cut("A1:A2", "D1")],
+    ],
+  ],
+  [
+    "cut some of them to another sheet",
+    [
+      [0, cut("A2:A3", "C2")],
+      [1, cutAway("C2")],
+    ],
+  ],
+  [
+    "put others on them",
+    [
+      [0, cut("A2:A3", "C2")],
+      [1, cut("A4", "C3")],
+    ],
+  ],
+])("cut cells come back only once others have taken back that they have %s", async (_, edits) => {
+  const shared = new SharedWorkbook(await openNumbers());
+  const look = () => [...contentsOf(shared.model, "A1:E5"), ...numbersOn(shared.model, 1)];
+  const start = look();
+  for (const [user, operate] of edits) shared.commit(user, runOperation(shared.model, operate)!);
+  const both = look();
+  for (const way of ["undo", "redo"] as const) {
+    shared.replay(0, way);
+    expect(look()).toEqual(both);
+  }
+  shared.replay(1, "undo");
+  while (shared.replay(0, "undo"));
+  expect(look()).toEqual(start);
 });
 
 test.each<[string, Operation]>([

@@ -1,5 +1,5 @@
 import { extractFormulaPaths, isSameName } from "@zorvy/formulas";
-import { SheetOp } from "@zorvy/instructions";
+import { nameOfCopy, SheetOp } from "@zorvy/instructions";
 import { rangeOf } from "@zorvy/ranges";
 import { ok } from "@zorvy/utils";
 import { type AnchorNode, cloneFrom, cloneOutOf, type DefinedNameNode, type SpreadsheetModel } from "@zorvy/workbook";
@@ -14,7 +14,6 @@ import { sheetFormulas } from "../following/places.ts";
 import { rewriteCellFormulas } from "../following/rewriteCellFormulas.ts";
 import { addCopyOfTable, tableRenaming } from "../tables/copyTables.ts";
 import { sheetRenaming } from "./sheetChanges.ts";
-import { nameOfCopy } from "./sheetNames.ts";
 
 /**
  * Puts a copy behind a worksheet, and returns its index. It has tables, names and drawings of its own, which read from the copy,
@@ -22,8 +21,9 @@ import { nameOfCopy } from "./sheetNames.ts";
  */
 export function copySheet(context: InstructionContext, sheet: number) {
   if (!context.model.worksheet[sheet]) return refuse("no-worksheet");
-  const oldName = context.model.workbook.sheets.sheet[sheet]!.name!;
-  const [index, name] = [sheet + 1, nameOfCopy(context.model, oldName)];
+  const names = context.model.workbook.sheets.sheet.map((entry) => entry.name!);
+  const oldName = names[sheet]!;
+  const [index, name] = [sheet + 1, nameOfCopy(oldName, names)];
   const sheetNames = sheetRenaming(oldName, name);
   const ownNames = namesOfSheet(context.model, sheet);
   context.add({ t: SheetOp.AddWorksheet, path: [index], name, copyIndex: sheet });

@@ -20,7 +20,7 @@ export function editTogether(
       const user = dice.below(2);
       const name = dice.oneIn(2) ? dice.pick(["undo", "undo", "redo"]) : dice.pick(Object.keys(operations));
       steps.push(`${name} by ${user}`);
-      if (name === "undo" || name === "redo") shared.replay(user, name);
+      if (name === "undo" || name === "redo") replay(shared, user, name);
       else {
         const applied = runOperation(shared.model, (context) => operations[name]!(context, dice));
         if (applied) shared.commit(user, applied);
@@ -28,8 +28,15 @@ export function editTogether(
       for (const fault of findFaults(shared.model)) if (!oldFaults.has(fault)) throw new Error(`Afterwards ${fault}`);
     }
   } catch (cause) {
-    // Deleted cells rightly can't come back once the other user has filled the end of the sheet.
-    if (/^(undo|redo)/.test(steps.at(-1)!) && `${cause}`.endsWith("there is no room")) return;
     throw new Error(`${cause} (seed ${seed}, step ${steps.length}, after ${steps.slice(-8).join(", ")})`, { cause });
+  }
+}
+
+function replay(shared: SharedWorkbook, user: number, way: "undo" | "redo"): void {
+  try {
+    shared.replay(user, way);
+  } catch (error) {
+    // Deleted cells rightly can't come back once the other user has filled the end of the sheet.
+    if (!`${error}`.endsWith("there is no room")) throw error;
   }
 }

@@ -45,6 +45,12 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     return this.#edits.map(({ entry }) => entry);
   }
 
+  /** The steps that are left to undo, or to redo, beginning with the next one. */
+  entriesTo(way: "undo" | "redo"): Entry[] {
+    const { entries, index } = this;
+    return way === "undo" ? entries.slice(0, index + 1).reverse() : entries.slice(index + 1);
+  }
+
   get lastEntry(): Entry | undefined {
     return this.#edits.at(-1)?.entry;
   }
@@ -114,6 +120,14 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     this.index -= applied;
   }
 
+  /** Forgets steps between others, since what they have changed is there for good. */
+  @action forget(isGone: (entry: Entry) => boolean): void {
+    const isLeft = ({ entry }: HistoryEdit<Entry>) => !isGone(entry);
+    this.index = this.#edits.slice(0, this.index + 1).filter(isLeft).length - 1;
+    this.#edits = this.#edits.filter(isLeft);
+    this.renewPoints();
+  }
+
   /** Keeps so many steps from now on; 0 stands for all. */
   setLimit(limit: number): void {
     this.limit = limit;
@@ -139,8 +153,7 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
    * now, so it is carried along, down the steps of undo and up those of redo.
    */
   transform(remote: Command): void {
-    const { entries } = this;
-    entries.slice(0, this.index + 1).reduceRight((carried, entry) => entry.transformBy!(carried, "rollback"), remote);
-    entries.slice(this.index + 1).reduce((carried, entry) => entry.transformBy!(carried, "command"), remote);
+    this.entriesTo("undo").reduce((carried, entry) => entry.transformBy!(carried, "rollback"), remote);
+    this.entriesTo("redo").reduce((carried, entry) => entry.transformBy!(carried, "command"), remote);
   }
 }

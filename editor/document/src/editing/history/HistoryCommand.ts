@@ -1,7 +1,7 @@
 import { type HistoryEntry, logger } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 import { compact } from "../../instructions/compaction.ts";
-import { type Command, type Instruction, isTreeInstruction } from "../../instructions/Instruction.ts";
+import { type Command, type Instruction, isTreeInstruction, type NodeRef } from "../../instructions/Instruction.ts";
 
 /** The kinds of change of which several in a row are one step of undo. */
 export type Nature = "typing" | "deleting" | "nudging";
@@ -25,9 +25,29 @@ export class HistoryCommand implements HistoryEntry<Command> {
     this.rollback = joined(next.rollback, this.rollback);
   }
 
+  /** The ids of all nodes that it names. */
+  get nodes(): ReadonlySet<NodeRef> {
+    const nodes = new Set<NodeRef>();
+    for (const [, ...named] of [...this.command.bundle, ...this.rollback.bundle].filter(isTreeInstruction)) {
+      for (const value of named.slice(0, 2)) {
+        if (typeof value === "string") nodes.add(value);
+        else addNodesIn(value, nodes);
+      }
+    }
+    return nodes;
+  }
+
   /** Puts other instructions in the place of the stored ones. */
   patch(replace: (instruction: Instruction) => Instruction): void {
     for (const way of ["command", "rollback"] as const) this[way] = { bundle: this[way].bundle.map(replace) };
+  }
+}
+
+function addNodesIn(data: unknown, nodes: Set<NodeRef>): void {
+  if (typeof data !== "object" || data === null) return;
+  for (const [name, value] of Object.entries(data)) {
+    if (name === "_id") nodes.add(value);
+    else addNodesIn(value, nodes);
   }
 }
 

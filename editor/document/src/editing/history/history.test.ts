@@ -1,6 +1,6 @@
 import { appStore } from "@zorvy/editor-shared";
-import { EditHistory } from "@zorvy/signals";
-import { describe, expect, it } from "vitest";
+import { EditHistory, logger } from "@zorvy/signals";
+import { describe, expect, it, vi } from "vitest";
 import { type Command, type Instruction, isTreeInstruction, TreeOp } from "../../instructions/Instruction.ts";
 import { openEditor } from "../../testing/index.ts";
 import { p } from "../../testing/xml.ts";
@@ -46,6 +46,25 @@ describe("the history", () => {
     expect(failing).toThrow("Cant union. Target node not found");
     expect([editor.text, commandManager.canUndo]).toEqual(["a|b¶", false]);
     expect(() => edit().deleteElement(editor.document.sections[0]!.firstChild!)).toThrow("within a command");
+  });
+
+  it.each([
+    ["undo", (step: Instruction) => step[0] === TreeOp.DeleteText && step[2] === 2, "a|¶b23¶c¶"],
+    ["redo", (step: Instruction) => step[0] === TreeOp.InsertText && step[3] === "2", "a1¶b¶c4|¶"],
+  ] as const)("keeps the steps in other places when %s of one fails", async (way, isBroken, text) => {
+    vi.spyOn(logger, "error").mockImplementation(() => {});
+    const editor = await openEditor(p("a") + p("b") + p("c"));
+    for (const [place, cursor] of ["a|¶b¶c", "a1¶b|¶c", "a1¶b2|¶c", "a1¶b23¶c|"].entries()) {
+      editor.select(cursor);
+      typeText(`${place + 1}`);
+    }
+    if (way === "redo") while (commandManager.canUndo) commandManager.undo();
+    commandManager.amend({ bundle: [] }, (step) => (isBroken(step) ? [TreeOp.Union, "qix:nowhere"] : step));
+    // Any test would fail that hears of this.
+    vi.spyOn(commandManager.emitter, "emit").mockImplementation(() => {});
+    while (commandManager[way === "undo" ? "canUndo" : "canRedo"]) commandManager[way]();
+    vi.restoreAllMocks();
+    expect(editor.text).toBe(text);
   });
 
   it("tells of every change with its rollback, and keeps typing as one instruction", async () => {

@@ -3,7 +3,7 @@ import {
   type MapperCursor,
   type ModelTreeNode,
   ParagraphIdentity,
-  type ParagraphNode,
+  ParagraphNode,
   TocNode,
 } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
@@ -55,8 +55,10 @@ function findPlace(caret: MapperCursor): ModelTreeNode {
 
 /** A paragraph always follows it, for the user to go on in. */
 function emptyParagraphBefore(next: ModelTreeNode): ParagraphNode {
-  const paragraph = (next === next.parent!.firstChild ? next.parent : edit().splitElement(next)) as ParagraphNode;
-  if (!paragraph.hasContent) edit().updateParagraphStyles(paragraph, noOwnProperties(paragraph), false);
-  if (paragraph.hasContent || paragraph.isLastInParent) edit().splitElement(paragraph.firstChild!);
-  return paragraph;
+  const following = (next === next.parent!.firstChild ? next.parent : edit().splitElement(next)) as ParagraphNode;
+  // Cut at its beginning, it would leave among the entries what others type there meanwhile.
+  if (following.hasContent) return edit().addToElement(following, ParagraphNode.new({}), "prev");
+  edit().updateParagraphStyles(following, noOwnProperties(following), false);
+  if (following.isLastInParent) edit().splitElement(following.firstChild!);
+  return following;
 }

@@ -1,0 +1,65 @@
+import { isSameName } from "@zorvy/formulas";
+import { nextFreeNumberedName } from "@zorvy/utils";
+import type { AddWorksheet, EditInstruction, UpdateElement } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { isSheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
+import { namesAfter, renamingOf } from "./Reason.ts";
+import { rebaseFormulas } from "./rebaseFormulas.ts";
+
+type Bundle = readonly EditInstruction[];
+type Names = readonly string[];
+
+/** A sheet's name has no more characters. */
+export const SHEET_NAME_LENGTH = 31;
+
+/** "Plan (2)" for a copy of "Plan", and "Plan (3)" for the next or for a copy of that. */
+export function nameOfCopy(name: string, names: readonly (string | undefined)[]): string {
+  const stem = name.replace(/ \(\d+\)$/, "");
+  for (let number = 2; ; number++) {
+    const ending = ` (${number})`;
+    const copy = stem.slice(0, SHEET_NAME_LENGTH - ending.length).replace(/[\ud800-\udbff]$/, "") + ending;
+    if (!isTaken(copy, names)) return copy;
+  }
+}
+
+/** Lets the sheets that a bundle adds, or brings back, have free names where others have taken theirs. Its formulas follow. */
+export function withFreeSheetNames(bundle: Bundle, names: Names): Bundle {
+  let renamed: readonly { readonly sheet: number; readonly old: string; readonly name: string }[] = [];
+  return bundle.map((own) => {
+    let step = renamed.reduce(
+      (next, { sheet, old, name }) => rebaseFormulas(next, renaming(sheet, name), names.with(sheet, old)),
+      own,
+    );
+    renamed = renamed.flatMap((other) => {
+      const sheet = isSheetChange(step) ? sheetIndexAfter(other.sheet, step) : other.sheet;
+      return sheet === undefined || renamingOf(step)?.sheet === sheet ? [] : { ...other, sheet };
+    });
+    if (step.t === SheetOp.AddWorksheet && isTaken(step.name, names)) {
+      const [sheet, old, name] = [step.path[0], step.name, freeNameFor(step, names)];
+      renamed = [...renamed, { sheet, old, name }];
+      step = { ...(rebaseFormulas(step, renaming(sheet, name), names.toSpliced(sheet, 0, old)) as AddWorksheet), name };
+    }
+    names = namesAfter(names, step);
+    return step;
+  });
+}
+
+/** What gives sheets new names, without changing anything else in their list. */
+export function renamingsBetween(old: Names, names: Names): Bundle {
+  return names.flatMap((name, sheet) => (name === old[sheet] ? [] : renaming(sheet, name)));
+}
+
+function renaming(sheet: number, v: string): UpdateElement {
+  return { t: SheetOp.UpdateElement, path: ["workbook", "sheets", "sheet", sheet], prop: "name", v, sideEffect: true };
+}
+
+/** A new sheet is counted like all others. One with cells is named like a copy. */
+function freeNameFor({ name, copyIndex, rollbackData }: AddWorksheet, names: Names): string {
+  const prefix = name.replace(/\d+$/, "");
+  const isNew = copyIndex === undefined && !rollbackData && prefix !== name;
+  return isNew ? nextFreeNumberedName(prefix, names) : nameOfCopy(name, names);
+}
+
+function isTaken(name: string, names: readonly (string | undefined)[]): boolean {
+  return names.some((other) => isSameName(other, name));
+}

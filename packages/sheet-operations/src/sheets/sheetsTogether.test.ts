@@ -1,0 +1,86 @@
+import { SharedWorkbook } from "@zorvy/instructions/testing";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { expect, test } from "vitest";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { runOperation } from "../testing/runOperation.ts";
+import { contentsOf, openSheet } from "../testing/sheetFixtures.ts";
+import { setCellValues } from "../values/setCellValues.ts";
+import { copySheet } from "./copySheet.ts";
+import { addSheet, deleteSheet, moveSheet, renameSheet } from "./sheets.ts";
+
+const namesOf = ({ workbook }: SpreadsheetModel) => workbook.sheets.sheet.map(({ name }) => name).join();
+
+test("two users who add a sheet at the same moment both have theirs, and what they have put there", async () => {
+  const model = await openSheet("");
+  const add = (value: number) =>
+    runOperation(model, (context) => {
+      const sheet = addSheet(context);
+      setCellValues(context, [
+        { path: [sheet, 0, 0], value },
+        { path: [0, value, 0], value: { formula: "=Sheet1!A1" } },
+      ]);
+    })!;
+  const shared = new SharedWorkbook(model);
+  shared.commitAtOnce(0, add(1), add(2));
+  expect([namesOf(shared.model), ...contentsOf(shared.model, "A2:A3")]).toEqual([
+    "Data,Sheet1,Sheet2",
+    "=Sheet1!A1",
+    "=Sheet2!A1",
+  ]);
+});
+
+test.each([
+  [[0], "Data,Plan (2),plan", "='Plan (2)'!A1"],
+  [[1, 0], "Data,Plan,Other", "=Plan!A1"],
+])("a deleted sheet comes back under another name only while its own is taken: undo by %j", async (users, ...after) => {
+  const model = await openSheet(`<row r="1"><c r="A1"><f>Plan!A1</f></c></row>`, {
+    sheets: { Plan: "<sheetData/>", Other: "<sheetData/>" },
+  });
+  const shared = new SharedWorkbook(model);
+  const commit = (user: number, operate: (context: InstructionContext) => unknown) =>
+    shared.commit(user, runOperation(shared.model, operate)!);
+  commit(0, (context) => deleteSheet(context, 1));
+  commit(1, (context) => renameSheet(context, 1, "plan"));
+  for (const user of users) shared.replay(user, "undo");
+  expect([namesOf(shared.model), ...contentsOf(shared.model, "A1")]).toEqual(after);
+});
+
+const last = ({ model }: InstructionContext) => model.worksheet.length - 1;
+const add = (context: InstructionContext) => addSheet(context);
+const copy = (context: InstructionContext) => copySheet(context, 0);
+const move = (context: InstructionContext) => moveSheet(context, last(context), 0);
+const remove = (context: InstructionContext) => deleteSheet(context, last(context));
+
+test.each([
+  ["move them", [move], 2],
+  ["add, copy and delete them", [add, copy, remove], 3],
+])("all sheets are in their places again once two users who %s have undone that", async (_, operations, length) => {
+  const model = await openSheet("", { sheets: { Other: "<sheetData/>" } });
+  const acts = [0, 1].flatMap((user) => operations.map((operate) => ({ user, operate })));
+  const wrong: string[] = [];
+  const tryBehind = (before: typeof acts) => {
+    for (const act of acts) {
+      const series = [...before, act];
+      if (series.length < length) tryBehind(series);
+      else for (const first of [0, 1]) wrong.push(...findWrongOrder(model, series, [first, 1 - first]));
+    }
+  };
+  tryBehind([]);
+  expect(wrong).toEqual([]);
+});
+
+function findWrongOrder(
+  model: SpreadsheetModel,
+  series: readonly { readonly user: number; readonly operate: (context: InstructionContext) => unknown }[],
+  undoing: readonly number[],
+): string[] {
+  const shared = new SharedWorkbook(model);
+  const seen = series.map(({ user, operate }) => {
+    const applied = runOperation(shared.model, operate);
+    if (applied) shared.commit(user, applied);
+    return `${user}: ${namesOf(shared.model)}`;
+  });
+  for (const user of undoing) while (shared.replay(user, "undo"));
+  const names = namesOf(shared.model);
+  return names === namesOf(model) ? [] : [[...seen, `undone by ${undoing}: ${names}`].join("; ")];
+}
