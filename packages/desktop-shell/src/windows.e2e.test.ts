@@ -366,6 +366,30 @@ describe.skipIf(reason)("windows", () => {
     expect(await answer).toBe(1);
   });
 
+  test("a box that nobody waits for leaves the keyboard and the window to the user, but stays in sight", async () => {
+    const window = await open();
+    await expect.poll(() => window.title()).toBe("Page");
+    await run(window, "typed = ''; onkeydown = ({ key }) => { typed += key; }; 0");
+    await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Page");
+    const owner = xdotool("getactivewindow");
+    const options = { type: "warning", message: "Wait?", buttons: ["Yes", "No"], leavesKeyboard: true } as const;
+    const answer = dialogs.messageBox(options, window);
+    const box = () => xdotool("search", "--onlyvisible", "--class", "zenity");
+    await expect.poll(box).not.toBe("");
+    await expect.poll(() => xdotool("getactivewindow")).toBe(owner);
+    xdotool("type", "a b");
+    await expect.poll(() => run(window, "typed")).toBe("a b");
+    // The pointer is in the middle, where boxes open.
+    xdotool("mousemove", "640", "450");
+    const inFront = () => xdotool("getmouselocation", "--shell");
+    const frame = inFront();
+    xdotool("windowactivate", "--sync", owner);
+    await expect.poll(inFront).toBe(frame);
+    xdotool("windowactivate", "--sync", box(), "key", "Escape");
+    expect(await answer).toBe(1);
+    await expect.poll(() => xdotool("getactivewindow")).toBe(owner);
+  });
+
   test("a page of the web is asked about wherever it goes, and leaves nothing behind", async () => {
     const site = createServer((request, response) => {
       if (request.url === "/done") response.writeHead(302, { Location: "zorvy://authorization/?code=1" });

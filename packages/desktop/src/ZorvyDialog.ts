@@ -77,6 +77,7 @@ export class ZorvyDialog {
     description,
     fileName,
     buttons = [{ role: "CANCEL", text: t("ok") }],
+    leavesKeyboard,
   }: DialogEntry): Promise<DialogButtonRole> {
     if (severity === "CRITICAL") {
       await dialogs.errorBox(title, description);
@@ -92,6 +93,7 @@ export class ZorvyDialog {
         buttons: buttons.map(({ text }) => text),
         defaultIndex: 0,
         cancelIndex: cancelIndex < 0 ? buttons.length - 1 : cancelIndex,
+        leavesKeyboard,
       },
       this.#window,
     );

@@ -61,6 +61,15 @@ test.each([
   expect(words.map(({ lang, form }) => `${lang}:${form}`).join(" ")).toBe(expected);
 });
 
+test("text is in the language of its styles when a run names that of other scripts alone", async () => {
+  const defaults = `<w:rPrDefault><w:rPr>${lang("pl-PL")}</w:rPr></w:rPrDefault>`;
+  const styles = `<w:styles><w:docDefaults>${defaults}</w:docDefaults></w:styles>`;
+  const editor = await openEditor(p(run("dwa ", '<w:lang w:eastAsia="ru-RU"/>') + run("two", lang("en-US"))), {
+    styles,
+  });
+  expect(wordsOf(textsOf(editor)[0]!).map(({ form }) => form)).toEqual(["two"]);
+});
+
 test("a load that fails fails all who wait for it, and the next one begins anew", async () => {
   const sources = vi.fn(languageSources);
   sources.mockReturnValueOnce({ ...languageSources(), en: { aff: "data:,", dic: "data:," } });

@@ -1,7 +1,7 @@
 import { product } from "@zorvy/constants";
 import { createMessages } from "@zorvy/i18n";
 import type { Window } from "../window/Window.ts";
-import { keepDialogsBefore, noteDialogs } from "./runDialog.ts";
+import { keepDialogsBefore, leaveKeyboard, noteDialogs } from "./runDialog.ts";
 import { systemDialogs } from "./systemDialogs.ts";
 
 const { t } = createMessages({ ok: { ru: "OK", en: "OK", tr: "Tamam", kk: "OK" } });
@@ -19,6 +19,11 @@ export interface MessageBoxOptions {
   cancelIndex?: number;
   /** Dismisses the box when the question is settled otherwise. */
   signal?: AbortSignal;
+  /**
+   * For a box that nobody waits for. The user may be typing: the window goes on, and the keyboard stays where it is, so that
+   * nothing typed is lost or taken for an answer.
+   */
+  leavesKeyboard?: boolean;
 }
 
 /** Files by their extensions, without the dot. */
@@ -52,7 +57,8 @@ export const dialogs = {
   messageBox(options: MessageBoxOptions, parent?: Window): Promise<number> {
     const { buttons, defaultIndex = 0, cancelIndex = buttons.length - 1 } = options;
     const title = options.title ?? (parent?.title() || product.productName);
-    return holding(parent, () => systemDialogs().messageBox({ ...options, title, defaultIndex, cancelIndex }));
+    const ask = () => systemDialogs().messageBox({ ...options, title, defaultIndex, cancelIndex });
+    return options.leavesKeyboard ? besideWork(parent, ask, options.signal) : holding(parent, ask);
   },
 
   /** For what can't wait until the application is ready. Never rejects: it may be the last that the user hears. */
@@ -79,8 +85,23 @@ export const dialogs = {
 
 function holding<Answer>(parent: Window | undefined, ask: () => Promise<Answer>): Promise<Answer> {
   if (!parent || parent.isDestroyed()) return ask();
-  const { answer, dismiss } = noteDialogs(ask);
+  const { answer, pids, dismiss } = noteDialogs(ask);
   const stopListening = parent.on("closed", dismiss);
-  void keepDialogsBefore(parent.title(), answer);
+  void keepDialogsBefore(parent.title(), pids, answer);
   return parent.holdFor(answer).finally(stopListening);
+}
+
+async function besideWork<Answer>(
+  parent: Window | undefined,
+  ask: () => Promise<Answer>,
+  signal: AbortSignal | undefined,
+): Promise<Answer> {
+  const { answer, pids, dismiss } = noteDialogs(ask);
+  const stopListening = parent?.on("closed", dismiss);
+  void leaveKeyboard(pids, answer);
+  if (parent) void keepDialogsBefore(parent.title(), pids, answer, true);
+  await answer.finally(stopListening);
+  // Whoever has pressed a button is back at work. A box that went by itself never had the keyboard.
+  if (!signal?.aborted) parent?.focus();
+  return answer;
 }

@@ -4,6 +4,10 @@ import { lacksGraphicsCard } from "../system/lacksGraphicsCard.ts";
 import { type ProgramAnswer, runProgram } from "../system/runProgram.ts";
 
 const WATCH_MS = 300;
+/** A dialog that hasn't appeared by then isn't one that xdotool could see. */
+const APPEARS_MS = 10_000;
+/** The desktop gives a new dialog the keyboard a moment after it can be seen. */
+const HAND_BACK = { times: 20, pauseSeconds: "0.02" };
 
 /** The processes of the dialogs that are open. */
 const running = new Set<number>();
@@ -25,15 +29,23 @@ export async function runDialog(
   return answer.finally(() => pid && running.delete(pid));
 }
 
-/** Lets `ask` open a dialog, which `dismiss` ends as if the user had closed it. */
-export function noteDialogs<Answer>(ask: () => Promise<Answer>): { answer: Promise<Answer>; dismiss: () => void } {
+export interface NotedDialogs<Answer> {
+  answer: Promise<Answer>;
+  pids: readonly number[];
+  /** Ends them as if the user had closed them. */
+  dismiss(): void;
+}
+
+/** Lets `ask` open a dialog. */
+export function noteDialogs<Answer>(ask: () => Promise<Answer>): NotedDialogs<Answer> {
   const others = new Set(running);
   const answer = ask();
-  const opened = [...running].filter((pid) => !others.has(pid));
+  const pids = [...running].filter((pid) => !others.has(pid));
   return {
     answer,
+    pids,
     dismiss() {
-      for (const pid of opened) if (running.has(pid)) process.kill(pid);
+      for (const pid of pids) if (running.has(pid)) process.kill(pid);
     },
   };
 }
@@ -42,32 +54,57 @@ export function noteDialogs<Answer>(ask: () => Promise<Answer>): { answer: Promi
  * The desktop doesn't know which window such a dialog belongs to, and lets that cover it: the window would just seem to hang.
  * A page that ignores input isn't told of the focus either, so the display is asked, where xdotool can do that.
  */
-export async function keepDialogsBefore(title: string, answer: Promise<unknown>): Promise<void> {
-  let isOpen = running.size > 0;
-  const end = () => (isOpen = false);
-  answer.then(end, end);
+export async function keepDialogsBefore(
+  title: string,
+  pids: readonly number[],
+  answer: Promise<unknown>,
+  leavesKeyboard = false,
+): Promise<void> {
+  const commands = [leavesKeyboard ? "windowraise" : "windowactivate"];
+  const isOpen = watch(pids, answer);
   let owner: string | undefined;
-  while (isOpen) {
+  while (isOpen()) {
     const words = ["getactivewindow", "getwindowname", "getwindowpid", "getactivewindow"];
     const active = await runProgram("xdotool", words).catch(() => undefined);
     if (!active) return;
     const [name, pid, id] = active.text.split("\n");
     // Boxes have the title of their window, and so may another window.
     if (name === title && !running.has(Number(pid))) owner ??= id;
-    if (owner && id === owner) await Promise.allSettled([...running].map(raise));
+    if (owner && id === owner) await Promise.allSettled(pids.map((pid) => tellWindows(pid, commands)));
     await sleep(WATCH_MS);
   }
 }
 
-function raise(pid: number): Promise<unknown> {
-  return runProgram("xdotool", [
-    "search",
-    "--all",
-    "--onlyvisible",
-    "--pid",
-    String(pid),
-    "--class",
-    ".",
-    "windowactivate",
-  ]);
+/**
+ * Gives the keyboard back to whoever had it when the dialogs appeared. After that they get it only from the user. There is no
+ * way to open them without it: desktops differ in what they heed, and the dialogs' programs in what they can ask for.
+ */
+export async function leaveKeyboard(pids: readonly number[], answer: Promise<unknown>): Promise<void> {
+  const isOpen = watch(pids, answer);
+  const giveUpAt = performance.now() + APPEARS_MS;
+  let owner: string | undefined;
+  while (isOpen() && performance.now() < giveUpAt) {
+    const words = ["getactivewindow", "getwindowpid", "getactivewindow"];
+    const active = await runProgram("xdotool", words).catch(() => undefined);
+    if (!active) return;
+    const [pid, id] = active.text.split("\n");
+    if (id && !running.has(Number(pid))) owner = id;
+    if (!owner) continue;
+    const handBack = Array(HAND_BACK.times).fill(["windowfocus", owner, "sleep", HAND_BACK.pauseSeconds]).flat();
+    const told = await Promise.all(pids.map((pid) => tellWindows(pid, handBack)));
+    if (told.some(({ exitCode }) => exitCode === 0)) return;
+  }
+}
+
+/** Returns whether dialogs are still open. */
+function watch(pids: readonly number[], answer: Promise<unknown>): () => boolean {
+  let isOpen = pids.length > 0;
+  const end = () => (isOpen = false);
+  answer.then(end, end);
+  return () => isOpen;
+}
+
+/** Runs commands of xdotool once the process has a window on the screen, and fails before. */
+function tellWindows(pid: number, commands: readonly string[]): Promise<ProgramAnswer> {
+  return runProgram("xdotool", ["search", "--all", "--onlyvisible", "--pid", String(pid), "--class", ".", ...commands]);
 }

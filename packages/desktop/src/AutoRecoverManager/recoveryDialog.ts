@@ -70,11 +70,21 @@ export function recoveryDialog(code: FileErrorCode, filename: string, createdAt:
 
 /** Tells that a file opens without the copy that it has, or may have. */
 export function recoveryUnavailableNotice(): DialogEntry {
-  return { severity: "WARNING", title: t("recovery_title"), description: t("recovery_unavailable") };
+  return {
+    severity: "WARNING",
+    title: t("recovery_title"),
+    description: t("recovery_unavailable"),
+    leavesKeyboard: true,
+  };
 }
 
 /** Tells that a window has lost its page before there was a copy of its changes. */
 export function lostChangesNotice(filename: string): DialogEntry {
   const { stem: name } = splitExtension(filename);
-  return { severity: "WARNING", title: t("lost_changes_title"), description: t("lost_changes", { name }) };
+  return {
+    severity: "WARNING",
+    title: t("lost_changes_title"),
+    description: t("lost_changes", { name }),
+    leavesKeyboard: true,
+  };
 }

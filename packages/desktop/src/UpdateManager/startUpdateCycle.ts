@@ -21,7 +21,7 @@ export function startUpdateCycle(manager: UpdateManager): UpdateCycle {
       if (!diagnostic || hasShownDiagnostic) return;
       hasShownDiagnostic = true;
       logger.warn("Startup updater requires user action", "desktop", { additional: { diagnostic } });
-      void new ZorvyDialog().show(diagnosticDialog(diagnostic));
+      void new ZorvyDialog().show({ ...diagnosticDialog(diagnostic), leavesKeyboard: true });
     },
   );
   cycle.start();

@@ -63,6 +63,8 @@ async function mayClose(window: Window, kind: WindowKind, signal: AbortSignal): 
     buttons: [t("wait"), t("close")],
     cancelIndex: wait,
     signal,
+    // The page may still get to what is typed meanwhile.
+    leavesKeyboard: true,
   } as const;
   return (await dialogs.messageBox(options, window)) === close;
 }

@@ -144,7 +144,7 @@ export async function runApplication(
 async function explainStorageFailure(error: Error, windows: WindowManager): Promise<void> {
   logger.error("The folder with the user's data takes no files", "desktop", { error });
   const window = windows.editors.at(-1)?.window ?? windows.landing;
-  await new ZorvyDialog(window, app.title).show(storageNotice("limited"));
+  await new ZorvyDialog(window, app.title).show({ ...storageNotice("limited"), leavesKeyboard: true });
 }
 
 /** After a crash the user first gets the work back, and is asked for a report when nothing else is left to do. */

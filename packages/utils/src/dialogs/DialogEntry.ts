@@ -9,6 +9,8 @@ export interface DialogEntry {
   fileName?: string;
   /** In the order of display, with the default button first. Without any, the box has a single "OK". */
   buttons?: readonly DialogButton[];
+  /** For what comes by itself while the user may be typing, and shall neither stop nor catch that. */
+  leavesKeyboard?: boolean;
 }
 
 export interface DialogButton {

@@ -19,6 +19,7 @@ describe("a save gives back what was read", () => {
       "the formatting of a run, in its order",
       `<w:p>${run("a", `<w:rFonts w:ascii="Arial"/><w:b/><w:bCs/><w:caps w:val="0"/><w:color w:val="FF0000"/><w:w w:val="90"/><w:kern w:val="28"/><w:position w:val="-3"/><w:sz w:val="21"/><w:szCs w:val="21"/><w:lang w:val="ru-RU" w:eastAsia="ja-JP"/>`)}</w:p>`,
     ],
+    ["the language of other scripts alone", `<w:p>${run("a", `<w:lang w:eastAsia="ja-JP"/>`)}</w:p>`],
     [
       "a highlight over a background",
       `<w:p>${run("a", `<w:highlight w:val="yellow"/><w:shd w:val="clear" w:fill="C0C0C0"/>`)}</w:p>`,

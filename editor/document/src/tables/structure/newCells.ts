@@ -21,7 +21,8 @@ export function emptyParagraphLike(cell: TableCellNode): ParagraphNode {
 /** An empty cell that looks like another one and is merged with none. */
 export function emptyCellLike(model: TableCellNode): TableCellNode {
   // The rest of what a file says of a cell is about its place, or about tracked changes.
-  const { unsupported: { tcW, gridSpan } = {}, ...look } = copyOf(model.styles.ownStyles.displayed("tcPr"));
+  // Pages of the web let cells without text vanish, but this one is to be typed in.
+  const { unsupported: { tcW, gridSpan } = {}, hideMark, ...look } = copyOf(model.styles.ownStyles.displayed("tcPr"));
   const cell = TableCellNode.new(withOwnStyles({ tcPr: { ...look, unsupported: { tcW, gridSpan } } }));
   return cell.append(emptyParagraphLike(model));
 }

@@ -93,12 +93,12 @@ describe("the structure of a table", () => {
     expect(tableIn(editor).grid!.map(Math.round)).toEqual(Array(10).fill(62));
   });
 
-  it("gives a new row the look of its model, but doesn't repeat it", async () => {
-    const look = '<w:tcPr><w:shd w:val="clear" w:fill="FF0000"/></w:tcPr>';
+  it("gives a new row the look of its model, but doesn't repeat it, nor vanish without text", async () => {
+    const look = (hideMark: string) => `<w:tcPr><w:shd w:val="clear" w:fill="FF0000"/>${hideMark}</w:tcPr>`;
     const format = '<w:jc w:val="center"/><w:rPr><w:b/></w:rPr>';
-    const row = (trPr: string, text: string) =>
-      `<w:tr><w:trPr><w:cantSplit/>${trPr}</w:trPr><w:tc>${look}${p(text, format)}</w:tc></w:tr>`;
-    const editor = await openEditor(`<w:tbl>${row("<w:tblHeader/>", "a")}</w:tbl>${p()}`);
+    const row = (trPr: string, text: string, hideMark = "") =>
+      `<w:tr><w:trPr><w:cantSplit/>${trPr}</w:trPr><w:tc>${look(hideMark)}${p(text, format)}</w:tc></w:tr>`;
+    const editor = await openEditor(`<w:tbl>${row("<w:tblHeader/>", "a", "<w:hideMark/>")}</w:tbl>${p()}`);
     editor.select("|a").run(below());
     expect(editor.savedBody).toContain(row("", ""));
   });

@@ -60,7 +60,7 @@ export function importRunProperties({ children }: TypedElement): Snapshot {
     record.color = { color, ...others };
   }
   if (highlight) importHighlight(record, unsupported, highlight);
-  if (record.lang && Object.keys(record.lang).join() === "val") record.lang = record.lang.val;
+  if (record.lang) importLanguage(record, unsupported);
   if (Object.keys(unsupported).length) record.unsupported = unsupported;
   return record;
 }
@@ -72,7 +72,7 @@ export function exportRunProperties(properties: RunStylingProps | Snapshot, type
   for (const name of plainMembers) record[name] = (properties as Snapshot)[name];
   exportSwitches(record, unsupported, properties.caps, caps);
   exportSwitches(record, unsupported, properties.strike, strike);
-  record.lang = typeof lang === "string" ? { val: lang } : lang;
+  record.lang = typeof lang === "string" ? { val: lang } : (lang ?? unsupported.__lang);
   const children = ungroupBySingle(record, runPropertyGroups);
   if (rFonts) children.push(exportRecord(rFonts, "w:CT_Fonts", "rFonts"));
   if (color) children.push(exportColor(color));
@@ -139,6 +139,15 @@ function exportSwitches(
     record[names[1]] = asRead.second;
   } else if (value === "none") record[names[0]] = record[names[1]] = false;
   else record[names[value === values[0] ? 0 : 1]] = true;
+}
+
+/** One that only names the language of other scripts leaves that of the text to the styles. */
+function importLanguage(record: Snapshot, unsupported: Snapshot): void {
+  const { val, ...others } = record.lang;
+  if (val === undefined) {
+    unsupported.__lang = others;
+    delete record.lang;
+  } else if (!Object.keys(others).length) record.lang = val;
 }
 
 /** A highlight becomes the run's background. Both are written back as long as the background shows the same colour. */
