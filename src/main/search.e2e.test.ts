@@ -100,6 +100,19 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     expect(await window.text()).toMatch(/^\[срок]◻/);
   });
 
+  test("a match at the end of a long text box is brought into sight", async () => {
+    const lines = p(run("строка")).repeat(40) + p(run("срок"));
+    const window = await open(write(p(textBox(lines).replace("height:40pt", "height:650pt"), run("рамка"))));
+    await window.press("Mod+KeyF");
+    await window.type("срок");
+    const edges = (selector: string) => `document.querySelector('${selector}').getBoundingClientRect()`;
+    const mark = '[data-layer="search-selected"] path';
+    await window.find(mark);
+    await window.waitFor(
+      `${edges(mark)}.top > ${edges("article")}.top && ${edges(mark)}.bottom < ${edges("article")}.bottom`,
+    );
+  });
+
   test("misspelt words are marked and corrected, and those that were ignored or added stay so after reopening", async () => {
     const path = write(p(run("Ещё ещё "), run("превет", "<w:b/>"), run(" and recieve, кракозябла и Зорви.")));
     let window = await open(path);

@@ -121,7 +121,7 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
   });
 
   test("it calculates on opening without a change, and saves the results of the last edit", async () => {
-    const formulas = ["<f>RAND()</f><v>7</v>", "<f>A1*0+D1+1</f><v>9</v>", "<f>MACRO(A1)</f><v>3</v>", "<v>1</v>"];
+    const formulas = ["<f>RAND()</f><v>7</v>", "<f>A1*0+D1+1</f><v>9</v>", "<f>MACRO(B2)</f><v>3</v>", "<v>1</v>"];
     const cells = formulas.map((content, at) => `<c r="${"ABCD"[at]}1">${content}</c>`).join("");
     const path = place(
       "формулы.xlsx",

@@ -17,7 +17,7 @@ import { t } from "./messages.ts";
 import { QuickSearchEngine } from "./QuickSearchEngine.ts";
 import { replaceResult, replaceResults } from "./replaceResults.ts";
 import type { SearchResult } from "./SearchResult.ts";
-import { searchLayers } from "./searchLayers.ts";
+import { boxOfResult, searchLayers } from "./searchLayers.ts";
 
 /** While the user types, the marks follow every key, and the list waits for such a pause. */
 const PAUSE_MS = 200;
@@ -189,7 +189,8 @@ export class SearchStore extends Initable {
     if (isOnPages(result)) {
       if (holder) {
         editorSelection.setCaret(from);
-        selectionReveal.scrollToTop(findOnPages(range.from) ? range.from : before(holder.firstChild!));
+        if (findOnPages(range.from)) selectionReveal.scrollToTop(range.from);
+        else selectionReveal.scrollToTop(before(holder.firstChild!), (page) => boxOfResult(page, result));
       } else editorSelection.select(range);
     }
     this.selectedIndex = index;

@@ -33,12 +33,21 @@ export function searchLayers(search: Search): OverlayLayer[] {
     ),
     layer("search-selected", SELECTED_COLOR, () => {
       const result = search.selectedResult;
-      return result && ((text) => (text === result.source ? [result] : []));
+      return result && only(result);
     }),
   ];
 }
 
+/** Where a result begins on a page, also in a shape. */
+export function boxOfResult(page: PageLayout, result: SearchResult): Box | undefined {
+  return boxesOn(page, only(result))[0];
+}
+
 type ResultsIn = (text: PlainText) => readonly SearchResult[];
+
+function only(result: SearchResult): ResultsIn {
+  return (text) => (text === result.source ? [result] : []);
+}
 
 function boxesOn(page: PageLayout, resultsIn: ResultsIn): Box[] {
   const paragraphs = [...placesOn(page).lines.keys()].filter(({ destroyed }) => !destroyed) as ParagraphNode[];

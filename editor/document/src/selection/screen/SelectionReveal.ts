@@ -1,5 +1,5 @@
-import { viewport } from "@zorvy/graphics";
-import { caretBoxOf } from "@zorvy/mapper";
+import { type Box, viewport } from "@zorvy/graphics";
+import { caretBoxOf, type PageLayout } from "@zorvy/mapper";
 import { Initable, service, when } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 import type { CursorLike } from "@zorvy/zizove";
@@ -11,7 +11,14 @@ import { findOnPages, isSettled, type ShownCursor } from "./findOnPages.ts";
 /** The room that stays between the caret and the edge of what is seen, in pixels of the screen. */
 const MARGIN = 24;
 
-type Wanted = "selection" | "focus" | "passage" | { readonly place: CursorLike; readonly belowTop: number };
+interface WantedPlace {
+  readonly place: CursorLike;
+  readonly belowTop: number;
+  readonly boxOn?: BoxOnPage;
+}
+
+type BoxOnPage = (page: PageLayout) => Box | undefined;
+type Wanted = "selection" | "focus" | "passage" | WantedPlace;
 
 /**
  * Scrolls to the selection whenever somebody has set it, in the frame that shows it. A caret is brought into sight, and a longer
@@ -39,9 +46,12 @@ export class SelectionReveal extends Initable {
     this.#want("passage");
   }
 
-  /** Scrolls until a place is at the top, as for a heading that a link leads to. Call it after setting the selection. */
-  scrollToTop(cursor: CursorLike): void {
-    this.#want({ place: cursor, belowTop: MARGIN });
+  /**
+   * Scrolls until a place is at the top, as for a heading that a link leads to. Call it after setting the selection. What no
+   * cursor leads to, as the text of a shape, is given by a place on its page, and by its box there.
+   */
+  scrollToTop(cursor: CursorLike, boxOn?: BoxOnPage): void {
+    this.#want({ place: cursor, belowTop: MARGIN, boxOn });
   }
 
   /** Holds a place at its height in the window through the next layout. Returns whether it is in sight, as it has to be. */
@@ -74,7 +84,8 @@ export class SelectionReveal extends Initable {
     }
     this.#wanted = undefined;
     if (!shown || (isWhole && isInSight(shown, findOnPages(editorSelection.last.to)))) return;
-    const { x, y, height } = paneBoxOf(shown);
+    const box = typeof wanted === "object" ? wanted.boxOn?.(shown.page) : undefined;
+    const { x, y, height } = paneBoxOf(shown, box);
     const seen = viewport.viewport;
     // Who comes back to the first lines sees the head of their page too.
     const above = y - MARGIN < seen.y && y < seen.height / 3 ? 0 : y - MARGIN;
@@ -90,8 +101,8 @@ export class SelectionReveal extends Initable {
 
 export const selectionReveal = service(SelectionReveal);
 
-function paneBoxOf(shown: ShownCursor) {
-  return documentView.pages!.toScrollPane(shown.pageIndex, caretBoxOf(shown));
+function paneBoxOf(shown: ShownCursor, box = caretBoxOf(shown)) {
+  return documentView.pages!.toScrollPane(shown.pageIndex, box);
 }
 
 function isInSight(start: ShownCursor, end = start): boolean {
