@@ -15,7 +15,9 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     expect.poll(() => Promise.all(addresses.map(async (address) => (await window.cell(address))?.v?.v_)));
 
   test("a budget is typed, totalled, pointed together, filled and undone", async () => {
-    await window.type("Статья\tПлан\tФакт\nАренда\t45000\t45000\nЕда\t30000\t34500,5\n");
+    await window.type("Статья\tПлан\tФакт\nАренда\t45000\t45000\nЕда\t30000\t34500");
+    await window.press("NumpadDecimal");
+    await window.type("5\n");
     await window.type("Всего\t=СУММ(");
     await window.drag(await window.placeOf("B2"), await window.placeOf("B3"));
     await window.type(")\t");
@@ -106,6 +108,10 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.waitFor(`document.querySelector("[data-testid=item-1]")?.value === "no"`);
     await window.click("[data-testid=add-item]");
     await window.type("maybe");
+    await window.click("[data-testid=values-from-cells]");
+    await window.drag(await window.placeOf("A1"), await window.placeOf("A2"));
+    await window.waitFor(`document.querySelector("[data-testid=validation-source]").value === "A1:A2"`);
+    await window.click("[data-testid=values-written]");
     await window.click("[data-testid=validation-cells]");
     await window.press("Mod+KeyA");
     await window.type("A1:A5");

@@ -5,16 +5,16 @@ import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { expect, test, vi } from "vitest";
 import { ZorvyDialog } from "./ZorvyDialog.ts";
 
-test("a typed name gets the extension of its kind, and replaces no file that the user wasn't asked about", async () => {
+test("a typed name gets the extension of its kind, and replaces a file only if the user says so", async () => {
   const folder = temporaryFolder();
   vi.spyOn(app, "path").mockReturnValue(folder);
   const proposed: string[] = [];
-  const typed = ["Акт от 12.05.2026", "y.xlsx", "taken", "free"];
+  const typed = ["Акт от 12.05.2026", "y.xlsx", "taken", "free", "taken"];
   vi.spyOn(dialogs, "saveFile").mockImplementation(async ({ defaultPath }) => {
     proposed.push(defaultPath);
     return join(folder, typed.shift()!);
   });
-  const messageBox = vi.spyOn(dialogs, "messageBox").mockResolvedValue(0);
+  const messageBox = vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(1).mockResolvedValueOnce(0);
   const choose = () => {
     const filters = [{ name: "Text", extensions: ["docx"] }];
     return new ZorvyDialog().getPathForLocalFile({ filters, defaultExt: ".docx" }, "new.docx");
@@ -24,4 +24,5 @@ test("a typed name gets the extension of its kind, and replaces no file that the
   for (const name of names) expect(await choose()).toBe(join(folder, name));
   expect(messageBox).toHaveBeenCalledOnce();
   expect(proposed.at(-1)).toBe(join(folder, "taken.docx"));
+  expect(await choose()).toBe(join(folder, "taken.docx"));
 });

@@ -1,6 +1,6 @@
 import { basename, resolve } from "node:path";
 import { app, dialogs, type FileFilter, type Window } from "@zorvy/desktop-shell";
-import { FileOperationError, FileSystem } from "@zorvy/files";
+import { FileSystem } from "@zorvy/files";
 import { createMessages } from "@zorvy/i18n";
 import {
   type DialogButtonRole,
@@ -42,6 +42,19 @@ const { t } = createMessages({
   save: { ru: "Сохранить", en: "Save", tr: "Kaydet", kk: "Сақтау" },
   dont_save: { ru: "Не сохранять", en: "Don’t save", tr: "Kaydetme", kk: "Сақтамау" },
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
+  replace_title: {
+    ru: "Файл с таким названием уже есть",
+    en: "There is already a file with this name",
+    tr: "Bu adda bir dosya zaten var",
+    kk: "Мұндай атауы бар файл бұрыннан бар",
+  },
+  replace_description: {
+    ru: "Если заменить его, то, что в нём сейчас, пропадёт",
+    en: "If you replace it, what is in it now will be lost",
+    tr: "Değiştirirseniz şu anki içeriği kaybolur",
+    kk: "Ауыстырсаңыз, қазіргі мазмұны жоғалады",
+  },
+  replace: { ru: "Заменить", en: "Replace", tr: "Değiştir", kk: "Ауыстыру" },
   open_file: { ru: "Открыть файл", en: "Open a file", tr: "Dosya aç", kk: "Файлды ашу" },
   save_as: { ru: "Сохранить как", en: "Save as", tr: "Farklı kaydet", kk: "Басқаша сақтау" },
 });
@@ -103,11 +116,22 @@ export class ZorvyDialog {
     const extensions = filters.flatMap((filter) => filter.extensions.map((extension) => `.${extension}`));
     const path = chosen + missingExtension(basename(chosen), [defaultExt, ...extensions]);
     // The dialog asked about the name as it was typed, not about this one.
-    if (path === chosen || !(await FileSystem.fileExists(path))) return path;
-    const taken = new FileOperationError("FILE_ALREADY_EXISTS", { path });
-    return (await this.show(taken.getErrorEntry())) === "SAVE_AS"
-      ? this.getPathForLocalFile({ filters, defaultExt }, path, title)
-      : undefined;
+    if (path === chosen || !(await FileSystem.fileExists(path)) || (await this.#mayReplace(path))) return path;
+    return this.getPathForLocalFile({ filters, defaultExt }, path, title);
+  }
+
+  async #mayReplace(path: string): Promise<boolean> {
+    const role = await this.show({
+      severity: "WARNING",
+      title: t("replace_title"),
+      description: t("replace_description"),
+      fileName: basename(path),
+      buttons: [
+        { role: "DESTRUCTIVE", text: t("replace") },
+        { role: "CANCEL", text: t("cancel") },
+      ],
+    });
+    return role === "DESTRUCTIVE";
   }
 
   /** Asks what becomes of the changes in a window that is to close. */

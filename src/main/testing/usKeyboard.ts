@@ -41,6 +41,7 @@ const SIGNS: readonly [code: string, signs: string, number: number][] = [
   ["NumpadAdd", "++", 107],
   ["NumpadSubtract", "--", 109],
   ["Numpad0", "00", 96],
+  ["NumpadDecimal", "..", 110],
 ];
 
 const KEYS: readonly UsKey[] = [

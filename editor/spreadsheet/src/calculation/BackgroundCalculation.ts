@@ -63,9 +63,9 @@ export class BackgroundCalculation {
   }
 
   async #open(calculation: Calculation): Promise<void> {
-    const { duePlaces, isAllDemanded } = calculation;
+    const { progress } = calculation;
     const pieces = await runInSlices(packModel(calculation.model));
-    void this.#ask("open", pieces, getLocale(), duePlaces, isAllDemanded).catch(() => {});
+    void this.#ask("open", pieces, getLocale(), progress).catch(() => {});
     for (const change of this.#early!) void this.#ask("update", ...change).catch(() => {});
     this.#early = undefined;
   }

@@ -5,6 +5,8 @@ import { observer } from "@zorvy/signals/react";
 import { clamp } from "@zorvy/utils";
 import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { scrollStore } from "../grid/ScrollStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaHelperStore } from "./FormulaHelperStore.ts";
 import { t } from "./messages.ts";
 import { shownParameters } from "./shownParameters.ts";
@@ -34,10 +36,18 @@ const Panel = observer(({ children }: { children: ReactNode }) => {
   const panel = useRef<HTMLDivElement>(null);
   // The input goes with its cell.
   void [scrollStore.currentScroll, scrollStore.zoom, scrollStore.size];
+  const isCellShown = formulaBarStore.currentCell[0] === sheetsStore.activeSheetIndex;
   useLayoutEffect(() => {
     const element = document.activeElement as HTMLElement | null;
     const { style, offsetHeight, offsetWidth } = panel.current!;
     if (!element) return;
+    if (!isCellShown) {
+      // Here the user only looks for cells, and most sheets have theirs at the top left.
+      const { right, bottom } = documentFocus.pane!.getBoundingClientRect();
+      style.left = `${right - offsetWidth - GAP}px`;
+      style.top = `${bottom - offsetHeight - GAP}px`;
+      return;
+    }
     const input = element.getBoundingClientRect();
     // A high cell has its text at the top.
     const bottom = Math.min(input.top + lineBottomAt(element, Number.POSITIVE_INFINITY), input.bottom);

@@ -1,6 +1,8 @@
 import { busyUser, documentFocus } from "@zorvy/editor-shared";
 import { mayCopy } from "@zorvy/editor-shared/clipboard";
+import { separatorsOf } from "@zorvy/formulas";
 import { FormattedText, type Segment } from "@zorvy/grid";
+import { getLocale } from "@zorvy/i18n";
 import { autorun, Initable } from "@zorvy/signals";
 import { escapeXml } from "@zorvy/utils";
 import { countCommonStart } from "./countCommonStart.ts";
@@ -55,6 +57,7 @@ export class RichTextInput extends Initable {
     const { element } = this;
     const { signal } = ended;
     element.addEventListener("beforeinput", (event) => this.#beginEdit(event), { signal });
+    element.addEventListener("keydown", (event) => this.#typeDecimalMark(event), { signal });
     element.addEventListener("compositionstart", () => this.#beginComposition(), { signal });
     element.addEventListener("compositionend", () => this.#endComposition(), { signal });
     element.addEventListener("input", () => this.#isComposing || this.#takeText(), { signal });
@@ -81,6 +84,15 @@ export class RichTextInput extends Initable {
     const isKnown = /^(insert(Text|CompositionText|ReplacementText)|delete(?!ByDrag))/.test(event.inputType);
     const opens = event.inputType.startsWith("insert") || this.mode === "formulaBar";
     if (!isKnown || !(this.isActive || (opens && this.#open()))) event.preventDefault();
+  }
+
+  /** The decimal key of the number pad gives what the keyboard's layout has, but numbers are read in the program's language. */
+  #typeDecimalMark(event: KeyboardEvent): void {
+    const { decimal } = separatorsOf(getLocale());
+    const isMark = event.code === "NumpadDecimal" && /^[.,]$/.test(event.key);
+    if (!isMark || event.key === decimal || event.ctrlKey || event.altKey || event.metaKey || this.#isComposing) return;
+    event.preventDefault();
+    if (this.isActive || this.#open()) formulaBarStore.insertText(decimal, textFontStore.next);
   }
 
   #open(): boolean {

@@ -40,10 +40,11 @@ export const RangeField = observer(({ value, onChange, onLeave, isWaiting, error
   useEffect(() => {
     latest.current = onChange;
   });
+  const [takesFocus] = useState(isWaiting);
   useEffect(() => {
-    if (isWaiting) input.current!.focus();
+    if (takesFocus) input.current!.focus();
     return () => rangePickStore.end(receiver);
-  }, [receiver, isWaiting]);
+  }, [receiver, takesFocus]);
 
   /** What was typed and names no cells. It stays to be mended. */
   const [refused, setRefused] = useState<string>();

@@ -108,18 +108,24 @@ it("works formulas out anew that an insertion has moved, however many they are",
   expect(book.values("B10", "C2")).toEqual(["10", "30"]);
 });
 
-it("keeps the results of formulas that it can't work out, until they are typed anew", async () => {
-  const row = `<row r="1"><c r="A1"><f>MACRO(B1)</f><v>7</v></c><c r="B1"><v>1</v></c><c r="C1"><f>A1+B1</f><v>8</v></c></row>`;
+it("keeps the results of formulas that it can't work out, as long as what they read is the same", async () => {
+  const row = `<row r="1"><c r="A1"><f>MACRO(B1:B2)</f><v>7</v></c><c r="B1"><v>1</v></c><c r="C1"><f>A1+1</f><v>8</v></c>
+    <c r="D1"><f t="array" ref="D1:D2">MACRO(B1)</f><v>4</v></c></row><row r="2"><c r="D2"><v>5</v></c></row>`;
   const book = await openEmpty(`<sheetData>${row}</sheetData>`);
-  book.set({ B1: 2 });
-  expect(book.values("A1", "C1")).toEqual(["7", "9"]);
+  book.edit((context) => insertRows(context, 0, 0, 0));
+  expect(book.values("A2", "C2", "D2", "D3")).toEqual(["7", "8", "4", "5"]);
+  expect(book.model.workbook.calcPr?.fullCalcOnLoad).toBeUndefined();
+  book.set({ B2: 2 });
+  expect(book.values("A2", "C2", "D2", "D3")).toEqual(["#NAME?", "#NAME?", "#NAME?", "#NAME?"]);
   const { workbook, worksheet } = book.model;
-  expect([workbook.calcPr, worksheet[0]!.sheetData.formulaAt(0, 0)!.ca]).toMatchObject([
+  expect([workbook.calcPr, worksheet[0]!.sheetData.formulaAt(1, 0)]).toMatchObject([
     { fullCalcOnLoad: true },
-    true,
+    { v_: "MACRO(B2:B3)", ca: true },
   ]);
-  book.set({ A1: "=MACRO(B1)" });
-  expect(book.values("A1", "C1")).toEqual(["#NAME?", "#NAME?"]);
+  book.set({ B2: 1 });
+  expect(book.values("A2", "C2", "D2", "D3")).toEqual(["7", "8", "4", "5"]);
+  book.set({ B3: 1, E1: "=MACRO(B3)" });
+  expect(book.values("A2", "D2", "E1")).toEqual(["#NAME?", "4", "#NAME?"]);
 });
 
 it("lets copies of an old formula take one cell of each range, as that does", async () => {
@@ -220,7 +226,7 @@ it("calculates a chain of any length", async () => {
   expect(book.values("A1")).toEqual(["20001"]);
 });
 
-it("reads what the workbook has kept of another file, and keeps the result where that isn't enough", async () => {
+it("reads what the workbook has kept of another file, and keeps the result where that isn't enough while nothing else changes", async () => {
   const rows = `<row r="1"><cell r="A1"><v>10</v></cell><cell r="B1" t="str"><v>x</v></cell></row><row r="2"><cell r="A2"><v>5</v></cell></row>`;
   const from = "xl/workbook.xml";
   const formulas = [
@@ -230,7 +236,7 @@ it("reads what the workbook has kept of another file, and keeps the result where
     "SUMIF([1]Prices!A:A,5)*A9",
     "[1]Other!A1*A9",
   ];
-  const cells = formulas.map((formula) => `<c><f>${formula}</f><v>7</v></c>`).join("");
+  const cells = formulas.map((formula, at) => `<c><f>${formula}</f><v>${at}</v></c>`).join("");
   const book = new EditedWorkbook(
     await openWorkbook({
       sheets: { Sheet1: `<sheetData><row>${cells}</row><row r="9"><c><v>1</v></c></row></sheetData>` },
@@ -246,7 +252,17 @@ it("reads what the workbook has kept of another file, and keeps the result where
       },
     }),
   );
-  expect(book.values("A1", "B1", "C1", "D1", "E1")).toEqual(["7", "7", "7", "7", "7"]);
+  expect(book.values("A1", "B1", "C1", "D1", "E1")).toEqual(["0", "1", "2", "3", "4"]);
   book.set({ A9: 2, F1: "=[1]Prices!A2+A9", G1: "=SUM([1]Prices!A1:A9)" });
-  expect(book.values("A1", "B1", "C1", "D1", "E1", "F1", "G1")).toEqual(["20", "30", "7", "7", "7", "7", "#REF!"]);
+  expect(book.values("A1", "B1", "C1", "D1", "E1", "F1", "G1")).toEqual([
+    "20",
+    "30",
+    "#REF!",
+    "#VALUE!",
+    "#REF!",
+    "7",
+    "#REF!",
+  ]);
+  book.set({ A9: 1 });
+  expect(book.values("A1", "C1", "D1", "E1")).toEqual(["10", "2", "3", "4"]);
 });

@@ -16,8 +16,13 @@ import { Reference } from "../values/Reference.ts";
 import type { Scalar } from "../values/Value.ts";
 import { FormulaCells } from "./FormulaCells.ts";
 import { fromRowColumnText } from "./fromRowColumnText.ts";
+import { digestOf, type KnownEntries, KnownResults } from "./KnownResults.ts";
 import { valuesOfFile } from "./valuesOfFile.ts";
-import { WorkbookFormulas } from "./WorkbookFormulas.ts";
+import { isDataTable, WorkbookFormulas } from "./WorkbookFormulas.ts";
+
+function digestOfCells(cells: Reference): string {
+  return digestOf(cells.range, (visit) => cells.reader.walk(cells.sheet, cells.range, visit));
+}
 
 export interface CalculationOptions {
   /** The user's language, such as "ru". */
@@ -30,6 +35,14 @@ export interface CalculationOptions {
   readonly external?: ExternalAnswers;
   /** Hears of a fault of ours in working a formula out, which then gives "#ERROR!". Without it the calculation fails. */
   onFailure?(error: Error): void;
+}
+
+export interface CalculationProgress {
+  /** Where the formulas are that are due: the sheet, the row and the column of each. */
+  readonly due: Int32Array;
+  readonly isAllDemanded: boolean;
+  readonly hasChanged: boolean;
+  readonly known: KnownEntries | undefined;
 }
 
 const CYCLE = FormulaError.of("#REF!", "has-cycle-ref");
@@ -194,21 +207,21 @@ export class Calculation implements FormulaWorkbook {
     this.#formulas.results.putBack();
   }
 
-  /** Takes the formulas in before anything is asked of them. Otherwise that is the first part of calculating. */
-  readFormulas(): void {
-    runToEnd(this.#formulas.read());
+  /** What another calculation of the same workbook needs to go on from here. */
+  get progress(): CalculationProgress {
+    const { due, table, isAllDemanded, hasChanged, known } = this.#formulas;
+    const places = due.flatMap((formula) => [table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!]);
+    return { due: Int32Array.from(places), isAllDemanded, hasChanged, known: known?.entries };
   }
 
-  /** Where the formulas are that are due: the sheet, the row and the column of each. */
-  get duePlaces(): Int32Array {
-    const { due, table } = this.#formulas;
-    return Int32Array.from(
-      due.flatMap((formula) => [table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!]),
-    );
-  }
-
-  get isAllDemanded(): boolean {
-    return this.#formulas.isAllDemanded;
+  /** Goes on from where another calculation has come. It takes the formulas in, which is otherwise the first part of calculating. */
+  goOnFrom({ due, isAllDemanded, hasChanged, known }: CalculationProgress): void {
+    const formulas = this.#formulas;
+    formulas.hasChanged = hasChanged;
+    formulas.known = known && new KnownResults(known);
+    runToEnd(formulas.read());
+    if (isAllDemanded) this.demandAll();
+    for (let at = 0; at < due.length; at += 3) this.demand([[due[at]!, due[at + 1]!, due[at + 2]!]]);
   }
 
   *#calculateDue(): Task<void> {
@@ -339,7 +352,7 @@ export class Calculation implements FormulaWorkbook {
     if (scope.link === undefined) table.links.delete(formula);
     else table.links.set(formula, scope.link);
     const former = table.valueOf(formula);
-    // What we have no means to work out keeps the result that it has. An error that only says why there is none is no result.
+    // An error that only says why there is no result is none.
     const isResult = former !== null && !(former instanceof FormulaError && former.errorType);
     // Of a range in another file the workbook may lack what no formula has read yet, and it has values but no cells.
     if (scope.readsFile && found instanceof FormulaError) scope.lacks = true;
@@ -348,8 +361,12 @@ export class Calculation implements FormulaWorkbook {
     if (answer) {
       this.#formulas.results.addKept(formula);
       this.#storeArray(formula, answer);
-    } else if (scope.lacks && isResult) this.#keep(formula, former);
-    else if (result instanceof ArrayValue || table.arrays.has(formula)) {
+    } else if (scope.lacks && isResult) this.#storeLacking(formula, former, result);
+    else this.#storeFound(formula, result);
+  }
+
+  #storeFound(formula: number, result: Scalar | ArrayValue): void {
+    if (result instanceof ArrayValue || this.#formulas.table.arrays.has(formula)) {
       this.#storeArray(formula, result instanceof ArrayValue ? result : new ArrayValue(1, 1, [result]));
     } else this.#store(formula, result);
   }
@@ -364,16 +381,37 @@ export class Calculation implements FormulaWorkbook {
     return rows && width ? ArrayValue.from(rows.length, width, (row, column) => rows[row]![column] ?? "") : undefined;
   }
 
-  #keep(formula: number, former: Scalar): void {
+  /** What we have no means to work out keeps the result that it has while that holds, and gets it back when it holds again. */
+  #storeLacking(formula: number, former: Scalar, found: Scalar | ArrayValue): void {
     const { table, results, isAllDemanded, hasChanged } = this.#formulas;
-    this.#store(formula, former);
+    const { description } = table.formulas[formula]!;
     // Whoever answers from outside sees himself to it that the answer fits.
-    if (table.formulas[formula]!.description.external) return;
+    if (description.external) {
+      this.#store(formula, former);
+      return;
+    }
     this.#lacking++;
-    // Nobody has touched what it reads, or the file asks the next program for everything already.
+    const isTable = isDataTable(table.formulas[formula]!);
+    const known = isTable ? undefined : this.#knownResultOf(formula, former);
+    if (isTable || known?.at(0, 0) === former) this.#store(formula, former);
+    else if (known) this.#storeFound(formula, table.arrays.has(formula) ? known : known.at(0, 0));
+    else this.#storeFound(formula, found);
+    if (known) return;
+    // The file may ask the next program for everything already.
     if (!hasChanged || isAllDemanded) return;
     this.hasCalculatedAll = false;
     results.addOutdated(formula);
+  }
+
+  #knownResultOf(formula: number, former: Scalar): ArrayValue | undefined {
+    const { known, facts, table, hasChanged } = this.#formulas;
+    const question = this.#formulas.questionOf(formula, (sheet, range) => {
+      const cells = new Reference(this.reader, sheet, range);
+      return cells.rows * cells.columns === 1 ? digestOfCells(cells) : this.reader.derived(cells, digestOfCells);
+    });
+    // Until somebody edits the workbook, it is right as it was opened, though today's date may be in it.
+    if (!hasChanged) known!.add(question, facts.storedValuesIn(table.sheets[formula]!, table.filledBy(formula)));
+    return known!.find(question, former);
   }
 
   #store(formula: number, value: Scalar): void {

@@ -13,6 +13,7 @@ import { CellKind, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook
 import type { Formula } from "../formula/Formula.ts";
 import type { TableNode } from "../formula/FormulaNode.ts";
 import type { CellLook, PivotFilter, WorkbookFacts } from "../functions/FunctionBody.ts";
+import { ArrayValue } from "../values/ArrayValue.ts";
 import { FormulaError } from "../values/FormulaError.ts";
 import type { Scalar } from "../values/Value.ts";
 import { daysOfIsoDate } from "./daysOfIsoDate.ts";
@@ -63,6 +64,22 @@ export class WorkbookFactsReader implements Omit<WorkbookFacts, "fileName" | "re
       default:
         return null;
     }
+  }
+
+  storedValuesIn(sheet: number, range: Range): ArrayValue {
+    const [top, left, bottom, right] = limitRangeToGrid(range);
+    return ArrayValue.from(bottom - top + 1, right - left + 1, (row, column) =>
+      this.storedValueAt(sheet, top + row, left + column),
+    );
+  }
+
+  /** Visits the values that are stored in a range. */
+  walk(sheet: number, range: Range, visit: (value: Scalar, row: number, column: number) => void): void {
+    const visitCell = (row: number, column: number) => {
+      const value = this.storedValueAt(sheet, row, column);
+      if (value !== null) visit(value, row, column);
+    };
+    this.model.worksheet[sheet]?.sheetData.walk(range, visitCell, { byColumns: range[1] === range[3] });
   }
 
   /** What a defined name stands for on a sheet. The name comes in lower case. */

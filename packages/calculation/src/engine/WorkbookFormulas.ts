@@ -1,7 +1,7 @@
 import { LOST_REFERENCE } from "@zorvy/formulas";
 import { formulaTextAt } from "@zorvy/instructions";
-import { fromA1Text, limitRangeToGrid, type Range, toA1Text } from "@zorvy/ranges";
-import { arraysIn } from "@zorvy/sheet-operations";
+import { type CellPath, fromA1Text, limitRangeToGrid, type Range, toA1Text } from "@zorvy/ranges";
+import { arraysIn, findDefinedName } from "@zorvy/sheet-operations";
 import type { Task } from "@zorvy/utils";
 import {
   CellKind,
@@ -20,6 +20,7 @@ import { changedNames, lostNames } from "./changedNames.ts";
 import { type Area, DependencyGraph } from "./DependencyGraph.ts";
 import { FormulaLibrary } from "./FormulaLibrary.ts";
 import { FormulaTable } from "./FormulaTable.ts";
+import { digestOf, KnownResults, withoutAddresses } from "./KnownResults.ts";
 import { UnwrittenResults } from "./UnwrittenResults.ts";
 import { WorkbookFactsReader } from "./WorkbookFactsReader.ts";
 
@@ -37,6 +38,8 @@ export class WorkbookFormulas {
   table = new FormulaTable();
   graph = new DependencyGraph(this.table);
   results = new UnwrittenResults(this.table);
+  /** Learned when the formulas are read first, unless another calculation has done that. */
+  known: KnownResults | undefined;
   /** In no order. */
   due: number[] = [];
   readonly #volatile = new Set<number>();
@@ -145,6 +148,11 @@ export class WorkbookFormulas {
       }
     }
     const before = this.#readBefore;
+    if (!this.known) {
+      const known = yield* this.#learn(before ?? facts.model);
+      if (this.facts !== facts) return;
+      this.known = known;
+    }
     if (this.due.length > 0 || (before && before !== facts.model)) {
       yield* this.graph.prepare();
       if (this.facts !== facts) return;
@@ -178,7 +186,86 @@ export class WorkbookFormulas {
   eachRead(formula: number, visit: (sheet: number, range: Range) => void): void {
     const { sheets, rows, columns, formulas } = this.table;
     const cell = { sheet: sheets[formula]!, row: rows[formula]!, column: columns[formula]! };
-    this.#eachReadOf(formulas[formula]!, cell, visit, 0);
+    this.#eachReadOf(this.facts, formulas[formula]!, cell, visit, 0);
+  }
+
+  /** What a formula asks: its text with the values that it reads, of which the caller gives those of each range. */
+  questionOf(formula: number, digest: (sheet: number, range: Range) => string): string {
+    const { sheets, rows, columns, formulas } = this.table;
+    return this.#questionIn(
+      this.facts,
+      formulas[formula]!,
+      [sheets[formula]!, rows[formula]!, columns[formula]!],
+      digest,
+    );
+  }
+
+  #questionIn(
+    facts: WorkbookFactsReader,
+    formula: Formula,
+    [sheet, row, column]: CellPath,
+    digest: (sheet: number, range: Range) => string,
+  ): string {
+    const parts = [withoutAddresses(formulaTextAt(facts.model.worksheet[sheet]!.sheetData, row, column) ?? "")];
+    for (const { name } of formula.description.names) {
+      parts.push(withoutAddresses(findDefinedName(facts.model, name, sheet)?.v_ ?? ""));
+    }
+    const visit = (other: number, range: Range) => void parts.push(digest(other, range));
+    this.#eachReadOf(facts, formula, { sheet, row, column }, visit, 0);
+    return parts.join("|");
+  }
+
+  /** Whether a formula, or one behind its names, may need what we don't have. */
+  #mayLack({ description }: Formula, sheet: number, depth = 0): boolean {
+    if (description.mayLack || depth >= DEEPEST_NAME) return description.mayLack;
+    return description.names.some(({ name }) => {
+      const named = this.facts.definedName(name.toLowerCase(), sheet);
+      return named !== undefined && this.#mayLack(named, sheet, depth + 1);
+    });
+  }
+
+  /** Takes in what the file has of results that we can't work out, with the values to which they belong. */
+  *#learn(model: SpreadsheetModel): Task<KnownResults> {
+    const known = new KnownResults();
+    const lacking = new Set<Formula>();
+    let last: Formula | undefined;
+    for (const [number, formula] of this.table.formulas.entries()) {
+      // Most formulas are copies of the one before them.
+      if (!formula || formula === last) continue;
+      last = formula;
+      if (this.#mayLack(formula, this.table.sheets[number]!)) lacking.add(formula);
+    }
+    if (lacking.size === 0) return known;
+    const facts = new WorkbookFactsReader(model, this.library);
+    let count = 0;
+    const digests = new Map<string, string>();
+    const digest = (sheet: number, range: Range) => {
+      const key = `${sheet},${range.join()}`;
+      let text = digests.get(key);
+      if (text === undefined) digests.set(key, (text = digestOf(range, (visit) => facts.walk(sheet, range, visit))));
+      return text;
+    };
+    for (const [sheet, worksheet] of model.worksheet.entries()) {
+      for (const { row: top, col: column, formulas } of worksheet?.sheetData.formulaRuns() ?? []) {
+        for (const [at, node] of formulas.entries()) {
+          if (++count % PORTION === 0) yield;
+          const row = top + at;
+          const text = node && node.t !== "dataTable" && formulaTextAt(worksheet!.sheetData, row, column);
+          if (!text) continue;
+          const formula = this.library.get(text, row, column);
+          if (!lacking.has(formula) || facts.storedValueAt(sheet, row, column) === null) continue;
+          known.add(
+            this.#questionIn(facts, formula, [sheet, row, column], digest),
+            facts.storedValuesIn(
+              sheet,
+              (node.t === "array" && fromA1Text(node.ref ?? "")) || [row, column, row, column],
+            ),
+          );
+          yield;
+        }
+      }
+    }
+    return known;
   }
 
   #spread(changed: readonly Area[], formulas?: readonly number[]): void {
@@ -367,12 +454,12 @@ export class WorkbookFormulas {
   }
 
   #eachReadOf(
+    facts: WorkbookFactsReader,
     { description }: Formula,
     cell: { readonly sheet: number; readonly row: number; readonly column: number },
     visit: (sheet: number, range: Range) => void,
     depth: number,
   ): void {
-    const { facts } = this;
     const sheetOf = (name: string | undefined) =>
       name === undefined ? cell.sheet : facts.sheetNamed(name.toLowerCase());
     for (const node of description.cells) {
@@ -388,7 +475,7 @@ export class WorkbookFormulas {
     }
     for (const node of description.names) {
       const named = facts.definedName(node.name.toLowerCase(), sheetOf(node.sheet) ?? cell.sheet);
-      if (named && depth < DEEPEST_NAME) this.#eachReadOf(named, cell, visit, depth + 1);
+      if (named && depth < DEEPEST_NAME) this.#eachReadOf(facts, named, cell, visit, depth + 1);
     }
   }
 
@@ -421,6 +508,13 @@ export class WorkbookFormulas {
   }
 }
 
+const DATA_TABLE = "_DATA.TABLE";
+
+/** Whether a formula stands for a data table, whose other cells have values of their own. */
+export function isDataTable({ node }: Formula): boolean {
+  return node.type === "call" && node.name === DATA_TABLE;
+}
+
 /**
  * A data table as a call of a function that nobody has, with what its values come from: the cells that it replaces, and the row
  * and the column beside it. So it keeps its values, and is marked when they should be others.
@@ -429,7 +523,7 @@ function dataTableText({ ref = "", r1, r2 }: FormulaNode): string {
   const [top, left, bottom, right] = fromA1Text(ref) ?? [0, 0, 0, 0];
   const row = toA1Text([Math.max(top - 1, 0), Math.max(left - 1, 0), Math.max(top - 1, 0), right]);
   const column = toA1Text([top, Math.max(left - 1, 0), bottom, Math.max(left - 1, 0)]);
-  return `_DATA.TABLE(${[row, column, r1, r2].filter(Boolean).join()})`;
+  return `${DATA_TABLE}(${[row, column, r1, r2].filter(Boolean).join()})`;
 }
 
 /** Some cells one below another. */

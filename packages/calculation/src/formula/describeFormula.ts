@@ -1,3 +1,4 @@
+import { declarationOf } from "@zorvy/formulas";
 import type { CallNode, CellsNode, FormulaNode, NameNode, TableNode } from "./FormulaNode.ts";
 
 /** What a formula reads, as far as its text tells. */
@@ -11,6 +12,8 @@ export interface FormulaDescription {
   readonly isDynamic: boolean;
   /** The function stands in it that somebody outside the workbook answers: alone, or among others, which isn't allowed. */
   readonly external: "alone" | "among-others" | undefined;
+  /** It calls what is no function of ours, or reads another file. Names can make up for the first. */
+  readonly mayLack: boolean;
   /** It looks at which rows are hidden. */
   readonly seesRows: boolean;
   /** It counts sheets. */
@@ -29,6 +32,7 @@ export function describeFormula(root: FormulaNode): FormulaDescription {
   const tables: TableNode[] = [];
   let isVolatile = false;
   let isDynamic = false;
+  let mayLack = false;
   let seesRows = false;
   let seesSheets = false;
   let calls = 0;
@@ -51,11 +55,15 @@ export function describeFormula(root: FormulaNode): FormulaDescription {
         isExternal ||= EXTERNAL.has(node.name);
         isVolatile ||= VOLATILE.has(node.name);
         isDynamic ||= DYNAMIC.has(node.name) || resizesRange(node);
+        mayLack ||= !declarationOf(node.name);
         seesRows ||= ROW_READERS.has(node.name);
         seesSheets ||= SHEET_READERS.has(node.name);
         // A name can stand for a function.
         names.push({ type: "name", sheet: undefined, name: node.name });
         stack.push(...node.values);
+        break;
+      case "external":
+        mayLack = true;
         break;
       case "invocation":
         stack.push(node.callee, ...node.values);
@@ -78,7 +86,7 @@ export function describeFormula(root: FormulaNode): FormulaDescription {
   }
   const isAlone = calls === 1 && root.type === "call";
   const external = isExternal ? (isAlone ? "alone" : "among-others") : undefined;
-  return { cells, names, tables, isVolatile, isDynamic, seesRows, seesSheets, external };
+  return { cells, names, tables, isVolatile, isDynamic, mayLack, seesRows, seesSheets, external };
 }
 
 /** SUMIF and its like read as many cells behind their third argument as they search. */

@@ -25,12 +25,10 @@ export class CalculationServer {
       ...args: Parameters<WorkerFunctions[Name]>
     ) => ReturnType<WorkerFunctions[Name]> | Promise<ReturnType<WorkerFunctions[Name]>>;
   } = {
-    open: (pieces, locale, due, isAllDue) => {
+    open: (pieces, locale, progress) => {
       const { model } = runToEnd(unpackWorkbook(pieces));
       this.#calculation = new Calculation(model, { locale, now: presentDay });
-      this.#calculation.readFormulas();
-      if (isAllDue) this.#calculation.demandAll();
-      for (let at = 0; at < due.length; at += 3) this.#calculation.demand([[due[at]!, due[at + 1]!, due[at + 2]!]]);
+      this.#calculation.goOnFrom(progress);
     },
     update: (command, isResult) => {
       const { model } = unwrap(applyBundle(this.#calculation.model, JSON.parse(command)), (error) => error);

@@ -2,7 +2,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { withCellsBack } from "../rebasing/cellMoves.ts";
-import { lineMovesIn, withLinesBack } from "../rebasing/cutCells.ts";
+import { isCutting, lineMovesIn, returnsMerges, withLinesBack } from "../rebasing/cutCells.ts";
 import { changesIn, isNewer, withChanged } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
@@ -31,7 +31,9 @@ export function wayBackOf(
   const wayBack = lineMovesIn(rollback.bundle).size
     ? withLinesBack(rollback.bundle, cmd.bundle)
     : withCellsBack(rollback.bundle, model);
-  const steps = wayBack.map((step) => {
+  const isAlone = wayBack.some(isCutting) ? returnsMerges : () => false;
+  const steps = wayBack.flatMap((step) => {
+    if (isAlone(step)) return [];
     const changed = changesOf(step);
     // Others may have changed what the user has cut, and that is what lies there.
     const isPartly = step.t === SheetOp.UpdateCells && !isNewer(step) && !step.cutBack;

@@ -1,3 +1,4 @@
+import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
@@ -53,12 +54,15 @@ export class UnconfirmedEdit {
     // Undo and redo leave alone what others have written, whoever hears of the other first.
     const field = waited.edits.length ? "changed" : "changes";
     const isCalculated = isCalculation(bundle);
+    // Cells leave their place with all that others put there meanwhile.
+    const left = bundle.flatMap((step) => (step.t === SheetOp.UpdateCells && step.cutOptions ? [step.cutOptions] : []));
+    const isLeaving = (step: EditInstruction) => left.some(({ srcPath }) => isEqual(srcPath, step.path));
     const kept = inFull(before, bundle).map((step) => {
       if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse) return keep(asResults(step), [model, before]);
       const changes = step.sideEffect ? undefined : changesOf(step);
       if (step.t !== SheetOp.UpdateCells || !changes) return keep(step, [model, before]);
       const cut = asCutting(step, rollback.bundle);
-      return keep({ ...cut, [field]: changes }, [model, before]);
+      return keep({ ...cut, [field]: isLeaving(step) ? "both" : changes }, [model, before]);
     });
     const steps = shiftsFirst(kept);
     this.#waiting = waited.withSteps(steps);

@@ -48,6 +48,18 @@ test.each<[string, Lists, Lists, Lists]>([
   ["a box goes with its note", ["A1 B2", "A1 B2"], ["A1", "A1 B2"], ["A1", "A1"]],
   ["the note that was there stays", ["A1:old", "A1"], ["A1:new A1:old", "A1 A1"], ["A1:old", "A1"]],
   [
+    "a note returns to its cell from that of another",
+    ["A1:a B2:b", "A1 B2"],
+    ["B2:a B2:b", "B2 B2"],
+    ["A1:a B2:b", "B2 A1"],
+  ],
+  [
+    "a thread stays with the note that says the same",
+    ["A1:t B2", "A1 B2", "A1:t"],
+    ["A1:t B2", "A1 B2", "B2:t"],
+    ["A1:t B2", "A1 B2", "A1:t"],
+  ],
+  [
     "a thread follows its note",
     ["A1:t", "A1", "A1:t A1:r:t"],
     ["B2:t", "B2", "A1:t A1:r:t"],

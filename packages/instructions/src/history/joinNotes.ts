@@ -1,23 +1,36 @@
 import { cellText, fromA1Text } from "@zorvy/ranges";
-import type { SpreadsheetModel, WorkbookDraft, WorksheetNode } from "@zorvy/workbook";
+import { groupBy, isEqual } from "@zorvy/utils";
+import type { PartNode, SpreadsheetModel, WorkbookDraft, WorksheetNode } from "@zorvy/workbook";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isNoteData, type NoteData, noteDataAt } from "../rebasing/followedFields.ts";
+
+type NoteNode = PartNode<"s:CT_Comment">;
 
 /**
  * What is said of a cell is in three lists of its sheet: its note, the box that shows this, and the thread for which it may stand.
  * Yields what makes them agree again where users have each changed others of them. Each step has to run before the next is taken.
  */
 export function* joinNotes(before: SpreadsheetModel, draft: WorkbookDraft): Generator<EditInstruction> {
-  const sheets = new Map(before.workbook.sheets.sheet.map(({ sheetId }, at) => [sheetId, before.worksheet[at]]));
-  for (const [at, { sheetId }] of draft.model.workbook.sheets.sheet.entries()) {
-    const [old, now] = [sheets.get(sheetId), draft.model.worksheet[at]];
+  for (const [at, now, old] of sheetsBehind(before, draft)) {
     // A file may come with lists that don't agree.
-    if (!now || (old && (hasSameNotes(old, now) || nextStep(old, at)))) continue;
-    const known = new Set(old?.comments.commentList.comment);
+    if (old && (hasSameNotes(old, now) || nextStep(old, at))) continue;
+    const known = old?.comments.commentList.comment ?? [];
     for (let step = nextStep(now, at, known); step; step = nextStep(draft.model.worksheet[at]!, at, known)) {
       yield step;
     }
+  }
+}
+
+/** The sheets that a draft has by now, with their indexes, and as they were before. */
+export function* sheetsBehind(
+  before: SpreadsheetModel,
+  draft: WorkbookDraft,
+): Generator<readonly [at: number, now: WorksheetNode, old: WorksheetNode | undefined]> {
+  const sheets = new Map(before.workbook.sheets.sheet.map(({ sheetId }, at) => [sheetId, before.worksheet[at]]));
+  for (const [at, { sheetId }] of draft.model.workbook.sheets.sheet.entries()) {
+    const now = draft.model.worksheet[at];
+    if (now) yield [at, now, sheets.get(sheetId)];
   }
 }
 
@@ -25,19 +38,23 @@ function hasSameNotes(one: WorksheetNode, other: WorksheetNode): boolean {
   return (["comments", "threadedComments", "legacyDrawing"] as const).every((part) => one[part] === other[part]);
 }
 
-function nextStep(sheet: WorksheetNode, at: number, known?: ReadonlySet<unknown>): EditInstruction | undefined {
+function nextStep(sheet: WorksheetNode, at: number, known: readonly NoteNode[] = []): EditInstruction | undefined {
   return partNotes(sheet, at, known) ?? placeThread(sheet, at) ?? placeBox(sheet, at);
 }
 
-/** A cell has one note. Of two, the one that is `known` from before stays. */
-function partNotes({ comments }: WorksheetNode, at: number, known?: ReadonlySet<unknown>): EditInstruction | undefined {
+/** A cell has one note. Of two, the one that is `known` from before stays, and one that has come from another cell returns there. */
+function partNotes({ comments }: WorksheetNode, at: number, known: readonly NoteNode[]): EditInstruction | undefined {
   const notes = comments.commentList.comment;
   const cells = new Map<string | undefined, number>();
   for (const [index, note] of notes.entries()) {
     const first = cells.get(note.ref);
     if (first !== undefined) {
-      const surplus = known?.has(note) && !known.has(notes[first]) ? first : index;
-      return { t: SheetOp.DeleteElement, path: ["worksheet", at, "comments", "commentList", "comment", surplus] };
+      const surplus = known.includes(note) && !known.includes(notes[first]!) ? first : index;
+      const path = ["worksheet", at, "comments", "commentList", "comment", surplus];
+      const former = known.find((old) => !notes.includes(old) && isEqual({ ...old, ref: note.ref }, notes[surplus]));
+      return former && !notes.some(({ ref }) => ref === former.ref)
+        ? { t: SheetOp.UpdateElement, path, prop: "ref", v: former.ref }
+        : { t: SheetOp.DeleteElement, path };
     }
     cells.set(note.ref, index);
   }
@@ -52,6 +69,7 @@ function placeThread({ comments, threadedComments }: WorksheetNode, at: number):
   const notes = comments.commentList.comment;
   const all = threadedComments.threadedComment;
   const free = new Set(notes.map(({ ref }) => ref));
+  const notesOf = groupBy(notes, ({ uid }) => uid);
   const cells = new Map<string | undefined, string | undefined>();
   const place = (index: number, v: string | undefined): EditInstruction => {
     const path = ["worksheet", at, "threadedComments", "threadedComment", index];
@@ -59,7 +77,9 @@ function placeThread({ comments, threadedComments }: WorksheetNode, at: number):
   };
   for (const [index, { id, ref, parentId }] of all.entries()) {
     if (parentId) continue;
-    if (ref && !free.delete(ref)) return place(index, notes.find((note) => note.uid === id && free.has(note.ref))?.ref);
+    const own = (id && notesOf.get(id)?.filter((note) => free.has(note.ref))) || [];
+    if (own.length && own.every((note) => note.ref !== ref)) return place(index, own[0]!.ref);
+    if (ref && !free.delete(ref)) return place(index, undefined);
     cells.set(id, ref);
   }
   const lost = all.findIndex(({ ref, parentId }) => parentId && cells.has(parentId) && cells.get(parentId) !== ref);

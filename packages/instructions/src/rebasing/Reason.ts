@@ -12,7 +12,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { cellMovesIn, isCellMove, reverseMove } from "./cellMoves.ts";
 import { asLineMove, lineMovesIn, reverseCut } from "./cutCells.ts";
-import { onlyFollows } from "./followedFields.ts";
+import { onlyFollows, withCells } from "./followedFields.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
 import { isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";
@@ -31,6 +31,7 @@ export interface Reason {
 /** The reason to rebase for, of a command that has been applied to this workbook. */
 export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand): Reason {
   const isCut = bundle.some((step) => step.t === SheetOp.UpdateCells && (step.cutOptions ?? step.cutBack));
+  const rearrangesCells = isCut || bundle.some((step) => step.t === SheetOp.UpdateCells && step.movedRows);
   const movesReferences = isCut || bundle.some((step) => MOVING.includes(step.t) || renamingOf(step));
   let inserted: CellShift | undefined;
   const changesOf = changesIn(model);
@@ -62,7 +63,8 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     // It has only followed its cells or sheets, as what the user brings back will.
     if (movesReferences && onlyFollows(step, isCut)) return [];
     const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
-    return isRemoval ? { t: SheetOp.DeleteElement, path: [...step.path, step.prop] } : step;
+    if (isRemoval) return { t: SheetOp.DeleteElement, path: [...step.path, step.prop] };
+    return rearrangesCells ? withCells(step) : step;
   });
   const mark = bundle[0]?.mark;
   return { bundle: steps.filter(concernsOthers), names: SheetNames.of(model).names, ...(mark && { mark }) };

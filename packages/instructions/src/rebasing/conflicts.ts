@@ -8,23 +8,28 @@ import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "./cellMoves.ts";
 import { isCutting, movesOf } from "./cutCells.ts";
-import { onlyFollows, rangesIn } from "./followedFields.ts";
+import { goesWithCells, onlyFollows, rangesIn } from "./followedFields.ts";
+import { isYielding } from "./newerCells.ts";
 import { overCells } from "./overCells.ts";
 import { isElementInstruction, isWithin, placeOf } from "./overElements.ts";
 import { isSorting, movesSortedRows, sortStateIn } from "./overSorting.ts";
 
 /** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
 export function conflicts(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
-  const rules = [
-    crossesMove,
-    destroysWork,
-    strandsConditions,
-    doublesElement,
-    tearsTable,
-    orphansPivotTable,
-    orphansThread,
-  ];
-  return rules.some((rule) => rule(own, reason, withTables));
+  const rules = [crossesMove, destroysWork, strandsConditions, tearsTable, orphansPivotTable, orphansThread];
+  return rules.some((rule) => rule(own, reason, withTables)) || (doublesElement(own, reason) && !placesElement(own));
+}
+
+/**
+ * Whether the user's own instruction would put an element on cells to which the other user has given one of its kind. It stays where
+ * it is then, and the rest of the step is done.
+ */
+export function isPlaceTaken(own: EditInstruction, reason: EditInstruction): boolean {
+  return placesElement(own) && doublesElement(own, reason);
+}
+
+function placesElement(step: EditInstruction): boolean {
+  return step.t === SheetOp.UpdateElement && /^(ref|sqref)$/.test(step.prop);
 }
 
 /**
@@ -48,6 +53,7 @@ const ON_CELLS = /^worksheet\.\d+\.(comments|threadedComments|hyperlinks|legacyD
  */
 function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
   if (own.t === SheetOp.DeleteElement && isElementInstruction(reason)) {
+    if (goesWithCells(reason)) return false;
     const place = placeOf(reason);
     // It has only gone with its cell, or has lost that.
     const isLoose =
@@ -68,6 +74,7 @@ function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
     (own.t !== SheetOp.DeleteCells && own.t !== SheetOp.DeleteWorksheet) ||
     reason.t !== SheetOp.UpdateCells ||
     own.path[0] !== reason.path[0] ||
+    (isYielding(reason) && (reason.changed === "formats" || reason.changed === "nothing")) ||
     (own.t === SheetOp.DeleteCells && isSorting(reason) && movesSortedRows(own, reason))
   )
     return false;
@@ -91,7 +98,7 @@ function strandsConditions(own: EditInstruction, reason: EditInstruction): boole
   return isInFilter && !(other.t === SheetOp.UpdateElement && (other.prop === "ref" || !other.v));
 }
 
-/** Whether both have put something where there can be only one: a note or a validation on a cell, or a name. */
+/** Whether both have put something where there can be only one: a note, a link or a validation on a cell, or a name. */
 function doublesElement(own: EditInstruction, reason: EditInstruction): boolean {
   const [first, second] = [claimOf(own), claimOf(reason)];
   if (!first || !second || first.list.length !== second.list.length || !isWithin(first.list, second.list)) return false;
@@ -107,8 +114,8 @@ function doublesElement(own: EditInstruction, reason: EditInstruction): boolean 
     return isSameSheet && isSameName(`${first.name}`, `${second.name}`);
   }
   const rangesOf = ({ ref, sqref }: Claim) => [...rangesIn("ref", ref), ...rangesIn("sqref", sqref)];
-  const mayShare = list !== "comment" && list !== "dataValidation";
-  return !mayShare && rangesOf(first).some((range) => rangesOf(second).some((other) => intersectRanges(range, other)));
+  const isSingle = list === "comment" || list === "dataValidation" || list === "hyperlink";
+  return isSingle && rangesOf(first).some((range) => rangesOf(second).some((other) => intersectRanges(range, other)));
 }
 
 /** The list that an element is in, and the name or the cells that it gets. */

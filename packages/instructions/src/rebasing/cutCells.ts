@@ -1,6 +1,8 @@
 import {
+  boundingRange,
   type CellShift,
   containsRange,
+  fromA1Text,
   intersectRanges,
   limitRangeToGrid,
   type Move,
@@ -10,11 +12,13 @@ import {
   rangeOf,
   spanOf,
   subtractRanges,
+  toA1Text,
   toSqref,
   transformRangeForCut,
+  uniteRanges,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { CellStore, type Cells, type WorkbookDraft } from "@zorvy/workbook";
+import { CellStore, type Cells, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { moveCutFormulas } from "../formulas/followCut.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
@@ -196,6 +200,23 @@ export function elementOverCut(target: ElementInstruction, moves: readonly Move[
     const move = moves.find(isCut);
     return move ? rangeOf(carried([sheet, ...limitRangeToGrid(range)], move)) : range;
   };
+  /** Of a list of ranges, only some cells may have gone. Formulas that read from the first one need it where it is. */
+  const partsAfter = (ranges: readonly Range[]): string[] | undefined => {
+    const own = moves.filter(({ srcPath, dstPath }) => srcPath[0] === sheet && dstPath[0] === sheet);
+    const landed = own.flatMap((move) =>
+      ranges.flatMap((range) => {
+        const common = intersectRanges(limitRangeToGrid(range), rangeOf(move.srcPath));
+        return common ? [rangeOf(carried([sheet, ...common], move))] : [];
+      }),
+    );
+    const staying = subtractRanges(
+      ranges,
+      own.map(({ srcPath }) => rangeOf(srcPath)),
+    );
+    const [before, after] = [ranges, [...staying, ...landed]].map(boundingRange);
+    const isInPlace = landed.length > 0 && before![0] === after![0] && before![1] === after![1];
+    return isInPlace ? toSqref(uniteRanges([...staying, ...landed])) : undefined;
+  };
   return mapContent(target, (name, value, trail) => {
     if (isNoteData(value)) {
       const [row, col] = [value.row.v_, value.column.v_];
@@ -204,9 +225,67 @@ export function elementOverCut(target: ElementInstruction, moves: readonly Move[
     }
     const ranges = rangesIn(name, value, trail);
     const next = ranges.map(rangeAfter);
-    if (next.every((range, at) => range === ranges[at])) return value;
-    return Array.isArray(value) ? toSqref(next) : toSqref(next)[0];
+    if (next.some((range, at) => range !== ranges[at]))
+      return Array.isArray(value) ? toSqref(uniteRanges(next)) : toSqref(next)[0];
+    return Array.isArray(value) ? (partsAfter(ranges) ?? value) : value;
   });
+}
+
+/** Puts the merged ranges of an instruction that says nothing else where cut cells take them. */
+export function mergesOverCut(target: UpdateCells, moves: readonly Move[]): UpdateCells[] {
+  const [sheet] = target.path;
+  const lists = { mergedCellsToInsert: target.mergedCellsToInsert, mergedCellsToDelete: target.mergedCellsToDelete };
+  const steps = new Map<number, Partial<Record<keyof typeof lists, { readonly ref: string }[]>>>();
+  for (const [name, merges = []] of Object.entries(lists)) {
+    for (const merge of merges) {
+      const path: RangePath = [sheet, ...fromA1Text(merge.ref)!];
+      const move = moves.find(({ srcPath }) => srcPath[0] === sheet && containsRange(rangeOf(srcPath), rangeOf(path)));
+      const [to, ...range] = move ? carried(path, move) : path;
+      const step = steps.get(to) ?? {};
+      steps.set(to, step);
+      (step[name as keyof typeof lists] ??= []).push(move ? { ref: toA1Text(range) } : merge);
+    }
+  }
+  const { mergedCellsToInsert: _, mergedCellsToDelete: __, ...plain } = target;
+  return [...steps].map(([to, step]) => ({ ...plain, path: [to, ...rangeOf(target.path)], ...step }));
+}
+
+/** Takes the merged ranges along that others have made of cut cells. */
+export function* mergesAlong({ worksheet }: SpreadsheetModel, moves: readonly Move[]): Generator<EditInstruction> {
+  const step = { t: SheetOp.UpdateCells, rows: [], sparse: true, sideEffect: true } as const;
+  const found = moves.map((move) => {
+    const [sheet, ...source] = move.srcPath;
+    const isIn = (ref: string) => containsRange(source, fromA1Text(ref)!);
+    return {
+      move,
+      merges: worksheet[sheet]!.mergeCells.mergeCell.flatMap(({ ref }) => (isIn(ref!) ? { ref: ref! } : [])),
+    };
+  });
+  for (const { move, merges } of found)
+    if (merges.length) yield { ...step, path: move.srcPath, mergedCellsToDelete: merges };
+  for (const { move, merges } of found)
+    if (merges.length) yield* mergesOverCut({ ...step, path: move.srcPath, mergedCellsToInsert: merges }, [move]);
+}
+
+/** Whether a step only takes back what `mergesAlong` has done, which it does by itself on the way back. */
+export function returnsMerges(step: EditInstruction): boolean {
+  return (
+    step.t === SheetOp.UpdateCells && !!step.sideEffect && !!(step.mergedCellsToInsert ?? step.mergedCellsToDelete)
+  );
+}
+
+/** The merged ranges that a cut takes to their new place, without those that others have taken apart before it. */
+export function mergesLeft(step: UpdateCells, { worksheet }: SpreadsheetModel, moves: readonly Move[]): UpdateCells {
+  if (!step.mergedCellsToInsert || !moves.length) return step;
+  const wayBack = moves.map(reversed);
+  const isOn = new Map<number, ReadonlySet<string | undefined>>();
+  const mergedCellsToInsert = step.mergedCellsToInsert.filter((merge) => {
+    const [old] = mergesOverCut({ ...step, mergedCellsToInsert: [merge], mergedCellsToDelete: [] }, wayBack);
+    const [[sheet], [{ ref }]] = [old!.path, old!.mergedCellsToInsert as [typeof merge]];
+    if (!isOn.has(sheet)) isOn.set(sheet, new Set(worksheet[sheet]?.mergeCells.mergeCell.map((known) => known.ref)));
+    return ref === merge.ref || isOn.get(sheet)!.has(ref);
+  });
+  return { ...step, mergedCellsToInsert };
 }
 
 /** The cells that a bundle takes from their places, before it puts them elsewhere. */

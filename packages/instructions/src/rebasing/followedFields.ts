@@ -90,3 +90,14 @@ export function onlyFollows(step: EditInstruction, isCut = false): boolean {
   });
   return follows;
 }
+
+/** Says where an element is that has gone with its cells. Nobody has worked on it. */
+type Following = EditInstruction & { readonly isWithCells: true };
+
+export function withCells(step: EditInstruction): EditInstruction {
+  return onlyFollows(step) ? ({ ...step, isWithCells: true } as Following) : step;
+}
+
+export function goesWithCells(step: EditInstruction): step is Following {
+  return "isWithCells" in step;
+}

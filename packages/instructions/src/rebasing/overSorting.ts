@@ -11,6 +11,7 @@ import {
   spanOf,
   subtractRanges,
   toA1Text,
+  toSqref,
   transformRangeForCellShift,
   uniteRanges,
 } from "@zorvy/ranges";
@@ -72,7 +73,8 @@ export function cellsOverSorting(target: UpdateCells, sorting: Sorting): UpdateC
 }
 
 /** What is said of the cells of one row, and goes with it. */
-const ON_ROWS = /^worksheet\.(comments|threadedComments|hyperlinks|legacyDrawing)\b/;
+const ON_ROWS =
+  /^worksheet\.(comments|threadedComments|hyperlinks|legacyDrawing|conditionalFormatting|dataValidations|extLst)\b/;
 
 /** A comment or a link that one user gives a row while another one sorts it. */
 export function elementOverSorting<Step extends ElementInstruction>(target: Step, sorting: Sorting): EditInstruction {
@@ -81,6 +83,7 @@ export function elementOverSorting<Step extends ElementInstruction>(target: Step
   const rowAfter = (range: Range) => cellsAfterStep([sheet, ...range], sorting)![1];
   return mapContent(target, (name, value, trail) => {
     if (!ON_ROWS.test(trail)) return value;
+    if (Array.isArray(value)) return rowsAfter(rangesIn(name, value, trail), sorting) ?? value;
     if (isNoteData(value)) {
       const [row, col] = [value.row.v_, value.column.v_];
       const next = rowAfter([row, col, row, col]);
@@ -90,6 +93,21 @@ export function elementOverSorting<Step extends ElementInstruction>(target: Step
     const next = range && rowAfter(range);
     return range && next !== range[0] ? toA1Text([next!, range[1], next!, range[3]]) : value;
   });
+}
+
+/** The ranges of a rule once their rows are sorted. Nothing if they stay as they are, as those of all rows do. */
+function rowsAfter(ranges: readonly Range[], { path, movedRows }: Sorting): string[] | undefined {
+  const area = limitRangeToGrid(rangeOf(path));
+  const places = new Map(movedRows);
+  const next = ranges.flatMap((range): Range[] => {
+    const common = intersectRanges(limitRangeToGrid(range), area);
+    if (!common || (common[0] === area[0] && common[2] === area[2])) return [range];
+    const [top, left, bottom, right] = common;
+    const rows = Array.from({ length: bottom - top + 1 }, (_, at) => places.get(top + at) ?? top + at);
+    return [...subtractRanges([range], [area]), ...rows.map((row): Range => [row, left, row, right])];
+  });
+  const united = uniteRanges(next);
+  return isEqual(united, uniteRanges(ranges)) ? undefined : toSqref(united);
 }
 
 /** Rows that are sorted, or go back to their places, take along what others have written into them. */

@@ -5,7 +5,7 @@ import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
-import { changesTable, conflicts } from "./conflicts.ts";
+import { changesTable, conflicts, isPlaceTaken } from "./conflicts.ts";
 import { isCutting } from "./cutCells.ts";
 import { onlyFollows } from "./followedFields.ts";
 import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
@@ -173,7 +173,9 @@ function rebasePair(
   const followed = rebaseFormulas(own, carried[0], called);
   const pieces = place
     ? roundPlace(followed as typeof place, place)
-    : transformInstructionByReason(followed, reason, isSecond);
+    : isPlaceTaken(own, reason)
+      ? []
+      : transformInstructionByReason(followed, reason, isSecond);
   if (!pieces) return undefined;
   const isFollowing = context.following.has(own);
   if (isFollowing) for (const piece of pieces) context.following.add(piece);
@@ -194,7 +196,8 @@ function rebasePair(
   if (pieces.length) return [pieces, carried];
   // Where others have written on the old place of cut cells, these have still left the new one.
   const isLeft = isCutting(own) && own.taken.isBack && reason.t === SheetOp.UpdateCells;
-  return [[], isLeft ? carried : [...reasonToSkip(own, names), reason]];
+  const isGone = own.t === SheetOp.UpdateElement && reason.t === SheetOp.DeleteElement;
+  return [[], isLeft || isGone ? carried : [...reasonToSkip(own, names), reason]];
 }
 
 function newNamesIn(bundle: Bundle, names: Names): ReadonlyMap<string, string> {

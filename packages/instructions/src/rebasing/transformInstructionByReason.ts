@@ -1,7 +1,7 @@
 import type { DeleteElement, EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { cellsOverMove, cutOverMoves, isCellMove } from "./cellMoves.ts";
-import { cellsOverCut, deletionOverCut, elementOverCut, movesOf } from "./cutCells.ts";
+import { cellsOverCut, deletionOverCut, elementOverCut, mergesOverCut, movesOf } from "./cutCells.ts";
 import { changesLeft, isNewer, isYielding } from "./newerCells.ts";
 import { commonCells, isMergesOnly, overCells, overLines, overShift } from "./overCells.ts";
 import { isElementInstruction, overElement } from "./overElements.ts";
@@ -69,14 +69,14 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
         !isMergesOnly(target)
       )
         return cellsOverMove(target, reason);
-      // A link stays, since the cells may bring one to their new place, and no program reads two on one cell.
-      const follows = isElementInstruction(target) && target.path[2] !== "hyperlinks";
-      const moves = isCellMove(reason) && follows ? reason.moves : movesOf(reason);
+      const saysMerges = target.t === SheetOp.UpdateCells && isMergesOnly(target);
+      const takesAlong = isElementInstruction(target) || saysMerges;
+      const moves = isCellMove(reason) && takesAlong ? reason.moves : movesOf(reason);
+      if (moves.length && saysMerges) return mergesOverCut(target, moves);
       if (moves.length && isCellMove(target)) return [cutOverMoves(target, moves)];
       if (moves.length && isElementInstruction(target)) return [elementOverCut(target, moves)];
       if (moves.length && target.t === SheetOp.DeleteCells) return deletionOverCut(target, moves);
-      if (moves.length && target.t === SheetOp.UpdateCells && !isSorting(target) && !isMergesOnly(target))
-        return cellsOverCut(target, moves);
+      if (moves.length && target.t === SheetOp.UpdateCells && !isSorting(target)) return cellsOverCut(target, moves);
       if (target.t === SheetOp.DeleteCells && isSorting(reason)) return deletionOverSorting(target, reason, yields);
       if (isElementInstruction(target) && isSorting(reason)) return [elementOverSorting(target, reason)];
       if (target.t !== SheetOp.UpdateCells) return [target];

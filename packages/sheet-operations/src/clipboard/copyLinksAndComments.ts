@@ -1,10 +1,10 @@
-import { type CellPath, fromSqref, limitRangeToGrid, rangeOf, toA1Text } from "@zorvy/ranges";
+import { type CellPath, fromSqref, limitRangeToGrid, rangeOf, subtractRanges, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import { pasteComment, readComments } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { removeHyperlinksInPath } from "../links/hyperlinks.ts";
+import { removeHyperlinksInPath, setLinkRanges } from "../links/hyperlinks.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
@@ -20,6 +20,10 @@ export function copyLinks(
   isCut: boolean,
 ): Result<undefined, "paste-too-large"> {
   const { srcSheet, dstSheet } = layout;
+  if (isCut && srcSheet === dstSheet) {
+    moveLinks(context, layout);
+    return ok();
+  }
   const worksheet = context.worksheet(srcSheet);
   const links = linkIndexOf(worksheet)
     .search(rangeOf(layout.srcPath))
@@ -36,6 +40,20 @@ export function copyLinks(
   for (const range of layout.targets) removeHyperlinksInPath(context, [dstSheet, ...range], { keepsLook: true });
   for (const copy of copies) context.append(["worksheet", dstSheet, "hyperlinks", "hyperlink"], copy);
   return ok();
+}
+
+/** The links themselves go, as others may be changing them. */
+function moveLinks(context: InstructionContext, layout: PasteLayout): void {
+  const { srcSheet, srcPath } = layout;
+  const source = rangeOf(srcPath);
+  for (const range of subtractRanges(layout.targets, [source]))
+    removeHyperlinksInPath(context, [srcSheet, ...range], { keepsLook: true });
+  const { hyperlink } = context.worksheet(srcSheet).hyperlinks;
+  for (const index of linkIndexOf(context.worksheet(srcSheet)).search(source)) {
+    const ranges = fromSqref(hyperlink[index]!.ref);
+    const landed = ranges.flatMap((range) => layout.coverOf(range)).map(limitRangeToGrid);
+    setLinkRanges(context, srcSheet, index, [...subtractRanges(ranges, [source]), ...landed]);
+  }
 }
 
 /** Each comment and note of the source is copied to the cells that its own lands on. The others of the target stay. */

@@ -1,12 +1,20 @@
 import { SharedWorkbook } from "@zorvy/instructions/testing";
+import { rangeOf } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { setNote } from "../comments/setNote.ts";
 import { addCommentFromAuthor } from "../comments/threadedComments.ts";
+import { addConditionalFormatting, updateConditionalFormatting } from "../conditionalFormats/conditionalFormats.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { setFont } from "../formats/setFont.ts";
+import { setHyperlink } from "../links/hyperlinks.ts";
+import { mergeSelections } from "../merges/mergeSelections.ts";
+import { unmergeCells } from "../merges/unmergeCells.ts";
 import { deleteRows, insertRows } from "../shifts/shiftCells.ts";
+import { cellFormatAt } from "../styles/cellFormat.ts";
 import { runOperation } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { saveValidation } from "../validations/saveValidation.ts";
 import { type CellValue, setCellValues } from "../values/setCellValues.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 import { moveLines } from "./moveLines.ts";
@@ -308,27 +316,81 @@ test.each<[string, Operation]>([
   }
 });
 
-test.each<[string, Operation]>([
-  ["a note", (context) => setNote(context, cellAt("A2"), "Why?")],
-  ["an answer", (context) => addCommentFromAuthor(context, cellAt("A3"), "So.")],
-])("%s goes with the cells that another user has just cut, and comes back with them", async (_, add) => {
-  const start = edit(await openNumbers(), (context) => setNote(context, cellAt("A3"), "How?"));
-  const places = ({ worksheet: [sheet] }: SpreadsheetModel) =>
-    [sheet!.comments.commentList.comment, sheet!.threadedComments.threadedComment].map((items) =>
-      items
-        .map(({ ref }) => ref)
-        .sort()
-        .join(" "),
-    );
-  const edits = [CUT, add].map((operate) => runOperation(start, operate)!);
-  const [added, moved] = [edit(start, add), edit(start, add, CUT)].map(places);
+const link =
+  (target: string): Operation =>
+  (context) =>
+    setHyperlink(context, at("A2"), { target });
+const allow =
+  (...value: string[]): Operation =>
+  (context) =>
+    saveValidation(context, { id: "", sheetIndex: 0, paths: [at("A2:A3")], type: "list", value });
+const RULE = { ranges: [rangeOf(at("A2"))], rule: { type: "cellIs", formulaList: [{ v_: "1" }] } };
+const merge: Operation = (context) => mergeSelections(context, 0, [rangeOf(at("A2:A3"))]);
+
+/** What is said of cells, with the places of these. */
+function saidIn(model: SpreadsheetModel): string[] {
+  const { comments, threadedComments, hyperlinks, dataValidations, ...sheet } = model.worksheet[0]!;
+  const lists = [
+    comments.commentList.comment.map(({ ref }) => ref),
+    threadedComments.threadedComment.map(({ ref }) => ref),
+    hyperlinks.hyperlink.map(({ ref, target }) => `${ref} ${target}`),
+    dataValidations.dataValidation.map(({ sqref, formula1 }) => `${sqref} ${formula1!.v_}`),
+    sheet.conditionalFormatting.map(({ sqref, ruleList }) => `${sqref} ${ruleList[0]!.operator}`),
+    sheet.mergeCells.mergeCell.map(({ ref }) => ref),
+    mapCells("A1:C4", (cell) => cellFormatAt(model, cell).font.b && "bold"),
+  ];
+  return lists.map((list) => list.sort().join("; "));
+}
+
+test.each<[string, Operation, Operation?]>([
+  ["a note", (context) => setNote(context, cellAt("A3"), "Why?")],
+  ["an answer", (context) => addCommentFromAuthor(context, cellAt("A2"), "So.")],
+  ["a link", link("a")],
+  ["the new address of a link", link("b"), link("a")],
+  ["a list of values", allow("1", "2")],
+  ["a conditional format", (context) => addConditionalFormatting(context, 0, RULE)],
+  [
+    "the new condition of a format",
+    (context) => {
+      const rule = { ...RULE.rule, operator: "lessThan" };
+      updateConditionalFormatting(context, 0, { cfIndex: 0, ruleIndex: 0 }, { rule });
+    },
+    (context) => addConditionalFormatting(context, 0, RULE),
+  ],
+  ["a font", (context) => setFont(context, [at("A2")], { b: true })],
+  ["a merged range", merge],
+  ["the end of a merged range", (context) => unmergeCells(context, [at("A2:A3")]), merge],
+])("%s goes with the cells that another user has just cut, and comes back with them", async (_, change, before) => {
+  const noted = edit(await openNumbers(), (context) => setNote(context, cellAt("A2"), "How?"));
+  const start = before ? edit(noted, before) : noted;
+  const edits = [CUT, change].map((operate) => runOperation(start, operate)!);
+  const [changed, moved] = [edit(start, change), edit(start, change, CUT)].map(saidIn);
   for (const first of [0, 1]) {
     const shared = new SharedWorkbook(start);
     shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
-    expect(places(shared.model)).toEqual(moved);
+    expect(saidIn(shared.model)).toEqual(moved);
     shared.replay(0, "undo");
-    expect(places(shared.model)).toEqual(added);
+    expect(saidIn(shared.model)).toEqual(changed);
     shared.replay(1, "undo");
-    expect(places(shared.model)).toEqual(places(start));
+    expect(saidIn(shared.model)).toEqual(saidIn(start));
+  }
+});
+
+test.each<[string, (text: string) => Operation, number]>([
+  ["note", (text) => (context) => setNote(context, cellAt("A2"), text), 0],
+  ["comment", (text) => (context) => addCommentFromAuthor(context, cellAt("A2"), text), 1],
+  ["link", link, 2],
+])("undo puts cut cells back, and leaves their %s where another user has given the old place one", async (...words) => {
+  const [, write, list] = words;
+  const shared = new SharedWorkbook(edit(await openNumbers(), write("own")));
+  for (const [user, operate] of [CUT, write("other")].entries())
+    shared.commit(user, runOperation(shared.model, operate)!);
+  const both = saidIn(shared.model)[list];
+  for (const [way, cells] of [
+    ["undo", START],
+    ["redo", ["1 =A1 .", ". =C2 2", ". =C3 3", "4 =A4 ."]],
+  ] as const) {
+    shared.replay(0, way);
+    expect([saidIn(shared.model)[list], contentsOf(shared.model, "A1:C4")]).toEqual([both, cells]);
   }
 });

@@ -70,7 +70,9 @@ export function updateConditionalFormatting(
     }
   } else if (old.extensionIndex === undefined) {
     if (old.addition) removeRule(context, sheet, old.addition);
-    splitConditionalFormatting(context, sheet, old).set(toBlock(ranges, rule));
+    // Another user may be moving the cells of the rule meanwhile.
+    const block = splitConditionalFormatting(context, sheet, old);
+    for (const [field, value] of Object.entries(toBlock(ranges, rule))) block.at(field).set(value);
   } else {
     removeRule(context, sheet, old);
     context.append(blocksOf(sheet), toBlock(ranges, rule));

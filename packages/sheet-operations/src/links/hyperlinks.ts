@@ -15,6 +15,7 @@ import { ok, type Result } from "@zorvy/utils";
 import { cloneFrom } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
+import { EditedField } from "../following/EditedField.ts";
 import { styleWithLinkLook, styleWithoutLinkLook } from "../formats/linkLook.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
 import { setCellValueWithType, type ValueRefusal } from "../values/setCellValues.ts";
@@ -40,8 +41,18 @@ export function setHyperlink(
   const range = limitRangeToGrid(rangeOf(path));
   const written = text === undefined ? ok() : setCellValueWithType(context, [path[0], range[0], range[1]], text);
   if (!written.ok) return written;
-  removeHyperlinksInPath(context, path);
-  context.append(linksOf(path[0]), { ref: toA1Text(range), ...link });
+  const { hyperlinks } = context.worksheet(path[0]);
+  const index = linkIndexOf(context.worksheet(path[0])).at(range[0], range[1]);
+  const old = index === undefined ? undefined : hyperlinks.hyperlink[index]!;
+  // Another user may be moving the link meanwhile, which then leads to its new address.
+  if (old?.ref === toA1Text(range)) {
+    const edited = new EditedField(context, [...linksOf(path[0]), index!]);
+    for (const field of ["target", "location", "tooltip", "display"] as const)
+      edited.at(field).set(field === "display" ? undefined : link[field]);
+  } else {
+    removeHyperlinksInPath(context, path);
+    context.append(linksOf(path[0]), { ref: toA1Text(range), ...link });
+  }
   updateStyles(context, [path], (style) => styleWithLinkLook(context, style));
   return ok();
 }

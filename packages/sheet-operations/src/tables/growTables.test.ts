@@ -24,7 +24,7 @@ const paste =
   (context) =>
     pasteCells(context, at(cell), { rows: rows.map((row) => row.map((value) => ({ value }))) });
 
-/** A table in A1:C3 with a share, a doubled and a running sum, and what reads it: whole, in part, and by a name. */
+/** A table in A1:C3, in a column that has another format below it, with a share, a doubled and a running sum, and what reads it: whole, in part, and by a name. */
 function openList(): Promise<SpreadsheetModel> {
   const names = ["Item", "Part", "Double"];
   const content = `<table id="1" displayName="Costs" ref="A1:C3"><autoFilter ref="A1:C3"/><tableColumns>
@@ -38,7 +38,8 @@ function openList(): Promise<SpreadsheetModel> {
     ${row(2, formula("E2", "SUM(Data!$B$1:$B$3)"))}${row(3, formula("E3", "SUM(B$2:B3)"))}`,
     {
       strings: names,
-      styles: `<cellXfs><xf/><xf numFmtId="9"/></cellXfs>`,
+      styles: `<cellXfs><xf/><xf numFmtId="9"/><xf numFmtId="10"/></cellXfs>`,
+      before: `<cols><col min="2" max="2" style="2"/></cols>`,
       workbook:
         "<definedNames><definedName name='Parts'>Data!$B$2:$B$3</definedName><definedName name='Rate'>Data!$F$1</definedName></definedNames>",
       after: `<dataValidations><dataValidation type="decimal" operator="lessThan" showErrorMessage="1" sqref="B2:B3"><formula1>50000</formula1></dataValidation></dataValidations>
@@ -87,5 +88,5 @@ test("a typed row has what the last one had, and all that reads the whole table 
 
 test("pasted rows have the looks of the last one where nothing was pasted", async () => {
   const model = edit(await openList(), paste("A4", ["Rent"], ["Food", 7]));
-  expect(["B4", "B5"].map((cell) => cellFormatAt(model, cellAt(cell)).formatCode)).toEqual(["0%", "General"]);
+  expect(["B4", "B5"].map((cell) => cellFormatAt(model, cellAt(cell)).formatCode)).toEqual(["0%", "0.00%"]);
 });

@@ -28,7 +28,7 @@ import { ruleForms } from "../following/followRule.ts";
 import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
 import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
 import { isNameOfOneCell } from "../references/cellsOfReference.ts";
-import { styleAt } from "../styles/cellFormat.ts";
+import { inheritedStyleAt, styleAt } from "../styles/cellFormat.ts";
 import { fillTableColumns } from "./fillTableColumns.ts";
 
 /** A table with blank rows right below it. */
@@ -135,15 +135,19 @@ function growTable(context: InstructionContext, { path, table }: OpenTable, coun
   if (table.autoFilter?.ref) edited.at("autoFilter", "ref").setRange(next);
 }
 
-/** Gives the blank cells below a table the looks of its last row. Looks that are there already stay. */
+/**
+ * Gives the blank cells below a table the looks of its last row. Cells that have looks of their own keep them, but not those of
+ * their column or row, which say nothing of the table.
+ */
 function takeLooks(context: InstructionContext, [sheet, , left, last, right]: RangePath, count: number): void {
   const worksheet = context.worksheet(sheet);
   const cells = new CellStore();
   for (let col = left; col <= right; col++) {
     const style = styleAt(worksheet, last, col);
-    if (!style) continue;
     for (let row = last + 1; row <= last + count; row++) {
-      if (styleAt(worksheet, row, col) || hasData(worksheet.sheetData, [row, col, row, col])) continue;
+      const own = styleAt(worksheet, row, col);
+      const hasOwn = own !== 0 && own !== inheritedStyleAt(worksheet, row, col);
+      if (hasOwn || own === style || hasData(worksheet.sheetData, [row, col, row, col])) continue;
       cells.setCell(row, col, { s: style });
     }
   }

@@ -1,6 +1,7 @@
-import { cellText } from "@zorvy/ranges";
+import { cellText, fromSqref } from "@zorvy/ranges";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { threadsOf } from "../comments/commentIndexOf.ts";
+import { linkIndexOf } from "../links/linkIndexOf.ts";
 import { validationIndexOf, validationsOf } from "../validations/validationIndexOf.ts";
 
 const repeats = (keys: readonly unknown[]) => new Set(keys).size < keys.length;
@@ -24,6 +25,10 @@ export const featureFaults: readonly ((sheet: WorksheetNode, model: SpreadsheetM
       ranges.some((range) => validationIndexOf(sheet).search(range).length > 1),
     );
     return isShared && "a cell has two validations";
+  },
+  (sheet) => {
+    const links = sheet.hyperlinks.hyperlink.flatMap(({ ref }) => fromSqref(ref));
+    return links.some((range) => linkIndexOf(sheet).search(range).length > 1) && "a cell has two links";
   },
   ({ autoFilter }) =>
     !autoFilter.ref &&

@@ -65,6 +65,7 @@ const ListFields = observer(({ form }: { form: ListForm }) => {
             label={t("source")}
             testId="validation-source"
             value={form.source ? [form.source] : []}
+            isWaiting={!form.source}
             error={faults.source && t(faults.source)}
             onChange={([source]) => draft.change({ source })}
           />
