@@ -192,10 +192,13 @@ export class TreeEditor {
  * unknown to the author, who has cut it: what they put between the halves belongs in front of the second half.
  */
 function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
-  if (!node.mergedInto) return node;
-  for (let piece = holderOf(node); piece.rest; piece = piece.rest) {
-    const { cutBy } = piece.rest;
-    if (cutBy?.whole === node && change.knows(cutBy)) return piece;
+  // The cut was made in whichever node had the content then, and that one may have been joined with others since.
+  for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
+    // What was cut off before the node was joined still stands behind the node itself.
+    for (let piece = holder; piece.rest && piece.rest !== node; piece = piece.rest) {
+      const { cutBy } = piece.rest;
+      if (cutBy?.whole === node && change.knows(cutBy)) return piece;
+    }
   }
   return node;
 }

@@ -1,8 +1,46 @@
-import { it } from "vitest";
+import { expect, it } from "vitest";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import { checkHistories } from "../testing/checkHistories.ts";
+import { type Step, StepKind, Writers } from "../testing/Writers.ts";
 
 it.each<CollectionType>(["fugue-tree", "fugue-array", "yata"])(
   "a document with texts of type %s ends the same for all who write in it",
   (type) => checkHistories(type, { count: 300, timeLimit: 60_000 }),
 );
+
+const step = (kind: StepKind, writer = 0, place: Partial<Step> = {}): Step => {
+  return { kind, writer, at: 0, index: 0, length: 0, ...place };
+};
+
+it.each<[string, Step[], string]>([
+  [
+    "put behind a text that another user joins with those around it",
+    [
+      step(StepKind.Format),
+      step(StepKind.Move, 0, { index: 4, length: 3 }),
+      step(StepKind.Meet),
+      step(StepKind.Enter, 1, { at: 3 }),
+      step(StepKind.JoinTexts, 0, { at: 3 }),
+      step(StepKind.JoinTexts),
+      step(StepKind.Move, 1, { index: 2 }),
+    ],
+    "cdabef",
+  ],
+  [
+    "put into a text that another user joins with two before it",
+    [
+      step(StepKind.Format, 0, { length: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.JoinTexts, 0, { at: 1 }),
+      step(StepKind.Format, 1, { at: 2 }),
+      step(StepKind.JoinTexts),
+      step(StepKind.InsertNode, 1, { at: 5, length: 1 }),
+    ],
+    "a\u4e00\u4e01bcdef",
+  ],
+])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
+  const writers = new Writers(2, "yata");
+  writers.play([...steps, step(StepKind.Load)]);
+  expect(new Set(writers.documents).size).toBe(1);
+  expect(writers.writers[0]!.text).toBe(text);
+});
