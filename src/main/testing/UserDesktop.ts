@@ -34,6 +34,8 @@ export class UserDesktop {
     await buildApplication();
     delete process.env.DISPLAY;
     await ensureDisplay(true);
+    // On a busy machine documents can be there before the window manager, without which no window gets keys.
+    await expect.poll(() => run("xdotool", ["get_desktop"]).catch(() => undefined)).toBeDefined();
     const desktop = new UserDesktop(temporaryFolder());
     mkdirSync(desktop.at("bin"));
     const zenity = `#!/bin/sh\necho "$*" >> "$TMPDIR/boxes"\ncase "$*" in\n${answers}\nesac\n`;
