@@ -1,4 +1,5 @@
 import { shiftFormulaRelative } from "@zorvy/formulas";
+import { cellText } from "@zorvy/ranges";
 import type { CellNode, CellStore, Cells } from "@zorvy/workbook";
 import { formulaTextAt } from "./sharedFormulas.ts";
 
@@ -11,12 +12,18 @@ export function copyToRow(cells: CellStore, to: number, col: number, source: Cel
 /** It has no result until it is calculated, but for an answer that has cost a request. */
 function withMovedFormula(cells: Cells, from: number, to: number, col: number): CellNode {
   const { v, t, ...cell } = cells.cell(from, col)!;
-  const { t: _, si, ref, ...formula } = cell.f!;
+  const { t: kind, si, ref, ...formula } = cell.f!;
+  // Whatever can give several values is stored as an array, most of which fill only their own cell.
+  const isOwnArray = kind === "array" && ref === cellText(from, col);
   const text = formulaTextAt(cells, from, col)!;
   const isValid = formula.validation_ !== false;
   return {
     ...cell,
     ...((cell.ai || !isValid) && { v, t }),
-    f: { ...formula, v_: isValid ? shiftFormulaRelative(text, [from, col], [to, col]) : text },
+    f: {
+      ...formula,
+      ...(isOwnArray && { t: kind, ref: cellText(to, col) }),
+      v_: isValid ? shiftFormulaRelative(text, [from, col], [to, col]) : text,
+    },
   };
 }

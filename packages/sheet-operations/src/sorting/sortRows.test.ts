@@ -175,7 +175,26 @@ test("the colours that a list gives its values count as those of their cells", a
   ]);
 });
 
-test("arrays can't be sorted, and merged rows are taken apart", async () => {
+test("a formula that is stored as an array, but fills only its cell, goes with its row", async () => {
+  const model = edit(
+    await openSheet(),
+    put("A1", 2, 3, 1),
+    ...[1, 2, 3].map(
+      (row) => (context: InstructionContext) => setArrayFormula(context, at(`B${row}`), `=INDEX(D$1:D$3,A${row})`),
+    ),
+  );
+  const formulas = (of: typeof model) =>
+    [0, 1, 2].map((row) => {
+      const { f } = of.worksheet[0]!.sheetData.cell(row, 1)!;
+      return [f?.t, f?.ref, f?.v_];
+    });
+  const sorted = edit(model, sort("A1:B3", { descending: false }));
+  expect(contentsOf(sorted, "A1:A3").join("")).toBe("123");
+  expect(formulas(sorted)).toEqual(formulas(model));
+  expect(formulas(sorted)[0]).toEqual(["array", "B1", "INDEX(D$1:D$3,A1)"]);
+});
+
+test("wider arrays can't be sorted, and merged rows are taken apart", async () => {
   const model = edit(await openSheet(), put("A1", 2, 5, 1), put("B1", "x"), (context) =>
     mergeSelections(context, 0, [at("B1:B2").slice(1) as never]),
   );

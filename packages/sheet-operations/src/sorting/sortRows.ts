@@ -9,7 +9,7 @@ import {
   rangeOf,
   toA1Text,
 } from "@zorvy/ranges";
-import { ok, type Result } from "@zorvy/utils";
+import { isEqual, ok, type Result } from "@zorvy/utils";
 import { CellStore, createFromObject, type PartNode, type WorksheetNode } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
 import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
@@ -51,7 +51,7 @@ export function sortRows(
   const used = context.worksheet(sheet).sheetData.usedArea;
   const area = used && intersectRanges(limitRangeToGrid(rangeOf(path)), [0, 0, used[2], MAX_COLUMNS - 1]);
   if (!area) return ok();
-  if (arraysIn(context.model, [sheet, ...area]).length) return refuse("array-in-sort");
+  if (meetsWiderArray(context, [sheet, ...area])) return refuse("array-in-sort");
   for (const { path: other, table } of tablesAndPivotTablesOf(context.model, sheet)) {
     if (!intersectRanges(rangeOf(other), area)) continue;
     if (!table) return refuse("tears-pivot-table");
@@ -72,6 +72,14 @@ export function sortRows(
   }
   recordSorting(context, sheet, area, { column, order, place });
   return ok();
+}
+
+/** Whether a range has cells of a formula that fills several, or of a data table. Others go with their rows. */
+function meetsWiderArray({ model }: InstructionContext, path: RangePath): boolean {
+  const { sheetData } = model.worksheet[path[0]]!;
+  return arraysIn(model, path).some(
+    ({ root, range }) => !isEqual(root, range) || sheetData.formulaAt(root[0], root[1])?.t !== "array",
+  );
 }
 
 /** The merged ranges that a sorting would tear apart. Those of one row go with it. */
