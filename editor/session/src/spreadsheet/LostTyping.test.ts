@@ -32,6 +32,15 @@ afterEach(() => {
 const deleteRow: EditInstruction = { t: SheetOp.DeleteCells, path: [0, 4, -1, 4, -1], md: ShiftAxis.Y };
 const insertRow: EditInstruction = { ...deleteRow, t: SheetOp.InsertCells };
 const hideRow: EditInstruction = { t: SheetOp.UpdateRows, path: [0, 4, -1, 4, -1], props: [["hidden", true]] };
+const cutAway: EditInstruction[] = [
+  { t: SheetOp.UpdateCells, path: [0, 4, 1, 4, 1], rows: [] },
+  {
+    t: SheetOp.UpdateCells,
+    path: [1, 0, 0, 0, 0],
+    rows: [],
+    cutOptions: { srcPath: [0, 4, 1, 4, 1], dstPath: [1, 0, 0, 0, 0] },
+  },
+];
 const offered = () => toastStore.toasts.map(({ children }) => children);
 
 /** Writes into what has the focus, as the browser does. */
@@ -62,7 +71,7 @@ const commentAtOnce = () => {
   typeIntoField();
 };
 
-it.each<[string, () => void, EditInstruction, string[]]>([
+it.each<[string, () => void, EditInstruction | EditInstruction[], string[]]>([
   ["a cell that is deleted", typeIntoCell, deleteRow, ["Hello"]],
   ["a cell what was there already", typeSameText, deleteRow, ["Hello"]],
   ["a cell whose sheet is deleted", typeIntoCell, { t: SheetOp.DeleteWorksheet, path: [0] }, ["Hello"]],
@@ -70,12 +79,14 @@ it.each<[string, () => void, EditInstruction, string[]]>([
   ["a field that goes with its cell", commentAtOnce, deleteRow, ["Hello"]],
   ["cells one after another, of which the next is deleted", finishEntry, deleteRow, ["lo"]],
   ["cells one after another, of which the next is hidden", finishEntry, hideRow, ["lo"]],
+  ["cells one after another, of which the next is cut to another sheet", finishEntry, cutAway, ["lo"]],
   ["a cell that is hidden", typeIntoCell, hideRow, []],
   ["a cell that is moved", typeIntoCell, insertRow, []],
+  ["a cell that is cut to another sheet", typeIntoCell, cutAway, []],
   ["no cell before that is deleted", () => {}, deleteRow, []],
 ])("who types into %s gets back what he writes in the same breath", async (_, begin, theirs, texts) => {
   begin();
-  commandManager.receive({ bundle: [theirs] });
+  commandManager.receive({ bundle: [theirs].flat() });
   await vi.advanceTimersByTimeAsync(100);
   type("lo");
   expect(offered()).toEqual(texts);

@@ -85,7 +85,9 @@ class LostTyping extends Initable {
   #isPlaceGone(change: CommittedChange): boolean {
     if (selectionStore.isHidden && !formulaBarStore.isEditing) return true;
     const [sheetId, ...cell] = this.#place;
-    return !followTypedCell(sheetId, cell, "", change);
+    const typed = followTypedCell(sheetId, cell, "", change);
+    // What is selected stays on its sheet.
+    return !typed || sheetsStore.sheets[typed.cell[0]]?.sheetId !== sheetId;
   }
 
   async #watchField(): Promise<void> {

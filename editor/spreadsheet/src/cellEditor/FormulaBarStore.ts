@@ -277,14 +277,19 @@ export class FormulaBarStore extends Initable {
       this.lostCell.fire(text);
       return;
     }
-    const [, row, col] = typed.cell;
+    const [newSheet, row, col] = typed.cell;
+    const { sheetId = 0 } = sheetsStore.sheets[newSheet]!;
     const isTouched = this.isTextChanged;
-    if (row !== edit.row || col !== edit.col) this.#edit = { ...edit, row, col };
+    const wasOnSheet = edit.sheetId === sheetsStore.activeSheetId;
+    const wasSeen = wasOnSheet && panesStore.getPaneByPath([edit.row, edit.col]);
+    if (sheetId !== edit.sheetId || row !== edit.row || col !== edit.col) this.#edit = { ...edit, sheetId, row, col };
     const [, line, column] = linesAfter([sheet, edit.row, edit.col, edit.row, edit.col], change);
     const isElsewhere = line !== row || column !== col;
-    const wasSeen = edit.sheetId === sheetsStore.activeSheetId && panesStore.getPaneByPath([edit.row, edit.col]);
     // Whoever was seeing what he types goes on doing so.
-    if (isElsewhere && wasSeen) selectionStore.selectCell([row, col]);
+    if (sheetId !== edit.sheetId ? wasOnSheet : isElsewhere && wasSeen) {
+      sheetsStore.setActiveSheetByIndex(newSheet);
+      selectionStore.selectCell([row, col]);
+    }
     if (typed.formula === formula) return;
     const text = FormattedText.of(`=${typed.formula}`);
     const caret = Math.max(text.plainText.length - this.textInput.length + this.selection.end, 1);

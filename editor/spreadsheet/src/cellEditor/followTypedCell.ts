@@ -7,7 +7,8 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /**
  * Where a cell that the user types into is behind others' change, with a formula that still names the same cells. Nothing if they
- * have taken it away: it is deleted, merged into another one, cut onto another sheet, or on one that isn't shown any more.
+ * have taken it away: it is deleted, merged into another one, below cut cells, or on a sheet that isn't
+ * shown.
  */
 export function followTypedCell(
   sheetId: number,

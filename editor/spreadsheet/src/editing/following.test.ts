@@ -36,9 +36,12 @@ const shift = (t: typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells, range
   path: [0, ...fromA1Text(range)!],
   md: /\d/.test(range) ? ShiftAxis.Y : ShiftAxis.X,
 });
-const cut = (from: string, to: string, sheet = 0): EditInstruction => {
+const cut = (from: string, to: string, sheet = 0): EditInstruction[] => {
   const [srcPath, dstPath] = [[0, ...fromA1Text(from)!] as const, [sheet, ...fromA1Text(to)!] as const];
-  return { t: SheetOp.UpdateCells, path: dstPath, rows: [], cutOptions: { srcPath, dstPath } };
+  return [
+    { t: SheetOp.UpdateCells, path: srcPath, rows: [] },
+    { t: SheetOp.UpdateCells, path: dstPath, rows: [], cutOptions: { srcPath, dstPath } },
+  ];
 };
 /** Rows 2 and 5 change places. */
 const sort: EditInstruction = {
@@ -51,9 +54,11 @@ const sort: EditInstruction = {
   ],
 };
 const describe = () => {
-  const [, row, col] = formulaBarStore.currentCell;
+  const [sheet, row, col] = formulaBarStore.currentCell;
   const { textInput, isEditing, isTextChanged } = formulaBarStore;
-  return `${toA1Text(selectionStore.selection)} ${isEditing ? `${cellText(row, col)} ${textInput}${isTextChanged ? " new" : ""}` : "-"}`;
+  const { name } = sheetsStore.sheets[sheet]!;
+  const place = `${name === "A" ? "" : `${name}!`}${cellText(row, col)}`;
+  return `${toA1Text(selectionStore.selection)} ${isEditing ? `${place} ${textInput}${isTextChanged ? " new" : ""}` : "-"}`;
 };
 
 const hideRows = (range: string): EditInstruction => ({
@@ -73,7 +78,7 @@ const hideSheet: EditInstruction = {
   v: "hidden",
 };
 
-it.each<[string, EditInstruction, string]>([
+it.each<[string, EditInstruction | EditInstruction[], string]>([
   ["=B1+", shift(SheetOp.InsertCells, "2:3"), "B7 B7 =B1+ new"],
   ["=B1+SUM(A4:A5)", shift(SheetOp.InsertCells, "1:1"), "B6 B6 =B2+SUM(A5:A6) new"],
   ["", shift(SheetOp.InsertCells, "1:1"), "B6 B6 =B2"],
@@ -88,17 +93,20 @@ it.each<[string, EditInstruction, string]>([
   ["word", hideRows("5:5"), "B5 B5 word new"],
   ["word", sort, "B2 B2 word new"],
   ["=B5+B1", cut("A5:B6", "D8:E9"), "E8 E8 =E8+B1 new"],
-  ["word", cut("B6", "B5"), "B5 B5 word new"],
-  ["word", cut("B5", "B5", 1), "B5 - word"],
+  ["word", cut("B6", "B5"), "B5 - word"],
+  ["word", cut("B5", "B5", 1), "B5 B!B5 word new"],
+  ["=B1+SUM(A5:B6)", cut("A5:B6", "D8:E9", 1), "E8 B!E8 =A!B1+SUM(D8:E9) new"],
 ])("an edit with %j goes with its cell behind %j", (typed, step, after) => {
   selectionStore.selectCell([4, 1]);
   formulaBarStore.setEditMode("textComponent");
   if (typed) formulaBarStore.setText(FormattedText.of(typed), { start: typed.length, end: typed.length });
   const lost: string[] = [];
   formulaBarStore.lostCell((text) => lost.push(text));
-  commandManager.receive({ bundle: [step] });
+  commandManager.receive({ bundle: [step].flat() });
   expect([describe(), ...lost].join(" ")).toBe(after);
-  if (formulaBarStore.isEditing) expect(formulaBarStore.selection.end).toBe(formulaBarStore.textInput.length);
+  if (!formulaBarStore.isEditing) return;
+  expect(formulaBarStore.selection.end).toBe(formulaBarStore.textInput.length);
+  expect(sheetsStore.activeSheetIndex).toBe(formulaBarStore.currentCell[0]);
 });
 
 it.each<[EditInstruction, string | undefined]>([
@@ -158,7 +166,7 @@ it.each([
 ])("when others cut what is selected, %s of %s, it goes along", (selected, source, after) => {
   const range = openRange(fromA1Text(selected)!);
   selectionStore.updateSelection(range, { activeCell: [5, Math.max(range[1], 0)] });
-  commandManager.receive({ bundle: [cut(source, source === "5:6" ? "7:8" : "D7:E8")] });
+  commandManager.receive({ bundle: cut(source, source === "5:6" ? "7:8" : "D7:E8") });
   const { activeCell, selection } = selectionStore;
   expect(`${toA1Text(activeCell)} ${toA1Text(selection)}`).toBe(after);
 });

@@ -75,7 +75,9 @@ export class FormulaMover {
     if (!cell) return formula;
     let moved = formula;
     const text =
-      formula.validation_ === false ? formula.v_ : moveReferences(formula.v_, sheet, this.sheets, this.#moveReference);
+      formula.validation_ === false
+        ? formula.v_
+        : moveReferences(formula.v_, sheet, this.sheets, this.#moveReference, cell[0]);
     if (text !== formula.v_) moved = { ...moved, v_: text };
     if (formula.ref === undefined) return moved;
     const range = fromA1Text(formula.ref);

@@ -1,15 +1,24 @@
 import { type FormulaReference, isSameName, mapFormulaReferences, type ReferenceMap } from "@zorvy/formulas";
-import { type CellShift, fromA1Text, toA1Text, transformRangeForCut } from "@zorvy/ranges";
+import {
+  type CellShift,
+  containsRange,
+  fromA1Text,
+  type RangeTransform,
+  rangeOf,
+  toA1Text,
+  transformRangeForCut,
+} from "@zorvy/ranges";
 import { CellStore, type FormulaNode } from "@zorvy/workbook";
 import { FormulaMover, type Motion, stay } from "../formulas/FormulaMover.ts";
 import { returning } from "../formulas/followCut.ts";
 import { motionOf } from "../formulas/followShift.ts";
 import { moveReference, SheetNames } from "../formulas/moveReferences.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
-import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { mapContent, mapFields } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { isCutting } from "./cutCells.ts";
+import { isCellMove } from "./cellMoves.ts";
+import { isCutting, movesOf } from "./cutCells.ts";
 import { isFormulaField, isSource } from "./followedFields.ts";
 import { renamingOf } from "./Reason.ts";
 
@@ -28,9 +37,10 @@ export function rebaseFormulas(
   const isElement = target.t === SheetOp.InsertElement || target.t === SheetOp.UpdateElement;
   const bringsCells =
     target.t === SheetOp.UpdateCells || target.t === SheetOp.InsertCells || target.t === SheetOp.AddWorksheet;
-  const rewriter = later && (isElement || bringsCells) && rewriterFor(later, names);
-  if (!rewriter) return target;
   const cut = target.t === SheetOp.UpdateCells && (target.cutOptions ?? (isCutting(target) && target.taken.followed));
+  const goesAlong = target.t === SheetOp.UpdateCells && !cut && !target.cutBack && !isCutting(target);
+  const rewriter = later && (isElement || bringsCells) && rewriterFor(later, names, goesAlong);
+  if (!rewriter) return target;
   // Cut formulas read as they did at their old place.
   const sheet = cut
     ? cut.srcPath[0]
@@ -68,7 +78,8 @@ function rewriteSource<Source extends { sheet?: string; ref?: string }>(source: 
   return { ...source, ref: toA1Text(next.path), ...(source.sheet !== undefined && { sheet: next.reference }) };
 }
 
-function rewriterFor(step: EditInstruction, names: readonly string[]): Rewriter | undefined {
+/** A formula that `goesAlong` with its cut cell, maybe to another sheet, still reads from the sheet that it was written on. */
+function rewriterFor(step: EditInstruction, names: readonly string[], goesAlong: boolean): Rewriter | undefined {
   if (step.t === SheetOp.DeleteWorksheet) return renamer(names[step.path[0]]!, undefined);
   const renaming = renamingOf(step);
   if (renaming) return renamer(names[renaming.sheet]!, renaming.name);
@@ -76,12 +87,24 @@ function rewriterFor(step: EditInstruction, names: readonly string[]): Rewriter 
   if (!cut && step.t !== SheetOp.InsertCells && step.t !== SheetOp.DeleteCells) return undefined;
   const sheets = new SheetNames(names);
   const motion: Motion = cut
-    ? { references: step.cutOptions ? (path) => transformRangeForCut(path, cut) : returning(cut), cells: stay }
+    ? {
+        references: step.cutOptions ? (path) => transformRangeForCut(path, cut) : returning(cut),
+        cells: goesAlong ? toSheetOf(step) : stay,
+      }
     : motionOf(step as CellShift);
   const mover = new FormulaMover(sheets, motion);
   return {
     reference: (old, sheet) => moveReference(old, sheet, sheets, motion.references),
     cell: (...place) => mover.move(...place),
+  };
+}
+
+/** Only the sheet on which a cell is behind a cut. Its row and column follow when the cell itself does. */
+function toSheetOf(step: UpdateCells): RangeTransform {
+  const moves = isCellMove(step) ? step.moves : movesOf(step);
+  return (path) => {
+    const move = moves.find(({ srcPath }) => srcPath[0] === path[0] && containsRange(rangeOf(srcPath), rangeOf(path)));
+    return move ? [move.dstPath[0], ...rangeOf(path)] : path;
   };
 }
 

@@ -60,6 +60,12 @@ test.each<[string, Operation, Operation, string[]]>([
     ["1 =A1 .", ". =C2 =A1+C3", ". =C3 3", "4 =A4 ."],
   ],
   [
+    "writes a formula on the sheet that they leave",
+    cut("A1:A2", "C1", 1),
+    type("A1", { formula: "=A2+A3" }, 1),
+    ["1 =A1 =C2+Other!A3", ...START.slice(1)],
+  ],
+  [
     "inserts a row above them and types",
     cut("A2:A3", "C3"),
     (context) => [insertRows(context, 0, 0), type("A3", 9)(context)],

@@ -1,4 +1,4 @@
-import { type RangePath, rangeOf } from "@zorvy/ranges";
+import type { RangePath } from "@zorvy/ranges";
 import {
   changeConditionalFormats,
   type FormatRule,
@@ -10,7 +10,7 @@ import {
 import { action, computed, Initable, observable, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../../editing/CommandManager.ts";
-import { cellsAfter } from "../../editing/cellsAfter.ts";
+import { rangeAfter } from "../../editing/cellsAfter.ts";
 import { changeCells } from "../../editing/changeCells.ts";
 import { findAgain } from "../../editing/findAgain.ts";
 import { selectionStore } from "../../selection/SelectionStore.ts";
@@ -139,9 +139,11 @@ export class RuleDraftStore extends Initable {
   #followCells(change: CommittedChange): Draft | undefined {
     const { ranges } = this.#draft?.changes ?? {};
     if (!ranges) return this.#draft;
-    const sheet = change.before.workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === this.#draft!.sheetId);
-    const paths = ranges.map((range): RangePath => [sheet, ...range]);
-    const after = paths.flatMap((path) => cellsAfter(path, change)).map(rangeOf);
+    const { sheetId } = this.#draft!;
+    const after = ranges.flatMap((range) => {
+      const next = rangeAfter(sheetId, range, change);
+      return next ? [next] : [];
+    });
     if (!isEqual(after, ranges)) this.#draft = { ...this.#draft!, changes: { ...this.#draft!.changes, ranges: after } };
     return this.#draft;
   }

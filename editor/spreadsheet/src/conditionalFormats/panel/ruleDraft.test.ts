@@ -3,7 +3,13 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { toSqref } from "@zorvy/ranges";
-import { changeConditionalFormats, deleteSheet, insertRows, rulesOf } from "@zorvy/sheet-operations";
+import {
+  buildClipboardRange,
+  changeConditionalFormats,
+  deleteSheet,
+  insertRows,
+  rulesOf,
+} from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
@@ -85,6 +91,18 @@ it("follows its rule when rows are inserted, and ends when undo or a deleted she
   draft.begin();
   change((context) => deleteSheet(context, 0));
   expect(draft.isOpen).toBe(false);
+});
+
+it("leaves out cells that are cut to another sheet", () => {
+  draft.begin();
+  draft.change({
+    ranges: [
+      [0, 0, 0, 0],
+      [3, 0, 3, 0],
+    ],
+  });
+  change((context) => buildClipboardRange(context, [0, 3, 0, 3, 0], [1, 7, 2, 7, 2], { cut: true }));
+  expect(toSqref(draft.form.ranges)).toEqual(["A1"]);
 });
 
 it("gives another style to a rule whose formula it doesn't know", () => {
