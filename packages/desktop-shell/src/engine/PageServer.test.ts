@@ -1,3 +1,4 @@
+import { once } from "node:events";
 import { mkdirSync, writeFileSync } from "node:fs";
 import { request } from "node:http";
 import { join } from "node:path";
@@ -43,6 +44,20 @@ test("only a browser with the key reads pages, and nothing beside them", async (
   expect((await ask("/../secret.html")).status).toBe(404);
   expect((await ask("/%2e%2e/secret.html")).status).toBe(404);
   expect((await ask("/?open=unknown")).status).toBe(404);
+});
+
+test("an opening serves one window, and not a browser that has ended before it got its answer", async () => {
+  const { address, leadTo } = server.prepareOpening();
+  const path = address.slice(PAGE_ORIGIN.length);
+  // A connection of its own, which ends with it.
+  const gone = request({ port, path, headers: { host: "editor.localhost" }, agent: false }).on("error", () => {});
+  gone.end();
+  await once(gone, "finish");
+  await ask("/page.html");
+  gone.destroy();
+  await ask("/page.html");
+  leadTo("/page.html");
+  expect([(await ask(path)).status, (await ask(path)).status]).toEqual([302, 404]);
 });
 
 test("a port needs the key, the pages' origin and a good path", async () => {

@@ -155,6 +155,8 @@ export class PageServer {
 
   async #open(id: string, response: ServerResponse): Promise<void> {
     const answer = await this.#openings.get(id);
+    // A browser that has ended meanwhile leaves the opening to the one that takes its place.
+    if (response.destroyed) return;
     this.#openings.delete(id);
     if (!answer) response.writeHead(404).end();
     else if ("page" in answer) response.writeHead(302, { Location: answer.page, "Cache-Control": "no-store" }).end();
