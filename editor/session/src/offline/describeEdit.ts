@@ -5,14 +5,14 @@ import { columnName, isWholeColumns, isWholeRows, type Range, rangeOf, toA1Text 
 /** The participles agree with what is named before them. */
 function russian(ending: "" | "а" | "о" | "ы"): string {
   const stressed = ending ? `ен${ending}` : "ён";
-  return `не {act, select, added {добавлен${ending}} deleted {удал${stressed}} moved {перемещ${stressed}} renamed {переименован${ending}} sorted {отсортирован${ending}} other {измен${stressed}}}`;
+  return `не {act, select, added {добавлен${ending}} deleted {удал${stressed}} moved {перемещ${stressed}} sorted {отсортирован${ending}} other {измен${stressed}}}`;
 }
 
 const TURKISH =
-  "{act, select, added {eklenmedi} deleted {silinmedi} moved {taşınmadı} renamed {yeniden adlandırılmadı} sorted {sıralanmadı} other {değiştirilmedi}}";
+  "{act, select, added {eklenmedi} deleted {silinmedi} moved {taşınmadı} sorted {sıralanmadı} other {değiştirilmedi}}";
 
 const KAZAKH =
-  "{act, select, added {қосылмады} deleted {жойылмады} moved {жылжытылмады} renamed {қайта аталмады} sorted {сұрыпталмады} other {өзгертілмеді}}";
+  "{act, select, added {қосылмады} deleted {жойылмады} moved {жылжытылмады} sorted {сұрыпталмады} other {өзгертілмеді}}";
 
 const { t } = createMessages({
   sheet: {
@@ -20,6 +20,12 @@ const { t } = createMessages({
     en: "Sheet “{name}” wasn’t {act}",
     tr: `“{name}” sayfası ${TURKISH}`,
     kk: `«{name}» парағы ${KAZAKH}`,
+  },
+  renamed: {
+    ru: "Лист «{name}» не переименован в «{newName}»",
+    en: "Sheet “{name}” wasn’t renamed to “{newName}”",
+    tr: "“{name}” sayfasının adı “{newName}” olarak değiştirilmedi",
+    kk: "«{name}» парағының атауы «{newName}» болып өзгертілмеді",
   },
   row: {
     ru: `Строка {place} ${russian("а")}`,
@@ -114,8 +120,9 @@ const { t } = createMessages({
 });
 
 /** Says that an edit hasn't been made, in the words of the commands: "Sheet “Plan” wasn't deleted". Nothing of what has no name. */
-export function describeEdit({ thing, act, name = "", range }: EditSummary): string | undefined {
+export function describeEdit({ thing, act, name = "", newName, range }: EditSummary): string | undefined {
   if (thing === "other") return undefined;
+  if (newName !== undefined) return t("renamed", { name, newName });
   if (thing !== "cells") return t(thing, { act, name });
   return range ? t(...placeIn(rangeOf(range), act)) : t("pasted");
 }

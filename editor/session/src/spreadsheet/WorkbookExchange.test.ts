@@ -187,20 +187,20 @@ it.each<[string, Operation, Operation, readonly string[]]>([
     "gives the same sheet another name",
     rename(0, "Theirs"),
     rename(0, "Own"),
-    ["Theirs,B,C 1 Лист «Theirs» не переименован", "Theirs,B,C . "],
+    ["Theirs,B,C 1 Лист «Theirs» не переименован в «Own»", "Theirs,B,C . "],
   ],
   [
     "gives another sheet that name",
     rename(0, "Own"),
     rename(1, "Own"),
-    ["Own,B,C 1 Лист «B» не переименован", "Own,B,C . "],
+    ["Own,B,C 1 Лист «B» не переименован в «Own»", "Own,B,C . "],
   ],
   ["gives the sheet the same name", rename(0, "Own"), rename(0, "Own"), ["Own,B,C 1 ", "Own,B,C . "]],
   [
     "renames the sheet that one has added",
     rename(2, "Theirs"),
     rename(2, "Own"),
-    ["A,B,Theirs 1 Лист «Theirs» не переименован", "A,B,Theirs . ", "A,B,Theirs . Лист «Theirs» не удалён"],
+    ["A,B,Theirs 1 Лист «Theirs» не переименован в «Own»", "A,B,Theirs . ", "A,B,Theirs . Лист «Theirs» не удалён"],
   ],
 ])(
   "tells who names a sheet while another user %s, and undo goes on to what he did before",

@@ -11,8 +11,9 @@ import type { RefusedEdit } from "./RefusedEdit.ts";
 export interface EditSummary {
   readonly thing: keyof typeof ELEMENTS | "sheet" | "cells" | "other";
   readonly act: "added" | "deleted" | "moved" | "renamed" | "sorted" | "changed";
-  /** Of a sheet, or of cells. */
+  /** Of a sheet. One that is renamed was to get the new one. */
   readonly name?: string | undefined;
+  readonly newName?: string;
   readonly range?: RangePath | undefined;
 }
 
@@ -51,7 +52,7 @@ export function summarizeEdit({ steps, names, since }: RefusedEdit, { workbook }
   }
   for (const step of own) {
     const renaming = renamingOf(step);
-    if (renaming) return { thing: "sheet", act: "renamed", name: nameOf(renaming.sheet) };
+    if (renaming) return { thing: "sheet", act: "renamed", name: nameOf(renaming.sheet), newName: renaming.name };
   }
   for (const step of own) {
     const cut = step.t === SheetOp.UpdateCells ? (step.cutOptions ?? step.cutBack) : undefined;
