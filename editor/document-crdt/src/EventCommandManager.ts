@@ -56,7 +56,7 @@ export class EventCommandManager extends CommandManager {
   /** An event of this page is complete, and can go to others. */
   readonly onEvent = event<DocumentEvent>();
   /** Others have deleted a comment or a link without knowing what the user has written there: these words, or the address. */
-  readonly lostText = event<string>();
+  readonly lostText = event<{ readonly thing: "comment" | "link"; readonly text: string }>();
 
   #replica: DocumentReplica | undefined;
   #events: EventManager<TreeInstruction, never> | undefined;
@@ -135,8 +135,9 @@ export class EventCommandManager extends CommandManager {
   protected offerLostTexts(): void {
     const { comments } = this.document;
     const { commentEdits, linkEdits } = this.core;
-    const lost = commentEdits.takeLost((id) => comments.getComment(id) !== undefined);
-    for (const text of [...lost, ...linkEdits.takeLost()]) this.lostText.fire(text);
+    const isThere = (id: string) => comments.getComment(id) !== undefined;
+    for (const text of commentEdits.takeLost(isThere)) this.lostText.fire({ thing: "comment", text });
+    for (const text of linkEdits.takeLost()) this.lostText.fire({ thing: "link", text });
   }
 
   #finishMerging(): void {

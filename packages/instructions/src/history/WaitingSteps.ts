@@ -13,6 +13,7 @@ import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, withGiven } from "./doneAgain.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
 import { inFrontOf, isMadeBehind } from "./ReasonBehind.ts";
+import { type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
 
 type Steps = readonly KeptInstruction[];
 
@@ -35,8 +36,8 @@ interface Meeting {
   readonly isBelow: boolean;
   /** Whether it has left to the steps what it couldn't do itself. */
   readonly hasGiven?: boolean;
-  /** Whether it has made all of them impossible. */
-  readonly isGivenUp?: boolean;
+  /** What the steps were, if it has made all of them impossible. */
+  readonly refused?: Steps | undefined;
 }
 
 interface State {
@@ -124,7 +125,8 @@ export class WaitingSteps {
       return { waiting: new WaitingSteps({ ...next, left }), reason: whole, lost, isHurt };
     const hurt = isGivenUp ? this.#whole : isHurt ? doneAgain(this.steps, reason) : [];
     const back = hurt.length ? this.#backBehind(reason, bundle) : [];
-    const meeting = { reason, behind: whole, back, hurt, isBelow, isGivenUp, hasGiven: given.length > 0 };
+    const refused = isGivenUp ? state.steps : undefined;
+    const meeting = { reason, behind: whole, back, hurt, isBelow, refused, hasGiven: given.length > 0 };
     return { waiting: this.#remember({ ...next, left }, meeting, taker), reason: whole, lost, isHurt };
   }
 
@@ -141,20 +143,23 @@ export class WaitingSteps {
     return this.state.met.length ? new WaitingSteps(settled(this.state, edits)) : this;
   }
 
-  /** Whether others have made them impossible. */
-  get isGivenUp(): boolean {
-    return this.state.met.some(({ isGivenUp }) => isGivenUp);
+  /** What they were before others have made them impossible. */
+  get refused(): RefusedEdit | undefined {
+    const { met } = this.state;
+    const at = met.findIndex(({ refused }) => refused);
+    const reasons = met.slice(at).map(({ reason }) => reason);
+    return at < 0 ? undefined : refusedEdit(met[at]!.refused!, reasons);
   }
 
   /** The ids of the edits that have done so. */
   get preventedBy(): readonly string[] {
-    return this.state.met.flatMap(({ isGivenUp, reason }) => (isGivenUp && reason.mark ? reason.mark.id : []));
+    return this.state.met.flatMap(({ refused, reason }) => (refused && reason.mark ? reason.mark.id : []));
   }
 
   /** What is left out of the steps because of others, in the workbook that the steps lead to. */
   get withheld(): readonly Withheld[] {
     const { met, left } = this.state;
-    const since = met.findLastIndex(({ isGivenUp }) => isGivenUp);
+    const since = met.findLastIndex(({ refused }) => refused);
     const withheld = met.flatMap(({ reason, back, hurt }, at) => {
       if (!hurt.length || !reason.mark || at < since) return [];
       let steps: readonly EditInstruction[] = hurt;
@@ -324,8 +329,8 @@ function thenGiving(reason: Reason, given: Steps): Reason {
 }
 
 /** Whether an edit has done nothing to the steps but to hide some of their cells. */
-function isCover({ hurt, isMoving, isGivenUp, hasGiven }: Meeting): boolean {
-  return !hurt.length && !isMoving && !isGivenUp && !hasGiven;
+function isCover({ hurt, isMoving, refused, hasGiven }: Meeting): boolean {
+  return !hurt.length && !isMoving && !refused && !hasGiven;
 }
 
 /** Whether other instructions find their places elsewhere behind this one. */
