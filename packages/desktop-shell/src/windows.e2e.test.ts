@@ -23,7 +23,11 @@ describe.skipIf(reason)("windows", () => {
     "flags.html": `<!doctype html><title>Flags</title><script src="flags.js"></script>`,
     "flags.js": `${flagsPage}()`,
   };
-  beforeAll(() => prepareWindows(app, { ...testPages, ...flagsPages }));
+  beforeAll(() => {
+    // Some users have one of an old character set, or one that isn't installed. Their files have Russian names all the same.
+    process.env.LC_ALL = "ru_RU.KOI8-R";
+    return prepareWindows(app, { ...testPages, ...flagsPages });
+  });
   afterEach(() => app.windows().forEach((window) => window.destroy()));
 
   const open = async (options: Partial<WindowOptions> = {}, page = "page.html"): Promise<Window> => {

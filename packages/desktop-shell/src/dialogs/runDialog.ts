@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import { getLocale } from "@zorvy/i18n";
 import { lacksGraphicsCard } from "../system/lacksGraphicsCard.ts";
+import { localeVariables } from "../system/localeVariables.ts";
 import { type ProgramAnswer, runProgram } from "../system/runProgram.ts";
 
 const WATCH_MS = 300;
@@ -18,9 +19,8 @@ export async function runDialog(
   words: readonly string[],
   signal?: AbortSignal,
 ): Promise<ProgramAnswer> {
-  // Under a locale of ASCII, or one that isn't installed, zenity would refuse Russian words as if the user had cancelled.
   // Dialogs for files have words of their own, which shall be in the application's language, too.
-  const environment: Record<string, string> = { CHARSET: "UTF-8", LANGUAGE: getLocale() };
+  const environment: Record<string, string> = { ...localeVariables(), LANGUAGE: getLocale() };
   // GTK 4 would look for a card all the same, and paint black windows where there is none.
   if (lacksGraphicsCard()) environment.GSK_RENDERER = "cairo";
   const answer = runProgram(command, words, environment, undefined, signal);
