@@ -370,6 +370,25 @@ describe.skipIf(reason)("windows", () => {
     expect(await answer).toBe(1);
   });
 
+  test("a window has the keyboard back when a file is chosen, and not only when the dialog's program has ended", async () => {
+    const window = await open();
+    await run(window, "typed = ''; onkeydown = ({ key }) => { typed += key; }; 0");
+    await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Page");
+    const folder = process.env.XDG_CONFIG_HOME!;
+    const [program, pipe] = [join(folder, "zenity"), join(folder, "end")];
+    writeFileSync(program, `#!/bin/sh\nmkfifo '${pipe}'\necho Отчёт.docx\ncat '${pipe}'`, { mode: 0o755 });
+    vi.stubEnv("PATH", `${folder}:${process.env.PATH}`);
+    const answer = dialogs.saveFile({ title: "Save", defaultPath: folder, filters: [] }, window);
+    vi.unstubAllEnvs();
+    const type = () => {
+      xdotool("key", "a");
+      return run(window, "typed");
+    };
+    await expect.poll(type).toContain("a");
+    writeFileSync(pipe, "");
+    expect(await answer).toBe("Отчёт.docx");
+  });
+
   test("a box that nobody waits for leaves the keyboard and the window to the user, but stays in sight", async () => {
     const window = await open();
     await expect.poll(() => window.title()).toBe("Page");

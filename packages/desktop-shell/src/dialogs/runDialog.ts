@@ -10,8 +10,8 @@ const APPEARS_MS = 10_000;
 /** The desktop gives a new dialog the keyboard a moment after it can be seen. */
 const HAND_BACK = { times: 20, pauseSeconds: "0.02" };
 
-/** The processes of the dialogs that are open. */
-const running = new Set<number>();
+/** The processes of the dialogs that are open, with when the user is done with each. */
+const running = new Map<number, Promise<void>>();
 
 /** Runs a program that shows a dialog on a Linux desktop. */
 export async function runDialog(
@@ -24,13 +24,16 @@ export async function runDialog(
   // GTK 4 would look for a card all the same, and paint black windows where there is none.
   if (lacksGraphicsCard()) environment.GSK_RENDERER = "cairo";
   const answer = runProgram(command, words, environment, undefined, signal);
-  const { pid } = answer;
-  if (pid) running.add(pid);
+  const { pid, spoke } = answer;
+  // Some go from sight as soon as they have said what was chosen, but take half a second to end.
+  if (pid) running.set(pid, spoke);
   return answer.finally(() => pid && running.delete(pid));
 }
 
 export interface NotedDialogs<Answer> {
   answer: Promise<Answer>;
+  /** Resolves when the user is done with them, which may be before the answer. */
+  done: Promise<unknown>;
   pids: readonly number[];
   /** Ends them as if the user had closed them. */
   dismiss(): void;
@@ -38,11 +41,13 @@ export interface NotedDialogs<Answer> {
 
 /** Lets `ask` open a dialog. */
 export function noteDialogs<Answer>(ask: () => Promise<Answer>): NotedDialogs<Answer> {
-  const others = new Set(running);
+  const others = new Set(running.keys());
   const answer = ask();
-  const pids = [...running].filter((pid) => !others.has(pid));
+  const pids = [...running.keys()].filter((pid) => !others.has(pid));
+  const done = pids.length ? Promise.all(pids.map((pid) => running.get(pid))) : answer.catch(() => {});
   return {
     answer,
+    done,
     pids,
     dismiss() {
       for (const pid of pids) if (running.has(pid)) process.kill(pid);
