@@ -392,14 +392,16 @@ describe.skipIf(reason)("windows", () => {
   test("a box that nobody waits for leaves the keyboard and the window to the user, but stays in sight", async () => {
     const window = await open();
     await expect.poll(() => window.title()).toBe("Page");
-    await run(window, "typed = ''; onkeydown = ({ key }) => { typed += key; }; 0");
     await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Page");
+    await run(window, "typed = ''; onkeydown = ({ key }) => { typed += key; }; 0");
+    await run(window, "moves = ''; onblur = () => { moves += 'left '; }; onfocus = () => { moves += 'back '; }; 0");
     const owner = xdotool("getactivewindow");
     const options = { type: "warning", message: "Wait?", buttons: ["Yes", "No"], leavesKeyboard: true } as const;
     const answer = dialogs.messageBox(options, window);
     const box = () => xdotool("search", "--onlyvisible", "--class", "zenity");
     await expect.poll(box).not.toBe("");
-    await expect.poll(() => xdotool("getactivewindow")).toBe(owner);
+    // The box has the keyboard for a moment, in which the blank would press its button.
+    await expect.poll(() => run(window, "moves")).toMatch(/left back $/);
     xdotool("type", "a b");
     await expect.poll(() => run(window, "typed")).toBe("a b");
     // The pointer is in the middle, where boxes open.

@@ -7,6 +7,8 @@ import { type ProgramAnswer, runProgram } from "../system/runProgram.ts";
 const WATCH_MS = 300;
 /** A dialog that hasn't appeared by then isn't one that xdotool could see. */
 const APPEARS_MS = 10_000;
+/** Its program makes a hidden window first, which takes it much longer than this before the dialog can be seen. */
+const STARTS_MS = 50;
 /** The desktop gives a new dialog the keyboard a moment after it can be seen. */
 const HAND_BACK = { times: 20, pauseSeconds: "0.02" };
 
@@ -82,19 +84,23 @@ export async function keepDialogsBefore(
 
 /**
  * Gives the keyboard back to whoever had it when the dialogs appeared. After that they get it only from the user. There is no
- * way to open them without it: desktops differ in what they heed, and the dialogs' programs in what they can ask for.
+ * way to open them without it: desktops differ in what they heed, and the dialogs' programs in what they can ask for. While they
+ * have it, a blank that the user types presses a button. So once they are about to appear, nothing waits between the looks.
  */
 export async function leaveKeyboard(pids: readonly number[], answer: Promise<unknown>): Promise<void> {
   const isOpen = watch(pids, answer);
   const giveUpAt = performance.now() + APPEARS_MS;
   let owner: string | undefined;
+  let isAboutToAppear = false;
   while (isOpen() && performance.now() < giveUpAt) {
     const words = ["getactivewindow", "getwindowpid", "getactivewindow"];
     const active = await runProgram("xdotool", words).catch(() => undefined);
     if (!active) return;
     const [pid, id] = active.text.split("\n");
     if (id && !running.has(Number(pid))) owner = id;
-    if (!owner) continue;
+    isAboutToAppear ||= (await Promise.all(pids.map(hasWindow))).includes(true);
+    if (!isAboutToAppear) await sleep(STARTS_MS);
+    if (!isAboutToAppear || !owner) continue;
     const handBack = Array(HAND_BACK.times).fill(["windowfocus", owner, "sleep", HAND_BACK.pauseSeconds]).flat();
     const told = await Promise.all(pids.map((pid) => tellWindows(pid, handBack)));
     if (told.some(({ exitCode }) => exitCode === 0)) return;
@@ -107,6 +113,11 @@ function watch(pids: readonly number[], answer: Promise<unknown>): () => boolean
   const end = () => (isOpen = false);
   answer.then(end, end);
   return () => isOpen;
+}
+
+/** Whether the process has any window, also a hidden one. */
+async function hasWindow(pid: number): Promise<boolean> {
+  return (await runProgram("xdotool", ["search", "--pid", String(pid)])).exitCode === 0;
 }
 
 /** Runs commands of xdotool once the process has a window on the screen, and fails before. */
