@@ -378,7 +378,7 @@ describe.skipIf(reason)("windows", () => {
     const [program, pipe] = [join(folder, "zenity"), join(folder, "end")];
     writeFileSync(program, `#!/bin/sh\nmkfifo '${pipe}'\necho Отчёт.docx\ncat '${pipe}'`, { mode: 0o755 });
     vi.stubEnv("PATH", `${folder}:${process.env.PATH}`);
-    const answer = dialogs.saveFile({ title: "Save", defaultPath: folder, filters: [] }, window);
+    const answer = dialogs.openFile({ title: "Open", folder, filters: [] }, window);
     vi.unstubAllEnvs();
     const type = () => {
       xdotool("key", "a");
