@@ -4,12 +4,10 @@ import type { PartNode } from "@zorvy/workbook";
 import { pasteComment, readComments } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { removeHyperlinksInPath, setLinkRanges } from "../links/hyperlinks.ts";
+import { MOST_LINKS, removeHyperlinksInPath, setLinkRanges } from "../links/hyperlinks.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
-/** Other programs don't open a sheet with more links. */
-const MOST_LINKS = 65_530;
 /** Each copy of a comment has its own box and its own id, so more of them would take seconds. */
 const MOST_REPEATED_COMMENTS = 1000;
 
