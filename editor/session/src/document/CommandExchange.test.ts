@@ -26,6 +26,7 @@ import { threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
+import { findCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults } from "../testing/findMergeFaults.ts";
@@ -212,6 +213,10 @@ describe("two users", async () => {
 
   it("keep the lines of each together when three write at one place", async () => {
     expect(await findMixedLines(text)).toEqual([]);
+  });
+
+  it("stay where their text was when somebody deletes it together with a table", async () => {
+    expect(await findCaretFaults()).toEqual([]);
   });
 
   it("have a paragraph at the end of each stored text that has none", async () => {
