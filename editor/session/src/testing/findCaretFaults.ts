@@ -1,4 +1,7 @@
+import { currentSelection, rangesOf } from "@zorvy/document-editor/editing";
 import { deleteBackward } from "@zorvy/document-editor/testing";
+import { FollowedRanges } from "@zorvy/document-editor/view";
+import type { Range } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { SharedText } from "./SharedText.ts";
 
@@ -26,15 +29,28 @@ export async function findCaretFaults(): Promise<string[]> {
   for (const [selection, deletion, expected] of courses) {
     const [anna, boris] = [text.open(), text.open()];
     boris.run(() => boris.editor.select(selection));
+    // Somebody else has selected the same, which shows beside it.
+    const shown = boris.run(() => new FollowedRanges());
+    boris.run(() => shown.follow(selectedRanges()));
     anna.run(() => {
       anna.editor.select(deletion);
       deleteBackward();
     });
     await text.meet(anna, boris);
     const found = boris.run(() => boris.editor.text);
-    if (found !== expected) faults.push(`${selection} without ${deletion}: ${found}`);
+    const isSame = boris.run(() => placesOf(shown.ranges) === placesOf(selectedRanges()));
+    if (found !== expected || !isSame)
+      faults.push(`${selection} without ${deletion}: ${found}, shown there: ${isSame}`);
     for (const user of [anna, boris]) user.close();
     text.forget();
   }
   return faults;
+}
+
+function selectedRanges(): readonly Range[] {
+  return rangesOf(currentSelection()[2]);
+}
+
+function placesOf(ranges: readonly Range[]): string {
+  return ranges.flatMap(({ from, to }) => [from, to].map(({ node, index }) => `${node._id} ${index}`)).join();
 }
