@@ -8,6 +8,7 @@ export { movedFormulas } from "./formulas/movedFormulas.ts";
 export { type ReferenceTransform, referenceAfterCut, referenceAfterShift } from "./formulas/moveReferences.ts";
 export { formulaTextAt } from "./formulas/sharedFormulas.ts";
 export { editsIn } from "./history/editMark.ts";
+export { carryNote } from "./history/namedItems.ts";
 export { UnconfirmedEdit } from "./history/UnconfirmedEdit.ts";
 export { type AppliedEdit, WorkbookEdit } from "./history/WorkbookEdit.ts";
 export { WorkbookHistory } from "./history/WorkbookHistory.ts";

@@ -6,12 +6,15 @@ import { setNote } from "../comments/setNote.ts";
 import { addCommentFromAuthor } from "../comments/threadedComments.ts";
 import { addConditionalFormatting, updateConditionalFormatting } from "../conditionalFormats/conditionalFormats.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { insertPicture } from "../drawings/drawings.ts";
 import { setFont } from "../formats/setFont.ts";
-import { setHyperlink } from "../links/hyperlinks.ts";
+import { removeHyperlinksInPath, setHyperlink } from "../links/hyperlinks.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
+import { addDefinedName } from "../names/definedNames.ts";
 import { deleteRows, insertRows } from "../shifts/shiftCells.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
+import { DOT } from "../testing/randomFeatureOperations.ts";
 import { runOperation } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { saveValidation } from "../validations/saveValidation.ts";
@@ -331,21 +334,30 @@ const allow =
   (context) =>
     saveValidation(context, { id: "", sheetIndex: 0, paths: [at("A2:A3")], type: "list", value });
 const RULE = { ranges: [rangeOf(at("A2"))], rule: { type: "cellIs", formulaList: [{ v_: "1" }] } };
+const BOX = { colOffset: 0, rowOffset: 0, width: 9, height: 9 };
 const merge: Operation = (context) => mergeSelections(context, 0, [rangeOf(at("A2:A3"))]);
 
 /** What is said of cells, with the places of these. */
 function saidIn(model: SpreadsheetModel): string[] {
-  const { comments, threadedComments, hyperlinks, dataValidations, ...sheet } = model.worksheet[0]!;
-  const lists = [
-    comments.commentList.comment.map(({ ref }) => ref),
-    threadedComments.threadedComment.map(({ ref }) => ref),
-    hyperlinks.hyperlink.map(({ ref, target }) => `${ref} ${target}`),
-    dataValidations.dataValidation.map(({ sqref, formula1 }) => `${sqref} ${formula1!.v_}`),
-    sheet.conditionalFormatting.map(({ sqref, ruleList }) => `${sqref} ${ruleList[0]!.operator}`),
-    sheet.mergeCells.mergeCell.map(({ ref }) => ref),
-    mapCells("A1:C4", (cell) => cellFormatAt(model, cell).font.b && "bold"),
-  ];
-  return lists.map((list) => list.sort().join("; "));
+  const lists = model.worksheet.flatMap((worksheet, sheet) => {
+    const { comments, threadedComments, hyperlinks, dataValidations, ...others } = worksheet!;
+    const authors = comments.authors.author.map(({ v_ }) => v_.replace(/=.*/, ""));
+    return [
+      comments.commentList.comment.map(({ ref, authorId, text }) => `${ref} ${authors[authorId!]} ${text!.t!.v_}`),
+      threadedComments.threadedComment.map(({ ref }) => ref),
+      hyperlinks.hyperlink.map(({ ref, target }) => `${ref} ${target}`),
+      dataValidations.dataValidation.map(({ sqref, formula1 }) => `${sqref} ${formula1!.v_}`),
+      others.conditionalFormatting.map(({ sqref, ruleList }) => `${sqref} ${ruleList[0]!.operator}`),
+      others.mergeCells.mergeCell.map(({ ref }) => ref),
+      others.legacyDrawing.vml.shapes.map(({ clientData }) => `${clientData!.row!.v_} ${clientData!.column!.v_}`),
+      others.drawing.wsDr?.anchors.map(
+        (anchor) => "from" in anchor && `${anchor.from!.row!.v_} ${anchor.from!.col!.v_}`,
+      ),
+      mapCells("A1:C4", ([, ...cell]) => cellFormatAt(model, [sheet, ...cell]).font.b && "bold"),
+    ];
+  });
+  const names = model.workbook.definedNames.definedName.map(({ v_ }) => v_);
+  return [...lists, names].map((list = []) => list.sort().join("; "));
 }
 
 test.each<[string, Operation, Operation?]>([
@@ -366,19 +378,27 @@ test.each<[string, Operation, Operation?]>([
   ["a font", (context) => setFont(context, [at("A2")], { b: true })],
   ["a merged range", merge],
   ["the end of a merged range", (context) => unmergeCells(context, [at("A2:A3")]), merge],
+  ["a comment", (context) => addCommentFromAuthor(context, cellAt("A3"), "So.")],
+  ["the new text of a note", (context) => setNote(context, cellAt("A2"), "Why?")],
+  ["the end of a note", (context) => setNote(context, cellAt("A2"), "")],
+  ["the end of a link", (context) => removeHyperlinksInPath(context, at("A2")), link("a")],
+  ["a name", (context) => addDefinedName(context, { name: "Here", ref: "Data!$A$2" })],
+  ["a picture", (context) => insertPicture(context, 0, DOT, { ...BOX, rowIndex: 1, colIndex: 0 })],
 ])("%s goes with the cells that another user has just cut, and comes back with them", async (_, change, before) => {
   const noted = edit(await openNumbers(), (context) => setNote(context, cellAt("A2"), "How?"));
   const start = before ? edit(noted, before) : noted;
-  const edits = [CUT, change].map((operate) => runOperation(start, operate)!);
-  const [changed, moved] = [edit(start, change), edit(start, change, CUT)].map(saidIn);
-  for (const first of [0, 1]) {
-    const shared = new SharedWorkbook(start);
-    shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
-    expect(saidIn(shared.model)).toEqual(moved);
-    shared.replay(0, "undo");
-    expect(saidIn(shared.model)).toEqual(changed);
-    shared.replay(1, "undo");
-    expect(saidIn(shared.model)).toEqual(saidIn(start));
+  const changed = edit(start, change);
+  for (const move of [CUT, cutAway("A2:A3")]) {
+    const edits = [move, change].map((operate) => runOperation(start, operate)!);
+    for (const first of [0, 1]) {
+      const shared = new SharedWorkbook(start);
+      shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+      expect(saidIn(shared.model)).toEqual(saidIn(edit(changed, move)));
+      shared.replay(0, "undo");
+      expect(saidIn(shared.model)).toEqual(saidIn(changed));
+      shared.replay(1, "undo");
+      expect(saidIn(shared.model)).toEqual(saidIn(start));
+    }
   }
 });
 
