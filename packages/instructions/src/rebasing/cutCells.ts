@@ -212,7 +212,8 @@ export function sheetOverCut({ path, ...target }: EditInstruction, moves: readon
 
 /** The cells under a new picture or chart. It goes with them, but not to another sheet. */
 function anchorOf({ path, ...target }: ElementInstruction): Range | undefined {
-  if (target.t !== SheetOp.InsertElement || path[2] !== "drawing" || path.at(-2) !== "anchors") return undefined;
+  const isNew = target.t === SheetOp.InsertElement && isPlainObject(target.content);
+  if (!isNew || path[2] !== "drawing" || path.at(-2) !== "anchors") return undefined;
   const { from, to = from } = target.content as Readonly<
     Record<string, { row: { v_: number }; col: { v_: number } } | undefined>
   >;
