@@ -120,7 +120,8 @@ function coveredBy({ moves, cutBack }: CellMove): RangePath[] {
   );
 }
 
-function withoutRanges(target: UpdateCells, paths: readonly RangePath[]): UpdateCells[] {
+/** New cells without those in some ranges. */
+export function withoutRanges(target: UpdateCells, paths: readonly RangePath[]): UpdateCells[] {
   const [sheet, ...range] = limited(target.path);
   const rest = subtractRanges(
     [range],

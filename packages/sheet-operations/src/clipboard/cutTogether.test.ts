@@ -153,26 +153,31 @@ test("a note stays with its row when another user moves that, and takes it back"
 
 const CUT = cut("A2:A3", "C2");
 
-/** What one user types, and what that means without the cut of A2:A3 to C2 that the other has made before. */
-const TYPED: Readonly<Record<string, readonly [typed: Operation, meant?: Operation]>> = {
+const CUT_NEAR = cut("A2:A3", "A3");
+
+/** What one user types, and what that means without the cut that the other has made before: of A2:A3 to C2, if no other. */
+const TYPED: Readonly<Record<string, readonly [typed: Operation, meant?: Operation, cut?: Operation]>> = {
   "a number into a cut cell": [type("A2", 9)],
   "a formula into a cut cell": [type("A2", { formula: "=A1+A3" })],
   "a number where they go": [type("C2", 9), type("A2", 9)],
   "a formula that reads them": [type("C4", { formula: "=A2*2" })],
   "a formula that reads where they go": [type("C4", { formula: "=C2*2" }), type("C4", { formula: "=A2*2" })],
+  "a number into a cell that goes to its neighbour": [type("A2", 9), type("A2", 9), CUT_NEAR],
+  "a number where they were and go": [type("A3", 9), type("A2", 9), CUT_NEAR],
+  "a formula where they were and go": [type("A3", { formula: "=B1" }), type("A2", { formula: "=B1" }), CUT_NEAR],
 };
 
 test.each(
   Object.keys(TYPED).flatMap((what) => ["before", "just before", "just after", "after"].map((when) => [what, when])),
 )("who types %s %s another user cuts them has that in every order of undo and redo", async (what, when) => {
   const start = await openNumbers();
-  const [typed, meant = typed] = TYPED[what!]!;
+  const [typed, meant = typed, move = CUT] = TYPED[what!]!;
   const contents = (model: SpreadsheetModel) => contentsOf(model, "A1:C4");
   const after = (...operations: Operation[]) =>
     operations.reduce((model, operate) => runOperation(model, operate)!.model, start);
   const begin = () => {
     const shared = new SharedWorkbook(start);
-    const edits = [CUT, typed].map((operate) => () => runOperation(shared.model, operate)!);
+    const edits = [move, typed].map((operate) => () => runOperation(shared.model, operate)!);
     const first = when!.endsWith("before") ? 1 : 0;
     if (when!.startsWith("just")) shared.commitAtOnce(first, edits[first]!(), edits[1 - first]!());
     else for (const user of [first, 1 - first]) shared.commit(user, edits[user]!());
@@ -180,8 +185,8 @@ test.each(
   };
   const alone = when === "after" ? meant : typed;
   // What was typed where the cells had been goes along once they are cut again.
-  const both = [begin().model, after(alone, CUT)].map(contents);
-  const [onlyCut, onlyTyped, none] = [after(CUT), after(alone), start].map((model) => [contents(model)]);
+  const both = [begin().model, after(alone, move)].map(contents);
+  const [onlyCut, onlyTyped, none] = [after(move), after(alone), start].map((model) => [contents(model)]);
   for (let series = 0; series < 16; series++) {
     const shared = begin();
     const isDone = [true, true];
