@@ -6,7 +6,7 @@ import { setNote } from "../comments/setNote.ts";
 import { addCommentFromAuthor } from "../comments/threadedComments.ts";
 import { addConditionalFormatting, updateConditionalFormatting } from "../conditionalFormats/conditionalFormats.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { insertPicture } from "../drawings/drawings.ts";
+import { insertPicture, removeDrawing } from "../drawings/drawings.ts";
 import { setFont } from "../formats/setFont.ts";
 import { removeHyperlinksInPath, setHyperlink } from "../links/hyperlinks.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
@@ -340,6 +340,7 @@ const allow =
     saveValidation(context, { id: "", sheetIndex: 0, paths: [at("A2:A3")], type: "list", value });
 const RULE = { ranges: [rangeOf(at("A2"))], rule: { type: "cellIs", formulaList: [{ v_: "1" }] } };
 const BOX = { colOffset: 0, rowOffset: 0, width: 9, height: 9 };
+const picture: Operation = (context) => insertPicture(context, 0, DOT, { ...BOX, rowIndex: 1, colIndex: 0 });
 const merge: Operation = (context) => mergeSelections(context, 0, [rangeOf(at("A2:A3"))]);
 
 /** What is said of cells, with the places of these. */
@@ -388,7 +389,8 @@ test.each<[string, Operation, Operation?]>([
   ["the end of a note", (context) => setNote(context, cellAt("A2"), "")],
   ["the end of a link", (context) => removeHyperlinksInPath(context, at("A2")), link("a")],
   ["a name", (context) => addDefinedName(context, { name: "Here", ref: "Data!$A$2" })],
-  ["a picture", (context) => insertPicture(context, 0, DOT, { ...BOX, rowIndex: 1, colIndex: 0 })],
+  ["a picture", picture],
+  ["the end of a picture", (context) => removeDrawing(context, 0, 0), picture],
 ])("%s goes with the cells that another user has just cut, and comes back with them", async (_, change, before) => {
   const noted = edit(await openNumbers(), (context) => setNote(context, cellAt("A2"), "How?"));
   const start = before ? edit(noted, before) : noted;
