@@ -1,4 +1,4 @@
-import { clamp, hexToRgb, sum } from "@zorvy/utils";
+import { clamp, foldText, hexToRgb, sum } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import { type ColumnCells, TEXT_COLOR } from "./ColumnCells.ts";
 import { type CustomFilterNode, numberOf } from "./conditions.ts";
@@ -59,10 +59,10 @@ function customTest(cells: ColumnCells, { customFilter, and, groupBy }: PartNode
 
 /** A text that is to be equal may have wildcards: "*" for any characters, "?" for one, and "~" before one that is meant. */
 function textTest(cells: ColumnCells, { operator = "equal", val = "" }: CustomFilterNode): RowTest {
-  const value = val.trim().toLowerCase();
+  const value = foldText(val.trim(), true);
   if (operator === "equal" || operator === "notEqual") {
     const pattern = patternOf(value);
-    return (row) => pattern.test(cells.textAt(row).toLowerCase()) === (operator === "equal");
+    return (row) => pattern.test(foldText(cells.textAt(row), true, value)) === (operator === "equal");
   }
   // Texts come in the order in which a list is sorted, and are compared with no number and no blank cell.
   const compare = COMPARISONS[operator] ?? (() => true);
