@@ -1,3 +1,4 @@
+import { textComparer } from "@zorvy/i18n";
 import { clamp, foldText, hexToRgb, sum } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import { type ColumnCells, TEXT_COLOR } from "./ColumnCells.ts";
@@ -67,9 +68,10 @@ function textTest(cells: ColumnCells, { operator = "equal", val = "" }: CustomFi
   // Texts come in the order in which a list is sorted, and are compared with no number and no blank cell.
   const compare = COMPARISONS[operator] ?? (() => true);
   const bound = value.replace(/~(?=[*?~])/g, "");
+  const compareTexts = textComparer(cells.host.locale, "base");
   return (row) => {
     const text = cells.numberAt(row) === undefined && cells.textAt(row);
-    return !!text && compare(text.localeCompare(bound, undefined, { sensitivity: "base" }), 0);
+    return !!text && compare(compareTexts(text, bound), 0);
   };
 }
 
