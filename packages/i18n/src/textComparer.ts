@@ -7,6 +7,11 @@ const KAZAKH_PLACES: Readonly<Record<string, string>> = {
   ...{ Ё: "Є", Ұ: "Ү", Ү: "Ұ", І: "Ь", Ь: "Ҍ" },
 };
 
+/** A text with the letters whose places in the order of browsers its own have in the alphabet of a language. */
+export function inBrowserOrder(text: string, locale: string): string {
+  return locale === "kk" ? text.replace(/[ёұүіь]/gi, (letter) => KAZAKH_PLACES[letter]!) : text;
+}
+
 /**
  * Compares texts as a language does, the same in all processes. Most differ first in a digit or a small letter, and these need no
  * collation.
@@ -15,9 +20,7 @@ export function textComparer(
   locale: string,
   sensitivity?: Intl.CollatorOptions["sensitivity"],
 ): (a: string, b: string) => number {
-  const isKazakh = locale === "kk";
-  const { compare } = new Intl.Collator(isKazakh ? "ru" : locale, { sensitivity });
-  const placed = (text: string) => text.replace(/[ёұүіь]/gi, (letter) => KAZAKH_PLACES[letter]!);
+  const { compare } = new Intl.Collator(locale === "kk" ? "ru" : locale, { sensitivity });
   return (a, b) => {
     const end = Math.min(a.length, b.length);
     let at = 0;
@@ -25,7 +28,7 @@ export function textComparer(
     const [first, second] = [a.charCodeAt(at), b.charCodeAt(at)];
     const run = runOf(first);
     if (run && run === runOf(second)) return first - second;
-    return isKazakh ? compare(placed(a), placed(b)) : compare(a, b);
+    return compare(inBrowserOrder(a, locale), inBrowserOrder(b, locale));
   };
 }
 
