@@ -1,4 +1,13 @@
-import { limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
+import {
+  containsCell,
+  limitRangeToGrid,
+  MAX_COLUMNS,
+  MAX_ROWS,
+  type Range,
+  type RangePath,
+  rangeOf,
+  toA1Text,
+} from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { type BorderSides, styleWithBorders } from "../borders/borderSides.ts";
@@ -14,8 +23,10 @@ import { type ColorNode, cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { watchTables } from "../tables/growTables.ts";
 import { readTypedText, type TypedValue } from "../typing/readTypedText.ts";
 import { typedTextOptions } from "../typing/typedTextOptions.ts";
+import { headersIn } from "../values/followHeaders.ts";
 import { type CellEntry, type CellValue, setCellValues, type ValueRefusal } from "../values/setCellValues.ts";
 import { MOST_CELLS } from "./buildClipboardRange.ts";
+import { type CopiedFormula, landedFormula } from "./copiedFormula.ts";
 import { Lines } from "./LineMap.ts";
 import { applyPastedTableBorders, isOneCell, outlineAt } from "./pastedMerges.ts";
 import { getPasteRepeatCount } from "./repeatCount.ts";
@@ -32,10 +43,12 @@ export interface PastedLook {
  * A cell from another program: its value, or a text that is read as if the user had typed it there. Without a look, it gets that
  * of the place where it lands.
  */
-export type PastedCell = { readonly formatCode?: string; readonly look?: PastedLook } & (
-  | { readonly value: CellValue }
-  | { readonly text: string }
-);
+export type PastedCell = {
+  readonly formatCode?: string;
+  readonly look?: PastedLook;
+  /** Takes the place of the value where all that it reads is there. */
+  readonly formula?: CopiedFormula;
+} & ({ readonly value: CellValue } | { readonly text: string });
 
 export interface PastedTable {
   /** Short rows empty the rest of their cells. */
@@ -96,14 +109,26 @@ export function pasteCells(
   };
   // One cell may fill a whole column, so its copies are read once, and equal cells below each other are one entry.
   const latest: { readonly style: number; readonly content: Content }[] = [];
-  const lowest: (CellEntry & { height: number })[] = [];
+  const lowest: ((CellEntry & { height: number }) | undefined)[] = [];
   const entries: CellEntry[] = [];
+  const isRectangle = range[2] - range[0] + 1 === count;
+  const headers = headersIn(context.model, [sheet, ...range]);
+  const formulaOf = ({ formula }: PastedCell, row: number, col: number) =>
+    formula && !headers.some((header) => containsCell(header.range, row, col))
+      ? landedFormula(context, formula, [sheet, row, col], { skipsRows: !isRectangle })
+      : undefined;
   for (let down = 0; down < count; down++) {
     const [row, y] = [shown.at(down), down % height];
     for (let col = left; col <= right; col++) {
       const x = (col - left) % width;
       const cell = rows[y]?.[x] ?? NOTHING;
       const style = styleOf(row, col, cell);
+      const formula = formulaOf(cell, row, col);
+      if (formula) {
+        entries.push({ path: [sheet, row, col], value: { formula, keepsStyle: true }, style });
+        lowest[col - left] = undefined;
+        continue;
+      }
       let made = latest[y * width + x];
       if (made?.style !== style) latest[y * width + x] = made = { style, content: contentOf(row, col, cell, style) };
       const { value, style: own } = made.content;
@@ -113,7 +138,7 @@ export function pasteCells(
       else entries.push((lowest[col - left] = { path: [sheet, row, col], height: 1, value, style: own }));
     }
   }
-  const written = setCellValues(context, entries, { isRectangle: range[2] - range[0] + 1 === count });
+  const written = setCellValues(context, entries, { isRectangle });
   if (!written.ok) return written;
 
   for (const [fromRow, fromCol, toRow, toCol] of merges) {

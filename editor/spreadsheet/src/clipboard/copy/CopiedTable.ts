@@ -15,6 +15,7 @@ interface MergedCell {
  * is used.
  */
 export class CopiedTable {
+  readonly sheet: number;
   readonly worksheet: WorksheetNode;
   readonly rows: readonly number[];
   readonly columns: readonly number[];
@@ -25,7 +26,8 @@ export class CopiedTable {
     readonly model: SpreadsheetModel,
     paths: readonly RangePath[],
   ) {
-    this.worksheet = model.worksheet[paths[0]![0]]!;
+    this.sheet = paths[0]![0];
+    this.worksheet = model.worksheet[this.sheet]!;
     const ranges = this.#withoutEnds(paths.map(rangeOf));
     const [first, last] = [ranges[0]![0], ranges.at(-1)![2]];
     const hidden = new Set(filteredRows(this.worksheet, [first, last]).flatMap(([from, to]) => count(from, to)));
@@ -42,6 +44,14 @@ export class CopiedTable {
         const root = { row: merge[0], col: merge[1], rowSpan: rows.length, colSpan: toCol - fromCol + 1 };
         this.#merged.set(keyOf(rows[0]!, fromCol), root);
       }
+  }
+
+  /** Whether cells that lay side by side, or below each other, don't any more. */
+  get skipsColumns(): boolean {
+    return hasGaps(this.columns);
+  }
+  get skipsRows(): boolean {
+    return hasGaps(this.rows);
   }
 
   /** The merged cell that begins at a place, or null where one covers it. Nothing for all others. */
@@ -88,6 +98,10 @@ export class CopiedTable {
 function linesOf(ranges: readonly Range[], side: 0 | 1): number[] {
   const isShared = ranges.every((range) => range[side] === ranges[0]![side]);
   return (isShared ? ranges.slice(0, 1) : ranges).flatMap((range) => count(range[side], range[side + 2]!));
+}
+
+function hasGaps(lines: readonly number[]): boolean {
+  return lines.length > 0 && lines.at(-1)! - lines[0]! >= lines.length;
 }
 
 function keyOf(row: number, col: number): number {

@@ -55,7 +55,7 @@ async function findCellPicture(address: string): Promise<PictureValue | undefine
 
 /** The values of a table, which leave the cells that they land in as they look. */
 export function withoutLooks({ rows }: PastedTable): PastedTable {
-  return { rows: rows.map((row) => row.map(({ look, ...cell }) => cell)) };
+  return { rows: rows.map((row) => row.map(({ look, formula, ...cell }) => cell)) };
 }
 
 /** A copied image may come as its address alone. */
