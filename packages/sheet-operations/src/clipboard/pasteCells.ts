@@ -13,11 +13,13 @@ import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { type BorderSides, styleWithBorders } from "../borders/borderSides.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
+import { styleWithLinkLook } from "../formats/linkLook.ts";
 import { type AlignmentChange, styleWithAlignment } from "../formats/setAlignment.ts";
 import { styleWithFill } from "../formats/setFill.ts";
 import { type FontChange, styleWithFont } from "../formats/setFont.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
+import { LONGEST_LINK, MOST_LINKS, removeHyperlinksInPath } from "../links/hyperlinks.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
 import { type ColorNode, cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { watchTables } from "../tables/growTables.ts";
@@ -33,6 +35,8 @@ import { getPasteRepeatCount } from "./repeatCount.ts";
 
 /** How a cell from another program looks, against one without any formatting. Cells that look alike share this record. */
 export interface PastedLook {
+  /** Looks like a link, but for what the font says. */
+  readonly isLink?: boolean;
   readonly font?: FontChange;
   readonly fill?: ColorNode;
   readonly alignment?: AlignmentChange;
@@ -48,6 +52,8 @@ export type PastedCell = {
   readonly look?: PastedLook;
   /** Takes the place of the value where all that it reads is there. */
   readonly formula?: CopiedFormula;
+  /** The address that the cell leads to. */
+  readonly link?: string;
 } & ({ readonly value: CellValue } | { readonly text: string });
 
 export interface PastedTable {
@@ -55,9 +61,19 @@ export interface PastedTable {
   readonly rows: readonly (readonly PastedCell[])[];
   /** Counted from the first cell. */
   readonly merges?: readonly Range[];
+  /** The cells where it lands go on leading where they did. */
+  readonly keepsLinks?: boolean;
 }
 
 type Content = Pick<CellEntry, "value" | "style">;
+
+/** A link on cells below each other. */
+interface PastedLink {
+  readonly target: string;
+  readonly col: number;
+  readonly first: number;
+  last: number;
+}
 
 const NOTHING: PastedCell = { value: "" };
 
@@ -68,7 +84,7 @@ const NOTHING: PastedCell = { value: "" };
 export function pasteCells(
   context: InstructionContext,
   selection: RangePath,
-  { rows, merges = [] }: PastedTable,
+  { rows, merges = [], keepsLinks = false }: PastedTable,
 ): Result<RangePath, ValueRefusal | "paste-leaves-sheet" | "paste-too-large"> {
   const [sheet] = selection;
   const [top, left, bottom, lastCol] = limitRangeToGrid(rangeOf(selection));
@@ -87,6 +103,9 @@ export function pasteCells(
   const range = [shown.at(0), left, shown.at(count - 1), right] as const;
   const growTables = watchTables(context, [sheet, ...range]);
   if (!isOneCell(range) || merges.length > 0) removeMerges(context, [sheet, ...range]);
+  if (!keepsLinks)
+    for (const [first, last] of shown.slice(0, count))
+      removeHyperlinksInPath(context, [sheet, first, left, last, right]);
   const styleOf = styleFinder(context, sheet);
   const options = typedTextOptions(context);
   const codes = new Map<number, string>();
@@ -117,6 +136,8 @@ export function pasteCells(
     formula && !headers.some((header) => containsCell(header.range, row, col))
       ? landedFormula(context, formula, [sheet, row, col], { skipsRows: !isRectangle })
       : undefined;
+  const lowestLinks: (PastedLink | undefined)[] = [];
+  const links: PastedLink[] = [];
   for (let down = 0; down < count; down++) {
     const [row, y] = [shown.at(down), down % height];
     for (let col = left; col <= right; col++) {
@@ -124,6 +145,12 @@ export function pasteCells(
       const cell = rows[y]?.[x] ?? NOTHING;
       const style = styleOf(row, col, cell);
       const formula = formulaOf(cell, row, col);
+      // A formula of HYPERLINK brings its link itself.
+      const hasLink = cell.link && cell.link.length <= LONGEST_LINK && !formula?.includes("HYPERLINK(");
+      const target = hasLink ? cell.link : undefined;
+      const linkAbove = lowestLinks[col - left];
+      if (target && linkAbove?.target === target && linkAbove.last === row - 1) linkAbove.last = row;
+      else if (target) links.push((lowestLinks[col - left] = { target, col, first: row, last: row }));
       if (formula) {
         entries.push({ path: [sheet, row, col], value: { formula, keepsStyle: true }, style });
         lowest[col - left] = undefined;
@@ -140,6 +167,9 @@ export function pasteCells(
   }
   const written = setCellValues(context, entries, { isRectangle });
   if (!written.ok) return written;
+  if (links.length > MOST_LINKS) return refuse("paste-too-large");
+  for (const { target, col, first, last } of links)
+    context.append(["worksheet", sheet, "hyperlinks", "hyperlink"], { ref: toA1Text([first, col, last, col]), target });
 
   for (const [fromRow, fromCol, toRow, toCol] of merges) {
     for (let y = 0; y < repeat.y; y++) {
@@ -171,8 +201,8 @@ function styleFinder(context: InstructionContext, sheet: number) {
   };
 }
 
-function styleOfLook(context: InstructionContext, { font, fill, alignment, borders }: PastedLook): number {
-  let style = 0;
+function styleOfLook(context: InstructionContext, { isLink, font, fill, alignment, borders }: PastedLook): number {
+  let style = isLink ? styleWithLinkLook(context, 0) : 0;
   if (font) style = styleWithFont(context, style, font);
   if (fill) style = styleWithFill(context, style, fill);
   if (alignment) style = styleWithAlignment(context, style, alignment);
