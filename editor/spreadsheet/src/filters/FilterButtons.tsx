@@ -9,10 +9,9 @@ import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { FilterPopup, filterStore } from "./FilterStore.ts";
-import { headerCellAt } from "./headerCellAt.ts";
 import { t } from "./messages.ts";
 
-/** At zoom 1. A narrower header cell has no room for a button beside its text. */
+/** At zoom 1. A narrower column has no room for a button beside its text. */
 const [SIZE, NARROWEST] = [16, 24];
 
 /** The buttons in the headers of filtered lists. */
@@ -33,13 +32,9 @@ const PaneButtons = observer(({ filter, pane }: { filter: SheetFilter; pane: Pan
     const request = requestIdleCallback(() => void FilterPopup.load());
     return () => cancelIdleCallback(request);
   }, []);
-  const buttons: { column: number; end: number }[] = [];
-  for (let end = Math.max(left, pane.range[1]); end <= Math.min(right, pane.range[3]); end++) {
-    const { first, last, filtered: column } = headerCellAt(filter, end);
-    // Hidden columns may follow the last one in sight.
-    const isEnd = cs.sizeOf(end) > 0 && cs.at(end + 1) === cs.at(last + 1);
-    if (isEnd && column !== undefined && cs.at(end + 1) - cs.at(first) >= NARROWEST) buttons.push({ column, end });
-  }
+  const columns: number[] = [];
+  for (let column = Math.max(left, pane.range[1]); column <= Math.min(right, pane.range[3]); column++)
+    if (cs.sizeOf(column) >= NARROWEST && !filter.withoutButton.has(column - left)) columns.push(column);
   if (rs.isHidden(row)) return null;
   const size = Math.min(SIZE, rs.sizeOf(row) - 2);
   return (
@@ -47,13 +42,13 @@ const PaneButtons = observer(({ filter, pane }: { filter: SheetFilter; pane: Pan
       className="zrv-cell-buttons-pane"
       style={{ left: pane.x, top: pane.y, width: pane.width, height: pane.height }}
     >
-      {buttons.map(({ column, end }) => (
+      {columns.map((column) => (
         <HeaderButton
           key={column}
           filter={filter}
           column={column}
           style={{
-            left: (cs.at(end + 1) - 1 - size - pane.origin.x) * zoom,
+            left: (cs.at(column + 1) - 1 - size - pane.origin.x) * zoom,
             top: (rs.at(row + 1) - 1 - size - pane.origin.y) * zoom,
             width: size * zoom,
             height: size * zoom,
@@ -70,10 +65,7 @@ const HeaderButton = observer(
     const [row, left] = filter.range;
     const isOpen = filterStore.isOpen(row, column);
     const isFiltered = filter.filtered.has(column - left);
-    const name = sheetContext.displayedText(commandManager.model, [
-      filter.place.sheet,
-      ...headerCellAt(filter, column).root,
-    ]);
+    const name = sheetContext.displayedText(commandManager.model, [filter.place.sheet, row, column]);
     const label = t("filter_of", { name });
     return (
       <>

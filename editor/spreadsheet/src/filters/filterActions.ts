@@ -19,7 +19,6 @@ import { changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { filterStore } from "./FilterStore.ts";
-import { headerCellAt } from "./headerCellAt.ts";
 import { t } from "./messages.ts";
 
 type Look = Pick<Action, "name" | "label" | "icon" | "keys">;
@@ -108,11 +107,7 @@ export const openFilter: Action = {
   keys: ["Alt+ArrowDown"],
   edits: true,
   isEnabled: () => !formulaBarStore.isEditing && filterStore.around?.range[0] === selectionStore.activeCell[0],
-  run() {
-    const [row, column] = selectionStore.activeCell;
-    const { filtered } = headerCellAt(filterStore.around!, column);
-    if (filtered !== undefined) void filterStore.open(row, filtered);
-  },
+  run: () => filterStore.open(selectionStore.activeCell[0], selectionStore.activeCell[1]),
 };
 
 /** What the user has asked of one column. A condition or a list that says nothing new is no step of undo. */

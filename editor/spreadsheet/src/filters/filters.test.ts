@@ -14,7 +14,6 @@ import { type ConditionDraft, fromDraft, toDraft } from "./conditionDraft.ts";
 import { filterStore } from "./FilterStore.ts";
 import { filterColumn } from "./filterActions.ts";
 import { filtersFeature } from "./filtersFeature.ts";
-import { headerCellAt } from "./headerCellAt.ts";
 
 const column = (values: number[]) =>
   values.map((value, row) => `<row><c r="A${row + 2}"><v>${value}</v></c></row>`).join("");
@@ -54,19 +53,6 @@ it("filters and sorts in steps that can each be undone", () => {
   expect([values(), hidden()]).toEqual(["312", ""]);
   find("FilterRemove").run(undefined, "Menu");
   expect(filterStore.filters).toEqual([]);
-});
-
-it("gives a merged heading one button, for its first column or the one with a condition", async () => {
-  const merges = `<mergeCells><mergeCell ref="A1:C1"/></mergeCells>`;
-  const filter = (columns = "") => `<autoFilter ref="A1:D4">${columns}</autoFilter>`;
-  const columnsOf = async (content: string) => {
-    commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${header}</sheetData>${content}${merges}` } }));
-    return [0, 1, 2, 3].map((column) => headerCellAt(filterStore.filters[0]!, column).filtered);
-  };
-  expect(await columnsOf(filter())).toEqual([0, 0, 0, 3]);
-  const condition = `<filters><filter val="1"/></filters>`;
-  expect(await columnsOf(filter(`<filterColumn colId="1">${condition}</filterColumn>`))).toEqual([1, 1, 1, 3]);
-  expect(await columnsOf(filter(`<filterColumn colId="0" showButton="0"/>`))).toEqual([1, 1, 1, 3]);
 });
 
 it.each<[ConditionDraft, string | { field: number; fault: string }]>([
