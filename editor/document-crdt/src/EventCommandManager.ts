@@ -24,6 +24,7 @@ import { CommentEdits } from "./CommentEdits.ts";
 import { LinkEdits } from "./LinkEdits.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
+import { findEmptyChanges } from "./replica/findEmptyChanges.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 import { findOpenTexts } from "./replica/TextEnds.ts";
 
@@ -268,13 +269,15 @@ export class EventCommandManager extends CommandManager {
   }
 
   /**
-   * Makes the rows of tables fit each other where some have changed the columns, and others, who didn't know of that, the rows. Every page
-   * does the same, as nobody knows who is still there, and that has its effect once. It belongs to no step of undo.
+   * Makes the rows of tables fit each other where some have changed the columns, and others, who didn't know of that, the rows. Then takes
+   * away the tracked changes of which no text is left. Every page does the same, as nobody knows who is still there, and that has its
+   * effect once. It belongs to no step of undo.
    */
   fitTables(): void {
     if (appStore.isReadonly) return;
     const { events, replica } = this.core;
-    const ops = replica.findMisfits();
+    const misfits = replica.findMisfits();
+    const ops = misfits.length ? misfits : findEmptyChanges(this.document);
     if (!ops.length || this.#isFittedInVain()) return;
     const kept = replica.keepSelection(currentSelection());
     const done = this.transact("fitTables", () => {

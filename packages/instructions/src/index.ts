@@ -8,6 +8,7 @@ export { movedFormulas } from "./formulas/movedFormulas.ts";
 export { type ReferenceTransform, referenceAfterCut, referenceAfterShift } from "./formulas/moveReferences.ts";
 export { formulaTextAt } from "./formulas/sharedFormulas.ts";
 export { editsIn } from "./history/editMark.ts";
+export { carryNote } from "./history/namedItems.ts";
 export type { RefusedEdit } from "./history/RefusedEdit.ts";
 export { type EditSummary, summarizeEdit } from "./history/summarizeEdit.ts";
 export { UnconfirmedEdit } from "./history/UnconfirmedEdit.ts";

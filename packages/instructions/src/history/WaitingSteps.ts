@@ -5,6 +5,13 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "../rebasing/cellMoves.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
 import { renamingsBetween } from "../rebasing/freeSheetNames.ts";
+import {
+  atPlace,
+  type ElementInstruction,
+  isElementInstruction,
+  isIndexStep,
+  placeOf,
+} from "../rebasing/overElements.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, renamingOf } from "../rebasing/Reason.ts";
 import { markBehind, rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
@@ -112,9 +119,11 @@ export class WaitingSteps {
   moveBehind(reason: Reason, isBelow = isMadeBehind(reason, this.made), taker?: Reason) {
     const { state } = this;
     const { reason: behind, lost, bundle, isHurt, isGivenUp } = rebaseEdits(this.#facing(reason), reason, state.edits);
-    const restored = this.#without(reason);
-    if (restored)
+    const without = this.#without(reason);
+    if (without) {
+      const restored = without.#withPlacesOf(bundle);
       return { waiting: restored, reason: this.#returning(restored, reason, behind, bundle), lost: [], isHurt };
+    }
     const given = this.#givenBy(reason);
     const below = state.way === "undo" && (isBelow || state.covers.isAbove(reason)) ? this.#below(reason, behind) : [];
     const next = this.#meet(reason, isBelow, this.#with([...below, ...given], bundle, reason));
@@ -206,6 +215,17 @@ export class WaitingSteps {
   get #whole(): Steps {
     const { way, steps } = this.state;
     return way !== "new" || steps.some((step) => DELETING.includes(step.t) || isCutting(step)) ? [] : steps;
+  }
+
+  /** The same for elements that stand where these steps say. They may return from another sheet to another place in their list. */
+  #withPlacesOf(steps: Steps): WaitingSteps {
+    const { state } = this;
+    const others = steps.filter(isElementInstruction);
+    const placed = state.steps.map((step) => {
+      const at = isElementInstruction(step) ? others.findIndex((other) => isAlike(other, step)) : -1;
+      return at < 0 ? step : atPlace(step as ElementInstruction, placeOf(others.splice(0, at + 1).at(-1)!));
+    });
+    return new WaitingSteps({ ...state, steps: placed });
   }
 
   /** What takes an edit back, as it is behind these steps. */
@@ -336,6 +356,13 @@ function isCover({ hurt, isMoving, refused, hasGiven }: Meeting): boolean {
 /** Whether other instructions find their places elsewhere behind this one. */
 function changesPlaces(step: EditInstruction): boolean {
   return concernsOthers(step) && (!isWriting(step) || !!renamingOf(step));
+}
+
+/** Whether two instructions do the same to an item of the same list. */
+function isAlike(one: ElementInstruction, other: ElementInstruction): boolean {
+  const listOf = (step: ElementInstruction) =>
+    placeOf(step).map((part, at) => (at > 1 && isIndexStep(part) ? "" : part));
+  return one.t === other.t && isEqual(listOf(one), listOf(other));
 }
 
 /** What tells where others find their places behind such an instruction. */

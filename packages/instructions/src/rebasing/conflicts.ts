@@ -54,7 +54,7 @@ const ON_CELLS = /^worksheet\.\d+\.(comments|threadedComments|hyperlinks|legacyD
  */
 function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
   if (own.t === SheetOp.DeleteElement && isElementInstruction(reason)) {
-    if (goesWithCells(reason)) return false;
+    if (goesWithCells(reason) || reason.sideEffect) return false;
     const place = placeOf(reason);
     // It has only gone with its cell, or has lost that.
     const isLoose =
