@@ -1,8 +1,8 @@
+import { textComparer } from "@zorvy/i18n";
 import { type CellPath, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
 import { CellKind, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
 import type { SheetContext } from "../context/SheetContext.ts";
 import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
-import { textComparer } from "../values/textComparer.ts";
 import { bodyOf, type FilterPlace } from "./autoFilter.ts";
 import { ColumnCells, PICTURE_TEXT } from "./ColumnCells.ts";
 import { type FilterColumnModel, toFilterColumnModel } from "./FilterColumnModel.ts";
