@@ -112,6 +112,16 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     });
   });
 
+  test("has its dialogs and bold letters, also when the network is away as they are first needed", async () => {
+    const window = await open(await share("Offer"));
+    await window.waitFor(`performance.getEntriesByName("zorvy:loadedForLater").length`);
+    await switchNetwork(false, window);
+    const hasBold = `[...document.fonts].some(({ weight, status }) => weight === "700" && status === "loaded")`;
+    expect(await window.evaluate(hasBold)).toBe(true);
+    await window.choose("format", "openParagraphDialog");
+    await window.find("[role=dialog]");
+  });
+
   test("only views a document when the user may no longer edit it, or the server wants that", async () => {
     const file = await share("Letter");
     const user = makeUser(1);

@@ -45,6 +45,10 @@ export class SpreadsheetSessionHost extends SessionHost {
     return printSnapshotService.captureLayout();
   }
 
+  protected override loadFonts(): Promise<void> {
+    return printSnapshotService.loadFonts();
+  }
+
   protected override copy(): Promise<DocumentCopy> {
     return copyWorkbook();
   }
