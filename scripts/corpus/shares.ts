@@ -54,9 +54,9 @@ const KINDS: Readonly<Record<string, () => Promise<Share>>> = {
 /**
  * Lets three users edit one document through a server, over a bad network: shares KIND [COUNT] [SEED]. Text documents are kept as
  * "commands" or as "events", with all that users can do. With "command-words" and "event-words" they only write, delete and format
- * words, of which none may be lost or come back, and with odd seeds they undo nothing. With "command-tables" and "event-tables" they
- * change rows and columns, hear of each other late, and all rows have to be as long as each other. Of a series that fails, only the edits
- * are named that lead there.
+ * words, of which none may be lost or come back. With odd seeds they undo nothing, and with every other two they track their changes, and
+ * accept and reject them. With "command-tables" and "event-tables" they change rows and columns, hear of each other late, and all rows have
+ * to be as long as each other. Of a series that fails, only the edits are named that lead there.
  */
 export default async function shares([kind = "", ...numbers]: string[]): Promise<void> {
   const begin = KINDS[kind];

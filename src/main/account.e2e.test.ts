@@ -72,6 +72,7 @@ describe.skipIf(whyNoWindows())("an account", () => {
     await editor.choose("review", "newComment");
     await editor.type(text);
     await editor.press("Mod+Enter");
+    await expect.poll(() => editor.textOf(".tessel-comment-text")).toBe(text);
   };
   const savedParts = async () => {
     await editor.press("Mod+KeyS");

@@ -24,6 +24,7 @@ import { CommentEdits } from "./CommentEdits.ts";
 import { LinkEdits } from "./LinkEdits.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
+import { findEmptyChanges } from "./replica/findEmptyChanges.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 import { findOpenTexts } from "./replica/TextEnds.ts";
 
@@ -56,7 +57,7 @@ export class EventCommandManager extends CommandManager {
   /** An event of this page is complete, and can go to others. */
   readonly onEvent = event<DocumentEvent>();
   /** Others have deleted a comment or a link without knowing what the user has written there: these words, or the address. */
-  readonly lostText = event<string>();
+  readonly lostText = event<{ readonly thing: "comment" | "link"; readonly text: string }>();
 
   #replica: DocumentReplica | undefined;
   #events: EventManager<TreeInstruction, never> | undefined;
@@ -135,8 +136,9 @@ export class EventCommandManager extends CommandManager {
   protected offerLostTexts(): void {
     const { comments } = this.document;
     const { commentEdits, linkEdits } = this.core;
-    const lost = commentEdits.takeLost((id) => comments.getComment(id) !== undefined);
-    for (const text of [...lost, ...linkEdits.takeLost()]) this.lostText.fire(text);
+    const isThere = (id: string) => comments.getComment(id) !== undefined;
+    for (const text of commentEdits.takeLost(isThere)) this.lostText.fire({ thing: "comment", text });
+    for (const text of linkEdits.takeLost()) this.lostText.fire({ thing: "link", text });
   }
 
   #finishMerging(): void {
@@ -267,13 +269,15 @@ export class EventCommandManager extends CommandManager {
   }
 
   /**
-   * Makes the rows of tables fit each other where some have changed the columns, and others, who didn't know of that, the rows. Every page
-   * does the same, as nobody knows who is still there, and that has its effect once. It belongs to no step of undo.
+   * Makes the rows of tables fit each other where some have changed the columns, and others, who didn't know of that, the rows. Then takes
+   * away the tracked changes of which no text is left. Every page does the same, as nobody knows who is still there, and that has its
+   * effect once. It belongs to no step of undo.
    */
   fitTables(): void {
     if (appStore.isReadonly) return;
     const { events, replica } = this.core;
-    const ops = replica.findMisfits();
+    const misfits = replica.findMisfits();
+    const ops = misfits.length ? misfits : findEmptyChanges(this.document);
     if (!ops.length || this.#isFittedInVain()) return;
     const kept = replica.keepSelection(currentSelection());
     const done = this.transact("fitTables", () => {

@@ -23,7 +23,11 @@ describe.skipIf(reason)("windows", () => {
     "flags.html": `<!doctype html><title>Flags</title><script src="flags.js"></script>`,
     "flags.js": `${flagsPage}()`,
   };
-  beforeAll(() => prepareWindows(app, { ...testPages, ...flagsPages }));
+  beforeAll(() => {
+    // Some users have one of an old character set, or one that isn't installed. Their files have Russian names all the same.
+    process.env.LC_ALL = "ru_RU.KOI8-R";
+    return prepareWindows(app, { ...testPages, ...flagsPages });
+  });
   afterEach(() => app.windows().forEach((window) => window.destroy()));
 
   const open = async (options: Partial<WindowOptions> = {}, page = "page.html"): Promise<Window> => {
@@ -366,17 +370,38 @@ describe.skipIf(reason)("windows", () => {
     expect(await answer).toBe(1);
   });
 
+  test("a window has the keyboard back when a file is chosen, and not only when the dialog's program has ended", async () => {
+    const window = await open();
+    await run(window, "typed = ''; onkeydown = ({ key }) => { typed += key; }; 0");
+    await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Page");
+    const folder = process.env.XDG_CONFIG_HOME!;
+    const [program, pipe] = [join(folder, "zenity"), join(folder, "end")];
+    writeFileSync(program, `#!/bin/sh\nmkfifo '${pipe}'\necho Отчёт.docx\ncat '${pipe}'`, { mode: 0o755 });
+    vi.stubEnv("PATH", `${folder}:${process.env.PATH}`);
+    const answer = dialogs.openFile({ title: "Open", folder, filters: [] }, window);
+    vi.unstubAllEnvs();
+    const type = () => {
+      xdotool("key", "a");
+      return run(window, "typed");
+    };
+    await expect.poll(type).toContain("a");
+    writeFileSync(pipe, "");
+    expect(await answer).toBe("Отчёт.docx");
+  });
+
   test("a box that nobody waits for leaves the keyboard and the window to the user, but stays in sight", async () => {
     const window = await open();
     await expect.poll(() => window.title()).toBe("Page");
-    await run(window, "typed = ''; onkeydown = ({ key }) => { typed += key; }; 0");
     await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Page");
+    await run(window, "typed = ''; onkeydown = ({ key }) => { typed += key; }; 0");
+    await run(window, "moves = ''; onblur = () => { moves += 'left '; }; onfocus = () => { moves += 'back '; }; 0");
     const owner = xdotool("getactivewindow");
     const options = { type: "warning", message: "Wait?", buttons: ["Yes", "No"], leavesKeyboard: true } as const;
     const answer = dialogs.messageBox(options, window);
     const box = () => xdotool("search", "--onlyvisible", "--class", "zenity");
     await expect.poll(box).not.toBe("");
-    await expect.poll(() => xdotool("getactivewindow")).toBe(owner);
+    // The box has the keyboard for a moment, in which the blank would press its button.
+    await expect.poll(() => run(window, "moves")).toMatch(/left back $/);
     xdotool("type", "a b");
     await expect.poll(() => run(window, "typed")).toBe("a b");
     // The pointer is in the middle, where boxes open.

@@ -59,6 +59,8 @@ export class ModelUpdate {
     const ids = [...nodes];
     const shown = ids.filter((id) => this.merged.isShown(id));
     for (const id of ids) if (!this.merged.isShown(id)) this.#gone.add(id);
+    // Carets go from what is gone to what follows it, so that has to be there still. It may then be joined with what stood in front.
+    for (const id of this.#gone) if (this.#isAllGone(liveNode(id))) this.#remove(id);
     // The texts of two paragraphs stand beside each other once these are one, and before they are cut apart.
     const gone = [...this.#gone];
     for (const id of gone) if (!TextIdentity.is(liveNode(id))) this.#joinWithPrevious(id);
@@ -69,6 +71,12 @@ export class ModelUpdate {
     for (const id of this.#gone) this.#remove(id);
     for (const id of new Set([...texts, ...this.#cut])) this.#write(id);
     for (const [id, [before, after]] of properties) if (!this.#new.has(id)) this.#update(id, before, after);
+  }
+
+  /** Whether nothing that was in a node shows elsewhere now. */
+  #isAllGone(node: ModelTreeNode | undefined): boolean {
+    if (!node || this.merged.isShown(node._id) || this.merged.holderOf(node._id)) return false;
+    return node.isLeaf || Array.from(node.children).every((child) => child.isSentinel || this.#isAllGone(child));
   }
 
   /** Takes back a cut: what the node held shows in the one in front of it. */

@@ -15,6 +15,7 @@ import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toggleFontStyle } from "../formatting/formatText.ts";
 import { insertPageNumbers } from "../headers/insertPageNumbers.ts";
+import { TreeOp } from "../instructions/Instruction.ts";
 import { editLink, insertLink } from "../links/linkCommands.ts";
 import { toggleList } from "../lists/applyListToSelection.ts";
 import { allSections } from "../pageSetup/sections.ts";
@@ -122,6 +123,14 @@ describe("the cards of changes", () => {
     editor.selectAt(editor.plainText.length - 2);
     typeText("x");
     expect(cards()).toEqual(["Deleted: moved words", "Added: a", "Added: b", "Added: moved wordxs"]);
+  });
+
+  it("leave out a change whose text is gone, until there is one again", async () => {
+    const editor = await openTracking(p(run("a") + del(run("")) + run("b")));
+    expect(cards()).toEqual([]);
+    const { _id } = editor.document.sections[0]!.firstChild!.firstChild!.nextSibling!;
+    command({ actionName: "write" }, () => commandManager.handle([TreeOp.InsertText, _id, 0, "old"]))();
+    expect(cards()).toEqual(["Deleted: old"]);
   });
 
   it("part an insertion from what a namesake has replaced in it later", async () => {

@@ -26,7 +26,9 @@ import { threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
+import { findCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
+import { findEmptyChangeFaults } from "../testing/findEmptyChangeFaults.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
@@ -214,6 +216,14 @@ describe("two users", async () => {
     expect(await findMixedLines(text)).toEqual([]);
   });
 
+  it("have no tracked change that is left without text, whatever they track at once", async () => {
+    expect(await findEmptyChangeFaults()).toEqual([]);
+  });
+
+  it("stay where their text was when somebody deletes it together with a table", async () => {
+    expect(await findCaretFaults()).toEqual([]);
+  });
+
   it("have a paragraph at the end of each stored text that has none", async () => {
     expect(await openWithoutEnd()).toEqual(Array(3).fill("a¶a¶a¶¶b¶"));
   });
@@ -305,7 +315,7 @@ describe("two users", async () => {
     await text.meet(anna, boris);
     act(anna, "[a¶X¶]", deleteBackward);
     await text.meet(anna, boris);
-    expect([anna.text, boris.state]).toEqual(["¶¶¶¶¶", anna.state]);
+    expect([anna.text, boris.state]).toEqual(["¶¶¶", anna.state]);
     for (const user of [anna, boris]) user.close();
     text.forget();
   });

@@ -33,7 +33,7 @@ export class DocumentSessionHost extends SessionHost {
     const exchange = createExchange(() => editingSession.sync?.scheduleSending());
     this.onDestroy(exchange);
     const manager = commandManager.as(EventCommandManager);
-    this.onDestroy(manager.lostText((text) => offerLostText(text)));
+    this.onDestroy(manager.lostText(({ thing, text }) => offerLostText(text, { edits: [{ thing, act: "changed" }] })));
     this.onDestroy(
       when(
         () => !sessionAppStore.isInitializing && !sessionAppStore.isReadonly,

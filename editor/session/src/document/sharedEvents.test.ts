@@ -1,10 +1,21 @@
 import "@zorvy/mapper/testing";
 import { keepEventHistory } from "@zorvy/document-crdt";
-import { mixedBody, mixedParts } from "@zorvy/document-editor/testing";
+import { commandManager } from "@zorvy/document-editor/editing";
+import {
+  deleteBackward,
+  deleteTable,
+  mixedBody,
+  mixedParts,
+  removeSelectedTableRows,
+  selectedRect,
+  typeText,
+} from "@zorvy/document-editor/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
+import { findCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
+import { findEmptyChangeFaults } from "../testing/findEmptyChangeFaults.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
@@ -47,12 +58,46 @@ describe("two users who keep events", async () => {
     expect(await findMixedLines(text)).toEqual([]);
   });
 
+  it("have no tracked change that is left without text, whatever they track at once", async () => {
+    expect(await findEmptyChangeFaults()).toEqual([]);
+  });
+
+  it("stay where their text was when somebody deletes it together with a table", async () => {
+    expect(await findCaretFaults()).toEqual([]);
+  });
+
   it("have a paragraph at the end of each stored text that has none", async () => {
     expect(await openWithoutEnd()).toEqual(Array(3).fill("a¶a¶a¶¶b¶"));
   });
 
   it("see all words of a table in which both have merged cells that overlap", async () => {
     expect(await findMergeFaults()).toEqual([]);
+  });
+
+  it("leave of a deleted table the row in which one has typed meanwhile, as they do of a deleted row", async () => {
+    const seen: string[] = [];
+    for (const [selection, remove] of [
+      ["s|t", () => removeSelectedTableRows()],
+      ["s|t", () => deleteTable(selectedRect()!.table)],
+      ["mno[pqr¶st¶uv¶wx¶yz¶]", deleteBackward],
+    ] as const) {
+      const users = [text.open(), text.open()] as const;
+      const acts = [
+        [selection, remove],
+        ["s|t", () => typeText("X")],
+      ] as const;
+      for (const [index, [place, act]] of acts.entries())
+        users[index]!.run(() => {
+          users[index]!.editor.select(place);
+          act();
+          commandManager.finishGrouping();
+        });
+      await text.meet(...users);
+      seen.push(users[1].text);
+      for (const user of users) user.close();
+      text.forget();
+    }
+    expect(seen).toEqual(["abcdef¶ghijkl¶mnopqr¶X¶¶wx¶yz¶¶", "abcdef¶ghijkl¶mnopqr¶X¶¶¶", "abcdef¶ghijkl¶mno¶X¶¶¶"]);
   });
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {

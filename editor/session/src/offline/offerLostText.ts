@@ -1,6 +1,8 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { createMessages } from "@zorvy/i18n";
+import type { EditSummary } from "@zorvy/instructions";
 import { logger } from "@zorvy/signals";
+import { describeEdit } from "./describeEdit.ts";
 
 const { t } = createMessages({
   title: {
@@ -10,10 +12,10 @@ const { t } = createMessages({
     kk: "Түзетулеріңіздің бір бөлігін файлға қосу мүмкін болмады",
   },
   conflict: {
-    ru: "Их нельзя совместить с изменениями другого пользователя.",
-    en: "They can’t be combined with another user’s changes.",
-    tr: "Başka bir kullanıcının değişiklikleriyle bir arada olamıyorlar.",
-    kk: "Оларды басқа пайдаланушының өзгерістерімен біріктіру мүмкін емес.",
+    ru: "Это нельзя совместить с изменениями другого пользователя.",
+    en: "This can’t be combined with another user’s changes.",
+    tr: "Bu, başka bir kullanıcının değişiklikleriyle bir arada olamıyor.",
+    kk: "Мұны басқа пайдаланушының өзгерістерімен біріктіру мүмкін емес.",
   },
   copy: { ru: "Скопировать текст", en: "Copy text", tr: "Metni kopyala", kk: "Мәтінді көшіру" },
   discard: { ru: "Удалить", en: "Delete", tr: "Sil", kk: "Жою" },
@@ -22,33 +24,38 @@ const { t } = createMessages({
 const SHOWN_LENGTH = 200;
 
 interface OfferOptions {
+  /** The edits that the text belongs to, or that had none. The notice says which they were. */
+  readonly edits?: readonly EditSummary[];
   /** Is told when the text isn't needed any more. */
   readonly onDone?: () => void;
   /** What an earlier offer has returned, whose text has gone on. */
   readonly id?: string | undefined;
 }
 
-/** Lets the user copy what could not be put into the document. Without a text he is only told. */
-export function offerLostText(text: string, { onDone = () => {}, id }: OfferOptions = {}): string {
+/** Tells the user that something could not be put into the document, and lets him copy its text if it has any. */
+export function offerLostText(text: string, { edits = [], onDone = () => {}, id }: OfferOptions = {}): string {
   const copy = async () => {
     try {
       await navigator.clipboard.writeText(text);
       onDone();
     } catch (error) {
       logger.warn("The text of unsent edits could not be copied", "offline", { error });
-      offerLostText(text, { onDone });
+      offerLostText(text, { edits, onDone });
     }
   };
   const actions = [
     { text: t("copy"), testId: "copy-lost-text", onClick: () => void copy() },
     { text: t("discard"), onClick: onDone },
   ];
+  const lost = [...new Set(edits.flatMap((edit) => describeEdit(edit) ?? []))];
+  const title = lost.length === 1 ? lost[0]! : t("title");
+  const content = text || [...(lost.length > 1 ? lost.map((edit) => `${edit}.`) : []), t("conflict")].join(" ");
   return toastStore.create({
     // Words that are still to be copied stay when others are lost.
-    id: id ?? (text ? undefined : "lost-edits-toast"),
+    id: id ?? (text ? undefined : `lost-edits: ${title}`),
     feedback: "danger",
-    title: t("title"),
-    children: text.length > SHOWN_LENGTH ? `${text.slice(0, SHOWN_LENGTH)}…` : text || t("conflict"),
+    title,
+    children: content.length > SHOWN_LENGTH ? `${content.slice(0, SHOWN_LENGTH)}…` : content,
     // Not every edit has words that could be copied.
     actions: text ? actions : [],
   });

@@ -7,12 +7,14 @@ import { ShiftAxis } from "@zorvy/ranges";
 import { NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import {
   addCommentFromAuthor,
+  addSheet,
   deleteColumns,
   deleteRows,
   deleteSheet,
   getCellEditText,
   type InstructionContext,
   insertRows,
+  renameSheet,
   setCellValues,
   setFont,
   setHyperlink,
@@ -129,43 +131,111 @@ it.each<[string, object, string[]]>([
   exchange.destroy();
 });
 
-it.each<[string, (context: InstructionContext) => unknown]>([
-  ["a row", (context) => deleteRows(context, 0, 2, 2)],
-  ["a column", (context) => deleteColumns(context, 0, 0)],
-  ["a sheet", (context) => deleteSheet(context, 0)],
-])("tells who deletes %s that others have just typed into, and again when he takes that back", async (_, remove) => {
-  service.override(fontRuler, FileRuler);
-  const cells = `<sheetData><row r="3"><c r="A3"><v>3</v></c></row></sheetData>`;
-  const model = await openWorkbook({ sheets: { A: cells, B: "<sheetData/>" } });
-  const put = (path: [number, number, number], value: number) =>
-    commandManager.change({}, (context) => setCellValues(context, [{ path, value }]));
-  const bundle = createZone().isolate(() => {
-    const other = open(model);
-    put([0, 2, 0], 9);
-    return JSON.parse(JSON.stringify(other.takeTransmission()!.bundle));
-  });
-  const exchange = open(model);
-  put([1, 0, 0], 1);
-  commandManager.change({}, remove);
-  const textOf = (name: string, row: number) => {
-    const sheet = commandManager.model.workbook.sheets.sheet.findIndex((other) => other.name === name);
-    return (sheet >= 0 && getCellEditText(commandManager.model, [sheet, row, 0], "en")) || ".";
-  };
-  const look = () => {
-    const isTold = toastStore.has("lost-edits-toast");
-    toastStore.close("lost-edits-toast");
-    return textOf("A", 2) + textOf("B", 0) + (isTold ? " told" : "");
-  };
-  expect(look()).toBe(".1");
-  await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle }], () => {});
-  const seen = [look()];
-  for (let step = 0; step < 2; step++) {
-    commandManager.undo();
-    seen.push(look());
-  }
-  expect(seen).toEqual(["91 told", "91 told", "9."]);
-  exchange.destroy();
-});
+type Operation = (context: InstructionContext) => unknown;
+
+/** Which edits the user has been told of since the last time. */
+function takeNotices(): string {
+  const titles = toastStore.toasts.map(({ title }) => title);
+  for (const { id } of toastStore.toasts) toastStore.close(id);
+  return titles.join();
+}
+
+it.each<[string, Operation, string]>([
+  ["a row", (context) => deleteRows(context, 0, 2, 2), "Строка 3 не удалена"],
+  ["a column", (context) => deleteColumns(context, 0, 0), "Столбец A не удалён"],
+  ["a sheet", (context) => deleteSheet(context, 0), "Лист «A» не удалён"],
+])(
+  "tells who deletes %s that others have just typed into, and again when he takes that back",
+  async (_, remove, told) => {
+    service.override(fontRuler, FileRuler);
+    const cells = `<sheetData><row r="3"><c r="A3"><v>3</v></c></row></sheetData>`;
+    const model = await openWorkbook({ sheets: { A: cells, B: "<sheetData/>" } });
+    const put = (path: [number, number, number], value: number) =>
+      commandManager.change({}, (context) => setCellValues(context, [{ path, value }]));
+    const bundle = createZone().isolate(() => {
+      const other = open(model);
+      put([0, 2, 0], 9);
+      return JSON.parse(JSON.stringify(other.takeTransmission()!.bundle));
+    });
+    const exchange = open(model);
+    put([1, 0, 0], 1);
+    commandManager.change({}, remove);
+    const textOf = (name: string, row: number) => {
+      const sheet = commandManager.model.workbook.sheets.sheet.findIndex((other) => other.name === name);
+      return (sheet >= 0 && getCellEditText(commandManager.model, [sheet, row, 0], "en")) || ".";
+    };
+    const look = () => `${textOf("A", 2)}${textOf("B", 0)} ${takeNotices()}`;
+    expect(look()).toBe(".1 ");
+    await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle }], () => {});
+    const seen = [look()];
+    for (let step = 0; step < 2; step++) {
+      commandManager.undo();
+      seen.push(look());
+    }
+    expect(seen).toEqual([`91 ${told}`, `91 ${told}`, "9. "]);
+    exchange.destroy();
+  },
+);
+
+const rename =
+  (sheet: number, name: string): Operation =>
+  (context) =>
+    renameSheet(context, sheet, name);
+
+it.each<[string, Operation, Operation, readonly string[]]>([
+  [
+    "gives the same sheet another name",
+    rename(0, "Theirs"),
+    rename(0, "Own"),
+    ["Theirs,B,C 1 Лист «Theirs» не переименован в «Own»", "Theirs,B,C . "],
+  ],
+  [
+    "gives another sheet that name",
+    rename(0, "Own"),
+    rename(1, "Own"),
+    ["Own,B,C 1 Лист «B» не переименован в «Own»", "Own,B,C . "],
+  ],
+  ["gives the sheet the same name", rename(0, "Own"), rename(0, "Own"), ["Own,B,C 1 ", "Own,B,C . "]],
+  [
+    "renames the sheet that one has added",
+    rename(2, "Theirs"),
+    rename(2, "Own"),
+    ["A,B,Theirs 1 Лист «Theirs» не переименован в «Own»", "A,B,Theirs . ", "A,B,Theirs . Лист «Theirs» не удалён"],
+  ],
+])(
+  "tells who names a sheet while another user %s, and undo goes on to what he did before",
+  async (_, theirs, own, expected) => {
+    service.override(fontRuler, FileRuler);
+    const change = (edit: Operation) => commandManager.change({}, edit);
+    const exchange = open(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } }));
+    change((context) => {
+      addSheet(context);
+      renameSheet(context, 2, "C");
+      setCellValues(context, [{ path: [1, 1, 0], value: { formula: "=A!A1+C!A1" } }]);
+    });
+    const { transmissionId, bundle: sent } = exchange.takeTransmission()!;
+    exchange.confirm(transmissionId, sent);
+    const { model } = commandManager;
+    const bundle = createZone().isolate(() => {
+      const other = open(model);
+      change(theirs);
+      return JSON.parse(JSON.stringify(other.takeTransmission()!.bundle));
+    });
+    change((context) => setCellValues(context, [{ path: [1, 0, 0], value: 1 }]));
+    change(own);
+    await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle }], () => {});
+    const look = () => {
+      const names = commandManager.model.workbook.sheets.sheet.map(({ name }) => name);
+      return `${names} ${getCellEditText(commandManager.model, [1, 0, 0], "en") || "."} ${takeNotices()}`;
+    };
+    const seen = expected.map((_, step) => {
+      if (step) commandManager.undo();
+      return look();
+    });
+    expect(seen).toEqual(expected);
+    exchange.destroy();
+  },
+);
 
 it("takes up what closed pages have left, and leaves out only what can't be had with the others' edits", async () => {
   service.override(fontRuler, FileRuler);

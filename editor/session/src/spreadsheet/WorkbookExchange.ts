@@ -6,8 +6,10 @@ import {
   editsIn,
   isEditInstruction,
   type Reason,
+  type RefusedEdit,
   reasonOf,
   SheetOp,
+  summarizeEdit,
   UnconfirmedEdit,
 } from "@zorvy/instructions";
 import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
@@ -34,7 +36,7 @@ interface MadeAgain {
   readonly applied: AppliedBundle | undefined;
   readonly edit: UnconfirmedEdit | undefined;
   readonly reasons: readonly Reason[];
-  readonly isRefused: boolean;
+  readonly refused: RefusedEdit | undefined;
   readonly lost: Bundle;
 }
 
@@ -72,7 +74,9 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         onChange();
       }),
     );
-    this.runInDestroyScope(() => commandManager.emitter.subscribe("lostStep", () => offerLostText("")));
+    this.runInDestroyScope(() =>
+      commandManager.emitter.subscribe("lostStep", (edit) => offerLostText("", { edits: [edit] })),
+    );
   }
 
   /** Documents that are edited in another way send events, and later versions of this program other instructions. */
@@ -219,7 +223,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       return step;
     });
     const lost: EditInstruction[] = [];
-    let isRefused = false;
+    const refused: RefusedEdit[] = [];
     const behind = own.map(({ edits }) => {
       const before = model;
       const made = edits.flatMap((old) => {
@@ -227,7 +231,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         reasons = again.reasons;
         if (again.applied) take(again.applied);
         const isCalculation = old.bundle.every((step) => step.t === SheetOp.UpdateCells && step.sideEffect);
-        isRefused ||= again.isRefused && !isCalculation;
+        if (again.refused && !isCalculation) refused.push(again.refused);
         // The texts of lost cells are named by the numbers that they got with the edit.
         if (again.lost.length) lost.push(...old.bundle.filter(({ path }) => path[0] === "sst"), ...again.lost);
         return again.edit ?? [];
@@ -240,7 +244,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const lostText = writtenText(lost, commandManager.model);
     commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs });
     // What others have done leaves no place for them.
-    if (lostText || isRefused) offerLostText(lostText);
+    const summaries = refused.map((edit) => summarizeEdit(edit, commandManager.model));
+    if (lostText || summaries.length) offerLostText(lostText, { edits: summaries });
     return { below, behind };
   }
 }

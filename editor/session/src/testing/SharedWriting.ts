@@ -1,10 +1,27 @@
 import { commandManager } from "@zorvy/document-editor/editing";
-import { deleteBackward, randomCommands, type TestEditor, typeText } from "@zorvy/document-editor/testing";
+import {
+  deleteBackward,
+  randomCommands,
+  revisionMode,
+  settleSelection,
+  type TestEditor,
+  typeText,
+} from "@zorvy/document-editor/testing";
 import { LetterAccount } from "@zorvy/egwalker/testing";
+import { service } from "@zorvy/signals";
 import type { Dice } from "@zorvy/utils/testing";
 
 const FIRST_LETTER = 0x4e00;
 const formats = ["toggleFontStyle", "formatParagraphs"];
+const acts = ["type", "type", "enter", "delete", "delete", "delete", "format"] as const;
+const verdicts = ["accept", "reject"] as const;
+
+interface WritingOptions {
+  /** Undo brings words back, which may hide that others are lost. So some users do without it. */
+  readonly hasUndo: boolean;
+  /** All changes are tracked, and users accept and reject them. What one of them accepts stays, though another one rejects it. */
+  readonly isTracked: boolean;
+}
 
 /** What several users write into one text, each letter once, so that it is known what has to be there in the end. */
 export class SharedWriting {
@@ -12,11 +29,14 @@ export class SharedWriting {
   #letters = 0;
   #steps = 0;
 
-  /** Undo brings words back, which may hide that others are lost. So some users do without it. */
-  constructor(readonly hasUndo = true) {}
+  constructor(readonly options: WritingOptions) {}
 
   /** To be called with each user's editor while that still has the first text. */
   join(editor: TestEditor): Writer {
+    if (this.options.isTracked) {
+      service.instantiate(revisionMode);
+      editor.document.settings.trackRevisions = true;
+    }
     if (!this.#steps) this.account.noteFirst(editor.plainText);
     return new Writer(this, editor);
   }
@@ -30,7 +50,8 @@ export class SharedWriting {
   }
 
   check(text: string): void {
-    const wrong = this.account.wrongOf(text);
+    const isWrong = (letter: string) => !this.options.isTracked || text.split(letter).length !== 2;
+    const wrong = [...this.account.wrongOf(text)].filter(isWrong).join("");
     if (wrong) throw new Error(`Lost, come back or there twice: ${wrong} in ${text}`);
   }
 }
@@ -45,7 +66,7 @@ class Writer {
   ) {}
 
   edit(dice: Dice, say: (what: string) => void): void {
-    if (this.writing.hasUndo && dice.oneIn(4)) this.#takeBack(dice.oneIn(3) ? "redo" : "undo", say);
+    if (this.writing.options.hasUndo && dice.oneIn(4)) this.#takeBack(dice.oneIn(3) ? "redo" : "undo", say);
     else this.#write(dice, say);
   }
 
@@ -72,11 +93,12 @@ class Writer {
     commandManager.finishGrouping();
     const point = commandManager.currentPoint;
     editor.selectAt(at, end);
-    const what = dice.pick(["type", "type", "enter", "delete", "delete", "delete", "format"]);
+    const what = dice.pick(writing.options.isTracked ? [...acts, ...verdicts, ...verdicts] : acts);
     const typed = what === "type" ? writing.newLetters(1 + dice.below(3)) : "";
     if (typed) typeText(typed);
     else if (what === "enter") typeText("\n");
     else if (what === "delete") deleteBackward();
+    else if (what === "accept" || what === "reject") settleSelection(what);
     else randomCommands[dice.pick(formats)]!.run(dice);
     commandManager.finishGrouping();
     if (commandManager.currentPoint === point) return;

@@ -50,7 +50,7 @@ const steps = {
 };
 
 function listen({ anna, offered }: Users): void {
-  anna.run(() => commandManager.as(EventCommandManager).lostText((address) => offered.push(address)));
+  anna.run(() => commandManager.as(EventCommandManager).lostText(({ text }) => offered.push(text)));
 }
 
 /** Returns where a user isn't offered the address of a link that another has deleted, or is for no reason. */

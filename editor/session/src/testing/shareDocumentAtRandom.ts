@@ -8,6 +8,7 @@ import { assert, runToEnd } from "@zorvy/utils";
 import { FixedChance, VirtualTime } from "@zorvy/utils/testing";
 import { writeChunk } from "@zorvy/zizove";
 import { createExchange } from "../document/createExchange.ts";
+import { hasEmptyChange } from "./findEmptyChangeFaults.ts";
 import { findTableFaults } from "./findTableFaults.ts";
 import { SharedWriting } from "./SharedWriting.ts";
 import { within } from "./within.ts";
@@ -18,7 +19,10 @@ const chunks = new WeakMap<PackageSnapshot, string>();
 export interface SharedEdits {
   readonly seed: number;
   readonly count?: number;
-  /** Only words are written, deleted and formatted, and none may be missing in the end or come back. With odd seeds nothing is undone. */
+  /**
+   * Only words are written, deleted and formatted, and none may be missing in the end or come back. With odd seeds nothing is undone, and
+   * with every other two all changes are tracked.
+   */
   readonly isWriting?: boolean;
 }
 
@@ -59,6 +63,7 @@ export function shareDocumentAtRandom(
           writing?.check(editor.plainText);
           const [fault] = findTableFaults(editor.document);
           assert(!fault, fault!);
+          assert(!hasEmptyChange(editor.document), "A tracked change is left of which the text is gone");
           void new TestEditor(withSampleImages(editor.save()));
         }),
       close() {
@@ -68,7 +73,7 @@ export function shareDocumentAtRandom(
     };
   };
   const begin = () => {
-    const writing = isWriting ? new SharedWriting(seed % 2 === 0) : undefined;
+    const writing = isWriting ? new SharedWriting({ hasUndo: seed % 2 === 0, isTracked: seed % 4 > 1 }) : undefined;
     return (onChange: () => void) => open(writing, onChange);
   };
   return shareAtRandom({ seed, count, begin });

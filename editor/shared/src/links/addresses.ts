@@ -5,6 +5,12 @@ export function isOpenable(address: string): boolean {
   return OPENABLE.includes(URL.parse(address)?.protocol ?? "");
 }
 
+/** The address that a link in a page leads to. Nothing for one to a script, to a file or to a place in that page. */
+export function readHref(link: Element): string | undefined {
+  const href = link.getAttribute("href")?.trim() ?? "";
+  return isOpenable(href) ? new URL(href).href : undefined;
+}
+
 /** The address that a user means by "example.com" or "name@example.com". Nothing for what no link may lead to. */
 export function readAddress(typed: string): string | undefined {
   const text = typed.trim();

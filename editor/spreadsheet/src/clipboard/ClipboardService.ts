@@ -130,12 +130,12 @@ async function pasteCopied({ paths, isCut }: CopiedRange, target: PasteTarget, k
 
 /** A table wins over a picture of it, which some programs offer beside it. */
 async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind?: PasteKind): Promise<void> {
-  const { readForeign, withoutLooks } = await import("./paste/readForeign.ts");
+  const { onlyValues, readForeign } = await import("./paste/readForeign.ts");
   const { table, picture } = await readForeign(content);
   if (table) {
-    const texts = withoutLooks(table);
+    const values = onlyValues(table);
     const paste = (mode: PasteMode) =>
-      target.paste((context, selection) => pasteCells(context, selection, mode === "full" ? table : texts));
+      target.paste((context, selection) => pasteCells(context, selection, mode === "full" ? table : values));
     const mode = kind ? "values" : "full";
     const modes = ["full", "values"] as const;
     if (await paste(mode)) pasteOptionsStore.remember({ mode, modes, sheetId: target.sheetId, repeat: paste });

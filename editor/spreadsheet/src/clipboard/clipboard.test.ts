@@ -40,6 +40,10 @@ function valueAt(address: string): unknown {
     : v && (t === "e" || t === "b" ? v.v_ : Number(v.v_));
 }
 const valuesIn = (...addresses: string[]) => addresses.map(valueAt);
+const linksOfSheet = () =>
+  commandManager.model.worksheet[0]!.hyperlinks.hyperlink.map(
+    ({ ref, target, location }) => `${ref} ${target ?? location}`,
+  );
 const formatAt = (address: string) => cellFormatAt(commandManager.model, at(address).slice(0, 3) as never);
 
 beforeEach(() => {
@@ -205,6 +209,27 @@ describe("what other programs have copied", () => {
   ])("may be %s", async (_, html, addresses, values) => {
     await paste({ html, plainText: "x" });
     expect(valuesIn(...addresses.split(" "))).toEqual(values);
+  });
+
+  it("brings the links of its cells, but for dangerous ones, and takes those that were there", async () => {
+    const site = "https://example.com/?a=1&b=2";
+    await open(`<sheetData/><hyperlinks><hyperlink ref="A1:E2" location="B9"/></hyperlinks>`);
+    const html = `<table><tr><td><a href="${site.replace("&", "&amp;")}">site</a>
+      <td>see <a href="https://example.com/1"> </a><a href="https://example.com/2">2</a> or <a href="mailto:a@example.com">a</a>
+      <td sdval="5"><a href="https://example.com/5">5</a>
+      <td><a href="javascript:alert(1)">a</a><a href="file:///etc/passwd">b</a><a href="#c">c</a>
+      <tr><td><a href="https://example.com/3"></a></table>`;
+    await paste({ html, plainText: "x" });
+    const links = ["A1 https://example.com/?a=1&b=2", "B1 https://example.com/2", "C1 https://example.com/5"];
+    expect(linksOfSheet()).toEqual(["E1:E2 B9", ...links]);
+    expect([formatAt("A1").font.u, formatAt("D1").font.u]).toEqual(["single", undefined]);
+
+    const copied = await exportCells(commandManager.model, [at("A1:D1")]).html;
+    await open();
+    await paste({ html: copied, plainText: "x" });
+    expect(linksOfSheet()).toEqual(links);
+    await paste({ plainText: "x" });
+    expect([linksOfSheet(), formatAt("A1").font.u]).toEqual([links.slice(1), undefined]);
   });
 
   it("may be a plain text with quoted cells, or with quotes of its own", async () => {

@@ -5,9 +5,11 @@ import {
   type AppliedEdit,
   applyBundle,
   type EditInstruction,
+  type EditSummary,
   type InstructionCommand,
   type Reason,
   reasonOf,
+  summarizeEdit,
   WorkbookEdit,
   WorkbookHistory,
 } from "@zorvy/instructions";
@@ -63,7 +65,7 @@ export interface CommandEvents {
   /** A change has failed, and the workbook is as it was before. */
   failure: [actionName: string, error: Error];
   /** Undo or redo has come to a step that can't be had with what others have done since, or a paste has lost its place to them. */
-  lostStep: [];
+  lostStep: [edit: EditSummary];
   /** An operation can't be done on this workbook, which is as it was. Whoever asked for the change has the reason too. */
   refusal: [reason: Refusal];
 }
@@ -184,12 +186,12 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   /**
-   * Whether the user means the next step, since others have replaced all of this one. One that they have made impossible he still
-   * has in mind, and would wonder what became of another.
+   * Whether the user means the next step, since others have replaced all of this one, and only what has followed from it is left. One
+   * that they have made impossible he still has in mind, and would wonder what became of another.
    */
   #isNothing(applied: AppliedEdit | undefined): boolean {
-    if (applied?.isGivenUp) this.emitter.emit("lostStep");
-    return applied?.cmd.bundle.length === 0 && !applied.isGivenUp;
+    if (applied?.refused) this.emitter.emit("lostStep", summarizeEdit(applied.refused, this.model));
+    return !!applied?.cmd.bundle.every((step) => step.sideEffect) && !applied.refused;
   }
 
   /** Returns what it has done. */

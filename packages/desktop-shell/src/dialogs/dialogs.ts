@@ -85,10 +85,14 @@ export const dialogs = {
 
 function holding<Answer>(parent: Window | undefined, ask: () => Promise<Answer>): Promise<Answer> {
   if (!parent || parent.isDestroyed()) return ask();
-  const { answer, pids, dismiss } = noteDialogs(ask);
+  const { answer, done, pids, dismiss } = noteDialogs(ask);
   const stopListening = parent.on("closed", dismiss);
-  void keepDialogsBefore(parent.title(), pids, answer);
-  return parent.holdFor(answer).finally(stopListening);
+  void keepDialogsBefore(parent.title(), pids, done);
+  // Who goes on typing at once would lose the letters up to the answer.
+  return parent
+    .holdUntil(done)
+    .then(() => answer)
+    .finally(stopListening);
 }
 
 async function besideWork<Answer>(

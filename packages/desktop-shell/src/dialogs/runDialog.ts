@@ -1,16 +1,19 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import { getLocale } from "@zorvy/i18n";
 import { lacksGraphicsCard } from "../system/lacksGraphicsCard.ts";
+import { localeVariables } from "../system/localeVariables.ts";
 import { type ProgramAnswer, runProgram } from "../system/runProgram.ts";
 
 const WATCH_MS = 300;
 /** A dialog that hasn't appeared by then isn't one that xdotool could see. */
 const APPEARS_MS = 10_000;
+/** Its program makes a hidden window first, which takes it much longer than this before the dialog can be seen. */
+const STARTS_MS = 50;
 /** The desktop gives a new dialog the keyboard a moment after it can be seen. */
 const HAND_BACK = { times: 20, pauseSeconds: "0.02" };
 
-/** The processes of the dialogs that are open. */
-const running = new Set<number>();
+/** The processes of the dialogs that are open, with when the user is done with each. */
+const running = new Map<number, Promise<void>>();
 
 /** Runs a program that shows a dialog on a Linux desktop. */
 export async function runDialog(
@@ -18,19 +21,21 @@ export async function runDialog(
   words: readonly string[],
   signal?: AbortSignal,
 ): Promise<ProgramAnswer> {
-  // Under a locale of ASCII, or one that isn't installed, zenity would refuse Russian words as if the user had cancelled.
   // Dialogs for files have words of their own, which shall be in the application's language, too.
-  const environment: Record<string, string> = { CHARSET: "UTF-8", LANGUAGE: getLocale() };
+  const environment: Record<string, string> = { ...localeVariables(), LANGUAGE: getLocale() };
   // GTK 4 would look for a card all the same, and paint black windows where there is none.
   if (lacksGraphicsCard()) environment.GSK_RENDERER = "cairo";
   const answer = runProgram(command, words, environment, undefined, signal);
-  const { pid } = answer;
-  if (pid) running.add(pid);
+  const { pid, spoke } = answer;
+  // Some go from sight as soon as they have said what was chosen, but take half a second to end.
+  if (pid) running.set(pid, spoke);
   return answer.finally(() => pid && running.delete(pid));
 }
 
 export interface NotedDialogs<Answer> {
   answer: Promise<Answer>;
+  /** Resolves when the user is done with them, which may be before the answer. */
+  done: Promise<unknown>;
   pids: readonly number[];
   /** Ends them as if the user had closed them. */
   dismiss(): void;
@@ -38,11 +43,13 @@ export interface NotedDialogs<Answer> {
 
 /** Lets `ask` open a dialog. */
 export function noteDialogs<Answer>(ask: () => Promise<Answer>): NotedDialogs<Answer> {
-  const others = new Set(running);
+  const others = new Set(running.keys());
   const answer = ask();
-  const pids = [...running].filter((pid) => !others.has(pid));
+  const pids = [...running.keys()].filter((pid) => !others.has(pid));
+  const done = pids.length ? Promise.all(pids.map((pid) => running.get(pid))) : answer.catch(() => {});
   return {
     answer,
+    done,
     pids,
     dismiss() {
       for (const pid of pids) if (running.has(pid)) process.kill(pid);
@@ -77,19 +84,23 @@ export async function keepDialogsBefore(
 
 /**
  * Gives the keyboard back to whoever had it when the dialogs appeared. After that they get it only from the user. There is no
- * way to open them without it: desktops differ in what they heed, and the dialogs' programs in what they can ask for.
+ * way to open them without it: desktops differ in what they heed, and the dialogs' programs in what they can ask for. While they
+ * have it, a blank that the user types presses a button. So once they are about to appear, nothing waits between the looks.
  */
 export async function leaveKeyboard(pids: readonly number[], answer: Promise<unknown>): Promise<void> {
   const isOpen = watch(pids, answer);
   const giveUpAt = performance.now() + APPEARS_MS;
   let owner: string | undefined;
+  let isAboutToAppear = false;
   while (isOpen() && performance.now() < giveUpAt) {
     const words = ["getactivewindow", "getwindowpid", "getactivewindow"];
     const active = await runProgram("xdotool", words).catch(() => undefined);
     if (!active) return;
     const [pid, id] = active.text.split("\n");
     if (id && !running.has(Number(pid))) owner = id;
-    if (!owner) continue;
+    isAboutToAppear ||= (await Promise.all(pids.map(hasWindow))).includes(true);
+    if (!isAboutToAppear) await sleep(STARTS_MS);
+    if (!isAboutToAppear || !owner) continue;
     const handBack = Array(HAND_BACK.times).fill(["windowfocus", owner, "sleep", HAND_BACK.pauseSeconds]).flat();
     const told = await Promise.all(pids.map((pid) => tellWindows(pid, handBack)));
     if (told.some(({ exitCode }) => exitCode === 0)) return;
@@ -102,6 +113,11 @@ function watch(pids: readonly number[], answer: Promise<unknown>): () => boolean
   const end = () => (isOpen = false);
   answer.then(end, end);
   return () => isOpen;
+}
+
+/** Whether the process has any window, also a hidden one. */
+async function hasWindow(pid: number): Promise<boolean> {
+  return (await runProgram("xdotool", ["search", "--pid", String(pid)])).exitCode === 0;
 }
 
 /** Runs commands of xdotool once the process has a window on the screen, and fails before. */

@@ -3,6 +3,7 @@ import { readlinkSync } from "node:fs";
 import { connect } from "node:net";
 import { join } from "node:path";
 import type { Duplex, Readable, Writable } from "node:stream";
+import { localeVariables } from "../system/localeVariables.ts";
 import { DevtoolsConnection } from "./DevtoolsConnection.ts";
 import type { EarlyBrowser, Places } from "./EarlyBrowser.ts";
 import { isPrepared, prepareProfile } from "./prepareProfile.ts";
@@ -103,7 +104,11 @@ export class BrowserProcess {
     // Either way it outlasts its windows.
     if (options.firstWindow) flags.push(...windowFlags(options.firstWindow), "--keep-alive-for-test");
     else flags.push("--no-startup-window");
-    const variables = { CHROME_DESKTOP: `${options.name}.desktop`, BREAKPAD_DUMP_LOCATION: options.crashDumps };
+    const variables = {
+      CHROME_DESKTOP: `${options.name}.desktop`,
+      BREAKPAD_DUMP_LOCATION: options.crashDumps,
+      ...localeVariables(),
+    };
     const assignments = Object.entries(variables).map(([name, value]) => `${name}=${value}`);
     this.command = [...assignments, options.executable, ...flags];
     this.#process = this.#takeOver() ?? this.#spawn(flags, variables);

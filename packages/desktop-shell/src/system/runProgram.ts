@@ -1,9 +1,16 @@
 import { spawn } from "node:child_process";
+import { withResolvers } from "@zorvy/utils";
 
 export interface ProgramAnswer {
   exitCode: number | null;
   /** What it printed, without the last line's end. */
   text: string;
+}
+
+export interface RunningProgram extends Promise<ProgramAnswer> {
+  readonly pid: number | undefined;
+  /** Resolves when it first prints something, or else when it ends. */
+  readonly spoke: Promise<void>;
 }
 
 /** Runs a program to its end, or until the signal aborts; no shell reads the words. Rejects when it can't be started. */
@@ -13,8 +20,9 @@ export function runProgram(
   environment?: Record<string, string>,
   timeLimitMs?: number,
   signal?: AbortSignal,
-): Promise<ProgramAnswer> & { pid: number | undefined } {
+): RunningProgram {
   let pid: number | undefined;
+  const { promise: spoke, resolve: speak } = withResolvers<void>();
   const answer = new Promise<ProgramAnswer>((resolve, reject) => {
     const program = spawn(command, words, {
       stdio: ["ignore", "pipe", "ignore"],
@@ -29,6 +37,7 @@ export function runProgram(
     signal?.addEventListener("abort", end);
     const chunks: Buffer[] = [];
     program.stdout.on("data", (chunk) => chunks.push(chunk));
+    program.stdout.once("data", () => speak());
     program.on("error", reject);
     program.on("close", (exitCode) => {
       process.off("exit", end);
@@ -41,5 +50,6 @@ export function runProgram(
       });
     });
   });
-  return Object.assign(answer, { pid });
+  void answer.catch(() => {}).then(() => speak());
+  return Object.assign(answer, { pid, spoke });
 }

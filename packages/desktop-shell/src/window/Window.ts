@@ -169,17 +169,13 @@ export class Window extends Emitter<WindowEvents> {
     this.page.mainFrame.evaluate(`document.title = ${JSON.stringify(title)}; 0`).catch(() => {});
   }
 
-  /** Keeps the user out of this window while a box that belongs to it is open. */
-  async holdFor<Answer>(answer: Promise<Answer>): Promise<Answer> {
+  /** Keeps the user out of this window until he is done with a box that belongs to it. */
+  async holdUntil(done: Promise<unknown>): Promise<void> {
     if (++this.#modalBoxes === 1) this.page.ignoreInput(true);
-    try {
-      return await answer;
-    } finally {
-      if (--this.#modalBoxes === 0) {
-        this.page.ignoreInput(false);
-        this.focus();
-      }
-    }
+    await done;
+    if (--this.#modalBoxes > 0) return;
+    this.page.ignoreInput(false);
+    this.focus();
   }
 
   #mayClose(): boolean {

@@ -60,7 +60,9 @@ export async function offerCopies(reason: CopiesReason, windows: WindowManager, 
   const copies = await autoRecoverManager.listNew();
   if (appSession.isQuitting || (!copies.length && reason === "ended")) return;
   windows.openLanding();
-  const answer = await new ZorvyDialog(windows.landing).show(describe(reason, copies));
+  // Who has come for a document may be typing there when the box appears.
+  const leavesKeyboard = windows.editors.length > 0;
+  const answer = await new ZorvyDialog(windows.landing).show({ ...describe(reason, copies), leavesKeyboard });
   // Nobody has answered a box that went with the application.
   if (appSession.isQuitting) return;
   for (const { key } of copies) {

@@ -7,6 +7,7 @@ import { changesIn, isNewer, withChanged } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
+import type { RefusedEdit } from "./RefusedEdit.ts";
 
 /** What others have done, as it is behind an own edit that was made again on top of it. */
 export interface ReasonBehind extends Reason {
@@ -16,8 +17,8 @@ export interface ReasonBehind extends Reason {
   readonly getWayBack?: () => readonly KeptInstruction[];
   /** Whether the others have made the edit impossible, and it won't be made even if they take theirs back. */
   readonly isEditGone: boolean;
-  /** Whether nothing is done of the edit, since it can't be had with what others have done. */
-  readonly isEditGivenUp: boolean;
+  /** The edit, if nothing is done of it, since it can't be had with what others have done. */
+  readonly refused: RefusedEdit | undefined;
   /** The same as it was in front of the edit. */
   readonly before: Reason;
 }
@@ -47,8 +48,8 @@ interface WayBack {
   readonly steps: readonly KeptInstruction[] | undefined;
   /** Whether any of the edits won't ever be made. */
   readonly isEditGone: boolean;
-  /** Whether nothing is done of any of them. */
-  readonly isEditGivenUp: boolean;
+  /** One of them of which nothing is done. */
+  readonly refused: RefusedEdit | undefined;
   /** What others have done, as it is behind the edits. */
   readonly behind: Reason;
   /** The same in front of them. */
@@ -60,17 +61,17 @@ export function goBack(edits: readonly string[], reason: Reason): WayBack | unde
   let behind: Reason | undefined;
   let steps: readonly KeptInstruction[] | undefined = [];
   let isEditGone = false;
-  let isEditGivenUp = false;
+  let refused: RefusedEdit | undefined;
   for (const edit of edits) {
     while (isBehind(reason) && reason.edit !== edit) reason = reason.before;
     if (!isBehind(reason)) return undefined;
     behind ??= reason;
     steps = reason.getWayBack && steps?.concat(reason.getWayBack());
     isEditGone ||= reason.isEditGone;
-    isEditGivenUp ||= reason.isEditGivenUp;
+    refused ??= reason.refused;
     reason = reason.before;
   }
-  return behind && { steps, isEditGone, isEditGivenUp, behind, before: reason };
+  return behind && { steps, isEditGone, refused, behind, before: reason };
 }
 
 /** Whether own edits of these ids were made again on top of what others have done. */

@@ -13,6 +13,7 @@ import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
 import { inFull } from "./inFull.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
+import { isNaming, lostNames, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 import type { AppliedEdit } from "./WorkbookEdit.ts";
 
@@ -21,8 +22,8 @@ interface MadeBehind {
   /** The edit as it is then. */
   readonly edit: UnconfirmedEdit | undefined;
   readonly reasons: readonly ReasonBehind[];
-  /** Whether the others have made the edit impossible. Nothing is done of it then. */
-  readonly isRefused: boolean;
+  /** What others have made impossible just now: all of the edit, or the name that it has given to something. */
+  readonly refused: RefusedEdit | undefined;
   /** What the others have left no place for, or all of an edit that they have made impossible. */
   readonly lost: readonly EditInstruction[];
 }
@@ -31,6 +32,7 @@ interface Rebased {
   readonly waiting: WaitingSteps;
   readonly behind: readonly Reason[];
   readonly lost: readonly EditInstruction[];
+  readonly refused?: RefusedEdit | undefined;
 }
 
 /** An edit that is applied in this page only. Where others turn out to have been faster, it is made again behind theirs. */
@@ -80,36 +82,33 @@ export class UnconfirmedEdit {
    * behind it. Nothing is applied where they have made it impossible.
    */
   makeBehind(reasons: readonly Reason[], model: SpreadsheetModel): MadeBehind {
-    const { waiting, behind, lost } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons);
+    const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons);
     const result = applyKept(model, waiting.steps, true);
     if (!result.ok) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.bundle, first), ...rest] : [];
-      const behindNothing = this.#asBehind(
-        reasons,
-        reasonsWithout,
-        { isEditGone: true, isEditGivenUp: true },
-        () => [],
-      );
-      return { applied: undefined, edit: undefined, reasons: behindNothing, isRefused: true, lost: this.bundle };
+      const refused = refusedEdit(this.#waiting.steps, reasons);
+      const behindNothing = this.#asBehind(reasons, reasonsWithout, { isEditGone: true, refused }, () => []);
+      return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost: this.bundle };
     }
     const applied = { ...result.payload, waited: waiting };
-    const { isGivenUp } = waiting;
-    const isGone = isGivenUp && !waiting.withheld.length && !applied.cmd.bundle.length;
-    const state = { isEditGone: isGone, isEditGivenUp: isGivenUp };
+    const whole = waiting.refused;
+    const isGone = !!whole && !waiting.withheld.length && !applied.cmd.bundle.length;
+    // Whoever has lost a name to others takes back what he did before.
+    const state = { isEditGone: isGone, refused: whole && !isNaming(whole) ? whole : undefined };
     let wayBack: readonly KeptInstruction[] | undefined;
     return {
       applied,
       edit: isGone ? undefined : new UnconfirmedEdit(model, applied, this.id),
       reasons: this.#asBehind(reasons, behind, state, () => (wayBack ??= wayBackOf(model, applied))),
-      isRefused: isGivenUp && !this.#waiting.isGivenUp,
+      refused: whole && !this.#waiting.refused ? whole : refused,
       lost,
     };
   }
 
   #marked(bundle: readonly EditInstruction[]): readonly EditInstruction[] {
-    const { edits, withheld, isGivenUp } = this.#waiting;
-    if (isGivenUp && !withheld.length) return bundle;
+    const { edits, withheld, refused } = this.#waiting;
+    if (refused && !withheld.length) return bundle;
     if (!edits.length && !withheld.length && isCalculation(bundle)) return bundle;
     return withMark(bundle, {
       id: this.id,
@@ -133,20 +132,23 @@ export class UnconfirmedEdit {
     // Cells that were to be cut are still there.
     const isCut = waiting.steps.some(isCutting);
     const lost: EditInstruction[] = [];
-    const behind = reasons.map((remote) => {
+    let refused: RefusedEdit | undefined;
+    const behind = reasons.map((remote, at) => {
       const moved = waiting.moveBehind(withDeletedTwice(remote, waiting.steps, this.id));
       waiting = moved.waiting;
+      const names = lostNames(moved.lost, remote);
+      if (names.length) refused ??= refusedEdit(names, reasons.slice(at));
       // Who has coloured a cell has not written what stands in it.
       if (!isCut) lost.push(...moved.lost.filter((step) => !isNewer(step) || step.changes !== "formats"));
       return moved.reason;
     });
-    return { waiting, behind, lost };
+    return { waiting, behind, lost, refused };
   }
 
   #asBehind(
     before: readonly Reason[],
     behind: readonly Reason[],
-    state: Pick<ReasonBehind, "isEditGone" | "isEditGivenUp">,
+    state: Pick<ReasonBehind, "isEditGone" | "refused">,
     getWayBack: () => readonly KeptInstruction[],
   ): readonly ReasonBehind[] {
     return behind.map(({ bundle, names, mark }, at) => ({

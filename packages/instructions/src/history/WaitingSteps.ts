@@ -5,6 +5,13 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "../rebasing/cellMoves.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
 import { renamingsBetween } from "../rebasing/freeSheetNames.ts";
+import {
+  atPlace,
+  type ElementInstruction,
+  isElementInstruction,
+  isIndexStep,
+  placeOf,
+} from "../rebasing/overElements.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, renamingOf } from "../rebasing/Reason.ts";
 import { markBehind, rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
@@ -13,6 +20,7 @@ import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, withGiven } from "./doneAgain.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
 import { inFrontOf, isMadeBehind } from "./ReasonBehind.ts";
+import { type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
 
 type Steps = readonly KeptInstruction[];
 
@@ -35,8 +43,8 @@ interface Meeting {
   readonly isBelow: boolean;
   /** Whether it has left to the steps what it couldn't do itself. */
   readonly hasGiven?: boolean;
-  /** Whether it has made all of them impossible. */
-  readonly isGivenUp?: boolean;
+  /** What the steps were, if it has made all of them impossible. */
+  readonly refused?: Steps | undefined;
 }
 
 interface State {
@@ -111,9 +119,11 @@ export class WaitingSteps {
   moveBehind(reason: Reason, isBelow = isMadeBehind(reason, this.made), taker?: Reason) {
     const { state } = this;
     const { reason: behind, lost, bundle, isHurt, isGivenUp } = rebaseEdits(this.#facing(reason), reason, state.edits);
-    const restored = this.#without(reason);
-    if (restored)
+    const without = this.#without(reason);
+    if (without) {
+      const restored = without.#withPlacesOf(bundle);
       return { waiting: restored, reason: this.#returning(restored, reason, behind, bundle), lost: [], isHurt };
+    }
     const given = this.#givenBy(reason);
     const below = state.way === "undo" && (isBelow || state.covers.isAbove(reason)) ? this.#below(reason, behind) : [];
     const next = this.#meet(reason, isBelow, this.#with([...below, ...given], bundle, reason));
@@ -124,7 +134,8 @@ export class WaitingSteps {
       return { waiting: new WaitingSteps({ ...next, left }), reason: whole, lost, isHurt };
     const hurt = isGivenUp ? this.#whole : isHurt ? doneAgain(this.steps, reason) : [];
     const back = hurt.length ? this.#backBehind(reason, bundle) : [];
-    const meeting = { reason, behind: whole, back, hurt, isBelow, isGivenUp, hasGiven: given.length > 0 };
+    const refused = isGivenUp ? state.steps : undefined;
+    const meeting = { reason, behind: whole, back, hurt, isBelow, refused, hasGiven: given.length > 0 };
     return { waiting: this.#remember({ ...next, left }, meeting, taker), reason: whole, lost, isHurt };
   }
 
@@ -141,20 +152,23 @@ export class WaitingSteps {
     return this.state.met.length ? new WaitingSteps(settled(this.state, edits)) : this;
   }
 
-  /** Whether others have made them impossible. */
-  get isGivenUp(): boolean {
-    return this.state.met.some(({ isGivenUp }) => isGivenUp);
+  /** What they were before others have made them impossible. */
+  get refused(): RefusedEdit | undefined {
+    const { met } = this.state;
+    const at = met.findIndex(({ refused }) => refused);
+    const reasons = met.slice(at).map(({ reason }) => reason);
+    return at < 0 ? undefined : refusedEdit(met[at]!.refused!, reasons);
   }
 
   /** The ids of the edits that have done so. */
   get preventedBy(): readonly string[] {
-    return this.state.met.flatMap(({ isGivenUp, reason }) => (isGivenUp && reason.mark ? reason.mark.id : []));
+    return this.state.met.flatMap(({ refused, reason }) => (refused && reason.mark ? reason.mark.id : []));
   }
 
   /** What is left out of the steps because of others, in the workbook that the steps lead to. */
   get withheld(): readonly Withheld[] {
     const { met, left } = this.state;
-    const since = met.findLastIndex(({ isGivenUp }) => isGivenUp);
+    const since = met.findLastIndex(({ refused }) => refused);
     const withheld = met.flatMap(({ reason, back, hurt }, at) => {
       if (!hurt.length || !reason.mark || at < since) return [];
       let steps: readonly EditInstruction[] = hurt;
@@ -201,6 +215,17 @@ export class WaitingSteps {
   get #whole(): Steps {
     const { way, steps } = this.state;
     return way !== "new" || steps.some((step) => DELETING.includes(step.t) || isCutting(step)) ? [] : steps;
+  }
+
+  /** The same for elements that stand where these steps say. They may return from another sheet to another place in their list. */
+  #withPlacesOf(steps: Steps): WaitingSteps {
+    const { state } = this;
+    const others = steps.filter(isElementInstruction);
+    const placed = state.steps.map((step) => {
+      const at = isElementInstruction(step) ? others.findIndex((other) => isAlike(other, step)) : -1;
+      return at < 0 ? step : atPlace(step as ElementInstruction, placeOf(others.splice(0, at + 1).at(-1)!));
+    });
+    return new WaitingSteps({ ...state, steps: placed });
   }
 
   /** What takes an edit back, as it is behind these steps. */
@@ -324,13 +349,20 @@ function thenGiving(reason: Reason, given: Steps): Reason {
 }
 
 /** Whether an edit has done nothing to the steps but to hide some of their cells. */
-function isCover({ hurt, isMoving, isGivenUp, hasGiven }: Meeting): boolean {
-  return !hurt.length && !isMoving && !isGivenUp && !hasGiven;
+function isCover({ hurt, isMoving, refused, hasGiven }: Meeting): boolean {
+  return !hurt.length && !isMoving && !refused && !hasGiven;
 }
 
 /** Whether other instructions find their places elsewhere behind this one. */
 function changesPlaces(step: EditInstruction): boolean {
   return concernsOthers(step) && (!isWriting(step) || !!renamingOf(step));
+}
+
+/** Whether two instructions do the same to an item of the same list. */
+function isAlike(one: ElementInstruction, other: ElementInstruction): boolean {
+  const listOf = (step: ElementInstruction) =>
+    placeOf(step).map((part, at) => (at > 1 && isIndexStep(part) ? "" : part));
+  return one.t === other.t && isEqual(listOf(one), listOf(other));
 }
 
 /** What tells where others find their places behind such an instruction. */

@@ -10,14 +10,15 @@ import { applyKept } from "./applyKept.ts";
 import { idOf, sentSteps } from "./editMark.ts";
 import type { KeptInstruction } from "./namedItems.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
+import type { RefusedEdit } from "./RefusedEdit.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 
 /** What has come of an edit. */
 export interface AppliedEdit extends AppliedBundle {
   /** The steps that it was made of, if these have waited. */
   readonly waited?: WaitingSteps;
-  /** Whether undo or redo has done nothing, since others have made it impossible, or what it would take back. */
-  readonly isGivenUp?: boolean;
+  /** What undo or redo hasn't done, since others have made it impossible, or what it would take back. */
+  readonly refused?: RefusedEdit;
 }
 
 /** A step of a workbook's history. It keeps the way back from where it was last taken, which is for undo and redo in turn. */
@@ -32,8 +33,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #isRefused = false;
   /** Whether others have edited the workbook since, who may have changed what a cut takes along. */
   #isShared = false;
-  /** Whether others have made impossible what it takes back. */
-  #isEditGivenUp = false;
+  /** What it takes back, if others have made that impossible. */
+  #refusedEdit: RefusedEdit | undefined;
 
   constructor(before: SpreadsheetModel, applied: AppliedBundle) {
     this.#wayBack = WaitingSteps.takingBack("undo", wayBackOf(before, applied), [idOf(applied)]);
@@ -69,10 +70,10 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const { steps: kept } = this.#wayBack;
     const result = applyKept(model, kept, this.#isRebased || (this.#isShared && kept.some(isCutting)));
     if (!result.ok) return result;
-    const isGivenUp = !result.payload.cmd.bundle.length && (this.#wayBack.isGivenUp || this.#isEditGivenUp);
-    if (isGivenUp) {
+    const refused = result.payload.cmd.bundle.length ? undefined : (this.#refusedEdit ?? this.#wayBack.refused);
+    if (refused) {
       this.#isRefused = true;
-      return ok({ ...result.payload, isGivenUp });
+      return ok({ ...result.payload, refused });
     }
     const applied = { ...result.payload, waited: this.#wayBack };
     const edits = [idOf(applied)];
@@ -109,8 +110,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #moveWayBack(remote: Reason, isBelow: boolean): { before: Reason; isHurt: boolean } {
     const back = goBack(this.#wayBack.edits, remote);
     if (back) {
-      const { steps, behind, isEditGone, isEditGivenUp } = back;
-      this.#isEditGivenUp = isEditGivenUp;
+      const { steps, behind, isEditGone, refused } = back;
+      this.#refusedEdit = refused;
       this.#wayBack = isEditGone && steps ? this.#wayBack.anew(steps) : this.#wayBack.moveOnTop(behind, isBelow, steps);
       this.#isRebased = false;
       return { before: back.before, isHurt: false };

@@ -18,7 +18,7 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
     if (!result.ok) {
       this.entriesTo(way).reduce((carried, next) => next.transformBy(carried), edit.asLasting(model));
       this.forget((entry) => entry === edit);
-    } else if (result.payload.isGivenUp) {
+    } else if (result.payload.refused) {
       for (const next of this.entriesTo(way)) next.settle(result.payload.waited?.preventedBy ?? []);
     }
     return result;

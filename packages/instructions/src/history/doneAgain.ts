@@ -1,9 +1,11 @@
 import { type Range, type RangePath, rangeOf, subtractRanges } from "@zorvy/ranges";
+import type { ModelPath } from "@zorvy/workbook";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { writtenBy } from "../rebasing/cellMoves.ts";
 import { type Cutting, isCutting } from "../rebasing/cutCells.ts";
 import { commonCells, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
+import { isElementInstruction, isWithin, placeOf } from "../rebasing/overElements.ts";
 import { concernsOthers, namesAfter, type Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
 import { thenDeleting } from "../rebasing/shiftOverShift.ts";
@@ -29,9 +31,16 @@ function isShift({ t }: EditInstruction): boolean {
 export function doneAgain(steps: readonly KeptInstruction[], reason: Reason): readonly KeptInstruction[] {
   const separate: readonly KeptInstruction[] = steps.flatMap(withSeparateMerges);
   let met = reason;
+  const carried: ModelPath[] = [];
   return separate.flatMap((step, at) => {
     const again = againBehind(step, met);
     met = rebaseEdits([step], met).reason;
+    // Whoever brings back an element lets it go with its cells.
+    if (isElementInstruction(step) && carried.some((path) => isWithin(placeOf(step), path))) return [];
+    if (step.t === SheetOp.MoveElement && again.length) {
+      carried.push(step.newPath);
+      return [];
+    }
     // The elements that a deletion moves are placed by whoever takes back the reason.
     const isMet = step.t === SheetOp.DeleteCells ? isShift : concernsOthers;
     // What is put in the place of cells that come back doesn't go with them.
@@ -43,7 +52,9 @@ export function doneAgain(steps: readonly KeptInstruction[], reason: Reason): re
 }
 
 function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstruction[] {
-  const isWork = concernsOthers(step) || (step.t === SheetOp.UpdateCells && step.rollback);
+  const isWork =
+    (concernsOthers(step) && !(isElementInstruction(step) && step.sideEffect)) ||
+    (step.t === SheetOp.UpdateCells && step.rollback);
   // Who has deleted the same as another user lets that one have it back, but not what he has put there and taken back himself.
   if (!isWork || (step.t === SheetOp.DeleteElement && !step.rollback)) return [];
   const { isHurt, isGivenUp, bundle } = rebaseEdits([step], reason);

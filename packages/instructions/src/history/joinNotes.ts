@@ -19,6 +19,7 @@ export function* joinNotes(before: SpreadsheetModel, draft: WorkbookDraft): Gene
     for (let step = nextStep(now, at, known); step; step = nextStep(draft.model.worksheet[at]!, at, known)) {
       yield step;
     }
+    yield* bringShapeTypes(draft.model, at);
   }
 }
 
@@ -32,6 +33,18 @@ export function* sheetsBehind(
     const now = draft.model.worksheet[at];
     if (now) yield [at, now, sheets.get(sheetId)];
   }
+}
+
+/** A box names the shape that it has, and may have come from another sheet without that. */
+function* bringShapeTypes({ worksheet }: SpreadsheetModel, at: number): Generator<EditInstruction> {
+  const typesOn = (sheet: WorksheetNode | undefined) => sheet?.legacyDrawing.vml.shapetypes ?? [];
+  const named = new Set(worksheet[at]!.legacyDrawing.vml.shapes.map(({ type }) => type));
+  for (const { id } of typesOn(worksheet[at])) named.delete(`#${id}`);
+  const missing = [...named].flatMap((type) => worksheet.flatMap(typesOn).find(({ id }) => `#${id}` === type) ?? []);
+  const list = ["worksheet", at, "legacyDrawing", "vml", "shapetypes"];
+  const { length } = typesOn(worksheet[at]);
+  for (const [index, content] of missing.entries())
+    yield { t: SheetOp.InsertElement, path: [...list, length + index], content };
 }
 
 function hasSameNotes(one: WorksheetNode, other: WorksheetNode): boolean {

@@ -16,7 +16,16 @@ import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { type Cutting, carried, cellsOverCut, isCutting, limited, reversed, type Taken } from "./cutCells.ts";
+import {
+  type Cutting,
+  carried,
+  cellsOverCut,
+  isCutting,
+  limited,
+  limitedMove,
+  reversed,
+  type Taken,
+} from "./cutCells.ts";
 import { restoresFormulas } from "./fitFormulas.ts";
 import type { NewerCells } from "./newerCells.ts";
 
@@ -47,7 +56,7 @@ export function cellMovesIn(
       if (isLanding) rows.merge(cellsOf(written.rows));
       if (isLanding || writesWithin(written, cut.srcPath)) seen.set(written, []);
     }
-    const moves = [{ srcPath: limited(cut.srcPath), dstPath: limited(cut.dstPath) }];
+    const moves = [limitedMove(cut)];
     const move: CellMove = {
       t: step.t,
       path: cut.dstPath,
@@ -111,7 +120,8 @@ function coveredBy({ moves, cutBack }: CellMove): RangePath[] {
   );
 }
 
-function withoutRanges(target: UpdateCells, paths: readonly RangePath[]): UpdateCells[] {
+/** New cells without those in some ranges. */
+export function withoutRanges(target: UpdateCells, paths: readonly RangePath[]): UpdateCells[] {
   const [sheet, ...range] = limited(target.path);
   const rest = subtractRanges(
     [range],
@@ -167,7 +177,7 @@ export function withCellsBack(
   const leaving = wayBack.findIndex((step) => writesWithin(step, cut.srcPath) && isEqual(step.path, cut.srcPath));
   const landing = wayBack.findLastIndex((step) => writesWithin(step, cut.dstPath) && isEqual(step.path, cut.dstPath));
   if (leaving < 0 || landing <= leaving) return wayBack;
-  const move = { srcPath: limited(cut.srcPath), dstPath: limited(cut.dstPath) };
+  const move = limitedMove(cut);
   const taken: Taken = { moves: [move], seen: seen.slice(rangeOf(move.srcPath)), isBack: true };
   return wayBack.flatMap((step, at): EditInstruction | EditInstruction[] => {
     if (at !== leaving && at !== landing) return restoresFormulas(step) ? inHalves(step, cut, model) : step;

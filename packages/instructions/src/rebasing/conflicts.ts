@@ -13,6 +13,7 @@ import { isYielding } from "./newerCells.ts";
 import { overCells } from "./overCells.ts";
 import { isElementInstruction, isWithin, placeOf } from "./overElements.ts";
 import { isSorting, movesSortedRows, sortStateIn } from "./overSorting.ts";
+import { renamingOf } from "./Reason.ts";
 
 /** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
 export function conflicts(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
@@ -53,7 +54,7 @@ const ON_CELLS = /^worksheet\.\d+\.(comments|threadedComments|hyperlinks|legacyD
  */
 function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
   if (own.t === SheetOp.DeleteElement && isElementInstruction(reason)) {
-    if (goesWithCells(reason)) return false;
+    if (goesWithCells(reason) || reason.sideEffect) return false;
     const place = placeOf(reason);
     // It has only gone with its cell, or has lost that.
     const isLoose =
@@ -61,6 +62,7 @@ function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
     if (ON_CELLS.test(reason.path.join(".")) && (isLoose || onlyFollows(reason))) return false;
     return place.length > own.path.length && isWithin(place, own.path);
   }
+  if (own.t === SheetOp.DeleteWorksheet && !reason.sideEffect && renamingOf(reason)?.sheet === own.path[0]) return true;
   if (own.t === SheetOp.DeleteWorksheet && (reason.t === SheetOp.InsertElement || reason.t === SheetOp.UpdateElement)) {
     const given =
       reason.t === SheetOp.InsertElement

@@ -17,7 +17,7 @@ import {
   transformRangeForCut,
   uniteRanges,
 } from "@zorvy/ranges";
-import { isEqual } from "@zorvy/utils";
+import { isEqual, isPlainObject } from "@zorvy/utils";
 import { CellStore, type Cells, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { moveCutFormulas } from "../formulas/followCut.ts";
@@ -85,7 +85,7 @@ export function reversed({ srcPath, dstPath }: Move): Move {
 export function movesOf(step: UpdateCells): readonly Move[] {
   if (isCutting(step)) return step.taken.moves;
   const cut = "movesLines" in step && step.cutOptions;
-  return cut ? [{ srcPath: limited(cut.srcPath), dstPath: limited(cut.dstPath) }] : [];
+  return cut ? [limitedMove(cut)] : [];
 }
 
 /** Adds to the second half of a cut what is known of the cells. The rollback of its bundle tells what they were. */
@@ -116,8 +116,7 @@ export function withLinesBack(
     if (isEqual(step.path, move.srcPath)) return { ...step, rows: new CellStore(), changes: "both" } as NewerCells;
     const left = bundle.findLast((made) => made.t === SheetOp.UpdateCells && isEqual(made.path, move.srcPath));
     const seen = cellsOf((left as UpdateCells | undefined)?.rows ?? []);
-    const moved = { srcPath: limited(move.srcPath), dstPath: limited(move.dstPath) };
-    return { ...step, taken: { moves: [moved], seen, isBack: true } } as Cutting;
+    return { ...step, taken: { moves: [limitedMove(move)], seen, isBack: true } } as Cutting;
   });
 }
 
@@ -191,18 +190,47 @@ export function cellsOverCut(target: UpdateCells, moves: readonly Move[]): Updat
   ];
 }
 
-/** Puts an element that another user has given cut cells where these go. One on another sheet would need another list. */
+/** What lies on cells, and is in a list that each sheet has. */
+const ON_CELLS =
+  /^worksheet\.\d+\.(comments\.commentList\.comment|threadedComments\.threadedComment|legacyDrawing\.vml\.shapes|hyperlinks\.hyperlink|dataValidations\.dataValidation|conditionalFormatting)\.\d+$/;
+
+/** The sheet on which an element is behind a cut. A new one goes with its cells if all of them go to one sheet. */
+export function sheetOverCut({ path, ...target }: EditInstruction, moves: readonly Move[]): number {
+  const sheet = path[0] === "worksheet" ? Number(path[1]) : -1;
+  if (target.t !== SheetOp.InsertElement || !isPlainObject(target.content) || !ON_CELLS.test(path.join(".")))
+    return sheet;
+  const { ref, sqref, clientData } = target.content;
+  const [row, col] = isNoteData(clientData) ? [clientData.row.v_, clientData.column.v_] : [];
+  const ranges: Range[] =
+    row === undefined ? [...rangesIn("ref", ref), ...rangesIn("sqref", sqref)] : [[row, col!, row, col!]];
+  const move = moves.find(
+    ({ srcPath }) =>
+      srcPath[0] === sheet && ranges.every((range) => containsRange(rangeOf(srcPath), limitRangeToGrid(range))),
+  );
+  return move && ranges.length ? move.dstPath[0] : sheet;
+}
+
+/** The cells under a new picture or chart. It goes with them, but not to another sheet. */
+function anchorOf({ path, ...target }: ElementInstruction): Range | undefined {
+  const isNew = target.t === SheetOp.InsertElement && isPlainObject(target.content);
+  if (!isNew || path[2] !== "drawing" || path.at(-2) !== "anchors") return undefined;
+  const { from, to = from } = target.content as Readonly<
+    Record<string, { row: { v_: number }; col: { v_: number } } | undefined>
+  >;
+  return from && to && [from.row.v_, from.col.v_, to.row.v_, to.col.v_];
+}
+
+/** Puts an element that another user has given cut cells where these go. */
 export function elementOverCut(target: ElementInstruction, moves: readonly Move[]): EditInstruction {
   const sheet = target.path[0] === "worksheet" ? Number(target.path[1]) : -1;
+  const newSheet = sheetOverCut(target, moves);
+  const own = moves.filter(({ srcPath, dstPath }) => srcPath[0] === sheet && dstPath[0] === newSheet);
   const rangeAfter = (range: Range): Range => {
-    const isCut = ({ srcPath, dstPath }: Move) =>
-      srcPath[0] === sheet && dstPath[0] === sheet && containsRange(rangeOf(srcPath), limitRangeToGrid(range));
-    const move = moves.find(isCut);
+    const move = own.find(({ srcPath }) => containsRange(rangeOf(srcPath), limitRangeToGrid(range)));
     return move ? rangeOf(carried([sheet, ...limitRangeToGrid(range)], move)) : range;
   };
   /** Of a list of ranges, only some cells may have gone. Formulas that read from the first one need it where it is. */
   const partsAfter = (ranges: readonly Range[]): string[] | undefined => {
-    const own = moves.filter(({ srcPath, dstPath }) => srcPath[0] === sheet && dstPath[0] === sheet);
     const landed = own.flatMap((move) =>
       ranges.flatMap((range) => {
         const common = intersectRanges(limitRangeToGrid(range), rangeOf(move.srcPath));
@@ -217,7 +245,12 @@ export function elementOverCut(target: ElementInstruction, moves: readonly Move[
     const isInPlace = landed.length > 0 && before![0] === after![0] && before![1] === after![1];
     return isInPlace ? toSqref(uniteRanges([...staying, ...landed])) : undefined;
   };
-  return mapContent(target, (name, value, trail) => {
+  const placed = newSheet === sheet ? target : { ...target, path: target.path.with(1, newSheet).with(-1, 0) };
+  const anchor = anchorOf(target);
+  const [down, right] = anchor ? [0, 1].map((at) => rangeAfter(anchor)[at]! - anchor[at]!) : [0, 0];
+  return mapContent(placed, (name, value, trail) => {
+    if (anchor && typeof value === "number" && /\.(from|to)\.(row|col)$/.test(trail))
+      return value + (trail.endsWith("row") ? down! : right!);
     if (isNoteData(value)) {
       const [row, col] = [value.row.v_, value.column.v_];
       const [nextRow, nextCol] = rangeAfter([row, col, row, col]);
@@ -358,4 +391,8 @@ export function carried(path: RangePath, move: Move): RangePath {
 
 export function limited([sheet, ...range]: RangePath): RangePath {
   return [sheet, ...limitRangeToGrid(range)];
+}
+
+export function limitedMove({ srcPath, dstPath }: Move): Move {
+  return { srcPath: limited(srcPath), dstPath: limited(dstPath) };
 }

@@ -76,7 +76,7 @@ export function isMergesOnly({ sparse, rows }: UpdateCells): boolean {
 }
 
 /** New cells without those that the other instruction has written. */
-export function overCells(target: UpdateCells, reason: UpdateCells): EditInstruction[] {
+export function overCells(target: UpdateCells, reason: UpdateCells): UpdateCells[] {
   const common = target.path[0] === reason.path[0] && intersectRanges(rangeOf(target.path), rangeOf(reason.path));
   if (!common || isMergesOnly(target)) return [target];
   const written = reason.sparse ? runsOf(cellsOf(reason.rows), common) : [common];

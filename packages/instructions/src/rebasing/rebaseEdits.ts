@@ -12,12 +12,11 @@ import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
 import { hold, isNewer, release } from "./newerCells.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { isElementInstruction } from "./overElements.ts";
-import { isSorting } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 import { comesSecond, withPlaceAmongSheets } from "./sheetPlaces.ts";
 import { movedAmong, placeAmong, roundPlace, withPlaceAmong } from "./shiftOverShift.ts";
-import { takeAlong } from "./takeAlong.ts";
+import { takeAlong, takesAlong, updatesBetween } from "./takeAlong.ts";
 import { takesFrom } from "./takesFrom.ts";
 import { transformInstructionByReason } from "./transformInstructionByReason.ts";
 
@@ -155,8 +154,7 @@ function rebasePair(
   context: Context,
 ): [Bundle, Bundle] | undefined {
   if (conflicts(own, reason, context.withTables)) return undefined;
-  const movesCells = own.t === SheetOp.InsertCells || own.t === SheetOp.DeleteCells || isSorting(own) || isCutting(own);
-  if (movesCells && isElementInstruction(reason)) {
+  if (takesAlong(own) && isElementInstruction(reason)) {
     const along = takeAlong(own, reason, names);
     for (const update of along?.updates ?? []) context.following.add(update);
     return along && [[own, ...along.updates], [along.reason]];
@@ -190,6 +188,10 @@ function rebasePair(
     const { by } = context;
     return [pieces.map((piece) => withPlaceAmongSheets(piece, own, reason, by)), carried];
   }
+  const [first] = pieces;
+  // The cells that the other user has cut to another sheet take the new element along.
+  if (reason.t === SheetOp.UpdateCells && isElementInstruction(own) && first && first.path[1] !== own.path[1])
+    return [pieces, [...carried, ...updatesBetween(own, first as typeof own)]];
   const isCut = reason.t === SheetOp.DeleteCells && own.t === SheetOp.UpdateCells && own.path[0] === reason.path[0];
   if (!pieces.length) context.lost.push(own);
   else if (isCut) context.lost.push({ ...own, rows: cellsOf(own.rows).slice(limitRangeToGrid(rangeOf(reason.path))) });

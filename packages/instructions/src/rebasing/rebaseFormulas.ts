@@ -18,13 +18,13 @@ import type { EditInstruction, UpdateCells } from "../instruction/EditInstructio
 import { mapContent, mapFields } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "./cellMoves.ts";
-import { isCutting, movesOf } from "./cutCells.ts";
+import { isCutting, limitedMove, movesOf, sheetOverCut } from "./cutCells.ts";
 import { isFormulaField, isSource } from "./followedFields.ts";
 import { renamingOf } from "./Reason.ts";
 
 interface Rewriter {
   /** For a formula that stands on the given sheet, or on none for -1. */
-  readonly reference: (reference: FormulaReference, sheet: number) => FormulaReference | null;
+  readonly reference: (reference: FormulaReference, sheet: number, newSheet?: number) => FormulaReference | null;
   readonly cell: (formula: FormulaNode, sheet: number, row: number, col: number) => FormulaNode;
 }
 
@@ -49,12 +49,14 @@ export function rebaseFormulas(
       : target.path[0] === "worksheet"
         ? Number(target.path[1])
         : -1;
+  const followed = isElement && later?.t === SheetOp.UpdateCells && (later.cutOptions ?? later.cutBack);
+  const newSheet = followed ? sheetOverCut(target, [limitedMove(followed)]) : sheet;
   const map = (_: string, value: unknown, trail: string) => {
     if (value instanceof CellStore) return rewriteCells(value, sheet, rewriter);
     if (isFormulaField(trail, value)) {
       // A name's relative rows and columns count from the cell that uses it.
       const staysIn = trail.endsWith("definedName") ? isRelative : () => false;
-      return mapFormulaReferences(value, (old) => (staysIn(old) ? old : rewriter.reference(old, sheet)));
+      return mapFormulaReferences(value, (old) => (staysIn(old) ? old : rewriter.reference(old, sheet, newSheet)));
     }
     return isSource(trail, value) ? rewriteSource(value, (old) => rewriter.reference(old, sheet)) : value;
   };
@@ -94,7 +96,7 @@ function rewriterFor(step: EditInstruction, names: readonly string[], goesAlong:
     : motionOf(step as CellShift);
   const mover = new FormulaMover(sheets, motion);
   return {
-    reference: (old, sheet) => moveReference(old, sheet, sheets, motion.references),
+    reference: (old, sheet, newSheet) => moveReference(old, sheet, sheets, motion.references, newSheet),
     cell: (...place) => mover.move(...place),
   };
 }

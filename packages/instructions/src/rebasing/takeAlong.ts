@@ -1,7 +1,7 @@
 import type { CellShift } from "@zorvy/ranges";
 import { isPlainObject } from "@zorvy/utils";
 import type { ModelPath } from "@zorvy/workbook";
-import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { type Cutting, elementOverCut, isCutting } from "./cutCells.ts";
 import { overShift } from "./overCells.ts";
@@ -16,25 +16,40 @@ interface TakenAlong {
   readonly updates: readonly EditInstruction[];
 }
 
+/** What moves cells, or lets formulas follow cells that come back. */
+type Moving = (EditInstruction & CellShift) | Sorting | Cutting | Returning;
+type Returning = UpdateCells & Required<Pick<UpdateCells, "cutBack">>;
+
+export function takesAlong(step: EditInstruction): step is Moving {
+  if (step.t !== SheetOp.UpdateCells) return step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells;
+  return isSorting(step) || isCutting(step) || !!step.cutBack;
+}
+
 /**
  * A shift or a cut takes along what another user has put on the cells, or has made refer to them, and a sorting what is said of its
  * rows.
  * Nothing if its place is going to be gone.
  */
-export function takeAlong(
-  own: (EditInstruction & CellShift) | Sorting | Cutting,
-  reason: ElementInstruction,
-  names: readonly string[],
-) {
+export function takeAlong(own: Moving, reason: ElementInstruction, names: readonly string[]): TakenAlong | undefined {
   if (reason.path[2] === "sheetViews") return { reason, updates: [] };
-  const [moved] = isSorting(own)
-    ? [elementOverSorting(reason, own)]
-    : isCutting(own)
-      ? [elementOverCut(rebaseFormulas(reason, own, names) as ElementInstruction, own.taken.moves)]
-      : (overShift(rebaseFormulas(reason, own, names), own, true) ?? []);
+  const [moved] = behindMoving(own, reason, names);
   if (!moved || !isElementInstruction(moved)) return undefined;
-  const updates = changesBetween(contentOf(reason), contentOf(moved), placeOf(reason));
-  return { reason: updates.length ? moved : reason, updates } satisfies TakenAlong;
+  const updates = updatesBetween(reason, moved);
+  return { reason: updates.length ? moved : reason, updates };
+}
+
+function behindMoving(own: Moving, reason: ElementInstruction, names: readonly string[]): readonly EditInstruction[] {
+  if (isSorting(own)) return [elementOverSorting(reason, own)];
+  const followed = rebaseFormulas(reason, own, names) as ElementInstruction;
+  if (own.t !== SheetOp.UpdateCells) return overShift(followed, own, true) ?? [];
+  return [isCutting(own) ? elementOverCut(followed, own.taken.moves) : followed];
+}
+
+/** What makes an element that is there already follow as the instruction has that puts it there. */
+export function updatesBetween(old: ElementInstruction, next: ElementInstruction): EditInstruction[] {
+  const [path, newPath] = [placeOf(old), placeOf(next)];
+  const updates = changesBetween(contentOf(old), contentOf(next), newPath);
+  return path[1] === newPath[1] ? updates : [{ t: SheetOp.MoveElement, path, newPath }, ...updates];
 }
 
 function contentOf(step: ElementInstruction): unknown {

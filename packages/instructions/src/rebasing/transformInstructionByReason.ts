@@ -1,7 +1,7 @@
 import type { DeleteElement, EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { cellsOverMove, cutOverMoves, isCellMove } from "./cellMoves.ts";
-import { cellsOverCut, deletionOverCut, elementOverCut, mergesOverCut, movesOf } from "./cutCells.ts";
+import { cellsOverMove, cutOverMoves, isCellMove, withoutRanges } from "./cellMoves.ts";
+import { cellsOverCut, deletionOverCut, elementOverCut, isCutting, mergesOverCut, movesOf } from "./cutCells.ts";
 import { changesLeft, isNewer, isYielding } from "./newerCells.ts";
 import { commonCells, isMergesOnly, overCells, overLines, overShift } from "./overCells.ts";
 import { isElementInstruction, overElement } from "./overElements.ts";
@@ -41,7 +41,7 @@ function contentAfter({ path, content }: DeleteElement, reason: EditInstruction)
 }
 
 /** The cells without what others have changed of them. */
-function besideCells(target: UpdateCells, reason: UpdateCells): EditInstruction[] {
+function besideCells(target: UpdateCells, reason: UpdateCells): UpdateCells[] {
   const [own, others] = [target, reason].map((step) => (isYielding(step) ? step.changed : "both"));
   const changed = changesLeft(own!, others!);
   if (changed === own) return [target];
@@ -83,7 +83,18 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       if (isSorting(target))
         return isSorting(reason) ? sortingOverSorting(target, reason, yields) : sortingOverCells(target, reason);
       if (isSorting(reason)) return cellsOverSorting(target, reason);
-      return yields && !isNewer(target) ? besideCells(target, reason) : [target];
+      if (!yields || isNewer(target)) return [target];
+      // Cut cells may go to a place that meets their old one. What others have written there is theirs, and goes along.
+      const others = isCutting(target)
+        ? withoutRanges(
+            reason,
+            target.taken.moves.map(({ srcPath }) => srcPath),
+          )
+        : [reason];
+      return others.reduce<UpdateCells[]>(
+        (pieces, other) => pieces.flatMap((piece) => besideCells(piece, other)),
+        [target],
+      );
     }
     case SheetOp.UpdateColumns:
     case SheetOp.UpdateRows:

@@ -1,15 +1,22 @@
-import { type CellPath, fromSqref, limitRangeToGrid, rangeOf, subtractRanges, toA1Text } from "@zorvy/ranges";
+import {
+  type CellPath,
+  containsRange,
+  fromSqref,
+  limitRangeToGrid,
+  rangeOf,
+  subtractRanges,
+  toA1Text,
+} from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import { pasteComment, readComments } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { removeHyperlinksInPath, setLinkRanges } from "../links/hyperlinks.ts";
+import { EditedField } from "../following/EditedField.ts";
+import { MOST_LINKS, removeHyperlinksInPath, setLinkRanges } from "../links/hyperlinks.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
-/** Other programs don't open a sheet with more links. */
-const MOST_LINKS = 65_530;
 /** Each copy of a comment has its own box and its own id, so more of them would take seconds. */
 const MOST_REPEATED_COMMENTS = 1000;
 
@@ -25,9 +32,14 @@ export function copyLinks(
     return ok();
   }
   const worksheet = context.worksheet(srcSheet);
-  const links = linkIndexOf(worksheet)
-    .search(rangeOf(layout.srcPath))
-    .map((index) => worksheet.hyperlinks.hyperlink[index]!);
+  const source = rangeOf(layout.srcPath);
+  const found = linkIndexOf(worksheet).search(source);
+  const { hyperlink } = worksheet.hyperlinks;
+  // The links themselves go, as others may be changing them. Those that also lie on other cells are parted.
+  const leaving = isCut
+    ? found.filter((index) => fromSqref(hyperlink[index]!.ref).every((range) => containsRange(source, range)))
+    : [];
+  const links = found.filter((index) => !leaving.includes(index)).map((index) => hyperlink[index]!);
   const copies: PartNode<"s:CT_Hyperlink">[] = [];
   for (const { ref, location, tooltip, display, target } of links) {
     const ranges = fromSqref(ref).flatMap((range) => layout.coverOf(range));
@@ -36,8 +48,13 @@ export function copyLinks(
     for (const range of ranges)
       copies.push({ ref: toA1Text(limitRangeToGrid(range)), location, tooltip, display, target });
   }
-  if (isCut) removeHyperlinksInPath(context, layout.srcPath, { keepsLook: true });
   for (const range of layout.targets) removeHyperlinksInPath(context, [dstSheet, ...range], { keepsLook: true });
+  for (const index of leaving.sort((a, b) => b - a)) {
+    const link = new EditedField(context, ["worksheet", srcSheet, "hyperlinks", "hyperlink", index]).moveTo(dstSheet);
+    const landed = fromSqref(link.value.ref).flatMap((range) => layout.coverOf(range));
+    setLinkRanges(context, dstSheet, Number(link.path.at(-1)), landed.map(limitRangeToGrid));
+  }
+  if (isCut) removeHyperlinksInPath(context, layout.srcPath, { keepsLook: true });
   for (const copy of copies) context.append(["worksheet", dstSheet, "hyperlinks", "hyperlink"], copy);
   return ok();
 }

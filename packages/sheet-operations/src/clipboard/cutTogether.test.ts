@@ -6,12 +6,15 @@ import { setNote } from "../comments/setNote.ts";
 import { addCommentFromAuthor } from "../comments/threadedComments.ts";
 import { addConditionalFormatting, updateConditionalFormatting } from "../conditionalFormats/conditionalFormats.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { insertPicture, removeDrawing } from "../drawings/drawings.ts";
 import { setFont } from "../formats/setFont.ts";
-import { setHyperlink } from "../links/hyperlinks.ts";
+import { removeHyperlinksInPath, setHyperlink } from "../links/hyperlinks.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
+import { addDefinedName } from "../names/definedNames.ts";
 import { deleteRows, insertRows } from "../shifts/shiftCells.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
+import { DOT } from "../testing/randomFeatureOperations.ts";
 import { runOperation } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { saveValidation } from "../validations/saveValidation.ts";
@@ -150,26 +153,31 @@ test("a note stays with its row when another user moves that, and takes it back"
 
 const CUT = cut("A2:A3", "C2");
 
-/** What one user types, and what that means without the cut of A2:A3 to C2 that the other has made before. */
-const TYPED: Readonly<Record<string, readonly [typed: Operation, meant?: Operation]>> = {
+const CUT_NEAR = cut("A2:A3", "A3");
+
+/** What one user types, and what that means without the cut that the other has made before: of A2:A3 to C2, if no other. */
+const TYPED: Readonly<Record<string, readonly [typed: Operation, meant?: Operation, cut?: Operation]>> = {
   "a number into a cut cell": [type("A2", 9)],
   "a formula into a cut cell": [type("A2", { formula: "=A1+A3" })],
   "a number where they go": [type("C2", 9), type("A2", 9)],
   "a formula that reads them": [type("C4", { formula: "=A2*2" })],
   "a formula that reads where they go": [type("C4", { formula: "=C2*2" }), type("C4", { formula: "=A2*2" })],
+  "a number into a cell that goes to its neighbour": [type("A2", 9), type("A2", 9), CUT_NEAR],
+  "a number where they were and go": [type("A3", 9), type("A2", 9), CUT_NEAR],
+  "a formula where they were and go": [type("A3", { formula: "=B1" }), type("A2", { formula: "=B1" }), CUT_NEAR],
 };
 
 test.each(
   Object.keys(TYPED).flatMap((what) => ["before", "just before", "just after", "after"].map((when) => [what, when])),
 )("who types %s %s another user cuts them has that in every order of undo and redo", async (what, when) => {
   const start = await openNumbers();
-  const [typed, meant = typed] = TYPED[what!]!;
+  const [typed, meant = typed, move = CUT] = TYPED[what!]!;
   const contents = (model: SpreadsheetModel) => contentsOf(model, "A1:C4");
   const after = (...operations: Operation[]) =>
     operations.reduce((model, operate) => runOperation(model, operate)!.model, start);
   const begin = () => {
     const shared = new SharedWorkbook(start);
-    const edits = [CUT, typed].map((operate) => () => runOperation(shared.model, operate)!);
+    const edits = [move, typed].map((operate) => () => runOperation(shared.model, operate)!);
     const first = when!.endsWith("before") ? 1 : 0;
     if (when!.startsWith("just")) shared.commitAtOnce(first, edits[first]!(), edits[1 - first]!());
     else for (const user of [first, 1 - first]) shared.commit(user, edits[user]!());
@@ -177,8 +185,8 @@ test.each(
   };
   const alone = when === "after" ? meant : typed;
   // What was typed where the cells had been goes along once they are cut again.
-  const both = [begin().model, after(alone, CUT)].map(contents);
-  const [onlyCut, onlyTyped, none] = [after(CUT), after(alone), start].map((model) => [contents(model)]);
+  const both = [begin().model, after(alone, move)].map(contents);
+  const [onlyCut, onlyTyped, none] = [after(move), after(alone), start].map((model) => [contents(model)]);
   for (let series = 0; series < 16; series++) {
     const shared = begin();
     const isDone = [true, true];
@@ -331,21 +339,31 @@ const allow =
   (context) =>
     saveValidation(context, { id: "", sheetIndex: 0, paths: [at("A2:A3")], type: "list", value });
 const RULE = { ranges: [rangeOf(at("A2"))], rule: { type: "cellIs", formulaList: [{ v_: "1" }] } };
+const BOX = { colOffset: 0, rowOffset: 0, width: 9, height: 9 };
+const picture: Operation = (context) => insertPicture(context, 0, DOT, { ...BOX, rowIndex: 1, colIndex: 0 });
 const merge: Operation = (context) => mergeSelections(context, 0, [rangeOf(at("A2:A3"))]);
 
 /** What is said of cells, with the places of these. */
 function saidIn(model: SpreadsheetModel): string[] {
-  const { comments, threadedComments, hyperlinks, dataValidations, ...sheet } = model.worksheet[0]!;
-  const lists = [
-    comments.commentList.comment.map(({ ref }) => ref),
-    threadedComments.threadedComment.map(({ ref }) => ref),
-    hyperlinks.hyperlink.map(({ ref, target }) => `${ref} ${target}`),
-    dataValidations.dataValidation.map(({ sqref, formula1 }) => `${sqref} ${formula1!.v_}`),
-    sheet.conditionalFormatting.map(({ sqref, ruleList }) => `${sqref} ${ruleList[0]!.operator}`),
-    sheet.mergeCells.mergeCell.map(({ ref }) => ref),
-    mapCells("A1:C4", (cell) => cellFormatAt(model, cell).font.b && "bold"),
-  ];
-  return lists.map((list) => list.sort().join("; "));
+  const lists = model.worksheet.flatMap((worksheet, sheet) => {
+    const { comments, threadedComments, hyperlinks, dataValidations, ...others } = worksheet!;
+    const authors = comments.authors.author.map(({ v_ }) => v_.replace(/=.*/, ""));
+    return [
+      comments.commentList.comment.map(({ ref, authorId, text }) => `${ref} ${authors[authorId!]} ${text!.t!.v_}`),
+      threadedComments.threadedComment.map(({ ref }) => ref),
+      hyperlinks.hyperlink.map(({ ref, target }) => `${ref} ${target}`),
+      dataValidations.dataValidation.map(({ sqref, formula1 }) => `${sqref} ${formula1!.v_}`),
+      others.conditionalFormatting.map(({ sqref, ruleList }) => `${sqref} ${ruleList[0]!.operator}`),
+      others.mergeCells.mergeCell.map(({ ref }) => ref),
+      others.legacyDrawing.vml.shapes.map(({ clientData }) => `${clientData!.row!.v_} ${clientData!.column!.v_}`),
+      others.drawing.wsDr?.anchors.map(
+        (anchor) => "from" in anchor && `${anchor.from!.row!.v_} ${anchor.from!.col!.v_}`,
+      ),
+      mapCells("A1:C4", ([, ...cell]) => cellFormatAt(model, [sheet, ...cell]).font.b && "bold"),
+    ];
+  });
+  const names = model.workbook.definedNames.definedName.map(({ v_ }) => v_);
+  return [...lists, names].map((list = []) => list.sort().join("; "));
 }
 
 test.each<[string, Operation, Operation?]>([
@@ -366,19 +384,28 @@ test.each<[string, Operation, Operation?]>([
   ["a font", (context) => setFont(context, [at("A2")], { b: true })],
   ["a merged range", merge],
   ["the end of a merged range", (context) => unmergeCells(context, [at("A2:A3")]), merge],
+  ["a comment", (context) => addCommentFromAuthor(context, cellAt("A3"), "So.")],
+  ["the new text of a note", (context) => setNote(context, cellAt("A2"), "Why?")],
+  ["the end of a note", (context) => setNote(context, cellAt("A2"), "")],
+  ["the end of a link", (context) => removeHyperlinksInPath(context, at("A2")), link("a")],
+  ["a name", (context) => addDefinedName(context, { name: "Here", ref: "Data!$A$2" })],
+  ["a picture", picture],
+  ["the end of a picture", (context) => removeDrawing(context, 0, 0), picture],
 ])("%s goes with the cells that another user has just cut, and comes back with them", async (_, change, before) => {
   const noted = edit(await openNumbers(), (context) => setNote(context, cellAt("A2"), "How?"));
   const start = before ? edit(noted, before) : noted;
-  const edits = [CUT, change].map((operate) => runOperation(start, operate)!);
-  const [changed, moved] = [edit(start, change), edit(start, change, CUT)].map(saidIn);
-  for (const first of [0, 1]) {
-    const shared = new SharedWorkbook(start);
-    shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
-    expect(saidIn(shared.model)).toEqual(moved);
-    shared.replay(0, "undo");
-    expect(saidIn(shared.model)).toEqual(changed);
-    shared.replay(1, "undo");
-    expect(saidIn(shared.model)).toEqual(saidIn(start));
+  const changed = edit(start, change);
+  for (const move of [CUT, cutAway("A2:A3")]) {
+    const edits = [move, change].map((operate) => runOperation(start, operate)!);
+    for (const first of [0, 1]) {
+      const shared = new SharedWorkbook(start);
+      shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+      expect(saidIn(shared.model)).toEqual(saidIn(edit(changed, move)));
+      shared.replay(0, "undo");
+      expect(saidIn(shared.model)).toEqual(saidIn(changed));
+      shared.replay(1, "undo");
+      expect(saidIn(shared.model)).toEqual(saidIn(start));
+    }
   }
 });
 

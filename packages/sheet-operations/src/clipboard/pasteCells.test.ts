@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { answerOf, at, cellAt, contentsOf, edit, FILTER, openSheet } from "../testing/sheetFixtures.ts";
-import { type PastedCell, pasteCells } from "./pasteCells.ts";
+import { type PastedCell, type PastedTable, pasteCells } from "./pasteCells.ts";
 
 test("values come in their formats and looks, and equal texts are one shared string", async () => {
   const before = await openSheet(`<row r="3"><c r="C3"><v>9</v></c></row>`, {
@@ -49,6 +49,22 @@ test("a table is repeated only where it fills the selection, and goes around row
   expect(pasted("A2:A4")).toEqual([". .", "1 .", "9 .", "9 .", "2 .", ". ."]);
   expect(pasted("A2:A5")).toEqual(pasted("A2:A4"));
   expect(pasted("A1:A6")).toEqual(["1 .", "2 .", "9 .", "9 .", "1 .", "2 ."]);
+});
+
+test("a link on cells below each other is one, and values alone leave the links that are there", async () => {
+  const [link, long] = ["https://example.com", `https://example.com/${"a".repeat(2100)}`];
+  const [linked, other] = [
+    { value: "a", link },
+    { value: "b", link: long },
+  ];
+  const linksOf = (...tables: PastedTable[]) => {
+    const pastes = tables.map((table) => (context: InstructionContext) => pasteCells(context, at("A1:B9"), table));
+    return edit(sheet, ...pastes).worksheet[0]!.hyperlinks.hyperlink.map(({ ref, target }) => `${ref} ${target}`);
+  };
+  const sheet = await openSheet();
+  const links = [`A1:A9 ${link}`];
+  expect(linksOf({ rows: [[linked, other]] })).toEqual(links);
+  expect(linksOf({ rows: [[linked, other]] }, { rows: [[{ value: "c" }]], keepsLinks: true })).toEqual(links);
 });
 
 test.each<PastedCell>([{ text: "12,5%" }, { text: "a\nb" }, { value: "" }, { value: { formula: "=D1" } }])(

@@ -4,11 +4,13 @@ import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { type BorderSides, styleWithBorders } from "../borders/borderSides.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
+import { styleWithLinkLook } from "../formats/linkLook.ts";
 import { type AlignmentChange, styleWithAlignment } from "../formats/setAlignment.ts";
 import { styleWithFill } from "../formats/setFill.ts";
 import { type FontChange, styleWithFont } from "../formats/setFont.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
+import { LONGEST_LINK, MOST_LINKS, removeHyperlinksInPath } from "../links/hyperlinks.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
 import { type ColorNode, cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { watchTables } from "../tables/growTables.ts";
@@ -22,6 +24,8 @@ import { getPasteRepeatCount } from "./repeatCount.ts";
 
 /** How a cell from another program looks, against one without any formatting. Cells that look alike share this record. */
 export interface PastedLook {
+  /** Looks like a link, but for what the font says. */
+  readonly isLink?: boolean;
   readonly font?: FontChange;
   readonly fill?: ColorNode;
   readonly alignment?: AlignmentChange;
@@ -32,19 +36,31 @@ export interface PastedLook {
  * A cell from another program: its value, or a text that is read as if the user had typed it there. Without a look, it gets that
  * of the place where it lands.
  */
-export type PastedCell = { readonly formatCode?: string; readonly look?: PastedLook } & (
-  | { readonly value: CellValue }
-  | { readonly text: string }
-);
+export type PastedCell = {
+  readonly formatCode?: string;
+  readonly look?: PastedLook;
+  /** The address that the cell leads to. */
+  readonly link?: string;
+} & ({ readonly value: CellValue } | { readonly text: string });
 
 export interface PastedTable {
   /** Short rows empty the rest of their cells. */
   readonly rows: readonly (readonly PastedCell[])[];
   /** Counted from the first cell. */
   readonly merges?: readonly Range[];
+  /** The cells where it lands go on leading where they did. */
+  readonly keepsLinks?: boolean;
 }
 
 type Content = Pick<CellEntry, "value" | "style">;
+
+/** A link on cells below each other. */
+interface PastedLink {
+  readonly target: string;
+  readonly col: number;
+  readonly first: number;
+  last: number;
+}
 
 const NOTHING: PastedCell = { value: "" };
 
@@ -55,7 +71,7 @@ const NOTHING: PastedCell = { value: "" };
 export function pasteCells(
   context: InstructionContext,
   selection: RangePath,
-  { rows, merges = [] }: PastedTable,
+  { rows, merges = [], keepsLinks = false }: PastedTable,
 ): Result<RangePath, ValueRefusal | "paste-leaves-sheet" | "paste-too-large"> {
   const [sheet] = selection;
   const [top, left, bottom, lastCol] = limitRangeToGrid(rangeOf(selection));
@@ -74,6 +90,9 @@ export function pasteCells(
   const range = [shown.at(0), left, shown.at(count - 1), right] as const;
   const growTables = watchTables(context, [sheet, ...range]);
   if (!isOneCell(range) || merges.length > 0) removeMerges(context, [sheet, ...range]);
+  if (!keepsLinks)
+    for (const [first, last] of shown.slice(0, count))
+      removeHyperlinksInPath(context, [sheet, first, left, last, right]);
   const styleOf = styleFinder(context, sheet);
   const options = typedTextOptions(context);
   const codes = new Map<number, string>();
@@ -98,6 +117,8 @@ export function pasteCells(
   const latest: { readonly style: number; readonly content: Content }[] = [];
   const lowest: (CellEntry & { height: number })[] = [];
   const entries: CellEntry[] = [];
+  const lowestLinks: (PastedLink | undefined)[] = [];
+  const links: PastedLink[] = [];
   for (let down = 0; down < count; down++) {
     const [row, y] = [shown.at(down), down % height];
     for (let col = left; col <= right; col++) {
@@ -111,10 +132,17 @@ export function pasteCells(
       const goesOn = above && above.path[1] + above.height === row && above.value === value && above.style === own;
       if (goesOn) above.height++;
       else entries.push((lowest[col - left] = { path: [sheet, row, col], height: 1, value, style: own }));
+      const target = cell.link && cell.link.length <= LONGEST_LINK ? cell.link : undefined;
+      const linkAbove = lowestLinks[col - left];
+      if (target && linkAbove?.target === target && linkAbove.last === row - 1) linkAbove.last = row;
+      else if (target) links.push((lowestLinks[col - left] = { target, col, first: row, last: row }));
     }
   }
   const written = setCellValues(context, entries, { isRectangle: range[2] - range[0] + 1 === count });
   if (!written.ok) return written;
+  if (links.length > MOST_LINKS) return refuse("paste-too-large");
+  for (const { target, col, first, last } of links)
+    context.append(["worksheet", sheet, "hyperlinks", "hyperlink"], { ref: toA1Text([first, col, last, col]), target });
 
   for (const [fromRow, fromCol, toRow, toCol] of merges) {
     for (let y = 0; y < repeat.y; y++) {
@@ -146,8 +174,8 @@ function styleFinder(context: InstructionContext, sheet: number) {
   };
 }
 
-function styleOfLook(context: InstructionContext, { font, fill, alignment, borders }: PastedLook): number {
-  let style = 0;
+function styleOfLook(context: InstructionContext, { isLink, font, fill, alignment, borders }: PastedLook): number {
+  let style = isLink ? styleWithLinkLook(context, 0) : 0;
   if (font) style = styleWithFont(context, style, font);
   if (fill) style = styleWithFill(context, style, fill);
   if (alignment) style = styleWithAlignment(context, style, alignment);

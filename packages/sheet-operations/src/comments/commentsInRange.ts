@@ -13,7 +13,7 @@ import { cloneFrom } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { moveNoteShape } from "../following/followAnchors.ts";
 import { commentIndexOf, type NoteNode, noteIndexOf, type Thread } from "./commentIndexOf.ts";
-import { copyNoteShape, noteShapeAt, type ShapeNode } from "./noteShapes.ts";
+import { carryNoteShape, copyNoteShape, noteShapeAt, type ShapeNode } from "./noteShapes.ts";
 import { addNote, authorOf, noteAt, removeNote } from "./notes.ts";
 import { removeUnusedPersons } from "./persons.ts";
 import {
@@ -91,7 +91,7 @@ export function moveComments(context: InstructionContext, { srcPath, dstPath }: 
   for (const comment of (down || right) > 0 ? comments.reverse() : comments) {
     const cell: CellPath = [dstPath[0], comment.cell[1] + down, comment.cell[2] + right];
     if (isSameSheet) moveOnSheet(context, comment, cell);
-    else {
+    else if (!carryComment(context, comment, cell)) {
       if (comment.thread) removeThread(context, srcPath[0], comment.thread);
       else removeNote(context, comment.cell);
       addComment(context, comment, cell, false);
@@ -151,6 +151,26 @@ function addComment(
     parentId ??= added;
   }
   writeLegacyComment(context, sheet, parentId!, shape);
+}
+
+/**
+ * Takes a comment along to another sheet, where others go on changing it. Returns whether it can go. A thread whose name is taken there
+ * and a box that isn't a plain shape can't.
+ */
+function carryComment(context: InstructionContext, { cell, thread }: CellComment, to: CellPath): boolean {
+  const ref = cellText(to[1], to[2]);
+  const shape = noteShapeAt(context, cell);
+  if ((thread && threadWith(context, to[0], thread.root.id!)) || (shape && shape.path.at(-2) !== "shapes"))
+    return false;
+  const end = context.worksheet(to[0]).threadedComments.threadedComment.length;
+  for (const comment of thread ? editedCommentsOf(context, cell[0], thread) : [])
+    comment.moveTo(to[0], end).at("ref").set(ref);
+  const note = noteAt(context, cell)?.moveTo(to[0]);
+  note?.at("ref").set(ref);
+  // Its own anchor would be that of its old place, and the box says the same.
+  note?.at("commentPr").adapt(undefined);
+  if (shape) carryNoteShape(context, shape, to);
+  return true;
 }
 
 function moveOnSheet(context: InstructionContext, comment: CellComment, to: CellPath): void {

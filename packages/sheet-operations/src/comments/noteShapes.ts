@@ -37,12 +37,26 @@ export function copyNoteShape(context: InstructionContext, cell: CellPath): Shap
 /** Gives a cell a box for its note: one that looks like another note's, or else the usual one. */
 export function addNoteShape(context: InstructionContext, cell: CellPath, original = newNoteShape(cell)): void {
   const drawing = drawingOf(context, cell[0]);
-  const id = takeShapeId(context, cell[0]);
-  if (!drawing.value.shapetypes.some(({ id }) => id === TEXT_BOX.id))
-    context.append([...drawing.path, "shapetypes"], TEXT_BOX);
-  const shape = cloneFrom(original, { id, spid: undefined, type: `#${TEXT_BOX.id}` });
+  const shape = cloneFrom(original, newFieldsOn(context, cell[0]));
   const index = context.append([...drawing.path, "shapes"], shape);
   moveNoteShape(drawing.at("shapes", index), cell);
+}
+
+/** Takes the box of a note along to a cell of another sheet. */
+export function carryNoteShape(context: InstructionContext, shape: EditedField, cell: CellPath): void {
+  const fields = Object.entries(newFieldsOn(context, cell[0]));
+  const carried = shape.moveTo(cell[0]);
+  for (const [name, value] of fields) carried.at(name).adapt(value);
+  moveNoteShape(carried, cell);
+}
+
+/** What a box has of its own on each sheet. The text box that it is one of is made there, too. */
+function newFieldsOn(context: InstructionContext, sheet: number) {
+  const drawing = drawingOf(context, sheet);
+  const id = takeShapeId(context, sheet);
+  if (!drawing.value.shapetypes.some(({ id }) => id === TEXT_BOX.id))
+    context.append([...drawing.path, "shapetypes"], TEXT_BOX);
+  return { id, spid: undefined, type: `#${TEXT_BOX.id}` };
 }
 
 function drawingOf(context: InstructionContext, sheet: number): EditedField<PartNode<"v:CT_Part">> {

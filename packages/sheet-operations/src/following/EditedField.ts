@@ -1,4 +1,4 @@
-import { tagOf } from "@zorvy/instructions";
+import { carryNote, SheetOp, tagOf } from "@zorvy/instructions";
 import { fromA1Text, limitRangeToGrid, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, type ModelPath, valueAt } from "@zorvy/workbook";
@@ -67,6 +67,13 @@ export class EditedField<Value = any> {
     if (!isEqual(this.value, value)) this.context.update(this.path.slice(0, -1), this.path.at(-1)!, value);
   }
 
+  /** Sets what only has to agree with the rest of the workbook. Others may still remove what it belongs to. */
+  adapt(v: Value | undefined): void {
+    const [path, prop] = [this.path.slice(0, -1), `${this.path.at(-1)}`];
+    if (!isEqual(this.value, v))
+      this.context.add({ t: SheetOp.UpdateElement, path, prop, ...(v !== undefined && { v }), sideEffect: true });
+  }
+
   /** Gives the text of a range to a field that has one, and leaves its spelling alone if the cells are the same. */
   setRange(this: EditedField<string>, path: RangePath): void {
     const [old, next] = [this.range, limitRangeToGrid(rangeOf(path))];
@@ -116,6 +123,14 @@ export class EditedField<Value = any> {
         return;
       }
     }
+  }
+
+  /** Moves an item to the same list of another sheet, and returns it there. Others may be changing it meanwhile. */
+  moveTo(sheet: number, index?: number): EditedField<Value> {
+    const list = this.path.slice(0, -1).with(1, sheet);
+    const newPath = [...list, index ?? (valueAt(this.context.model, list) as readonly unknown[]).length];
+    this.context.add(...carryNote(this.context.model, { t: SheetOp.MoveElement, path: this.path, newPath }));
+    return new EditedField(this.context, newPath);
   }
 
   /** Moves an item to another sheet. Its relationship is made anew there. */

@@ -57,6 +57,14 @@ export function followRule(form: RuleForm) {
     const staysWhole = rules.some(({ type = "" }) => OVER_ALL_CELLS.test(type));
     const rule = { sheet: edited.sheet, ranges, formulas };
     const fragments = fragmentRule(rule, { ...change, cells }, staysWhole);
+    const [only] = fragments;
+    // An extension of the other sheet may have no such list.
+    if (fragments.length === 1 && only!.sheet !== edited.sheet && edited.path[2] !== "extLst") {
+      const moved = edited.moveTo(only!.sheet);
+      moved.at(...form.ranges).set(toSqref(only!.ranges));
+      fields.forEach((field, index) => moved.at(...field).set(only!.formulas[index]));
+      return;
+    }
     const own = fragments.find(({ sheet }) => sheet === edited.sheet);
     for (const fragment of fragments) {
       if (fragment === own) continue;

@@ -28,7 +28,9 @@ export type Hyperlink = { readonly tooltip?: string } & (
 );
 
 /** Other programs don't open a file with a longer one. */
-const LONGEST_LINK = 2079;
+export const LONGEST_LINK = 2079;
+/** Nor a sheet with more links. */
+export const MOST_LINKS = 65_530;
 
 /** Makes cells a link, in place of those that they have, with the look of one. A text is put into the first cell. */
 export function setHyperlink(

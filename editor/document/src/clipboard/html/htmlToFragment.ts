@@ -1,5 +1,5 @@
 import { cssLength, type Declarations, StyleSheets } from "@zorvy/editor-shared/css";
-import { isOpenable } from "@zorvy/editor-shared/links";
+import { readHref } from "@zorvy/editor-shared/links";
 import { type Snapshot, TreePictureIdentity } from "@zorvy/zizove";
 import { type Fragment, isParagraph, newParagraph, ownProps } from "../Fragment.ts";
 import { buildTable, type HtmlCell } from "./buildTable.ts";
@@ -181,10 +181,10 @@ function whiteSpaceMode(element: Element, css: Declarations): Partial<Context> {
 
 /** A link that leads to a script or a file is plain text. */
 function withLink(element: Element, context: Context, outer: Context): Context {
-  const href = element.getAttribute("href")?.trim() ?? "";
-  const anchor = /^#([\p{L}\w-]{1,40})$/u.exec(href)?.[1];
+  const anchor = /^#([\p{L}\w-]{1,40})$/u.exec(element.getAttribute("href")?.trim() ?? "")?.[1];
   if (anchor) return { ...context, link: { anchor } };
-  if (isOpenable(href)) return { ...context, link: { link: new URL(href).href } };
+  const link = readHref(element);
+  if (link) return { ...context, link: { link } };
   return { ...context, rPr: { ...context.rPr, styleId: outer.rPr.styleId } };
 }
 

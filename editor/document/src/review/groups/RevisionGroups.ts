@@ -1,6 +1,12 @@
 import { actionTable } from "@zorvy/editor-shared";
 import { computed, Initable, LazyAtom, service, UnsubscriberScope, untracked } from "@zorvy/signals";
-import { type DocumentNode, type ModelTreeNode, modelNodeRegistry, type RevisionNode } from "@zorvy/zizove";
+import {
+  type DocumentNode,
+  type ModelTreeNode,
+  modelNodeRegistry,
+  type RevisionNode,
+  TextIdentity,
+} from "@zorvy/zizove";
 import { type CommittedChange, commandManager } from "../../editing/CommandManager.ts";
 import { fileStore } from "../../FileStore.ts";
 import { TreeOp } from "../../instructions/Instruction.ts";
@@ -11,8 +17,8 @@ import { discussionOf, moveKeyOf, RevisionGroup } from "./RevisionGroup.ts";
 import { kindOf, revisionsIn, revisionsOn } from "./revisionsOn.ts";
 
 /**
- * Keeps every revision of the document in exactly one group. The groups are built when they are first asked for; from then on
- * only the neighbourhood of an edit is grouped again, and a group keeps its id.
+ * Keeps every revision of the document in exactly one group, unless nothing is left of what it marks. The groups are built when they are
+ * first asked for; from then on only the neighbourhood of an edit is grouped again, and a group keeps its id.
  */
 export class RevisionGroups extends Initable {
   readonly #atom = new LazyAtom("RevisionGroups");
@@ -54,9 +60,12 @@ export class RevisionGroups extends Initable {
   #follow({ origin, command }: CommittedChange): void {
     if (this.#document !== fileStore.document) return;
     for (const [op, id] of command.bundle) {
-      // With other words, a half of a move is one no longer.
       const node = op === TreeOp.InsertText || op === TreeOp.DeleteText ? modelNodeRegistry.get(id) : undefined;
-      if (node?.ins && this.#groupOf.get(node.ins)?.isMove) this.#loose.add(node.ins);
+      for (const revision of node ? revisionsOn(node) : []) {
+        const group = this.#groupOf.get(revision);
+        // With other words, a half of a move is one no longer. Without any, a text shows no change.
+        if (!group || group.isMove || !node!.length) this.#loose.add(revision);
+      }
     }
     const begun = this.#update();
     if (origin === "local") begun.forEach(countNewGroup);
@@ -119,6 +128,7 @@ export class RevisionGroups extends Initable {
         placed.add(member);
         dissolveGroupOf(member);
       }
+      if (members.every(isOnNothing)) continue;
       for (const part of partedByDiscussions(inOrder(members))) {
         const key = moveKeyOf(part);
         const half = key === undefined ? undefined : this.#takeOtherHalf(key, part);
@@ -173,6 +183,12 @@ export const revisionGroups = service(RevisionGroups);
 
 function isStanding(node: ModelTreeNode | undefined): boolean {
   return node !== undefined && !node.destroyed && node.hasRoot;
+}
+
+/** Some programs leave a change on a text without letters. */
+function isOnNothing(revision: RevisionNode): boolean {
+  const node = revision.getTreeNode();
+  return TextIdentity.is(node) && !node.length && !discussionOf(revision);
 }
 
 function compareRevisions(a: RevisionNode, b: RevisionNode): number {

@@ -15,6 +15,7 @@ interface MergedCell {
  * is used.
  */
 export class CopiedTable {
+  readonly sheet: number;
   readonly worksheet: WorksheetNode;
   readonly rows: readonly number[];
   readonly columns: readonly number[];
@@ -25,7 +26,8 @@ export class CopiedTable {
     readonly model: SpreadsheetModel,
     paths: readonly RangePath[],
   ) {
-    this.worksheet = model.worksheet[paths[0]![0]]!;
+    this.sheet = paths[0]![0];
+    this.worksheet = model.worksheet[this.sheet]!;
     const ranges = this.#withoutEnds(paths.map(rangeOf));
     const [first, last] = [ranges[0]![0], ranges.at(-1)![2]];
     const hidden = new Set(filteredRows(this.worksheet, [first, last]).flatMap(([from, to]) => count(from, to)));

@@ -1,9 +1,11 @@
+import { isOpenable } from "@zorvy/editor-shared/links";
 import { formatKindOf, isFormulaText, localBooleanName, START_OF_1904 } from "@zorvy/formulas";
 import { type CellLook, CellLooks, columnOffsets, fontUnitsOf, toFormattedText } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { type CellCondition, cellFormatOf, defaultCellFont, localFormatCode, styleAt } from "@zorvy/sheet-operations";
 import { escapeXml } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { linkAt } from "../../links/cellLinks.ts";
 import { BOOLEAN_FORMAT, TABLE_CSS, TABLE_TOKEN } from "../clipboardHtml.ts";
 import type { CopiedTable } from "./CopiedTable.ts";
 import { fontTags, LookWriter } from "./LookWriter.ts";
@@ -58,7 +60,9 @@ export function toHtml(
     } else if (kind === CellKind.Boolean) {
       value = ` sdval="${sheetData.numberAt(top, left)}" sdnum="${writeSdnum(BOOLEAN_FORMAT)}"`;
     } else if (canBeMisread(text)) value = ` sdnum="${writeSdnum("@")}"`;
-    return `<td${spans}${attributes}${value}>${content}</td>`;
+    const { address = "" } = linkAt(model, table.sheet, [top, left, top, left]) ?? {};
+    const linked = isOpenable(address) ? `<a href="${escapeXml(address)}">${content}</a>` : content;
+    return `<td${spans}${attributes}${value}>${linked}</td>`;
   };
   const rows = table.rows.map(
     (row, at) => `<tr>${table.columns.map((col, across) => cellHtml(row, col, texts[at]![across]!)).join("")}</tr>`,

@@ -84,14 +84,17 @@ export class HtmlCells {
     const align = own?.alignment?.horizontal;
     // Some programs spell out the side to which a value goes anyway.
     const isUsual = align && align === (isNumber ? "right" : "left");
-    const flags = `${text.includes("\n") ? "w" : ""}${isUsual ? "u" : ""}`;
+    const link = runs.find(({ link }) => link)?.link;
+    // What this application has copied has the look of its cell already.
+    const looksLinked = link && !this.source.isOwn;
+    const flags = `${text.includes("\n") ? "w" : ""}${isUsual ? "u" : ""}${looksLinked ? "l" : ""}`;
     const look = this.#join(own, isUniform ? (runs[0]?.font ?? own?.textFont ?? {}) : (own?.textFont ?? {}), flags);
-    if (value) return { look, ...value };
+    if (value) return { look, link, ...value };
     const isText = this.source.isExact || own?.formatCode === "@";
     const formatCode = own?.formatCode;
     if (!text.trim()) return { value: "", look, formatCode };
-    if (!isUniform) return { value: toRichText(runs), look, formatCode };
-    return isText ? { value: text, look, formatCode } : { text, look, formatCode };
+    if (!isUniform) return { value: toRichText(runs), look, link, formatCode };
+    return isText ? { value: text, look, link, formatCode } : { text, look, link, formatCode };
   }
 
   /** The exact value of a cell, if its element has one. */
@@ -126,7 +129,7 @@ export class HtmlCells {
         ...(flags.includes("u") && { horizontal: undefined }),
         ...(flags.includes("w") && { wrapText: true }),
       };
-      byFlags.set(flags, (look = { font: toFont(font), fill, borders, alignment }));
+      byFlags.set(flags, (look = { isLink: flags.includes("l"), font: toFont(font), fill, borders, alignment }));
     }
     return look;
   }

@@ -1,10 +1,13 @@
 import { type CssTextLook, readTextLook, type StyleSheets } from "@zorvy/editor-shared/css";
+import { readHref } from "@zorvy/editor-shared/links";
 import { defaultFontSize, pointsToPixels } from "@zorvy/graphics";
 
 /** A piece of text in one font. Equal fonts are the same record. */
 export interface HtmlRun {
   readonly text: string;
   readonly font: CssTextLook;
+  /** The address of the first link in it. */
+  readonly link?: string;
 }
 
 const isHidden = /^(script|style|template|noscript|title|head|comment|object|iframe|svg|math|select|textarea)$/;
@@ -43,6 +46,7 @@ export class HtmlText {
       parent: Element,
       font: CssTextLook,
       isPlain: boolean,
+      link?: string,
       list?: { count: number; isNumbered: boolean },
     ) => {
       for (const node of parent.childNodes) {
@@ -50,9 +54,9 @@ export class HtmlText {
           const text = node.nodeValue ?? "";
           if (isPlain) {
             const [first = "", ...rest] = text.split(/\r?\n/);
-            if (first) lines.at(-1)!.push({ text: first, font });
-            for (const line of rest) lines.push(line ? [{ text: line, font }] : []);
-          } else if (text) lines.at(-1)!.push({ text: text.replace(/[ \t]*[\r\n]\s*/g, SOFT_BREAK), font });
+            if (first) lines.at(-1)!.push({ text: first, font, link });
+            for (const line of rest) lines.push(line ? [{ text: line, font, link }] : []);
+          } else if (text) lines.at(-1)!.push({ text: text.replace(/[ \t]*[\r\n]\s*/g, SOFT_BREAK), font, link });
           continue;
         }
         if (node.nodeType !== Node.ELEMENT_NODE) continue;
@@ -75,7 +79,8 @@ export class HtmlText {
           lines.at(-1)!.push({ text: `\t${marker} `, font: own });
         }
         const isList = tag === "ol" || tag === "ul";
-        read(child, own, isPlain || tag === "pre", isList ? { count: 0, isNumbered: tag === "ol" } : list);
+        const leadsTo = tag === "a" ? readHref(child) : link;
+        read(child, own, isPlain || tag === "pre", leadsTo, isList ? { count: 0, isNumbered: tag === "ol" } : list);
         if (isBlock.test(tag)) breakLine();
         // Only a table that stands in a cell comes here, whose own cells are words of one text.
         else if (tag === "td" || tag === "th") lines.at(-1)!.push({ text: " ", font });
@@ -99,9 +104,10 @@ function joinRuns(line: readonly HtmlRun[]): HtmlRun[] {
     const kept = run.text.slice(Math.max(from - at, 0), Math.max(to - at, 0)).replace(/\ue000+/g, " ");
     at += run.text.length;
     const last = runs.at(-1);
+    const link = kept.trim() ? run.link : undefined;
     if (!kept) continue;
-    if (last?.font === run.font) runs[runs.length - 1] = { ...last, text: last.text + kept };
-    else runs.push({ text: kept, font: run.font });
+    if (last?.font === run.font) runs[runs.length - 1] = { ...last, text: last.text + kept, link: last.link ?? link };
+    else runs.push({ text: kept, font: run.font, link });
   }
   return runs;
 }

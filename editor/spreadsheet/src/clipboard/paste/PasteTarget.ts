@@ -53,7 +53,7 @@ export class PasteTarget {
     const [sheet, range, { model }] = [this.#sheet, this.#range, commandManager];
     if (!mayUnmerge) return false;
     if (sheet < 0 || !range) {
-      commandManager.emitter.emit("lostStep");
+      commandManager.emitter.emit("lostStep", { thing: "cells", act: "added" });
       return false;
     }
     const pasted = commandManager.change({ actionName }, (context): Result<RangePath, Refusal> => {

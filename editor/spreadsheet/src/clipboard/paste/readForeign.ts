@@ -53,9 +53,9 @@ async function findCellPicture(address: string): Promise<PictureValue | undefine
   return undefined;
 }
 
-/** The values of a table, which leave the cells that they land in as they look. */
-export function withoutLooks({ rows }: PastedTable): PastedTable {
-  return { rows: rows.map((row) => row.map(({ look, ...cell }) => cell)) };
+/** The values of a table, which leave the cells that they land in their looks and links. */
+export function onlyValues({ rows }: PastedTable): PastedTable {
+  return { rows: rows.map((row) => row.map(({ look, link, ...cell }) => cell)), keepsLinks: true };
 }
 
 /** A copied image may come as its address alone. */

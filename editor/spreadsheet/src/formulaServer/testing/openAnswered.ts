@@ -5,14 +5,13 @@ import { fromA1Text } from "@zorvy/ranges";
 import { setCellValues } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import { onTestFinished } from "vitest";
 import { currentAiCells } from "../../aiCells/currentAiCells.ts";
 import { calculationStore } from "../../calculation/CalculationStore.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { currentImportRanges } from "../../importRanges/currentImportRanges.ts";
 import { RangeSender } from "../../importRanges/RangeSender.ts";
 import type { CalculatedWorkbook } from "../../outside/CalculatedWorkbook.ts";
-import { OutsideAnswers, outsideAnswers } from "../../outside/outsideAnswers.ts";
+import { outsideAnswers } from "../../outside/outsideAnswers.ts";
 import { answerOverServer } from "../answerOverServer.ts";
 import { ServerAnswers } from "../ServerAnswers.ts";
 import type { StandIn } from "./startStandIn.ts";
@@ -32,8 +31,6 @@ export async function openAnswered(server: StandIn, rows = "") {
     }
   }
   service.override(outsideAnswers, TestAnswers);
-  // Other files of tests run in the same process.
-  onTestFinished(() => void service.override(outsideAnswers, OutsideAnswers));
   service.override(fontRuler, FileRuler);
   commandManager.load(await openWorkbook({ sheets: { Data: `<sheetData>${rows}</sheetData>` } }));
   appStore.appLoadingState = AppLoadingState.Complete;

@@ -1,0 +1,31 @@
+import { allowedLocales, setLocale } from "@zorvy/i18n";
+import type { EditSummary } from "@zorvy/instructions";
+import { afterEach, expect, test } from "vitest";
+import { describeEdit } from "./describeEdit.ts";
+
+afterEach(() => setLocale("ru"));
+
+test.each<[EditSummary, readonly string[]]>([
+  [
+    { thing: "sheet", act: "deleted", name: "Plan" },
+    ["Лист «Plan» не удалён", "Sheet “Plan” wasn’t deleted", "“Plan” sayfası silinmedi", "«Plan» парағы жойылмады"],
+  ],
+  [
+    { thing: "cells", act: "deleted", range: [0, 4, -1, 6, -1] },
+    ["Строки 5–7 не удалены", "Rows 5–7 weren’t deleted", "5–7. satırlar silinmedi", "5–7-жолдар жойылмады"],
+  ],
+  [
+    { thing: "cells", act: "changed", range: [0, 1, 1, 1, 1] },
+    ["Ячейка B2 не изменена", "Cell B2 wasn’t changed", "B2 hücresi değiştirilmedi", "B2 ұяшығы өзгертілмеді"],
+  ],
+  [
+    { thing: "link", act: "added" },
+    ["Ссылка не добавлена", "The link wasn’t added", "Bağlantı eklenmedi", "Сілтеме қосылмады"],
+  ],
+])("says of %j in all languages that it wasn't done", (edit, texts) => {
+  const seen = allowedLocales.map((locale) => {
+    setLocale(locale);
+    return describeEdit(edit);
+  });
+  expect(seen).toEqual(texts);
+});

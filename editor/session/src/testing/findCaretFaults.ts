@@ -1,0 +1,56 @@
+import { currentSelection, rangesOf } from "@zorvy/document-editor/editing";
+import { deleteBackward } from "@zorvy/document-editor/testing";
+import { FollowedRanges } from "@zorvy/document-editor/view";
+import type { Range } from "@zorvy/zizove";
+import { documentPackage } from "@zorvy/zizove/testing";
+import { SharedText } from "./SharedText.ts";
+
+/** Where something is selected, what somebody else deletes meanwhile, and where the selection has to be then. */
+const courses = [
+  ["cd¶e|f", "c[d¶ef¶st¶g]h", "ab¶c|h¶ij¶"],
+  ["s|t", "c[d¶ef¶st¶g]h", "ab¶c|h¶ij¶"],
+  ["c[d¶e]f", "c[d¶ef¶st¶g]h", "ab¶c|h¶ij¶"],
+  ["e[f¶st¶gh¶i]j", "c[d¶ef¶st¶g]h", "ab¶c[h¶i]j¶"],
+  ["a[b¶cd¶e]f", "c[d¶ef¶st¶g]h", "a[b¶c]h¶ij¶"],
+  ["e|f", "[ef¶st¶]", "ab¶cd¶|gh¶ij¶"],
+  ["g|h", "[ef¶st¶]", "ab¶cd¶g|h¶ij¶"],
+] as const;
+
+/** Returns the selections that lie elsewhere than where their text was, as it is deleted together with a table. */
+export async function findCaretFaults(): Promise<string[]> {
+  const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+  const table = `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid><w:tr><w:tc>${paragraph("st")}</w:tc></w:tr></w:tbl>`;
+  const [above, below] = [
+    ["ab", "cd", "ef"],
+    ["gh", "ij"],
+  ].map((lines) => lines.map(paragraph).join(""));
+  const text = new SharedText(await documentPackage(above + table + below));
+  const faults: string[] = [];
+  for (const [selection, deletion, expected] of courses) {
+    const [anna, boris] = [text.open(), text.open()];
+    boris.run(() => boris.editor.select(selection));
+    // Somebody else has selected the same, which shows beside it.
+    const shown = boris.run(() => new FollowedRanges());
+    boris.run(() => shown.follow(selectedRanges()));
+    anna.run(() => {
+      anna.editor.select(deletion);
+      deleteBackward();
+    });
+    await text.meet(anna, boris);
+    const found = boris.run(() => boris.editor.text);
+    const isSame = boris.run(() => placesOf(shown.ranges) === placesOf(selectedRanges()));
+    if (found !== expected || !isSame)
+      faults.push(`${selection} without ${deletion}: ${found}, shown there: ${isSame}`);
+    for (const user of [anna, boris]) user.close();
+    text.forget();
+  }
+  return faults;
+}
+
+function selectedRanges(): readonly Range[] {
+  return rangesOf(currentSelection()[2]);
+}
+
+function placesOf(ranges: readonly Range[]): string {
+  return ranges.flatMap(({ from, to }) => [from, to].map(({ node, index }) => `${node._id} ${index}`)).join();
+}

@@ -1,0 +1,33 @@
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import type { Reason } from "../rebasing/Reason.ts";
+
+/** An edit, or a step of undo, that can't be had with what others have done. */
+export interface RefusedEdit {
+  /** What it would have done to a workbook whose sheets have these `names`. */
+  readonly steps: readonly EditInstruction[];
+  readonly names: readonly string[];
+  /** What others have done to that workbook. */
+  readonly since: readonly EditInstruction[];
+}
+
+export function refusedEdit(steps: readonly EditInstruction[], reasons: readonly Reason[]): RefusedEdit {
+  return { steps, names: reasons[0]?.names ?? [], since: reasons.flatMap(({ bundle }) => bundle) };
+}
+
+/** Of what another user has left no place for, the names that have lost against another one of his. Nobody else would tell of them. */
+export function lostNames(lost: readonly EditInstruction[], { bundle }: Reason): readonly EditInstruction[] {
+  return lost.filter((step) => {
+    const name = nameIn(step);
+    return name !== undefined && !bundle.some((other) => nameIn(other) === name);
+  });
+}
+
+/** Whether the edit gives something a name that others have taken. */
+export function isNaming({ steps }: RefusedEdit): boolean {
+  return steps.some((step) => nameIn(step) !== undefined);
+}
+
+function nameIn(step: EditInstruction): unknown {
+  return step.t === SheetOp.UpdateElement && step.prop === "name" && !step.sideEffect ? step.v : undefined;
+}

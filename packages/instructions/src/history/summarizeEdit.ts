@@ -1,0 +1,77 @@
+import type { RangePath } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
+import { renamingOf } from "../rebasing/Reason.ts";
+import type { RefusedEdit } from "./RefusedEdit.ts";
+
+/** What somebody did, as he would say it himself: to what, and what. */
+export interface EditSummary {
+  readonly thing: keyof typeof ELEMENTS | "sheet" | "cells" | "other";
+  readonly act: "added" | "deleted" | "moved" | "renamed" | "sorted" | "changed";
+  /** Of a sheet. One that is renamed was to get the new one. */
+  readonly name?: string | undefined;
+  readonly newName?: string;
+  readonly range?: RangePath | undefined;
+}
+
+/** Where in a workbook things are that users know, each in a list of its own. Those that others bring along come last. */
+const ELEMENTS = {
+  comment: /^worksheet\.\d+\.(threadedComments|comments)\b/,
+  link: /^worksheet\.\d+\.hyperlinks\b/,
+  validation: /^worksheet\.\d+\.dataValidations\b/,
+  rule: /^worksheet\.\d+\.conditionalFormatting\b/,
+  table: /^worksheet\.\d+\.tableParts\b/,
+  filter: /^worksheet\.\d+\.autoFilter\b/,
+  drawing: /^worksheet\.\d+\.drawing\b/,
+  name: /^workbook\.definedNames\b/,
+} as const;
+
+/** Tells what an edit is about, with the places and names that this has now. Most of its instructions only follow from one of them. */
+export function summarizeEdit({ steps, names, since }: RefusedEdit, { workbook }: SpreadsheetModel): EditSummary {
+  const own = steps.filter((step) => !step.sideEffect);
+  const placeOf = (path: RangePath) =>
+    since.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), path);
+  const nameOf = (sheet: number) => {
+    const place = placeOf([sheet, -1, -1, -1, -1]);
+    return place ? workbook.sheets.sheet[place[0]]?.name : names[sheet];
+  };
+  const onCells = (act: EditSummary["act"], path: RangePath): EditSummary => ({
+    thing: "cells",
+    act,
+    range: placeOf(path) ?? path,
+  });
+
+  const change = own.find(isSheetChange);
+  if (change?.t === SheetOp.AddWorksheet) return { thing: "sheet", act: "added", name: change.name };
+  if (change) {
+    const act = change.t === SheetOp.DeleteWorksheet ? "deleted" : "moved";
+    return { thing: "sheet", act, name: nameOf(change.path[0]) };
+  }
+  for (const step of own) {
+    const renaming = renamingOf(step);
+    if (renaming) return { thing: "sheet", act: "renamed", name: nameOf(renaming.sheet), newName: renaming.name };
+  }
+  for (const step of own) {
+    const cut = step.t === SheetOp.UpdateCells ? (step.cutOptions ?? step.cutBack) : undefined;
+    if (cut) return onCells("moved", cut.srcPath);
+  }
+  for (const step of own) {
+    if (step.t === SheetOp.DeleteCells) return onCells("deleted", step.path);
+    if (step.t === SheetOp.InsertCells) return onCells("added", step.path);
+    if (step.t === SheetOp.UpdateCells && step.movedRows) return onCells("sorted", step.path);
+  }
+  for (const [thing, place] of Object.entries(ELEMENTS) as [keyof typeof ELEMENTS, RegExp][]) {
+    const step = own.find(({ path }) => place.test(path.join(".")));
+    if (step) return { thing, act: actOf(step) };
+  }
+  const written = own.find((step) => step.t === SheetOp.UpdateCells);
+  return written ? onCells("changed", written.path) : { thing: "other", act: "changed" };
+}
+
+function actOf(step: EditInstruction): EditSummary["act"] {
+  if (step.t === SheetOp.InsertElement) return "added";
+  return step.t === SheetOp.DeleteElement ? "deleted" : "changed";
+}

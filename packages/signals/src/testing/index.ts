@@ -1,0 +1,16 @@
+import { ServiceState } from "../services/ServiceState.ts";
+import { rootZone } from "../services/Zone.ts";
+
+/**
+ * From now on, what tests choose for services lasts only until the returned function is called, after `service.destroy`.
+ * Without this, the first choice that a process makes for a service lasts as long as the process.
+ */
+export function limitServiceChoices(): () => void {
+  const { states } = rootZone;
+  for (const [handler, { instance, FinalClass, configures }] of states) {
+    if (instance === undefined) states.set(handler, new ServiceState(FinalClass, [...configures]));
+  }
+  return () => {
+    for (const [handler, { instance }] of states) if (instance === undefined) states.delete(handler);
+  };
+}
