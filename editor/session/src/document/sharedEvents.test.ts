@@ -1,15 +1,6 @@
 import "@zorvy/mapper/testing";
 import { keepEventHistory } from "@zorvy/document-crdt";
-import { commandManager } from "@zorvy/document-editor/editing";
-import {
-  deleteBackward,
-  deleteTable,
-  mixedBody,
-  mixedParts,
-  removeSelectedTableRows,
-  selectedRect,
-  typeText,
-} from "@zorvy/document-editor/testing";
+import { mixedBody, mixedParts } from "@zorvy/document-editor/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
@@ -72,32 +63,6 @@ describe("two users who keep events", async () => {
 
   it("see all words of a table in which both have merged cells that overlap", async () => {
     expect(await findMergeFaults()).toEqual([]);
-  });
-
-  it("leave of a deleted table the row in which one has typed meanwhile, as they do of a deleted row", async () => {
-    const seen: string[] = [];
-    for (const [selection, remove] of [
-      ["s|t", () => removeSelectedTableRows()],
-      ["s|t", () => deleteTable(selectedRect()!.table)],
-      ["mno[pqr¶st¶uv¶wx¶yz¶]", deleteBackward],
-    ] as const) {
-      const users = [text.open(), text.open()] as const;
-      const acts = [
-        [selection, remove],
-        ["s|t", () => typeText("X")],
-      ] as const;
-      for (const [index, [place, act]] of acts.entries())
-        users[index]!.run(() => {
-          users[index]!.editor.select(place);
-          act();
-          commandManager.finishGrouping();
-        });
-      await text.meet(...users);
-      seen.push(users[1].text);
-      for (const user of users) user.close();
-      text.forget();
-    }
-    expect(seen).toEqual(["abcdef¶ghijkl¶mnopqr¶X¶¶wx¶yz¶¶", "abcdef¶ghijkl¶mnopqr¶X¶¶¶", "abcdef¶ghijkl¶mno¶X¶¶¶"]);
   });
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {

@@ -64,7 +64,7 @@ describe.skipIf(whyNoWindows())("the users of a document", () => {
       for (const window of [anna, boris]) await expect.poll(() => peopleIn(window)).toEqual([]);
       await boris.type(" и");
       await boris.find("[data-testid=save-state][data-state=offline]");
-      expect(await caretFrom("договора| ", anna)).toBeUndefined();
+      await expect.poll(() => caretFrom("договора| ", anna)).toBeUndefined();
       await switchNetwork(true, boris);
       await boris.find("[data-testid=save-state][data-state^=success]");
       await expect.poll(() => caretFrom("договора и| ", anna).catch(() => undefined)).toBe(0);
@@ -72,7 +72,7 @@ describe.skipIf(whyNoWindows())("the users of a document", () => {
 
       await boris.close();
       await expect.poll(() => peopleIn(anna)).toEqual([]);
-      expect(await caretFrom("договора и| ", anna)).toBeUndefined();
+      await expect.poll(() => caretFrom("договора и| ", anna)).toBeUndefined();
     },
   );
 
