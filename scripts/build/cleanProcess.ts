@@ -1,13 +1,13 @@
 import "./patientTests.ts";
 import { setLocale } from "@zorvy/i18n";
 import { service } from "@zorvy/signals";
-import { limitServiceChoices } from "@zorvy/signals/testing";
+import { keepServiceChoices } from "@zorvy/signals/testing";
 import { afterAll, beforeAll, vi } from "vitest";
 
-let forgetChoices: () => void;
+let returnToChoices: () => void;
 beforeAll(() => {
   // What the modules have chosen stays, since they aren't loaded again.
-  forgetChoices = limitServiceChoices();
+  returnToChoices = keepServiceChoices();
 });
 
 // The next file of tests runs in the same process, and must find it as the first one did.
@@ -16,6 +16,6 @@ afterAll(() => {
   vi.unstubAllGlobals();
   vi.useRealTimers();
   service.destroy();
-  forgetChoices();
+  returnToChoices();
   setLocale("ru");
 });
