@@ -1,11 +1,14 @@
 import "./patientTests.ts";
 import { setLocale } from "@zorvy/i18n";
 import { service } from "@zorvy/signals";
-import { limitServiceChoices } from "@zorvy/signals/testing";
+import { keepServiceChoices } from "@zorvy/signals/testing";
 import { afterAll, beforeAll, vi } from "vitest";
 
-// What the modules have chosen is left, since they aren't loaded again.
-beforeAll(() => limitServiceChoices());
+let returnToChoices: () => void;
+beforeAll(() => {
+  // What the modules have chosen stays, since they aren't loaded again.
+  returnToChoices = keepServiceChoices();
+});
 
 // The next file of tests runs in the same process, and must find it as the first one did.
 afterAll(() => {
@@ -13,5 +16,6 @@ afterAll(() => {
   vi.unstubAllGlobals();
   vi.useRealTimers();
   service.destroy();
+  returnToChoices();
   setLocale("ru");
 });

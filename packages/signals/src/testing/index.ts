@@ -1,16 +1,20 @@
-import { ServiceState } from "../services/ServiceState.ts";
 import { rootZone } from "../services/Zone.ts";
 
 /**
- * From now on, what tests choose for services lasts only until the returned function is called, after `service.destroy`.
- * Without this, the first choice that a process makes for a service lasts as long as the process.
+ * Notes which classes and configurations services have now, and returns what goes back to them, to be called after `service.destroy`.
+ * Otherwise the first choice that a process makes for a service lasts as long as the process.
  */
-export function limitServiceChoices(): () => void {
+export function keepServiceChoices(): () => void {
   const { states } = rootZone;
-  for (const [handler, { instance, FinalClass, configures }] of states) {
-    if (instance === undefined) states.set(handler, new ServiceState(FinalClass, [...configures]));
-  }
+  const kept = Array.from(states, ([handler, state]) => {
+    const { FinalClass, configures } = state;
+    return { handler, state, FinalClass, configures: [...configures] };
+  });
   return () => {
-    for (const [handler, { instance }] of states) if (instance === undefined) states.delete(handler);
+    for (const { handler, state, FinalClass, configures } of kept) {
+      state.FinalClass = FinalClass;
+      state.configures.splice(0, state.configures.length, ...configures);
+      states.set(handler, state);
+    }
   };
 }
