@@ -198,3 +198,12 @@ it("saves a section of which several users together have deleted all paragraphs"
   commandManager.as(EventCommandManager).receiveEvents([{ id: "1.other", frontier: [], undoable: true, ops }]);
   expect(editor.savedBody.match(/<w:sectPr/g)).toHaveLength(1);
 });
+
+it("shows no paragraph above a table that is only left until the text has another one at its end", async () => {
+  const table = "<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid><w:tr><w:tc><w:p/></w:tc></w:tr></w:tbl>";
+  const editor = await openEditor(`<w:p><w:r><w:t>a</w:t></w:r></w:p>${table}<w:p/>`);
+  const { firstChild, lastChild } = editor.document.sections[0]!;
+  const ops = [lastChild, firstChild].map((paragraph) => [TreeOp.Delete, paragraph!._id]);
+  commandManager.as(EventCommandManager).receiveEvents([{ id: "1.other", frontier: [], undoable: true, ops }]);
+  expect(editor.plainText).toBe("¶¶");
+});

@@ -280,17 +280,12 @@ export class EventCommandManager extends CommandManager {
     const ops = misfits.length ? misfits : findEmptyChanges(this.document);
     if (!ops.length || this.#isFittedInVain()) return;
     const kept = replica.keepSelection(currentSelection());
-    const done = this.transact("fitTables", () => {
-      for (const instruction of ops) this.handle(instruction);
-    });
+    const { id, ...event } = events.createEvent({ ops, undoable: false, actionName: "fitTables" });
+    const fitting = { ...event, id: TableColumns.nameEvent(id) };
+    // Other nodes may show no longer because of it, so the model follows the replica.
+    const done = events.add(fitting) && this.#follow("local");
     if (done) {
-      this.emitter.emit("afterModelChange", { origin: "local", ...done });
-      const { id, ...event } = events.createEvent({ ops, undoable: false, actionName: "fitTables" });
-      const fitting = { ...event, id: TableColumns.nameEvent(id) };
-      if (events.add(fitting)) {
-        replica.commit();
-        this.onEvent.fire(fitting);
-      } else appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
+      this.onEvent.fire(fitting);
       const followed = kept.get();
       if (!compareStructural(currentSelection(), followed)) followSelection(followed);
     }
@@ -303,6 +298,7 @@ export class EventCommandManager extends CommandManager {
    * have done so.
    */
   endTexts(): void {
+    this.finishEvent();
     const open = findOpenTexts(this.document);
     if (open.length) this.core.replica.noteOpenTexts(open);
     // What came of the others before the page could edit may not fit either.
@@ -327,7 +323,7 @@ export class EventCommandManager extends CommandManager {
   }
 
   /** Brings the model to where a merge has brought the replica. */
-  #follow(origin: "undo" | "redo" | "remote"): AppliedCommand | undefined {
+  #follow(origin: "local" | "undo" | "redo" | "remote"): AppliedCommand | undefined {
     const update = () => this.core.replica.updateModel((instruction) => this.handle(instruction));
     const done = this.transact(origin, () => this.following(update));
     if (!done) appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);

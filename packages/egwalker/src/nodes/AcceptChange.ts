@@ -1,19 +1,30 @@
 import type { CounterKey } from "../controls/ControlledValue.ts";
+import type { RemovalChange } from "./RemovalChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
-import { TreeChange } from "./TreeChange.ts";
+import { Effect, TreeChange } from "./TreeChange.ts";
 
 /** Lets nodes stay where they are, though others reject them meanwhile. */
 export class AcceptChange extends TreeChange {
+  /** What its author has seen rejected. A paragraph that was joined with the next one has the end of that since, and this accepts it. */
+  readonly #seen: ReadonlySet<RemovalChange>;
+
   constructor(
     opId: string,
     private readonly accepted: readonly ReplicaNode[],
   ) {
     super(opId);
+    const rejections = accepted.flatMap(({ rejectedBy }) => rejectedBy);
+    this.#seen = new Set(rejections.filter(({ effect }) => effect === Effect.Done));
     for (const node of accepted) node.acceptedBy = [...node.acceptedBy, this];
   }
 
   override get nodes(): ReplicaNode[] {
     return [];
+  }
+
+  /** Whether it holds against a removal, as neither author knew what the other one did. */
+  overrules(removal: RemovalChange): boolean {
+    return this.exists && !removal.knows(this) && !this.#seen.has(removal);
   }
 
   override perform(): void {}

@@ -12,9 +12,7 @@ export abstract class RemovalChange extends TreeChange {
   }
 
   override get wanted(): Effect {
-    const isAccepted = this.rejected.some(({ acceptedBy }) =>
-      acceptedBy.some((change) => change.exists && !this.knows(change)),
-    );
+    const isAccepted = this.rejected.some(({ acceptedBy }) => acceptedBy.some((change) => change.overrules(this)));
     return isAccepted ? Effect.None : super.wanted;
   }
 }

@@ -1,6 +1,8 @@
 import type { NodeMeta } from "../registry/NodeRegistry.ts";
+import type { AcceptChange } from "./AcceptChange.ts";
 import type { CutChange } from "./CutChange.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
+import type { RemovalChange } from "./RemovalChange.ts";
 import type { TextStart } from "./TextStart.ts";
 import type { TreeChange } from "./TreeChange.ts";
 
@@ -25,8 +27,8 @@ export class ReplicaNode {
   /** The changes that have deleted it. It still shows with what others have written there meanwhile. */
   deletedBy: readonly TreeChange[] = [];
   /** The changes that accept it, and those that reject it. Where they don't know of each other, it stays. */
-  acceptedBy: readonly TreeChange[] = [];
-  rejectedBy: readonly TreeChange[] = [];
+  acceptedBy: readonly AcceptChange[] = [];
+  rejectedBy: readonly RemovalChange[] = [];
   /** The event that made it has been undone. It still shows with what others have written there. */
   isUndone = false;
   /** It shows all the same, as others need it. */

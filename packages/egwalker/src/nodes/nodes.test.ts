@@ -114,6 +114,12 @@ describe("what two users do at once", () => {
       "abcdef / gh",
     ],
     [
+      "the end that a paragraph has since its own was rejected can be accepted",
+      [(tree, opId) => tree.union(opId, "qix:a", undefined, true), (tree, opId) => tree.accept(opId, "qix:t/a")],
+      [],
+      "abcdef|gh",
+    ],
+    [
       "what is deleted goes, though another accepts it",
       [(tree, opId) => tree.delete(opId, "x")],
       [(tree, opId) => tree.accept(opId, "x")],
