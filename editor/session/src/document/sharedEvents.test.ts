@@ -1,7 +1,16 @@
 import "@zorvy/mapper/testing";
 import { keepEventHistory } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
-import { mixedBody, mixedParts, removeSelectedTableColumns, typeText } from "@zorvy/document-editor/testing";
+import {
+  deleteBackward,
+  deleteTable,
+  mixedBody,
+  mixedParts,
+  removeSelectedTableColumns,
+  removeSelectedTableRows,
+  selectedRect,
+  typeText,
+} from "@zorvy/document-editor/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
@@ -64,6 +73,24 @@ describe("two users who keep events", async () => {
 
   it("see all words of a table in which both have merged cells that overlap", async () => {
     expect(await findMergeFaults()).toEqual([]);
+  });
+
+  it("leave of a deleted table the row in which one has typed meanwhile, as they do of a deleted row", async () => {
+    const seen: string[] = [];
+    for (const [selection, remove] of [
+      ["s|t", () => removeSelectedTableRows()],
+      ["s|t", () => deleteTable(selectedRect()!.table)],
+      ["mno[pqr¶st¶uv¶wx¶yz¶]", deleteBackward],
+    ] as const) {
+      const users = [text.open(), text.open()] as const;
+      act(users[0], selection, remove);
+      act(users[1], "s|t", () => typeText("X"));
+      await text.meet(...users);
+      seen.push(users[1].text);
+      for (const user of users) user.close();
+      text.forget();
+    }
+    expect(seen).toEqual(["abcdef¶ghijkl¶mnopqr¶X¶¶wx¶yz¶¶", "abcdef¶ghijkl¶mnopqr¶X¶¶¶", "abcdef¶ghijkl¶mno¶X¶¶¶"]);
   });
 
   it("can write in all cells that show once others have deleted each column", async () => {
