@@ -4,8 +4,11 @@ import { service } from "@zorvy/signals";
 import { limitServiceChoices } from "@zorvy/signals/testing";
 import { afterAll, beforeAll, vi } from "vitest";
 
-// What the modules have chosen is left, since they aren't loaded again.
-beforeAll(() => limitServiceChoices());
+let forgetChoices: () => void;
+beforeAll(() => {
+  // What the modules have chosen stays, since they aren't loaded again.
+  forgetChoices = limitServiceChoices();
+});
 
 // The next file of tests runs in the same process, and must find it as the first one did.
 afterAll(() => {
@@ -13,5 +16,6 @@ afterAll(() => {
   vi.unstubAllGlobals();
   vi.useRealTimers();
   service.destroy();
+  forgetChoices();
   setLocale("ru");
 });

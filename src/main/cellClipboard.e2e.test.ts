@@ -205,13 +205,14 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
 
   test("a range goes to another window through the system's clipboard", async () => {
     await window.press("Mod+KeyA", "Delete", "Mod+Home");
-    await window.type("1,25\tПривет\n");
-    await window.press("Mod+Home", "Mod+KeyB", "Shift+ArrowRight", "Mod+KeyC");
-    await expect.poll(() => window.evaluate("navigator.clipboard.readText()")).toBe("1,25\tПривет");
+    await window.type("1,25\tПривет\t=A1*2\n");
+    await expect.poll(() => valueAt("C1")).toBe("2.5");
+    await window.press("Mod+Home", "Mod+KeyB", "Shift+ArrowRight", "Shift+ArrowRight", "Mod+KeyC");
+    await expect.poll(() => window.evaluate("navigator.clipboard.readText()")).toBe("1,25\tПривет\t2,5");
     const other = await DrivenWorkbook.of(await application.create("XLS"));
     await other.press("ArrowDown", "Mod+KeyV");
     await expect.poll(async () => (await other.cell("A2"))?.v?.v_).toBe("1.25");
-    expect((await other.cell("B2"))?.t).toBe("s");
+    expect([(await other.cell("B2"))?.t, (await other.cell("C2"))?.f?.v_]).toEqual(["s", "A2*2"]);
     await other.close();
   });
 });

@@ -304,9 +304,9 @@ export class EventCommandManager extends CommandManager {
    */
   endTexts(): void {
     const open = findOpenTexts(this.document);
-    if (!open.length) return;
-    this.core.replica.noteOpenTexts(open);
-    this.fitTables();
+    if (open.length) this.core.replica.noteOpenTexts(open);
+    // What came of the others before the page could edit may not fit either.
+    if (this.#replica) this.fitTables();
   }
 
   /** Pages that come to different results could go on for ever, each answering the other. */

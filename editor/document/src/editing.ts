@@ -34,4 +34,5 @@ export {
 export { asSecondHalf, propertiesOf, toData, withDifference, withRevisionsOf } from "./instructions/snapshots.ts";
 export { writtenText } from "./instructions/writtenText.ts";
 export { followAsset } from "./pictures/insertion/assetPatch.ts";
+export { editorSelection } from "./places/EditorSelection.ts";
 export { emptyCellLike } from "./tables/structure/newCells.ts";

@@ -8,7 +8,7 @@ export { formatAsText } from "./formats/formatAsText.ts";
 export { formatGeneral } from "./formats/formatGeneral.ts";
 export { currencyFormatOf, currencySymbolOf, formatKindOf } from "./formats/formatKindOf.ts";
 export { dateFormatsOf, fractionFormats, timeFormats } from "./formats/formatLists.ts";
-export { localCodesOf, separatorsOf } from "./formats/formatLocales.ts";
+export { getLocaleDateNames, localCodesOf, separatorsOf } from "./formats/formatLocales.ts";
 export {
   type FormatCategory,
   formatCategoryOf,

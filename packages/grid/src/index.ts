@@ -32,7 +32,7 @@ export {
   type SheetGeometry,
 } from "./geometry/SheetGeometry.ts";
 export { type HiddenMarker, hiddenMarkers } from "./headers/hiddenMarkers.ts";
-export type { CellLook } from "./looks/CellLook.ts";
+export { type CellLook, INDENT_WIDTH } from "./looks/CellLook.ts";
 export { CellLooks } from "./looks/CellLooks.ts";
 export { toFormattedText } from "./looks/toFormattedText.ts";
 export { cellMarkerNodes } from "./overlays/cellMarkerNodes.ts";

@@ -5,8 +5,8 @@ export const KAZAKH_MONTHS = "қаңтар ақпан наурыз сәуір м
   " ",
 );
 
-/** Browsers know nothing of Kazakh dates, which in digits look as Russian ones do. */
-function digitsLocale(): string {
+/** The language to ask a browser for dates and times in digits. It knows nothing of Kazakh ones, which look as Russian ones do. */
+export function digitsLocale(): string {
   return getLocale() === "kk" ? "ru" : getLocale();
 }
 

@@ -1,3 +1,5 @@
 export { createMessages } from "./createMessages.ts";
-export { formatDateTime, formatDay, formatTime, KAZAKH_MONTHS } from "./formatDate.ts";
+export { digitsLocale, formatDateTime, formatDay, formatTime, KAZAKH_MONTHS } from "./formatDate.ts";
 export { allowedLocales, getLocale, type Locale, resolveLocale, setLocale } from "./locale.ts";
+export { inBrowserOrder, textComparer } from "./textComparer.ts";
+export { type LanguageMark, toCapitals } from "./toCapitals.ts";

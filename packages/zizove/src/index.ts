@@ -96,7 +96,7 @@ export { buildTocInstruction, type TocFieldCodeSwitch } from "./model/fields/toc
 export { FigureNode, isInHeaderOrFooter, ShapeNode } from "./model/figures/FigureNode.ts";
 export type { Geometry } from "./model/figures/geometries.ts";
 export { pictureOutline } from "./model/figures/pictureOutline.ts";
-export type { Outline, Shape, TextBox } from "./model/figures/Shape.ts";
+export { type Outline, type Shape, type TextBox, textDirectionIn } from "./model/figures/Shape.ts";
 export { resolveShapeColor, type ShapeColor } from "./model/figures/ShapeColor.ts";
 export { type CharacterStyles, FontString } from "./model/fonts/FontString.ts";
 export {

@@ -77,6 +77,8 @@ export class CommandManager extends Initable implements CommandHistory {
   /** The cursors that the running change keeps; nothing between changes. */
   #kept: StableCursor[] | undefined;
   #changedAt = 0;
+  /** Of the running change. */
+  #nature: Nature | undefined;
   /** The step that couldn't be undone or redone just now. */
   #failed: HistoryCommand | undefined;
 
@@ -141,7 +143,8 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   #change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
-    const { actionName, nature, forceGroup } = options;
+    const { actionName, forceGroup } = options;
+    this.#nature = options.nature;
     let result: Result | undefined;
     const done = this.transact(actionName, () => {
       this.#patcher.handle([SelectionOp.StoreSelection, localSession.userId]);
@@ -153,9 +156,14 @@ export class CommandManager extends Initable implements CommandHistory {
     const rollback = { bundle: [command.bundle[0]!, ...done.rollback.bundle] };
     if (!forceGroup && performance.now() - this.#changedAt > GROUPING_MS) this.finishGrouping();
     this.#changedAt = performance.now();
-    this.addStep(new HistoryCommand(command, rollback, nature), forceGroup);
+    this.addStep(new HistoryCommand(command, rollback, this.#nature), forceGroup);
     this.emitter.emit("afterModelChange", { origin: "local", options, command, rollback });
     return result;
+  }
+
+  /** Makes the running change a step of undo of its own, though others of its nature are joined. */
+  setApart(): void {
+    this.#nature = undefined;
   }
 
   /** A change has been made. It becomes a step of undo, or a part of the last one. */

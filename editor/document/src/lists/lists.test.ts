@@ -1,12 +1,13 @@
 import { ParagraphIdentity, type ParagraphNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
 import { changeIndent } from "../paragraphs/changeIndent.ts";
 import { handleEnterKey, handleTabKey } from "../paragraphs/editingKeys.ts";
 import { paragraphsToFormat } from "../places/selectedNodes.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { p, table } from "../testing/xml.ts";
 import { setTracking } from "../tracking/RevisionMode.ts";
-import { deleteBackward } from "../typing/deleteText.ts";
+import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
 import { applyListToSelection, toggleList } from "./applyListToSelection.ts";
 import { continueNumbering, restartNumbering } from "./continueNumbering.ts";
 import { listDefinitions } from "./listDefinitions.ts";
@@ -63,6 +64,17 @@ describe("lists", () => {
     editor.run(command);
     expect(itemsOf(editor)).toBe(expected);
     expect(itemsOf(new TestEditor(editor.save()))).toBe(expected);
+  });
+
+  it("undoes a deleted selection, letters and a number one after another", async () => {
+    const editor = (await openEditor(item("ab cd"), parts)).select("ab[ cd]");
+    for (const key of [deleteForward, deleteBackward, deleteBackward, deleteBackward]) key();
+    const states: string[] = [];
+    for (let steps = 0; steps < 4; steps++) {
+      states.push(labelsOf(editor) + editor.plainText);
+      commandManager.undo();
+    }
+    expect(states).toEqual(["¶", "1>¶", "1>ab¶", "1>ab cd¶"]);
   });
 
   describe("numbers behind other text", () => {

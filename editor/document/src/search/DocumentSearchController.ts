@@ -82,7 +82,7 @@ export class DocumentSearchController extends SearchController<SearchResult> {
         continue;
       }
       this.#current = next;
-      this.#text = foldText(next.source.text, this.ignoreCase);
+      this.#text = foldText(next.source.text, this.ignoreCase, this.pattern);
       this.#start = this.i;
       this.#firstResult = this.founded.length;
       // Even a text that is too short takes a step, or the clock would never be read among such.

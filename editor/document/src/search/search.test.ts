@@ -34,6 +34,7 @@ test.each([
   ["matches don't overlap", p("aaaaa"), "aa", ["aa", "aa"]],
   ["a single character", p("aba") + p("") + table(["A"]) + p("a"), "a", ["a", "a", "A", "a"]],
   ["a letter that grows in lower case", p("İİ Слово istanbul İSTANBUL"), "istanbul", ["istanbul", "İSTANBUL"]],
+  ["capitals without a dot", p("ısı Isı ISI isi İSİ"), "ısı", ["ısı", "Isı", "ISI"]],
   ["a space that doesn't break", p("ст.\u00a05"), "ст. 5", ["ст.\u00a05"]],
   ["a soft hyphen", p(`${run("до")}<w:r><w:softHyphen/></w:r>${run("говор")}`), "договор", ["договор"]],
   ["hidden and deleted text", p(run("a") + run("ab", HIDDEN) + deleted("ab") + run("b")), "ab", ["ab"]],

@@ -24,7 +24,7 @@ const deleting = { nature: "deleting" } as const;
 /** Backspace: deletes the selection, or else what is before the caret: a character, a list's label, a paragraph's mark. */
 export const deleteBackward = command({ actionName: "deleteBackward", ...deleting }, () => {
   const { caret } = editorSelection;
-  if (!caret) return void deleteSelection();
+  if (!caret) return deleteSelected();
   const character = characterBefore(caret);
   if (character) {
     const lookNow = lookOf(character.from.node);
@@ -33,7 +33,10 @@ export const deleteBackward = command({ actionName: "deleteBackward", ...deletin
     return;
   }
   const paragraph = paragraphOf(caret);
-  if (isListItem(paragraph)) return leaveList([paragraph]);
+  if (isListItem(paragraph)) {
+    commandManager.setApart();
+    return leaveList([paragraph]);
+  }
   const mark = markBefore(paragraph);
   const above = mark?.parent?.parent;
   // The text of a cell never runs together with what is outside.
@@ -47,7 +50,7 @@ export const deleteBackward = command({ actionName: "deleteBackward", ...deletin
 /** Delete: deletes the selection, or else the character or the paragraph's mark behind the caret. */
 export const deleteForward = command({ actionName: "deleteForward", ...deleting }, () => {
   const { caret } = editorSelection;
-  if (!caret) return void deleteSelection();
+  if (!caret) return deleteSelected();
   const { from, to } = characterAfter(caret);
   const end = commandManager.keep(to);
   const lookNow = lookOf(from.node);
@@ -71,3 +74,9 @@ export const deleteWord = command({ actionName: "deleteWord", ...deleting }, (si
   // A tracked deletion stays where it is, and the caret has to pass it.
   goOnIn(side === "right" ? { ...gap, caret: target.cursor } : gap, lookNow());
 });
+
+/** Unlike letters that are deleted in a row, each selection comes back by itself. */
+function deleteSelected(): void {
+  commandManager.setApart();
+  deleteSelection();
+}

@@ -1,6 +1,6 @@
 import { DocumentKind } from "@zorvy/constants";
 import { EventCommandManager, EventExchange } from "@zorvy/document-crdt";
-import { commandManager, followAsset } from "@zorvy/document-editor/editing";
+import { commandManager, editorSelection, followAsset } from "@zorvy/document-editor/editing";
 import { documentView, editorTextInput, fileStore } from "@zorvy/document-editor/view";
 import { DeadlockReason } from "@zorvy/editor-shared";
 import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
@@ -42,9 +42,14 @@ export class DocumentSessionHost extends SessionHost {
     );
     if (exchange instanceof EventExchange) await this.#begin(exchange, info);
     this.onDestroy(sessionAssets.onRenamed(({ from, record }) => followAsset(from, record)));
-    await documentView.show(document);
-    await documentView.whenSeen();
     return exchange;
+  }
+
+  protected override async show(): Promise<void> {
+    // It has stayed with its letters while others' text came before them, but the user begins at the top.
+    editorSelection.follow([]);
+    await documentView.show(fileStore.document!);
+    await documentView.whenSeen();
   }
 
   /** The replica has to know all events that later ones may rest on. */

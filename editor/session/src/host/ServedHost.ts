@@ -1,8 +1,30 @@
 import { DocumentHost, documentHost } from "@zorvy/editor-shared";
+import { logger, when } from "@zorvy/signals";
 import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
+import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { loadForLater } from "./loadForLater.ts";
 
 /** What stands around a document that came from a server, whether it is edited there or only viewed. */
 export abstract class ServedHost extends DocumentHost {
+  override init(): void {
+    super.init();
+    const ended = new AbortController();
+    this.onDestroy(() => ended.abort());
+    when(
+      () => sessionAppStore.isDocumentLoaded,
+      async () => {
+        try {
+          await loadForLater(() => this.loadFonts(), ended.signal);
+        } catch (error) {
+          if (this.active) logger.warn("Not everything could be loaded for later", "network", { error });
+        }
+      },
+    );
+  }
+
+  /** Loads the fonts of what the user hasn't come to yet. */
+  protected async loadFonts(): Promise<void> {}
+
   /** The document as it is in this page. */
   protected abstract copy(): Promise<DocumentCopy>;
 

@@ -18,7 +18,7 @@ import {
   type SyncCursor,
 } from "@zorvy/session-client";
 import { logger, service, when } from "@zorvy/signals";
-import { VError } from "@zorvy/utils";
+import { sleep, VError } from "@zorvy/utils";
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
 import { downloadDocument, exportPdf, printDocument } from "../export/exportDocument.ts";
 import { uploadRecoveryCopy } from "../export/uploadRecoveryCopy.ts";
@@ -37,10 +37,16 @@ import { slowOpeningNotice } from "../session/SlowOpeningNotice.ts";
 import { downloadInOrder } from "./downloadInOrder.ts";
 import { ServedHost } from "./ServedHost.ts";
 
+/** A server that takes longer to tell of the latest edits isn't waited for. */
+const PATIENCE_MS = 10_000;
+
 /** Loads a document from the server of its session, and keeps it equal with those of the others. Each editor adds how. */
 export abstract class SessionHost extends ServedHost {
-  /** Builds the document from the session's snapshot, shows it, and returns what exchanges its edits. */
+  /** Builds the document from the session's snapshot, and returns what exchanges its edits. */
   protected abstract load(info: SessionInfo): Promise<OfflineDocument>;
+
+  /** Shows the document. Resolves when the user sees it. */
+  protected abstract show(): Promise<void>;
 
   /** Whether the user is in the middle of something that the edits of others would disturb. They wait. */
   protected get isUserBusy(): boolean {
@@ -155,21 +161,34 @@ export abstract class SessionHost extends ServedHost {
       if (!status || !editingSession.may("view")) throw new VError("The session shows nothing of the document");
       const snapshot = await offlineEditing.chooseSnapshot(status);
       const shared = await this.load(snapshot);
+      sessionAppStore.appLoadingState = AppLoadingState.Chunks;
+      const joined = offlineEditing.join(shared, startOf(snapshot));
+      const current = joined.then((start) => editingSession.exchange(shared, this.#syncPage, start));
+      await this.#waitFor(current);
+      await this.show();
       sessionAppStore.appLoadingState = AppLoadingState.Complete;
       runtimeSessionInitialization.markReady(editingSession.store.reinitializationId);
-      const start = await offlineEditing.join(shared, startOf(snapshot));
+      await joined;
       await heldInput.release();
-      await editingSession.exchange(shared, this.#syncPage, start);
+      await current;
       performance.mark("zorvy:editorReady");
     } catch (error) {
       logger.error("Can not load the document", "network", { error });
       heldInput.destroy();
       // The reason may be known already, and a document that is there stays.
       const { isDeadlocked, isDocumentLoaded } = sessionAppStore;
+      if (!isDocumentLoaded) sessionAppStore.appLoadingState = AppLoadingState.None;
       const isShown = isDeadlocked || isDocumentLoaded;
       if (!isShown && (await requestViewerRedirect("load-failed", { initError: "CAN_NOT_LOAD" }))) return;
       lockedService.deadlockApp(DeadlockReason.CAN_NOT_LOAD);
     }
+  }
+
+  /** The user should see the document with what others have done to it, but sooner an older one than none. */
+  async #waitFor(current: Promise<void>): Promise<void> {
+    const cutOff = when(() => sessionAppStore.restrictions !== 0);
+    await Promise.race([current, cutOff, sleep(PATIENCE_MS)]);
+    cutOff.cancel();
   }
 
   get #syncPage() {
@@ -180,7 +199,7 @@ export abstract class SessionHost extends ServedHost {
       get canSendBundles() {
         return sessionAppStore.canSendBundles && editingSession.may("edit");
       },
-      whenIdle: () => when(() => !this.isUserBusy),
+      whenIdle: () => when(() => !sessionAppStore.isDocumentLoaded || !this.isUserBusy),
       takeMessage: () => selectionSharing.takeMessage(),
       getUnsentAssetIndexes: () => sessionAssets.getUnsentAssetIndexes(),
       markIndexesAsSent: (indexes: readonly number[]) => sessionAssets.markIndexesAsSent(indexes),

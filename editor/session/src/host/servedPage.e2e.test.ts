@@ -1,8 +1,10 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
+import { DrivenDocument, type DrivenWindow, DrivenWorkbook, makeDocument } from "@zorvy/main/testing";
 import { Refusal } from "@zorvy/session-client/testing";
-import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
-import { type SharedFile, TestSite } from "../testing/index.ts";
+import { withResolvers } from "@zorvy/utils";
+import { workbookFile } from "@zorvy/workbook/testing";
+import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test } from "vitest";
+import { type SharedFile, switchNetwork, TestSite } from "../testing/index.ts";
 
 const makeUser = (id: number) => ({ id, name: `User ${id}`, canEdit: true });
 
@@ -56,6 +58,68 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     await network("Network.emulateNetworkConditions", { ...conditions, offline: false });
     await seeText(anna, "Интернет-соединение восстановлено");
     await expect.poll(() => textIn(anna)).toBe("123Act¶");
+  });
+
+  describe.each([
+    {
+      name: "text",
+      make: () => share("Deed"),
+      keys: ["1", "2"],
+      read: async (window: DrivenWindow) => textIn(await DrivenDocument.of(window)),
+      expected: "21Deed¶",
+    },
+    {
+      name: "workbook",
+      make: async () => site.share("Deed.xlsx", await workbookFile({ sheets: { Deed: "<sheetData/>" } })),
+      keys: ["1\n", "\t2\n"],
+      read: async (window: DrivenWindow) => {
+        const workbook = await DrivenWorkbook.of(window);
+        return `${await workbook.shownText("A1")} ${await workbook.shownText("B1")}`;
+      },
+      expected: "1 2",
+    },
+  ])("with a $name", ({ make, keys, read, expected }) => {
+    const isOpening = `!!document.querySelector(".zrv-starting-screen")`;
+
+    test("shows it with what others have written, and then does what was typed meanwhile", async () => {
+      const file = await make();
+      const anna = await site.open(file, makeUser(1));
+      onTestFinished(() => anna.close());
+      await anna.type(keys[0]!);
+      await expect.poll(() => file.document.bundles).toHaveLength(1);
+
+      const { answers } = site.server;
+      const { getBundles } = answers;
+      onTestFinished(() => void Object.assign(answers, { getBundles }));
+      const [asked, answered] = [withResolvers(), withResolvers()];
+      answers.getBundles = async (call) => {
+        asked.resolve();
+        await answered.promise;
+        return getBundles!(call);
+      };
+      const [boris, vera] = await Promise.all([2, 3].map((id) => site.startOpening(file, makeUser(id))));
+      for (const window of [boris!, vera!]) onTestFinished(() => window.close());
+      await asked.promise;
+      await boris!.type(keys[1]!);
+      expect(await boris!.evaluate(isOpening)).toBe(true);
+      // Without its network, a page shows what it has.
+      await vera!.waitFor(isOpening);
+      await switchNetwork(false, vera!);
+      await vera!.waitFor(`!${isOpening}`);
+      answered.resolve();
+      await expect.poll(() => boris!.isReady()).toBe(true);
+      expect(await read(boris!)).toBe(expected);
+    });
+  });
+
+  test("has its dialogs and bold letters, also when the network is away as they are first needed", async () => {
+    const window = await open(await share("Offer"));
+    await window.waitFor(`performance.getEntriesByName("zorvy:loadedForLater").length`);
+    await switchNetwork(false, window);
+    const hasBold = `[...document.fonts].some(({ weight, status }) => weight === "700" && status === "loaded")`;
+    expect(await window.evaluate(hasBold)).toBe(true);
+    await window.choose("format", "openParagraphDialog");
+    await window.find("[role=dialog]");
   });
 
   test("only views a document when the user may no longer edit it, or the server wants that", async () => {

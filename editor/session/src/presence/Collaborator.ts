@@ -1,4 +1,5 @@
 import { graphemesOf } from "@zorvy/graphics";
+import { getLocale } from "@zorvy/i18n";
 import type { SessionUser, SharedSelection } from "@zorvy/session-client";
 import { observable } from "@zorvy/signals";
 import { nameOf } from "../session/nameOf.ts";
@@ -33,5 +34,5 @@ export class Collaborator {
 
 /** The first character of a name, with its accents. */
 export function shortNameOf(name: string): string {
-  return graphemesOf(name).containing(0)?.segment.toUpperCase() ?? "";
+  return graphemesOf(name).containing(0)?.segment.toLocaleUpperCase(getLocale()) ?? "";
 }

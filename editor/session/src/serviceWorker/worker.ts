@@ -1,4 +1,5 @@
 import { withTimeout } from "@zorvy/utils";
+import { filesOf } from "./filesOf.ts";
 import { cacheIdOf, cacheNameOf, type WarmupReport, type WorkerCommand } from "./workerMessages.ts";
 
 /**
@@ -37,14 +38,6 @@ interface WorkerScope {
   readonly clients: { claim(): Promise<void> };
   skipWaiting(): Promise<void>;
   addEventListener<Type extends keyof WorkerEvents>(type: Type, listener: (event: WorkerEvents[Type]) => void): void;
-}
-
-/** A file of the build, as the build lists it. */
-interface BuiltFile {
-  readonly file: string;
-  readonly css?: readonly string[];
-  readonly imports?: readonly string[];
-  readonly dynamicImports?: readonly string[];
 }
 
 const PATIENCE = 5000;
@@ -111,21 +104,6 @@ async function keep(cache: Cache, url: string, key = url): Promise<boolean> {
   if (!response?.ok) return false;
   await cache.put(key, response);
   return true;
-}
-
-/** All code behind a page, also what it loads on first use. Fonts and the like are kept when they are used. */
-function filesOf(entry: string, built: Readonly<Record<string, BuiltFile>>): string[] {
-  const reached = new Set([entry]);
-  const files: string[] = [];
-  for (const name of reached) {
-    if (!built[name]) continue;
-    const { file, css = [], imports = [], dynamicImports = [] } = built[name];
-    // What lies elsewhere is for developers only.
-    if (!file.startsWith("assets/")) continue;
-    files.push(file, ...css);
-    for (const imported of [...imports, ...dynamicImports]) reached.add(imported);
-  }
-  return files;
 }
 
 /** The server writes something else into the page for each document. The rest of an address is of one visit only. */

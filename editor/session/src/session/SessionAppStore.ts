@@ -1,4 +1,12 @@
-import { AppStore, appStore, DeadlockReason, documentHost, sessionMessages, type UiSource } from "@zorvy/editor-shared";
+import {
+  AppLoadingState,
+  AppStore,
+  appStore,
+  DeadlockReason,
+  documentHost,
+  sessionMessages,
+  type UiSource,
+} from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { type PageState, Restriction, type SessionInfo } from "@zorvy/session-client";
 import { action, observable } from "@zorvy/signals";
@@ -56,7 +64,7 @@ export class SessionAppStore extends AppStore implements PageState {
 
   /** A document that is there can still be read and copied, whatever keeps it from the others. */
   override get isStopped(): boolean {
-    return this.isDeadlocked && !this.isDocumentLoaded;
+    return this.isDeadlocked && this.appLoadingState < AppLoadingState.Chunks;
   }
 
   override get slowOpeningReason(): string | undefined {

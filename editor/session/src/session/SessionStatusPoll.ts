@@ -92,7 +92,7 @@ export class SessionStatusPoll extends Initable {
       throw new NetworkError("empty status");
     } catch (error) {
       const isFinal = error instanceof PersistentNetworkError && !signal.aborted;
-      if (isFinal && !sessionAppStore.isDocumentLoaded) lockedService.deadlockApp(DeadlockReason.CAN_NOT_LOAD);
+      if (isFinal && !sessionAppStore.status) lockedService.deadlockApp(DeadlockReason.CAN_NOT_LOAD);
       throw error;
     }
   }

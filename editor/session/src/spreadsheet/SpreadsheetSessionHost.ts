@@ -1,7 +1,13 @@
 import { DocumentKind } from "@zorvy/constants";
 import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
 import { service } from "@zorvy/signals";
-import { followAsset, outsideAnswers, printSnapshotService, workbookOpening } from "@zorvy/spreadsheet-editor/shared";
+import {
+  commandManager,
+  followAsset,
+  outsideAnswers,
+  printSnapshotService,
+  workbookOpening,
+} from "@zorvy/spreadsheet-editor/shared";
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
 import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { SessionHost } from "../host/SessionHost.ts";
@@ -25,14 +31,22 @@ export class SpreadsheetSessionHost extends SessionHost {
       () => outsideAnswers.as(SessionAnswers).importedRanges,
     );
     this.onDestroy(exchange);
+    commandManager.load(model);
     this.onDestroy(sessionAssets.onRenamed(({ from, record }) => followAsset(from, record)));
-    await workbookOpening.show(model);
-    service.instantiate(lostTyping);
     return exchange;
+  }
+
+  protected override async show(): Promise<void> {
+    await workbookOpening.appear();
+    service.instantiate(lostTyping);
   }
 
   protected override get pageOptions(): object {
     return printSnapshotService.captureLayout();
+  }
+
+  protected override loadFonts(): Promise<void> {
+    return printSnapshotService.loadFonts();
   }
 
   protected override copy(): Promise<DocumentCopy> {

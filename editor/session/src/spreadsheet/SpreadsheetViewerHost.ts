@@ -1,5 +1,5 @@
 import { DocumentKind } from "@zorvy/constants";
-import { renderWorkbook, workbookOpening } from "@zorvy/spreadsheet-editor/shared";
+import { printSnapshotService, renderWorkbook, workbookOpening } from "@zorvy/spreadsheet-editor/shared";
 import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { ViewerHost } from "../viewer/ViewerHost.ts";
 import { copyWorkbook, readWorkbook } from "./copyWorkbook.ts";
@@ -12,6 +12,10 @@ export class SpreadsheetViewerHost extends ViewerHost {
 
   protected override async load(): Promise<void> {
     await workbookOpening.show(await readWorkbook(this.downloadChunks()));
+  }
+
+  protected override loadFonts(): Promise<void> {
+    return printSnapshotService.loadFonts();
   }
 
   protected override copy(): Promise<DocumentCopy> {

@@ -56,7 +56,8 @@ describe("what other programs get", () => {
   const styles = `<fonts><font/><font><b/><u val="double"/><sz val="14"/><name val="Body"/><color rgb="FF0000FF"/></font></fonts>
     <fills><fill/><fill/><fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill></fills>
     <borders><border/><border><top style="medium"><color rgb="FFFF0000"/></top></border></borders>
-    <cellXfs><xf/><xf fontId="1" fillId="2" borderId="1"><alignment horizontal="center" wrapText="1"/></xf><xf numFmtId="4"/><xf numFmtId="14"/></cellXfs>`;
+    <cellXfs><xf/><xf fontId="1" fillId="2" borderId="1"><alignment horizontal="center" wrapText="1"/></xf><xf numFmtId="4"/><xf numFmtId="14"/>
+    <xf><alignment horizontal="left" indent="2" textRotation="135" shrinkToFit="1"/></xf></cellXfs>`;
   const strings = [
     "007",
     "раз\nдва",
@@ -67,19 +68,21 @@ describe("what other programs get", () => {
   const row = (number: number, ...cells: string[]) => `<row r="${number}">${cells.join("")}</row>`;
   const sheet = `<sheetData>${row(1, `<c s="2"><v>1234.5678</v></c>`, `<c s="3"><v>46096</v></c>`, `<c t="s"><v>0</v></c>`, `<c t="s" s="1"><v>1</v></c>`)}
     ${row(2, `<c t="b"><v>1</v></c>`, `<c t="e"><v>#DIV/0!</v></c>`, `<c t="s"><v>2</v></c>`, `<c t="s"><v>3</v></c>`)}
-    ${row(3, `<c t="s"><v>4</v></c>`)}</sheetData><mergeCells><mergeCell ref="D2:E3"/></mergeCells>`;
+    ${row(3, `<c t="s" s="4"><v>4</v></c>`, `<c><f>A1*$B$1</f><v>9</v></c>`, `<c><f>Rate*2</f><v>8</v></c>`)}</sheetData><mergeCells><mergeCell ref="D2:E3"/></mergeCells>`;
 
   it("comes back into another workbook as it was", async () => {
     await open(sheet, { styles, strings });
     const { plainText, html } = exportCells(commandManager.model, [at("A1:E3")]);
     expect(plainText).toBe(
-      `1\u00a0234,57\t15.03.2026\t007\t"раз\nдва"\t\nИСТИНА\t#ДЕЛ/0!\t"<b>""&\t"\tпод\t\nab\t\t\t\t`,
+      `1\u00a0234,57\t15.03.2026\t007\t"раз\nдва"\t\nИСТИНА\t#ДЕЛ/0!\t"<b>""&\t"\tпод\t\nab\t9\t8\t\t`,
     );
     const content = { plainText, html: await html };
     await open();
     await paste(content, "B2");
     expect(valuesIn("B2", "C2", "D2", "E2")).toEqual([1234.5678, 46096, `"007"`, `"раз\nдва"`]);
     expect(valuesIn("B3", "C3", "D3", "E3", "B4")).toEqual(["1", "#DIV/0!", `"<b>"&\t"`, `"под"`, `"ab"`]);
+    expect([...valuesIn("C4", "D4"), formatAt("C4").formatCode]).toEqual(["=B2*$B$1", 8, "General"]);
+    expect(formatAt("B4").alignment).toEqual({ horizontal: "left", indent: 2, textRotation: 135, shrinkToFit: true });
     expect([formatAt("B2").formatCode, formatAt("C2").numFmtId, formatAt("D2").formatCode]).toEqual([
       "#,##0.00",
       14,
@@ -130,9 +133,9 @@ describe("what other programs get", () => {
       return paths && exportCells(commandManager.model, paths).plainText;
     };
     expect([joined("C3:D3", "C1:D1"), joined("A1:A2", "C1:C2"), joined("A:A", "C:C")]).toEqual([
-      `007\t"раз\nдва"\n\t`,
+      `007\t"раз\nдва"\n8\t`,
       `1\u00a0234,57\t007\nИСТИНА\t"<b>""&\t"`,
-      `1\u00a0234,57\t007\nИСТИНА\t"<b>""&\t"\nab\t`,
+      `1\u00a0234,57\t007\nИСТИНА\t"<b>""&\t"\nab\t8`,
     ]);
     expect([joined("A1:A2", "C1"), joined("A1:A2", "A2:A3")]).toEqual([undefined, undefined]);
   });

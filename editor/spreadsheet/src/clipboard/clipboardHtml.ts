@@ -6,6 +6,9 @@ export const TABLE_CSS = "data-zrv-css";
 /** On a table too, the token of its copy. */
 export const TABLE_TOKEN = "data-zrv-copy";
 
+/** On a cell, the address where it comes from and its formula there: `C7=SUM(C8:C14)`. */
+export const CELL_FORMULA = "data-zrv-formula";
+
 /** By the kinds of lines that are painted. */
 export const cssBorderStyles: Readonly<Record<string, string | undefined>> = {
   single: "solid",

@@ -1,5 +1,5 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
-import { getLocale } from "@zorvy/i18n";
+import { digitsLocale } from "@zorvy/i18n";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { fillFromEdge, fillWithTyped } from "./fillSelection.ts";
 import { t } from "./messages.ts";
@@ -41,9 +41,9 @@ export const fillingFeature: Feature = {
       isEnabled: () => formulaBarStore.isEditing,
       run: fillWithTyped,
     },
-    stamp("InsertDate", "Mod+Semicolon", (now) => now.toLocaleDateString(getLocale())),
+    stamp("InsertDate", "Mod+Semicolon", (now) => now.toLocaleDateString(digitsLocale())),
     stamp("InsertTime", "Mod+Shift+Semicolon", (now) =>
-      now.toLocaleTimeString(getLocale(), { hour: "2-digit", minute: "2-digit" }),
+      now.toLocaleTimeString(digitsLocale(), { hour: "2-digit", minute: "2-digit" }),
     ),
   ],
   menus: { edit: [{ order: 35, entries: fillings }] },

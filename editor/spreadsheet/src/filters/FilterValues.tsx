@@ -1,5 +1,6 @@
 import { Checkbox, Icon, TextField, VirtualList } from "@zorvy/design-system";
 import type { FilterValue } from "@zorvy/sheet-operations";
+import { foldText } from "@zorvy/utils";
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { t } from "./messages.ts";
 
@@ -72,6 +73,6 @@ export function FilterValues({ values, chosen, onChange }: Props) {
 }
 
 function search(values: readonly FilterValue[], sought: string): readonly FilterValue[] {
-  const text = sought.trim().toLowerCase();
-  return text ? values.filter(({ label }) => label.toLowerCase().includes(text)) : values;
+  const text = foldText(sought.trim(), true);
+  return text ? values.filter(({ label }) => foldText(label, true, text).includes(text)) : values;
 }

@@ -27,6 +27,7 @@ import { getLocale } from "@zorvy/i18n";
 import { setNumberFormatDecimals } from "@zorvy/sheet-operations";
 import { useState } from "react";
 import { activeCellStyleStore } from "./ActiveCellStyleStore.ts";
+import { currencySymbols } from "./currencySymbols.ts";
 import { activeNumber, formatSample } from "./formatSample.ts";
 import { t } from "./messages.ts";
 import { setFormat } from "./numberFormatActions.ts";
@@ -47,7 +48,7 @@ const CATEGORIES = [
   "text",
   "custom",
 ] as const satisfies readonly FormatCategory[];
-const SYMBOLS = ["₽", "$", "€", "£", "¥", "₺", "₸"];
+const SYMBOLS = currencySymbols(["₽", "$", "€", "£", "¥", "₺", "₸"]);
 
 interface Changes {
   category: FormatCategory;
@@ -100,7 +101,7 @@ function firstCodeOf(category: FormatCategory, code: string): string {
   if (first) return first;
   const hasDecimals = NUMERIC.includes(former);
   const settings = hasDecimals ? readNumberSettings(code) : { ...usualNumberSettings, isGrouped: true };
-  const symbol = settings.symbol || usualNumberSettings.symbol;
+  const symbol = settings.symbol || SYMBOLS[0];
   return numberFormatOf(category as "number", { ...settings, symbol });
 }
 

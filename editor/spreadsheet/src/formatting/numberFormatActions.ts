@@ -6,6 +6,7 @@ import { observable, service } from "@zorvy/signals";
 import { changeCells } from "../editing/changeCells.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import { activeCellStyleStore as active } from "./ActiveCellStyleStore.ts";
+import { currencyIcon, currencySymbols } from "./currencySymbols.ts";
 import { formatSample } from "./formatSample.ts";
 import { t } from "./messages.ts";
 
@@ -22,8 +23,6 @@ const FORMATS = [
   ["elapsed", "[h]:mm:ss"],
 ] as const;
 
-const CURRENCIES: readonly string[] = ["₽", "$", "€", "¥"];
-
 const change = (name: string, codeOf: () => string) =>
   void changeCells(name, selectedPaths(), (context, paths) => setNumberFormat(context, paths, codeOf()));
 
@@ -35,7 +34,7 @@ export const setFormat: Action<string> = {
 
 /** The currency that was chosen last. */
 class LastCurrency {
-  @observable.ref accessor symbol = CURRENCIES[0]!;
+  @observable.ref accessor symbol = currencySymbols()[0];
 }
 const lastCurrency = service(LastCurrency);
 
@@ -43,7 +42,7 @@ const lastCurrency = service(LastCurrency);
 export const setCurrency: Action<string | undefined> = {
   name: "DataFormatCurrency",
   label: () => t("currency", { symbol: lastCurrency.symbol }),
-  icon: "currency",
+  icon: currencyIcon(),
   edits: true,
   isActive: () => active.format?.formatCode === currencyFormatOf(lastCurrency.symbol, 2),
   run(symbol = lastCurrency.symbol) {
@@ -53,7 +52,7 @@ export const setCurrency: Action<string | undefined> = {
 };
 
 const currencyChoices = () =>
-  CURRENCIES.map((symbol) => {
+  currencySymbols().map((symbol) => {
     const code = currencyFormatOf(symbol, 2);
     return choice(setCurrency, symbol, {
       label: t("currency", { symbol }),
@@ -65,7 +64,7 @@ const currencyChoices = () =>
 export const currencies: Submenu = {
   name: "currencies",
   label: t("format_currency"),
-  icon: "currency",
+  icon: currencyIcon(),
   edits: true,
   mainAction: setCurrency,
   entries: currencyChoices,
@@ -135,7 +134,7 @@ export const numberFormats: Submenu = {
 
 /** The number formats for a field that chooses one by its code. */
 export function numberFormatItems(): MenuItem[] {
-  const currencies = CURRENCIES.map((symbol) => ({
+  const currencies = currencySymbols().map((symbol) => ({
     itemKey: currencyFormatOf(symbol, 2),
     label: t("currency", { symbol }),
   }));

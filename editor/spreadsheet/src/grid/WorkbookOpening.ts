@@ -24,6 +24,11 @@ export class WorkbookOpening {
   async show(model: SpreadsheetModel, rows = ALL_ROWS): Promise<void> {
     commandManager.load(model);
     scrollStore.rowsInReach = rows;
+    await this.appear();
+  }
+
+  /** Shows the workbook that the page has, for those who bring that up to date before the user sees it. */
+  async appear(): Promise<void> {
     await gridDataStore.loadFont();
     if (!this.isShown) {
       // The heights of the first rows are measured in a task of their own, and not when the page is rendered.

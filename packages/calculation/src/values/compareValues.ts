@@ -1,3 +1,4 @@
+import { getLocale, inBrowserOrder } from "@zorvy/i18n";
 import { FormulaError } from "./FormulaError.ts";
 import type { Scalar } from "./Value.ts";
 
@@ -29,7 +30,11 @@ export function isSameText(first: string, second: string): boolean {
 export function compareTexts(first: string, second: string): number {
   if (isSameText(first, second)) return 0;
   collator ??= new Intl.Collator("en", { sensitivity: "accent" });
-  return collator.compare(first, second) || (first.toLowerCase() < second.toLowerCase() ? -1 : 1);
+  const locale = getLocale();
+  return (
+    collator.compare(inBrowserOrder(first, locale), inBrowserOrder(second, locale)) ||
+    (first.toLowerCase() < second.toLowerCase() ? -1 : 1)
+  );
 }
 
 function rankOf(value: Scalar): number {

@@ -1,3 +1,4 @@
+import { setLocale } from "@zorvy/i18n";
 import { expect, it } from "vitest";
 import { ArrayValue } from "./ArrayValue.ts";
 import { compareValues } from "./compareValues.ts";
@@ -22,6 +23,13 @@ it.each<[Scalar, Scalar, number]>([
 ])("compares %s with %s", (first, second, order) => {
   expect(compareValues(first, second)).toBe(order);
   expect(compareValues(second, first)).toBe(0 - order);
+});
+
+it("orders texts by the Kazakh alphabet where that is the user's", () => {
+  setLocale("kk");
+  expect([compareValues("Іле", "ыдыс"), compareValues("Үй", "ұлт"), compareValues("a", "я")]).toEqual([1, 1, -1]);
+  setLocale("ru");
+  expect(compareValues("Іле", "ыдыс")).toBe(-1);
 });
 
 it.each([

@@ -1,3 +1,4 @@
+import { setLocale } from "@zorvy/i18n";
 import { applyBundle } from "@zorvy/instructions";
 import { runToEnd, sleep, unwrap } from "@zorvy/utils";
 import { unpackWorkbook } from "@zorvy/workbook";
@@ -26,6 +27,7 @@ export class CalculationServer {
     ) => ReturnType<WorkerFunctions[Name]> | Promise<ReturnType<WorkerFunctions[Name]>>;
   } = {
     open: (pieces, locale, progress) => {
+      setLocale(locale);
       const { model } = runToEnd(unpackWorkbook(pieces));
       this.#calculation = new Calculation(model, { locale, now: presentDay });
       this.#calculation.goOnFrom(progress);

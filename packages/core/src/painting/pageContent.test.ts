@@ -53,6 +53,37 @@ test("a page shows its pictures, shapes and notes", async () => {
   );
 });
 
+const turnedBox = (place: string, body: string) =>
+  `<w:r><w:drawing><wp:inline><wp:extent cx="${emus(80)}" cy="${emus(40)}"/><a:graphic><a:graphicData><wps:wsp>
+    <wps:spPr><a:xfrm ${place}/></wps:spPr><wps:txbx><w:txbxContent>${paragraph("a")}</w:txbxContent></wps:txbx>
+    <wps:bodyPr ${body}/></wps:wsp></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
+
+test.each([
+  ["turned", turnedBox('rot="5400000"', ""), 90],
+  ["turned, with text that runs up", turnedBox('rot="5400000"', 'vert="vert270"'), 0],
+  ["turned, with text that stays upright", turnedBox('rot="5400000" flipV="1"', 'upright="1"'), 0],
+  ["mirrored", turnedBox('flipH="1"', ""), 0],
+  ["upside down", turnedBox('flipV="1"', ""), 180],
+  ["of an old kind, turned and mirrored", shape("rotation:180;flip:x", "red", "text"), 0],
+])("the text in a shape that is %s", async (_, content, expected) => {
+  const { pages } = await layOut(paragraph(content));
+  let angle = 0;
+  const outer: number[] = [];
+  const drawn: number[] = [];
+  const known: Partial<DrawingContext> = {
+    pixelSize: 1,
+    save: () => void outer.push(angle),
+    restore: () => void (angle = outer.pop()!),
+    rotate: (radians) => void (angle += radians),
+    drawText: () => void drawn.push(Math.round((angle * 180) / Math.PI)),
+  };
+  paintPage(
+    new Proxy(known, { get: (target, name) => Reflect.get(target, name) ?? (() => {}) }) as DrawingContext,
+    pages[0]!,
+  );
+  expect(drawn).toEqual([expected]);
+});
+
 test("so does its PDF", async () => {
   const jpeg = new Blob([Buffer.from("ffd8ffc0000b080002000201011100ffd9", "hex")]);
   vi.spyOn(TreePictureNode.prototype, "fetchSource").mockResolvedValue(jpeg);

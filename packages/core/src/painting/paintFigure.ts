@@ -1,6 +1,6 @@
 import { type Box, buildFontString, clipped, type DrawingContext, textMeasurer } from "@zorvy/graphics";
 import type { FigureLayout, InsetLayout, ShapeLayout } from "@zorvy/mapper";
-import type { Geometry, Outline, Shape, ShapeNode } from "@zorvy/zizove";
+import { type Geometry, type Outline, type Shape, type ShapeNode, textDirectionIn } from "@zorvy/zizove";
 import { paintPicture } from "./paintPicture.ts";
 import { colorOf, useOutline } from "./shapeStyles.ts";
 
@@ -29,16 +29,16 @@ export function paintFigure(
     const box = { x: -width / 2, y: -height / 2, width, height };
     context.save();
     context.translate(frame.x + x + width / 2, frame.y + y + height / 2);
-    if (place.rotation) context.rotate(place.rotation * RADIANS);
     context.save();
+    if (place.rotation) context.rotate(place.rotation * RADIANS);
     context.scale(place.flipH ? -1 : 1, place.flipV ? -1 : 1);
     paintShape(context, shape, box);
     context.restore();
     if (content) {
-      clipped(context, box, () => {
-        if (textBox?.turn) context.rotate(textBox.turn * RADIANS);
-        paintContent(content, textBox?.isWhite ? "#000000" : fill && colorOf(fill, node));
-      });
+      const { angle, isAcross } = textDirectionIn(node.shape);
+      const room = isAcross ? { x: box.y, y: box.x, width: height, height: width } : box;
+      if (angle) context.rotate(angle * RADIANS);
+      clipped(context, room, () => paintContent(content, textBox?.isWhite ? "#000000" : fill && colorOf(fill, node)));
     }
     context.restore();
   }

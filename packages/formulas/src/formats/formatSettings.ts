@@ -36,7 +36,7 @@ export const usualNumberSettings: NumberSettings = {
   decimals: 2,
   isGrouped: false,
   negative: negativeLooks[0],
-  symbol: "₽",
+  symbol: "",
 };
 
 export function formatCategoryOf(code: string): FormatCategory {

@@ -93,17 +93,17 @@ function fullYear(text: string): number {
   return text.length > 2 ? year : year + (year > LAST_SHORT_YEAR ? 1900 : 2000);
 }
 
-const plain = (name: string) => name.replace(".", "").toLowerCase();
+const plain = (name: string, locale: string) => name.replace(".", "").toLocaleLowerCase(locale);
 
 /** The month from 1 that a word names, in full or shortened. */
 function monthNamed(word: string, locale: string): number | undefined {
   const { full, fullFirst, short } = getLocaleDateNames(locale).months;
   for (const names of [full, fullFirst, short]) {
-    const month = names.findIndex((name) => plain(name) === plain(word));
+    const month = names.findIndex((name) => plain(name, locale) === plain(word, locale));
     if (month >= 0) return month + 1;
   }
 }
 
 function isShortName(word: string, locale: string): boolean {
-  return getLocaleDateNames(locale).months.short.some((name) => plain(name) === plain(word));
+  return getLocaleDateNames(locale).months.short.some((name) => plain(name, locale) === plain(word, locale));
 }

@@ -103,6 +103,7 @@ it("leaves texts alone that only look like numbers or dates", () => {
   for (const text of ["1.5.", "1.2.3", "1,5", "мар 2024", "15 марта"])
     expect(parseTypedNumber(text, en), text).toBeUndefined();
   expect(parseTypedNumber("1.5", ru)).toMatchObject({ kind: "date", formatCode: "dd.mm" });
+  expect(parseTypedNumber("1 KASIM", { ...ru, locale: "tr" })).toMatchObject({ kind: "date", formatCode: "d mmmm" });
   expect(parseTypedNumber("1/2", en)).toMatchObject({ kind: "date", formatCode: "mm/dd" });
   expect(parseDateText("15.03.1899", { ...ru, allowsEarlyYears: true })).toMatchObject({ year: 1899 });
   expect(parseFraction("1/2", true)).toMatchObject({ value: 0.5 });

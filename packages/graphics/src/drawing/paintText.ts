@@ -1,3 +1,4 @@
+import { toCapitals } from "@zorvy/i18n";
 import { toPlainSigns } from "../fonts/catalogue/symbolFamilies.ts";
 import { buildFontString } from "../fonts/strings/buildFontString.ts";
 import { parseFontString } from "../fonts/strings/parseFontString.ts";
@@ -17,7 +18,7 @@ export function paintText(
   look: TextLook,
   scale = 1,
 ): number {
-  const { fontFamily, fontString, caps, spacing = 0, stretch } = look;
+  const { fontFamily, fontString, caps, lang, spacing = 0, stretch } = look;
   if (stretch) {
     context.save();
     context.scale(stretch, 1);
@@ -28,7 +29,9 @@ export function paintText(
   }
   text = toPlainSigns(text, fontFamily);
   const pieces =
-    caps === "small" ? splitSmallCaps(text) : [{ text: caps === "normal" ? text.toUpperCase() : text, scale: 1 }];
+    caps === "small"
+      ? splitSmallCaps(text, lang)
+      : [{ text: caps === "normal" ? toCapitals(text, lang) : text, scale: 1 }];
   let at = x;
   for (const piece of pieces) {
     const font = scaleFontString(fontString, scale * piece.scale);

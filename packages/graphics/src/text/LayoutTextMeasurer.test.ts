@@ -39,6 +39,7 @@ test("capitals, spacing, raised text and scale change the room that text takes",
   const width = (text: string) => textMeasurer.widthOf(text, times);
   expect(textMeasurer.widthOf("Аа", { ...times, caps: "normal" })).toBeCloseTo(width("АА"));
   expect(textMeasurer.widthOf("Аа", { ...times, caps: "small" })).toBeCloseTo(width("А") * 1.8);
+  expect(textMeasurer.widthOf("i", { ...times, caps: "normal", lang: "tr-TR" })).toBeCloseTo(width("İ"));
   expect(textMeasurer.widthOf("да", { ...times, spacing: 3 }, 2)).toBeCloseTo(2 * (width("да") + 6));
   // An accent over a letter takes no room, a grapheme of several characters is measured as one.
   expect(width("за\u0301мок")).toBeCloseTo(width("замок"));

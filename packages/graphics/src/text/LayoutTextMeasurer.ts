@@ -1,3 +1,4 @@
+import { type LanguageMark, toCapitals } from "@zorvy/i18n";
 import { event, service } from "@zorvy/signals";
 import { toStyleKey } from "../fonts/catalogue/styleKey.ts";
 import { toPlainSigns } from "../fonts/catalogue/symbolFamilies.ts";
@@ -17,6 +18,8 @@ export interface TextLook {
   readonly vertAlign: string;
   /** All capitals, small ones, or neither. */
   readonly caps?: "normal" | "small" | "none";
+  /** The language, which decides what its capitals are. */
+  readonly lang?: LanguageMark;
   /** Additional space between characters in pixels. */
   readonly spacing?: number;
   /** How many times wider than in their font the letters are. */
@@ -82,12 +85,12 @@ export class LayoutTextMeasurer {
   }
 
   /** The width alone, for code that tries how much of a text fits. */
-  widthOf(text: string, { fontFamily, fontString, caps, spacing = 0, stretch = 1 }: TextLook, scale = 1): number {
+  widthOf(text: string, { fontFamily, fontString, caps, lang, spacing = 0, stretch = 1 }: TextLook, scale = 1): number {
     text = toPlainSigns(text, fontFamily);
     let width = 0;
     if (caps === "small") {
-      for (const piece of splitSmallCaps(text)) width += this.widthInFont(piece.text, fontString) * piece.scale;
-    } else width += this.widthInFont(caps === "normal" ? text.toUpperCase() : text, fontString);
+      for (const piece of splitSmallCaps(text, lang)) width += this.widthInFont(piece.text, fontString) * piece.scale;
+    } else width += this.widthInFont(caps === "normal" ? toCapitals(text, lang) : text, fontString);
     return (width * stretch + spacing * text.length) * scale;
   }
 

@@ -51,7 +51,7 @@ export interface CellLook {
 
 const TEXT_COLOR = "#000000";
 /** Of one level. */
-const INDENT = 9;
+export const INDENT_WIDTH = 9;
 const STACKED = 255;
 
 export function buildCellLook(
@@ -76,7 +76,7 @@ export function buildCellLook(
     isText: code === "@",
     horizontal: horizontal === "general" ? undefined : (horizontal as HorizontalAlignment | undefined),
     vertical: vertical as CellLook["vertical"],
-    indent: indent * INDENT,
+    indent: indent * INDENT_WIDTH,
     rotation: rotation === STACKED ? 0 : rotation > 90 ? 90 - rotation : rotation,
     isStacked: rotation === STACKED,
     wraps: wraps && horizontal !== "fill",

@@ -249,6 +249,6 @@ export interface FigureLayout {
 /** A shape before it is turned. */
 export interface ShapeLayout extends Box {
   readonly node: ShapeNode;
-  /** The text in it. Its place counts from the middle of the shape, round which it is turned too. */
+  /** The text in it. Its place counts from the middle of the shape, round which it is turned on its own. */
   readonly content: InsetLayout | undefined;
 }

@@ -1,28 +1,28 @@
-const LANGUAGES = ["ru", "en", "tr", "kk"];
-/** A Monday in January. */
-const START = Date.UTC(2024, 0, 1);
+import { getLocaleDateNames } from "@zorvy/formulas";
 
-/** As they are mostly written, against the forms of the standard. */
-const RUSSIAN_MONTHS = "янв фев мар апр май июн июл авг сен окт ноя дек".split(" ");
+const LANGUAGES = ["ru", "en", "tr", "kk"];
+/** The forms of the standard, against those that are mostly written. */
+const RUSSIAN_MONTHS = "янв. февр. март апр. май июнь июль авг. сент. окт. нояб. дек.".split(" ");
 /** What stands around the number of a quarter. */
 const QUARTER = /^(-й|-ші)?[^\p{L}\p{N}]*(квартал|кв|quarter|qtr|q|çeyrek|тоқсан)[^\p{L}\p{N}]*$/iu;
 const YEAR = /^(.*\S)(\s+)(\d{4})(\s*(?:г|год|ж|жыл)?\.?)$/iu;
 
-let lists: readonly (readonly string[])[] | undefined;
+/** Names that come round again. */
+interface Names {
+  readonly names: readonly string[];
+  readonly language: string;
+}
 
-/** The names of months and weekdays, in full and short, in all languages of the program. */
-function namesInOrder(): readonly (readonly string[])[] {
-  const list = (count: number, dateOf: (at: number) => number, options: Intl.DateTimeFormatOptions) =>
-    LANGUAGES.map((language) => {
-      const format = new Intl.DateTimeFormat(language, { ...options, timeZone: "UTC" });
-      return Array.from({ length: count }, (_, at) => format.format(dateOf(at)).toLowerCase());
-    });
-  const names = (["long", "short"] as const).flatMap((length) => [
-    ...list(12, (at) => Date.UTC(2024, at, 1), { month: length }),
-    ...list(7, (at) => START + at * 86_400_000, { weekday: length }),
-  ]);
-  const withoutDots = names.map((list) => list.map((name) => name.replace(".", "")));
-  return [RUSSIAN_MONTHS, ...names, ...withoutDots];
+/** What a language calls months and weekdays, in full and short. */
+function namesIn(language: string): readonly Names[] {
+  const { months, daysOfWeek } = getLocaleDateNames(language);
+  const lists = [months.fullFirst, months.short, daysOfWeek.full, daysOfWeek.short];
+  if (language === "ru")
+    lists.push(
+      RUSSIAN_MONTHS,
+      RUSSIAN_MONTHS.map((name) => name.replace(".", "")),
+    );
+  return lists.map((names) => ({ names: names.map((name) => name.toLocaleLowerCase(language)), language }));
 }
 
 /** The four quarters as a text names one of them: "1 квартал", "IV кв.", "Q2". */
@@ -35,20 +35,26 @@ function quartersLike(text: string): readonly string[] | undefined {
 }
 
 /** Goes on with names that come round again, and with the year behind them if there is one. */
-function continueNames(texts: readonly string[], isBackwards: boolean): ((at: number) => string) | undefined {
+function continueNames(
+  texts: readonly string[],
+  isBackwards: boolean,
+  locale: string,
+): ((at: number) => string) | undefined {
   const parts = texts.map((text) => YEAR.exec(text));
   const bodies = parts.every((part) => part) ? parts.map((part) => part![1]!) : texts;
   const [first = ""] = bodies;
-  lists ??= namesInOrder();
-  const isIn = (list: readonly string[]) => {
-    const known = list.map((name) => name.toLowerCase());
-    return bodies.every((body) => known.includes(body.toLowerCase()));
+  const placesIn = ({ names, language }: Names) => {
+    const known = names.map((name) => name.toLocaleLowerCase(language));
+    return bodies.map((body) => known.indexOf(body.toLocaleLowerCase(language)));
   };
-  const names = [...lists, quartersLike(first) ?? []].find(isIn);
-  if (!names) return undefined;
-  const { length } = names;
-  const places = bodies.map((body) => names.findIndex((name) => name.toLowerCase() === body.toLowerCase()));
-  const nameAt = (place: number) => inCaseOf(first, names[place]!);
+  // Some short names stand for other days or months in another language.
+  const lists = [locale, ...LANGUAGES].flatMap(namesIn);
+  lists.push({ names: quartersLike(first) ?? [], language: locale });
+  const found = lists.find((list) => !placesIn(list).includes(-1));
+  if (!found) return undefined;
+  const { length } = found.names;
+  const places = placesIn(found);
+  const nameAt = (place: number) => inCaseOf(first, found.names[place]!, found.language);
   if (bodies === texts) {
     const next = stepsOf(places, isBackwards, length);
     return next && ((at) => nameAt(next(at)));
@@ -65,8 +71,12 @@ function continueNames(texts: readonly string[], isBackwards: boolean): ((at: nu
  * What comes behind some texts: the next months, quarters or weekdays, or the next numbers where the texts end with one. Nothing if
  * they go on in no even steps.
  */
-export function continueTexts(texts: readonly string[], isBackwards: boolean): ((at: number) => string) | undefined {
-  const named = continueNames(texts, isBackwards);
+export function continueTexts(
+  texts: readonly string[],
+  isBackwards: boolean,
+  locale: string,
+): ((at: number) => string) | undefined {
+  const named = continueNames(texts, isBackwards, locale);
   if (named) return named;
   const [first = ""] = texts;
   const [, stem = "", digits] = /^(.*?)(\d{1,15})$/s.exec(first) ?? [];
@@ -96,7 +106,8 @@ function stepsOf(
   return numbers.every((number, index) => at(index) === number) ? (index) => at(numbers.length + index) : undefined;
 }
 
-function inCaseOf(model: string, text: string): string {
-  if (model.length > 1 && model === model.toUpperCase()) return text.toUpperCase();
-  return model[0] === model[0]?.toUpperCase() ? text[0]!.toUpperCase() + text.slice(1) : text;
+function inCaseOf(model: string, text: string, language: string): string {
+  const capitals = text.toLocaleUpperCase(language);
+  if (model.length > 1 && model === model.toLocaleUpperCase(language)) return capitals;
+  return model[0] === model[0]?.toLocaleUpperCase(language) ? capitals[0] + text.slice(1) : text;
 }

@@ -56,6 +56,21 @@ it.each([
   [["Этап 1", "Этап 2", "Этап 4"], false, undefined],
   [["Этап 1", "Часть 2"], false, undefined],
 ])("behind the texts %j (backwards: %s) comes %s", (texts, isBackwards, next) => {
-  const textAt = continueTexts(texts, isBackwards);
+  const textAt = continueTexts(texts, isBackwards, "ru");
   expect(textAt && [0, 1].map(textAt).join(" ")).toBe(next);
+});
+
+it.each([
+  ["kk", "Қаңтар", "Ақпан Наурыз"],
+  ["kk", "дүйсенбі", "сейсенбі сәрсенбі"],
+  ["ru", "Желтоқсан 2026", "Қаңтар 2027 Ақпан 2027"],
+  ["ru", "ср", "чт пт"],
+  ["kk", "ср", "бс жм"],
+  ["en", "Mar", "Apr May"],
+  ["tr", "Mar", "Nis May"],
+  ["tr", "MART", "NİSAN MAYIS"],
+  ["ru", "SALI", "ÇARŞAMBA PERŞEMBE"],
+  ["ru", "янв.", "февр. март"],
+])("in %s, %s goes on with %s", (locale, text, next) => {
+  expect([0, 1].map(continueTexts([text], false, locale)!).join(" ")).toBe(next);
 });

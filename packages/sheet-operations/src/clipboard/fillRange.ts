@@ -58,12 +58,12 @@ export function fillRange(
 
 /** What comes behind the values of some cells; nothing if they make no series. */
 function continuationOf(
-  { model }: InstructionContext,
+  { model, host }: InstructionContext,
   paths: readonly CellPath[],
   isBackwards: boolean,
 ): ((at: number) => number | string) | undefined {
   const texts = paths.map((path) => plainTextAt(model, path));
-  if (texts.every((text) => text !== undefined)) return continueTexts(texts, isBackwards);
+  if (texts.every((text) => text !== undefined)) return continueTexts(texts, isBackwards, host.locale);
   const values: number[] = [];
   for (const [sheet, row, col] of paths) {
     const cells = model.worksheet[sheet]!.sheetData;

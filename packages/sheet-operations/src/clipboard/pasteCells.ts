@@ -1,4 +1,13 @@
-import { limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
+import {
+  containsCell,
+  limitRangeToGrid,
+  MAX_COLUMNS,
+  MAX_ROWS,
+  type Range,
+  type RangePath,
+  rangeOf,
+  toA1Text,
+} from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { type BorderSides, styleWithBorders } from "../borders/borderSides.ts";
@@ -16,8 +25,10 @@ import { type ColorNode, cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { watchTables } from "../tables/growTables.ts";
 import { readTypedText, type TypedValue } from "../typing/readTypedText.ts";
 import { typedTextOptions } from "../typing/typedTextOptions.ts";
+import { headersIn } from "../values/followHeaders.ts";
 import { type CellEntry, type CellValue, setCellValues, type ValueRefusal } from "../values/setCellValues.ts";
 import { MOST_CELLS } from "./buildClipboardRange.ts";
+import { type CopiedFormula, landedFormula } from "./copiedFormula.ts";
 import { Lines } from "./LineMap.ts";
 import { applyPastedTableBorders, isOneCell, outlineAt } from "./pastedMerges.ts";
 import { getPasteRepeatCount } from "./repeatCount.ts";
@@ -39,6 +50,8 @@ export interface PastedLook {
 export type PastedCell = {
   readonly formatCode?: string;
   readonly look?: PastedLook;
+  /** Takes the place of the value where all that it reads is there. */
+  readonly formula?: CopiedFormula;
   /** The address that the cell leads to. */
   readonly link?: string;
 } & ({ readonly value: CellValue } | { readonly text: string });
@@ -115,8 +128,14 @@ export function pasteCells(
   };
   // One cell may fill a whole column, so its copies are read once, and equal cells below each other are one entry.
   const latest: { readonly style: number; readonly content: Content }[] = [];
-  const lowest: (CellEntry & { height: number })[] = [];
+  const lowest: ((CellEntry & { height: number }) | undefined)[] = [];
   const entries: CellEntry[] = [];
+  const isRectangle = range[2] - range[0] + 1 === count;
+  const headers = headersIn(context.model, [sheet, ...range]);
+  const formulaOf = ({ formula }: PastedCell, row: number, col: number) =>
+    formula && !headers.some((header) => containsCell(header.range, row, col))
+      ? landedFormula(context, formula, [sheet, row, col], { skipsRows: !isRectangle })
+      : undefined;
   const lowestLinks: (PastedLink | undefined)[] = [];
   const links: PastedLink[] = [];
   for (let down = 0; down < count; down++) {
@@ -125,6 +144,18 @@ export function pasteCells(
       const x = (col - left) % width;
       const cell = rows[y]?.[x] ?? NOTHING;
       const style = styleOf(row, col, cell);
+      const formula = formulaOf(cell, row, col);
+      // A formula of HYPERLINK brings its link itself.
+      const hasLink = cell.link && cell.link.length <= LONGEST_LINK && !formula?.includes("HYPERLINK(");
+      const target = hasLink ? cell.link : undefined;
+      const linkAbove = lowestLinks[col - left];
+      if (target && linkAbove?.target === target && linkAbove.last === row - 1) linkAbove.last = row;
+      else if (target) links.push((lowestLinks[col - left] = { target, col, first: row, last: row }));
+      if (formula) {
+        entries.push({ path: [sheet, row, col], value: { formula, keepsStyle: true }, style });
+        lowest[col - left] = undefined;
+        continue;
+      }
       let made = latest[y * width + x];
       if (made?.style !== style) latest[y * width + x] = made = { style, content: contentOf(row, col, cell, style) };
       const { value, style: own } = made.content;
@@ -132,13 +163,9 @@ export function pasteCells(
       const goesOn = above && above.path[1] + above.height === row && above.value === value && above.style === own;
       if (goesOn) above.height++;
       else entries.push((lowest[col - left] = { path: [sheet, row, col], height: 1, value, style: own }));
-      const target = cell.link && cell.link.length <= LONGEST_LINK ? cell.link : undefined;
-      const linkAbove = lowestLinks[col - left];
-      if (target && linkAbove?.target === target && linkAbove.last === row - 1) linkAbove.last = row;
-      else if (target) links.push((lowestLinks[col - left] = { target, col, first: row, last: row }));
     }
   }
-  const written = setCellValues(context, entries, { isRectangle: range[2] - range[0] + 1 === count });
+  const written = setCellValues(context, entries, { isRectangle });
   if (!written.ok) return written;
   if (links.length > MOST_LINKS) return refuse("paste-too-large");
   for (const { target, col, first, last } of links)

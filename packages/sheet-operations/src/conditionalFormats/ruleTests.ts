@@ -1,3 +1,4 @@
+import { foldText } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { numbersOf } from "./numbersOf.ts";
@@ -21,7 +22,7 @@ export function testOf(
   const read = formulaReader(sheet, found, evaluate);
   const textAt = (row: number, col: number) => storedTextAt(model, [sheet, row, col]);
   const kindAt = (row: number, col: number) => sheetData.kindAt(row, col);
-  const text = rule.text?.toLowerCase();
+  const text = rule.text && foldText(rule.text, true);
   switch (rule.type) {
     case "cellIs":
       return (row, col) => {
@@ -75,7 +76,7 @@ export function testOf(
       // The text may come from another cell: then only the formula has it.
       if (text === undefined || !/"/.test(formulas[0] ?? '"')) break;
       return (row, col) => {
-        const value = textAt(row, col).toLowerCase();
+        const value = foldText(textAt(row, col), true, text);
         if (rule.type === "beginsWith") return value.startsWith(text);
         if (rule.type === "endsWith") return value.endsWith(text);
         return value.includes(text) === (rule.type === "containsText");

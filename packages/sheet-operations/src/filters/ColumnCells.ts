@@ -33,7 +33,7 @@ export class ColumnCells {
 
   constructor(
     readonly model: SpreadsheetModel,
-    private readonly host: SheetContext,
+    readonly host: SheetContext,
     private readonly sheet: number,
     private readonly col: number,
     readonly rows: Run,

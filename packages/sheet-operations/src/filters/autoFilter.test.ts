@@ -9,6 +9,7 @@ import { setFill } from "../formats/setFill.ts";
 import { hiddenRuns, setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { at, cellAt, edit, openSheet, openTable } from "../testing/sheetFixtures.ts";
+import { writeCellText } from "../typing/writeCellText.ts";
 import { setCellValues } from "../values/setCellValues.ts";
 import { applyFilterColumn, clearAutoFilter, createAutoFilter } from "./autoFilter.ts";
 import { DateFilterOperator, NumberFilterOperator, TextFilterOperator } from "./conditions.ts";
@@ -87,6 +88,16 @@ test.each([
     `<autoFilter ref="A1:B8"><filterColumn colId="0">${condition}</filterColumn></autoFilter>${ICONS}`,
   );
   expect(shownRows(edit(model, apply({ column: 1, ...texts("1", "2") })))).toBe(rows);
+});
+
+test("a filter on some rows of a list leaves those below them alone, also once more are typed there", async () => {
+  const model = edit(
+    await openList(),
+    (context) => createAutoFilter(context, at("A1:B4")),
+    (context) => writeCellText(context, cellAt("A9"), "new"),
+    apply({ column: 0, ...texts("9") }),
+  );
+  expect([shownRows(model), model.worksheet[0]!.autoFilter.ref]).toEqual(["35678", "A1:B4"]);
 });
 
 test("columns hide rows together, and a filter that goes takes back all that it has done", async () => {

@@ -27,7 +27,6 @@ import {
   textsOf,
   toFilterColumn,
 } from "./FilterColumnModel.ts";
-import { currentFilterRange } from "./findFilterArea.ts";
 import { rowTestOf } from "./rowTestOf.ts";
 
 /** Which filter is meant: a sheet's own, or that of one of its tables. */
@@ -72,7 +71,7 @@ export function createAutoFilter(
 
 /** Leaves only the rows in sight that show what a cell below the header does. */
 export function filterByCell(context: InstructionContext, place: FilterPlace, [, row, col]: CellPath): void {
-  const filter = growFilter(context, place);
+  const filter = filterAt(context, place);
   const range = rangeOfFilter(filter);
   if (!range || row <= range[0] || !containsCell(range, row, col)) return;
   const column = col - range[1];
@@ -95,7 +94,7 @@ export function clearAutoFilter(context: InstructionContext, place: FilterPlace)
 
 /** Sets what one column asks for, or without any condition lets it pass all. Rows are hidden and shown by all the columns. */
 export function applyFilterColumn(context: InstructionContext, place: FilterPlace, model: FilterColumnModel): void {
-  const filter = growFilter(context, place);
+  const filter = filterAt(context, place);
   const range = rangeOfFilter(filter);
   if (!range || model.column < 0 || model.column > range[3] - range[1]) return;
   const cells = cellsOf(filter, range, model.column);
@@ -121,7 +120,7 @@ export function clearFilterConditions(context: InstructionContext, place: Filter
 
 /** Hides and shows rows by what they have now, and by what "today" is now. */
 export function reapplyFilter(context: InstructionContext, place: FilterPlace): void {
-  const filter = growFilter(context, place);
+  const filter = filterAt(context, place);
   const range = rangeOfFilter(filter);
   if (!range || !conditionsOf(filter.value).length) return;
   for (const dynamic of filter.each<PartNode<"s:CT_DynamicFilter">>("filterColumn.*.dynamicFilter")) {
@@ -230,16 +229,6 @@ export function bodyOf({ sheetData }: WorksheetNode, range: Range): Run {
 function rangeOfFilter(filter: EditedFilter): Range | undefined {
   const range = fromA1Text(filter.value?.ref ?? "");
   return range && limitRangeToGrid(range);
-}
-
-/** Takes the rows into a filter that have been added at its end, and returns it. That of a table grows with the table. */
-export function growFilter(context: InstructionContext, place: FilterPlace): EditedFilter {
-  const filter = filterAt(context, place);
-  const range = place.tableIndex === undefined ? currentFilterRange(context.model, place.sheet) : undefined;
-  if (!range || range[2] === rangeOfFilter(filter)![2]) return filter;
-  filter.at("ref").set(toA1Text(range));
-  nameFilterRange(context, place.sheet);
-  return filter;
 }
 
 function filterAt(context: InstructionContext, { sheet, tableIndex }: FilterPlace): EditedFilter {

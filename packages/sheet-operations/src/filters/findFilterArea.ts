@@ -1,8 +1,7 @@
-import { fromA1Text, intersectRanges, limitRangeToGrid, type Range, rangeOf } from "@zorvy/ranges";
+import { limitRangeToGrid, type Range } from "@zorvy/ranges";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { growToData, hasData } from "../areas/growToData.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
-import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import { withoutTotals } from "../areas/totalLines.ts";
 
 /**
@@ -19,20 +18,6 @@ export function findFilterArea(model: SpreadsheetModel, sheet: number, selection
       ? growToData(worksheet, [top, left, bottom, right])
       : growDownOverData(worksheet, range);
   return withoutTotals(model, sheet, area, range[0]);
-}
-
-/** The cells of a sheet's own filter, with the rows that have been added at its end since. A total there is none of these. */
-export function currentFilterRange(model: SpreadsheetModel, sheet: number): Range | undefined {
-  const worksheet = model.worksheet[sheet]!;
-  const own = fromA1Text(worksheet.autoFilter.ref ?? "");
-  if (!own) return undefined;
-  const range = limitRangeToGrid(own);
-  const [top, left, bottom, right] = withoutTotals(model, sheet, growDownOverData(worksheet, range), range[2]);
-  const added: Range = [range[2] + 1, left, bottom, right];
-  const others = tablesAndPivotTablesOf(model, sheet).filter(
-    ({ path }) => bottom > range[2] && intersectRanges(rangeOf(path), added),
-  );
-  return [top, left, Math.min(bottom, ...others.map(({ path }) => path[1] - 1)), right];
 }
 
 /** A range with all rows below it that have data in its columns, up to the first that has none. */

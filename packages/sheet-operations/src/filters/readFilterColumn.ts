@@ -1,12 +1,11 @@
+import { textComparer } from "@zorvy/i18n";
 import { type CellPath, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
 import { CellKind, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
 import type { SheetContext } from "../context/SheetContext.ts";
 import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
-import { textComparer } from "../values/textComparer.ts";
 import { bodyOf, type FilterPlace } from "./autoFilter.ts";
 import { ColumnCells, PICTURE_TEXT } from "./ColumnCells.ts";
 import { type FilterColumnModel, toFilterColumnModel } from "./FilterColumnModel.ts";
-import { currentFilterRange } from "./findFilterArea.ts";
 import { rowTestOf } from "./rowTestOf.ts";
 
 /** A filter of a sheet: its own, or that of a table. */
@@ -57,7 +56,7 @@ export interface FilterColumnChoices {
 export function filtersOf(model: SpreadsheetModel, sheet: number): SheetFilter[] {
   const worksheet = model.worksheet[sheet]!;
   const toFilter = (filter: PartNode<"s:CT_AutoFilter"> | undefined, tableIndex?: number): SheetFilter[] => {
-    const range = tableIndex === undefined ? currentFilterRange(model, sheet) : fromA1Text(filter?.ref ?? "");
+    const range = fromA1Text(filter?.ref ?? "");
     const columnsWith = (test: (column: PartNode<"s:CT_FilterColumn">) => boolean) =>
       new Set(filter!.filterColumn.filter(test).map(({ colId = 0 }) => colId));
     return range
@@ -87,9 +86,7 @@ export function readFilterColumn(
   const worksheet = model.worksheet[sheet]!;
   const filter =
     tableIndex === undefined ? worksheet.autoFilter : worksheet.tableParts.tablePart[tableIndex]!.table!.autoFilter!;
-  const range = limitRangeToGrid(
-    (tableIndex === undefined && currentFilterRange(model, sheet)) || fromA1Text(filter.ref!)!,
-  );
+  const range = limitRangeToGrid(fromA1Text(filter.ref!)!);
   const rows = bodyOf(worksheet, range);
   const cellsOf = (col: number) => new ColumnCells(model, host, sheet, range[1] + col, rows);
   const conditions = conditionsOf(filter);

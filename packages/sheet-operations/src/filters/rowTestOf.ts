@@ -1,4 +1,5 @@
-import { clamp, hexToRgb, sum } from "@zorvy/utils";
+import { textComparer } from "@zorvy/i18n";
+import { clamp, foldText, hexToRgb, sum } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import { type ColumnCells, TEXT_COLOR } from "./ColumnCells.ts";
 import { type CustomFilterNode, numberOf } from "./conditions.ts";
@@ -59,17 +60,18 @@ function customTest(cells: ColumnCells, { customFilter, and, groupBy }: PartNode
 
 /** A text that is to be equal may have wildcards: "*" for any characters, "?" for one, and "~" before one that is meant. */
 function textTest(cells: ColumnCells, { operator = "equal", val = "" }: CustomFilterNode): RowTest {
-  const value = val.trim().toLowerCase();
+  const value = foldText(val.trim(), true);
   if (operator === "equal" || operator === "notEqual") {
     const pattern = patternOf(value);
-    return (row) => pattern.test(cells.textAt(row).toLowerCase()) === (operator === "equal");
+    return (row) => pattern.test(foldText(cells.textAt(row), true, value)) === (operator === "equal");
   }
   // Texts come in the order in which a list is sorted, and are compared with no number and no blank cell.
   const compare = COMPARISONS[operator] ?? (() => true);
   const bound = value.replace(/~(?=[*?~])/g, "");
+  const compareTexts = textComparer(cells.host.locale, "base");
   return (row) => {
     const text = cells.numberAt(row) === undefined && cells.textAt(row);
-    return !!text && compare(text.localeCompare(bound, undefined, { sensitivity: "base" }), 0);
+    return !!text && compare(compareTexts(text, bound), 0);
   };
 }
 

@@ -93,7 +93,7 @@ function entryFor(context: InstructionContext, path: CellPath, replacement: Repl
 }
 
 function placesIn(text: string, { text: sought, isCaseSensitive }: Replacement): number[] {
-  const [within, part] = [foldText(text, !isCaseSensitive), foldText(sought, !isCaseSensitive)];
+  const [within, part] = [text, sought].map((each) => foldText(each, !isCaseSensitive, sought)) as [string, string];
   const places: number[] = [];
   for (let at = within.indexOf(part); at >= 0; at = within.indexOf(part, at + part.length)) places.push(at);
   return places;

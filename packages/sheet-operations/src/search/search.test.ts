@@ -45,6 +45,12 @@ test("a search finds what cells show and what they give for editing, row by row"
   expect(texts.map((text) => cells(model, text))).toEqual(["B2", "B2", "A3", "A3", "C3", "A4"]);
 });
 
+test("only the letters that were sought are replaced where Turkish has capitals of its own", async () => {
+  const model = edit(await openSheet(), put({ A1: "SINIR sınır", A2: "SİNİR sinir" }));
+  expect(contentsOf(replace(model, "sınır", "x")[0], "A1:A2")).toEqual(["x x", "SİNİR sinir"]);
+  expect(contentsOf(replace(model, "sinir", "x")[0], "A2")).toEqual(["x x"]);
+});
+
 test("replacing changes the values themselves, and keeps formulas, codes and fonts", async () => {
   const bold = { rPr: { b: true }, t: { v_: "5 к" } };
   const rich = { r: [bold, { t: { v_: "г и 5 кг" } }] } as never;

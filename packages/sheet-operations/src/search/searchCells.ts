@@ -76,7 +76,7 @@ function textFinder(model: SpreadsheetModel, { text, isCaseSensitive }: SearchQu
   const sought = foldText(text, !isCaseSensitive);
   // Digits are written in one way only.
   const isPlain = /^[\d.,]+$/.test(sought);
-  const has = (shown: string) => (isPlain ? shown : foldText(shown, !isCaseSensitive)).includes(sought);
+  const has = (shown: string) => (isPlain ? shown : foldText(shown, !isCaseSensitive, sought)).includes(sought);
   // Of each shared text: nothing yet, or 1 or 2 for whether it is found.
   const shared = new Uint8Array(model.sst.si.length);
   const numbers = new Map<number, NumberFinder>();

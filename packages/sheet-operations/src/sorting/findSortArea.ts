@@ -15,7 +15,6 @@ import { growToData, hasData } from "../areas/growToData.ts";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
 import { withoutTotals } from "../areas/totalLines.ts";
 import type { FilterPlace } from "../filters/autoFilter.ts";
-import { currentFilterRange } from "../filters/findFilterArea.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import type { Sorting } from "./sortRows.ts";
 
@@ -32,9 +31,9 @@ export function findSortArea(
   const worksheet = model.worksheet[sheet]!;
   const at = (range: Range, place?: FilterPlace) =>
     range[0] <= range[2] ? { area: [sheet, ...range] as const, place } : undefined;
-  const filter = currentFilterRange(model, sheet);
+  const filter = fromA1Text(worksheet.autoFilter.ref ?? "");
   if (filter && containsCell(filter, row, col)) {
-    return at(withoutFirstRow(withoutTotals(model, sheet, filter)), { sheet });
+    return at(withoutFirstRow(withoutTotals(model, sheet, limitRangeToGrid(filter))), { sheet });
   }
   const tables = worksheet.tableParts.tablePart;
   const tableIndex = tables.findIndex(({ table }) =>

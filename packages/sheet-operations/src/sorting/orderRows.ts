@@ -1,10 +1,10 @@
+import { textComparer } from "@zorvy/i18n";
 import type { Range } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { ColumnCells, TEXT_COLOR } from "../filters/ColumnCells.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
-import { textComparer } from "../values/textComparer.ts";
 
 /** By values, or by the colours of the cells or their texts. */
 export type SortOrder =

@@ -1,6 +1,7 @@
 import { toA1Text } from "@zorvy/ranges";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
+import { pasteCells } from "../clipboard/pasteCells.ts";
 import { setNote } from "../comments/setNote.ts";
 import { addConditionalFormatting } from "../conditionalFormats/conditionalFormats.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -12,6 +13,7 @@ import { mergeSelections } from "../merges/mergeSelections.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { testHost } from "../testing/runOperation.ts";
 import { answerOf, at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { writeCellText } from "../typing/writeCellText.ts";
 import { createDataValidation } from "../validations/dataValidations.ts";
 import { type CellValue, setArrayFormula, setCellValues } from "../values/setCellValues.ts";
 import { findSortArea } from "./findSortArea.ts";
@@ -95,12 +97,13 @@ test("rows that a filter hides stay, as does its header", async () => {
   expect(sorted.worksheet[0]!.autoFilter.sortState.ref).toBe("A2:A5");
 });
 
-test("rows that were added below a filter are filtered and sorted with the others, and their total isn't", async () => {
+test("rows that are added below a filter are filtered and sorted with the others, and their total isn't", async () => {
   const model = edit(
     await openSheet(),
     put("A1", "Head", 3, 1),
     (context) => createAutoFilter(context, at("A1:A3")),
-    put("A4", 2, 3, { formula: "=SUM(A2:A5)" }),
+    (context) => writeCellText(context, cellAt("A4"), "2"),
+    (context) => pasteCells(context, at("A5"), { rows: [[{ value: 3 }], [{ value: { formula: "=SUM(A2:A5)" } }]] }),
   );
   const { area, place } = findSortArea(model, at("A5"), cellAt("A5"))!;
   const sorted = edit(model, (context) => sortRows(context, { area, place, column: 0, order: { descending: false } }));

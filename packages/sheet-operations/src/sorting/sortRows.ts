@@ -16,7 +16,7 @@ import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { type FilterPlace, growFilter } from "../filters/autoFilter.ts";
+import type { FilterPlace } from "../filters/autoFilter.ts";
 import { ColumnCells, TEXT_COLOR } from "../filters/ColumnCells.ts";
 import { findOrAddColor } from "../filters/FilterColumnModel.ts";
 import { EditedField } from "../following/EditedField.ts";
@@ -47,7 +47,6 @@ export function sortRows(
   { area: path, column, order, place }: Sorting,
 ): Result<undefined, "array-in-sort" | "tears-table" | "tears-pivot-table"> {
   const [sheet] = path;
-  if (place) growFilter(context, place);
   const used = context.worksheet(sheet).sheetData.usedArea;
   const area = used && intersectRanges(limitRangeToGrid(rangeOf(path)), [0, 0, used[2], MAX_COLUMNS - 1]);
   if (!area) return ok();

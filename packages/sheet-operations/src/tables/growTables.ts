@@ -25,49 +25,51 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
+import { nameFilterRange } from "../following/nameFilterRange.ts";
 import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
 import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
 import { isNameOfOneCell } from "../references/cellsOfReference.ts";
 import { inheritedStyleAt, styleAt } from "../styles/cellFormat.ts";
 import { fillTableColumns } from "./fillTableColumns.ts";
 
-/** A table with blank rows right below it. */
-interface OpenTable {
+/** A table, or without one what the sheet's own filter covers, with blank rows right below it. */
+interface OpenList {
   readonly path: RangePath;
-  readonly table: TableNode;
+  readonly table?: TableNode;
   /** How many of the rows below it are blank in its columns, up to the end of the range that was asked for. */
   readonly room: number;
 }
 
 /**
  * Comes before a text is written into a cell. A table takes in the blank row below it when an entry is typed there. The row gets the
- * looks, rules and formulas of the last one, so the text is read as it would be there. A total below a table stays outside. Returns
- * whether a table has grown.
+ * looks, rules and formulas of the last one, so the text is read as it would be there. A total below a table stays outside. A sheet's
+ * own filter takes the row in, too. Returns whether a table has grown.
  */
 export function growTableForText(context: InstructionContext, [sheet, row, col]: CellPath, text: string): boolean {
   if (!text.trim() || isTotalLabel(text) || (isFormulaText(text) && readsRanges(context, sheet, text))) return false;
-  const [open] = openTables(context, [sheet, row, col, row, col]);
+  const [open] = openLists(context, [sheet, row, col, row, col]);
   if (!open) return false;
-  growTable(context, open, 1);
+  growList(context, open, 1);
+  if (!open.table) return false;
   takeAfterLastRow(context, open.path);
   fillTableColumns(context, rowsBelow(open.path, 1));
   return true;
 }
 
 /**
- * Comes before values are written into a range. What it returns comes after that: then tables take in the rows below them that were
- * blank and have data now.
+ * Comes before values are written into a range. What it returns comes after that: then tables, and the sheet's own filter, take in the
+ * rows below them that were blank and have data now.
  */
 export function watchTables(context: InstructionContext, path: RangePath): () => void {
   const [sheet] = path;
-  const watched = openTables(context, path).filter(({ path: table }) => {
+  const watched = openLists(context, path).filter(({ path: own, table }) => {
     // What is wider than the table is no row of it, unless it is a whole row of the sheet.
-    return isWholeRows(rangeOf(path)) || containsSpan(spanOf(table, ShiftAxis.X), spanOf(path, ShiftAxis.X));
+    return !table || isWholeRows(rangeOf(path)) || containsSpan(spanOf(own, ShiftAxis.X), spanOf(path, ShiftAxis.X));
   });
   return () => {
     for (const { path: old, table, room } of watched) {
       // A cut may have taken the table elsewhere, or brought merged cells.
-      const now = openTables(context, path, true).find((open) => open.table.id === table.id);
+      const now = openLists(context, path, true).find((open) => open.table?.id === table?.id);
       if (now?.path.join() !== old.join()) continue;
       const { model } = context;
       const [, top, left, bottom, right] = old;
@@ -77,27 +79,31 @@ export function watchTables(context: InstructionContext, path: RangePath): () =>
       let count = 0;
       while (count < Math.min(room, now.room) && isEntry(bottom + count + 1)) count++;
       if (!count) continue;
-      growTable(context, now, count);
+      growList(context, now, count);
+      if (!table) continue;
       takeLooks(context, old, count);
       fillTableColumns(context, rowsBelow(old, count));
     }
   };
 }
 
-/** The tables that could take in rows of a range. With `isWritten` these may have data already. */
-function openTables({ model }: InstructionContext, path: RangePath, isWritten = false): OpenTable[] {
+/** The lists that could take in rows of a range. With `isWritten` these may have data already. */
+function openLists({ model }: InstructionContext, path: RangePath, isWritten = false): OpenList[] {
   const [sheet] = path;
   const worksheet = model.worksheet[sheet]!;
   if (worksheet.sheetProtection?.sheet) return [];
   const all = tablesAndPivotTablesOf(model, sheet);
-  return all.flatMap(({ path: own, table }): OpenTable[] => {
+  const ref = fromA1Text(worksheet.autoFilter.ref ?? "");
+  const filter = ref && ([sheet, ...limitRangeToGrid(ref)] as const);
+  const tables = all.filter(({ table }) => table && !table.totalsRowCount);
+  const lists: Pick<OpenList, "path" | "table">[] = filter ? [...tables, { path: filter }] : tables;
+  return lists.flatMap(({ path: own, table }): OpenList[] => {
     const last = Math.min(spanOf(path, ShiftAxis.Y)[1], lastLine(ShiftAxis.Y));
-    if (!table || table.totalsRowCount || last <= own[3]) return [];
+    if (last <= own[3]) return [];
     const below = rangeOf(rowsBelow(own, last - own[3]));
     if (!intersectRanges([below[0], below[1], below[0], below[3]], rangeOf(path))) return [];
-    const filter = fromA1Text(worksheet.autoFilter.ref ?? "");
     const obstacles = [
-      ...(filter ? [limitRangeToGrid(filter)] : []),
+      ...(filter ? [rangeOf(filter)] : []),
       ...all.map((other) => rangeOf(other.path)),
       ...mergeIndexOf(worksheet)
         .search(below)
@@ -119,10 +125,15 @@ function openTables({ model }: InstructionContext, path: RangePath, isWritten = 
   });
 }
 
-function growTable(context: InstructionContext, { path, table }: OpenTable, count: number): void {
+function growList(context: InstructionContext, { path, table }: OpenList, count: number): void {
   const [sheet, top, , bottom] = path;
-  const index = context.worksheet(sheet).tableParts.tablePart.findIndex((part) => part.table === table);
   const next = withSpan(path, ShiftAxis.Y, [top, bottom + count]);
+  if (!table) {
+    new EditedField(context, ["worksheet", sheet, "autoFilter", "ref"]).setRange(next);
+    nameFilterRange(context, sheet);
+    return;
+  }
+  const index = context.worksheet(sheet).tableParts.tablePart.findIndex((part) => part.table === table);
   const lists = [top, top + (table.headerRowCount ?? 1)].map((first): ResizedList => {
     return [
       [first, bottom],

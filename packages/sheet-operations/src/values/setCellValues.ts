@@ -30,6 +30,8 @@ import { requireFittingFormulas, requireFittingText } from "./requireFittingCont
 /** A formula with its "=", in the English form in which it is stored. */
 export interface FormulaValue {
   readonly formula: string;
+  /** The cell's format counts even if it is none. Otherwise it gets one that suits the formula then. */
+  readonly keepsStyle?: boolean;
 }
 
 /** An error by its English name. */
@@ -125,7 +127,7 @@ export function setArrayFormula(
   if (!released.ok) return released;
 
   const [row, col] = range;
-  const cell = toFormulaCell(context, [sheet, row, col], formula, styleAt(context.worksheet(sheet), row, col));
+  const cell = toFormulaCell(context, [sheet, row, col], { formula }, styleAt(context.worksheet(sheet), row, col));
   const isValid = cell.f && cell.f.validation_ !== false;
   emptyCells(context, path);
   const cells = new CellStore();
@@ -145,7 +147,7 @@ function toCell(context: InstructionContext, path: CellPath, value: CellNode | F
   const [sheet, row, col] = path;
   const worksheet = context.worksheet(sheet);
   const own = style ?? styleAt(worksheet, row, col);
-  const cell = "formula" in value ? toFormulaCell(context, path, value.formula, own) : { s: own, ...value };
+  const cell = "formula" in value ? toFormulaCell(context, path, value, own) : { s: own, ...value };
   const { s, ...content } = cell;
   const inherited = inheritedStyleAt(worksheet, row, col);
   return s === inherited && (s === 0 || !(cell.v || cell.f)) ? content : cell;
@@ -173,7 +175,7 @@ function addCellPicture(context: InstructionContext, { picture: { content, ...ki
 function toFormulaCell(
   context: InstructionContext,
   [sheet, row, col]: CellPath,
-  text: string,
+  { formula: text, keepsStyle }: FormulaValue,
   style: number,
 ): CellNode {
   const { value, valid, hadAtInOriginalFormula } = normalizeFormula(text, tableNameAt(context, [sheet, row, col]));
@@ -182,7 +184,7 @@ function toFormulaCell(
   // The link to another file, and the answer to a request, outlive an edit of the formula: calculation knows if they still fit.
   const { importRangeUuid, ai, aiUuid } = context.worksheet(sheet).sheetData.cell(row, col) ?? {};
   return {
-    s: getFormulaNumberFormatStyle(context, sheet, formula, style),
+    s: keepsStyle ? style : getFormulaNumberFormatStyle(context, sheet, formula, style),
     f: { v_: formula },
     importRangeUuid,
     ...(formula.includes(`${AI_FUNCTION}(`) && { ai, aiUuid }),

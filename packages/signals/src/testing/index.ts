@@ -7,10 +7,11 @@ import { rootZone } from "../services/Zone.ts";
  */
 export function limitServiceChoices(): () => void {
   const { states } = rootZone;
-  for (const [handler, { instance, FinalClass, configures }] of states) {
+  const lasting = [...states];
+  for (const [handler, { instance, FinalClass, configures }] of lasting) {
     if (instance === undefined) states.set(handler, new ServiceState(FinalClass, [...configures]));
   }
   return () => {
-    for (const [handler, { instance }] of states) if (instance === undefined) states.delete(handler);
+    for (const [handler, state] of lasting) states.set(handler, state);
   };
 }

@@ -57,12 +57,15 @@ export const icons = {
   website: lucide.Globe,
 
   // Numbers.
-  currency: lucide.RussianRuble,
   decimalsFewer: lucide.DecimalsArrowLeft,
   decimalsMore: lucide.DecimalsArrowRight,
+  dollar: lucide.DollarSign,
+  lira: lucide.TurkishLira,
   numberFormat: lucide.Hash,
   percent: lucide.Percent,
+  ruble: lucide.RussianRuble,
   sum: lucide.Sigma,
+  tenge: lucide.KazakhTenge,
 
   // Lists of data.
   calendar: lucide.Calendar,

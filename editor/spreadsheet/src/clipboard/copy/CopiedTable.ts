@@ -46,6 +46,14 @@ export class CopiedTable {
       }
   }
 
+  /** Whether cells that lay side by side, or below each other, don't any more. */
+  get skipsColumns(): boolean {
+    return hasGaps(this.columns);
+  }
+  get skipsRows(): boolean {
+    return hasGaps(this.rows);
+  }
+
   /** The merged cell that begins at a place, or null where one covers it. Nothing for all others. */
   mergeAt(row: number, col: number): MergedCell | null | undefined {
     return this.#merged.size ? this.#merged.get(keyOf(row, col)) : undefined;
@@ -90,6 +98,10 @@ export class CopiedTable {
 function linesOf(ranges: readonly Range[], side: 0 | 1): number[] {
   const isShared = ranges.every((range) => range[side] === ranges[0]![side]);
   return (isShared ? ranges.slice(0, 1) : ranges).flatMap((range) => count(range[side], range[side + 2]!));
+}
+
+function hasGaps(lines: readonly number[]): boolean {
+  return lines.length > 0 && lines.at(-1)! - lines[0]! >= lines.length;
 }
 
 function keyOf(row: number, col: number): number {

@@ -1,4 +1,4 @@
-import type { CellLook } from "@zorvy/grid";
+import { type CellLook, INDENT_WIDTH } from "@zorvy/grid";
 import { escapeXml } from "@zorvy/utils";
 import { cssBorderStyles, fontSizeNumber, fontSizes } from "../clipboardHtml.ts";
 
@@ -61,6 +61,9 @@ function declarationsOf(look: CellLook, formatCode: string): string {
     horizontal && `text-align:${horizontal === "centerContinuous" ? "center" : horizontal}`,
     look.wraps && "white-space:normal",
     look.clips && "overflow:hidden",
+    look.shrinks && "mso-text-control:shrinktofit",
+    look.indent && `mso-char-indent-count:${look.indent / INDENT_WIDTH}`,
+    look.rotation && `mso-rotate:${look.rotation}`,
     ...sides,
     formatCode !== "General" && `mso-number-format:${cssString(formatCode)}`,
   ];

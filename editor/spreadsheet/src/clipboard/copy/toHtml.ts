@@ -2,11 +2,19 @@ import { isOpenable } from "@zorvy/editor-shared/links";
 import { formatKindOf, isFormulaText, localBooleanName, START_OF_1904 } from "@zorvy/formulas";
 import { type CellLook, CellLooks, columnOffsets, fontUnitsOf, toFormattedText } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
-import { type CellCondition, cellFormatOf, defaultCellFont, localFormatCode, styleAt } from "@zorvy/sheet-operations";
+import { cellText } from "@zorvy/ranges";
+import {
+  type CellCondition,
+  cellFormatOf,
+  copiedFormulaAt,
+  defaultCellFont,
+  localFormatCode,
+  styleAt,
+} from "@zorvy/sheet-operations";
 import { escapeXml } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { linkAt } from "../../links/cellLinks.ts";
-import { BOOLEAN_FORMAT, TABLE_CSS, TABLE_TOKEN } from "../clipboardHtml.ts";
+import { BOOLEAN_FORMAT, CELL_FORMULA, TABLE_CSS, TABLE_TOKEN } from "../clipboardHtml.ts";
 import type { CopiedTable } from "./CopiedTable.ts";
 import { fontTags, LookWriter } from "./LookWriter.ts";
 import { writeSdnum } from "./writeSdnum.ts";
@@ -32,13 +40,17 @@ export function toHtml(
   texts: readonly (readonly string[])[],
   { token = "", conditionAt }: HtmlOptions = {},
 ): string {
-  const { model, worksheet } = table;
+  const { model, sheet, worksheet, skipsColumns, skipsRows } = table;
   const { sheetData } = worksheet;
   const looks = CellLooks.of(model);
   const isLarge = table.rows.length * table.columns.length > MOST_NAMED_FONTS;
   const writer = new LookWriter(isLarge ? looks.get(0).font : undefined);
   const formats = new FormatWriter(model);
 
+  const formulaAttribute = (row: number, col: number) => {
+    const formula = skipsColumns ? undefined : copiedFormulaAt(model, [sheet, row, col], { skipsRows });
+    return formula ? ` ${CELL_FORMULA}="${escapeXml(cellText(row, col) + formula.text)}"` : "";
+  };
   const cellHtml = (row: number, col: number, text: string) => {
     const merged = table.mergeAt(row, col);
     if (merged === null) return "";
@@ -49,7 +61,8 @@ export function toHtml(
     const { attributes, open, close } = writer.write(style, look, code);
     const spans = merged ? ` rowspan=${merged.rowSpan} colspan=${merged.colSpan}` : "";
     const kind = sheetData.kindAt(top, left);
-    if (kind <= CellKind.Blank) return `<td${spans}${attributes}></td>`;
+    const formula = formulaAttribute(top, left);
+    if (kind <= CellKind.Blank) return `<td${spans}${attributes}${formula}></td>`;
     const content =
       (kind === CellKind.SharedString && richHtml(table, sheetData.numberAt(top, left), look.font, writer.plain)) ||
       open + textHtml(text) + close;
@@ -62,7 +75,7 @@ export function toHtml(
     } else if (canBeMisread(text)) value = ` sdnum="${writeSdnum("@")}"`;
     const { address = "" } = linkAt(model, table.sheet, [top, left, top, left]) ?? {};
     const linked = isOpenable(address) ? `<a href="${escapeXml(address)}">${content}</a>` : content;
-    return `<td${spans}${attributes}${value}>${linked}</td>`;
+    return `<td${spans}${attributes}${value}${formula}>${linked}</td>`;
   };
   const rows = table.rows.map(
     (row, at) => `<tr>${table.columns.map((col, across) => cellHtml(row, col, texts[at]![across]!)).join("")}</tr>`,

@@ -9,10 +9,11 @@ import {
 } from "@zorvy/editor-shared/css";
 import { errorNamed, formatKindOf, START_OF_1904 } from "@zorvy/formulas";
 import { pixelsToPoints } from "@zorvy/graphics";
-import type { BorderLine, PastedCell, PastedLook } from "@zorvy/sheet-operations";
+import { fromA1Text } from "@zorvy/ranges";
+import type { BorderLine, CopiedFormula, PastedCell, PastedLook } from "@zorvy/sheet-operations";
 import { clamp, roundToStep } from "@zorvy/utils";
 import type { NodeRecord, RichTextNode } from "@zorvy/workbook";
-import { BOOLEAN_FORMAT } from "../clipboardHtml.ts";
+import { BOOLEAN_FORMAT, CELL_FORMULA } from "../clipboardHtml.ts";
 import type { HtmlRun, HtmlText } from "./HtmlText.ts";
 import { readSdnum } from "./readSdnum.ts";
 
@@ -65,7 +66,9 @@ export class HtmlCells {
     const runs = lines.flatMap((line, at) =>
       at ? [{ text: "\n", font: line[0]?.font ?? look.textFont }, ...line] : line,
     );
-    const cell = this.#build(runs, look, element);
+    const formula = readFormula(element);
+    const value = this.#build(runs, look, element);
+    const cell = formula ? { ...value, formula } : value;
     const picture = "value" in cell && cell.value === "" && element.querySelector("img")?.getAttribute("src");
     if (picture) this.pictures.set(cell, picture);
     return cell;
@@ -83,7 +86,7 @@ export class HtmlCells {
     const isNumber = value && "value" in value && typeof value.value === "number";
     const align = own?.alignment?.horizontal;
     // Some programs spell out the side to which a value goes anyway.
-    const isUsual = align && align === (isNumber ? "right" : "left");
+    const isUsual = align && !this.source.isOwn && align === (isNumber ? "right" : "left");
     const link = runs.find(({ link }) => link)?.link;
     // What this application has copied has the look of its cell already.
     const looksLinked = link && !this.source.isOwn;
@@ -155,6 +158,8 @@ export class HtmlCells {
     const format = css.get("mso-number-format");
     const code = format && unquote(format);
     const isOffice = css.has("mso-number-format") || this.source.isExact;
+    const numberIn = (name: string) => Number.parseInt(css.get(name) ?? "0", 10) || undefined;
+    const degrees = numberIn("mso-rotate") ?? 0;
     const diagonal = (side: string) => toLine(parseCssBorder(css.get(`mso-diagonal-${side}`) ?? "none"));
     const sides = Object.entries(readBorders(css)).map(([side, border]) => [side, toLine(border)]);
     return {
@@ -172,10 +177,19 @@ export class HtmlCells {
         vertical: vertical === "middle" ? "center" : vertical === "top" ? "top" : undefined,
         wrapText: (isOffice && css.get("white-space") === "normal") || undefined,
         clipText: (isOffice && css.get("overflow") === "hidden") || undefined,
+        shrinkToFit: css.get("mso-text-control") === "shrinktofit" || undefined,
+        indent: numberIn("mso-char-indent-count"),
+        textRotation: degrees < 0 ? 90 - degrees : degrees,
       },
       borders: { ...Object.fromEntries(sides), diagonalUp: diagonal("up"), diagonalDown: diagonal("down") },
     };
   }
+}
+
+function readFormula(element: Element): CopiedFormula | undefined {
+  const [, address = "", text = ""] = /^(\w+)(=.*)$/s.exec(element.getAttribute(CELL_FORMULA) ?? "") ?? [];
+  const [row, col] = fromA1Text(address) ?? [-1, -1];
+  return row >= 0 && col >= 0 ? { text, from: [row, col] } : undefined;
 }
 
 function toLine({ width = 1, style, color }: CssBorder): BorderLine | undefined {

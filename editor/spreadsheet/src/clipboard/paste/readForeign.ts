@@ -55,7 +55,7 @@ async function findCellPicture(address: string): Promise<PictureValue | undefine
 
 /** The values of a table, which leave the cells that they land in their looks and links. */
 export function onlyValues({ rows }: PastedTable): PastedTable {
-  return { rows: rows.map((row) => row.map(({ look, link, ...cell }) => cell)), keepsLinks: true };
+  return { rows: rows.map((row) => row.map(({ look, link, formula, ...cell }) => cell)), keepsLinks: true };
 }
 
 /** A copied image may come as its address alone. */

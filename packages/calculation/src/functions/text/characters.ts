@@ -33,15 +33,12 @@ export const characters: FunctionFamily = {
     CLEAN: (text: string) => text.replace(/[\0-\x1f]/g, ""),
     ENCODEURL: (text: string) =>
       encodeURIComponent(text.toWellFormed()).replace(/[!'()*]/g, (sign) => `%${sign.charCodeAt(0).toString(16)}`),
-    LOWER: (text: string) => text.toLowerCase(),
-    PROPER: (text: string) => text.replace(/\p{L}+/gu, (word) => word[0]!.toUpperCase() + word.slice(1).toLowerCase()),
     UNICHAR: (number: number) => {
       const code = Math.trunc(number);
       const isCharacter = code > 0 && code <= 0x10ffff && !(code >= 0xd800 && code < 0xe000);
       return isCharacter ? String.fromCodePoint(code) : WRONG_VALUE;
     },
     UNICODE: (text: string) => text.codePointAt(0) ?? WRONG_VALUE,
-    UPPER: (text: string) => text.toUpperCase(),
   },
   contextual: {
     CHAR: ({ locale }, number: number) => (number >= 1 && charactersOf(locale)[Math.trunc(number)]) || WRONG_VALUE,
@@ -50,5 +47,9 @@ export const characters: FunctionFamily = {
       const code = charactersOf(locale).indexOf(text[0]!);
       return code < 0 ? "?".charCodeAt(0) : code;
     },
+    LOWER: ({ locale }, text: string) => text.toLocaleLowerCase(locale),
+    PROPER: ({ locale }, text: string) =>
+      text.replace(/\p{L}+/gu, (word) => word[0]!.toLocaleUpperCase(locale) + word.slice(1).toLocaleLowerCase(locale)),
+    UPPER: ({ locale }, text: string) => text.toLocaleUpperCase(locale),
   },
 };

@@ -81,3 +81,12 @@ it.each([
   expect(calculate(formula)).toBe(english);
   expect(calculate(formula, {}, { locale: "ru" })).toBe(russian);
 });
+
+it.each([
+  ['=UPPER("istanbul ısı")', "ISTANBUL ISI", "İSTANBUL ISI"],
+  ['=LOWER("ISPARTA")', "isparta", "ısparta"],
+  ['=PROPER("izmir ILI")', "Izmir Ili", "İzmir Ilı"],
+])("changes the case in %s as English does, or Turkish", (formula, english, turkish) => {
+  expect(calculate(formula)).toBe(english);
+  expect(calculate(formula, {}, { locale: "tr" })).toBe(turkish);
+});

@@ -1,5 +1,7 @@
+export const styleKeys = ["normal_400", "normal_700", "italic_400", "italic_700"] as const;
+
 /** One of the four faces that a family may have: its style, and its weight as a number. */
-export type StyleKey = "normal_400" | "normal_700" | "italic_400" | "italic_700";
+export type StyleKey = (typeof styleKeys)[number];
 
 /** The face that text asks for by its keywords. */
 export function toStyleKey(style: string, weight: string): StyleKey {

@@ -105,6 +105,28 @@ test("a document doesn't wait for ever, and hears of fonts that come late", asyn
   vi.useRealTimers();
 });
 
+test("the other faces of a family come without a word, unless a text has asked for one meanwhile", async () => {
+  const registry = new FontRegistry();
+  await registry.loadFonts([style("Lora"), style("Arial")]);
+  const arrived = vi.fn();
+  registry.familyArrived(arrived);
+  await registry.loadOtherFaces();
+  const own = () => faces.filter(({ source }) => source.includes("Lora")).map(({ descriptors }) => descriptors);
+  expect(own()).toHaveLength(4);
+  expect(faces.map(({ family }) => family)).not.toContain("Arial");
+  expect(arrived).not.toHaveBeenCalled();
+
+  await registry.loadFonts([style("PT Mono")]);
+  arrived.mockClear();
+  const { promise, resolve: arrive } = withResolvers<void>();
+  load = () => promise;
+  const loading = registry.loadOtherFaces();
+  void registry.loadFace("PT Mono", "normal_700");
+  arrive();
+  await loading;
+  expect(arrived.mock.calls).toEqual([["PT Mono"]]);
+});
+
 test("a face that the network has kept from coming is loaded when that is back", async () => {
   const error = vi.spyOn(console, "error").mockReturnValue();
   vi.stubGlobal("window", new EventTarget());

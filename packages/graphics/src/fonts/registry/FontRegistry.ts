@@ -2,7 +2,7 @@ import { event, logger, service } from "@zorvy/signals";
 import { VError, withTimeout } from "@zorvy/utils";
 import type { FontFamilyRecord } from "../catalogue/FontFamilyRecord.ts";
 import { fontCatalogue, spellFamily, unknownFamily } from "../catalogue/fontCatalogue.ts";
-import { parseStyleKey, type StyleKey, toStyleKey } from "../catalogue/styleKey.ts";
+import { parseStyleKey, type StyleKey, styleKeys, toStyleKey } from "../catalogue/styleKey.ts";
 import { symbolFamilies } from "../catalogue/symbolFamilies.ts";
 import { type DrawnFace, findFaces } from "../faces/findFaces.ts";
 import { ships } from "../faces/fontFiles.ts";
@@ -40,6 +40,8 @@ export class FontRegistry {
   readonly #entries = new Map<string, FontEntry>();
   readonly #stretches = new Map<string, number>();
   readonly #loads = new Map<string, Promise<void> | undefined>();
+  /** The faces that no text has asked for yet. */
+  readonly #spares = new Set<string>();
 
   getFont(name: string): FontEntry {
     let entry = this.#entries.get(name);
@@ -67,12 +69,22 @@ export class FontRegistry {
   /** Loads a face at its first use. It is there at once, and nothing returned, when the user has the family. */
   loadFace(name: string, key: StyleKey): Promise<void> | undefined {
     const family = spellFamily(name);
-    const id = `${key} ${family}`;
-    if (!this.#loads.has(id)) {
-      const isInstalled = this.getFont(family).isAvailable && !ships(family);
-      this.#loads.set(id, isInstalled ? undefined : this.#loadShipped(family, key));
+    this.#spares.delete(idOf(family, key));
+    return this.#load(family, key);
+  }
+
+  /**
+   * Loads the bold and italic faces of all families that have a face in the page, one after another, before a text needs them. It is
+   * for pages that may be without a network then.
+   */
+  async loadOtherFaces(): Promise<void> {
+    for (const family of new Set(Array.from(this.#loads.keys(), (id) => id.slice(id.indexOf(" ") + 1)))) {
+      for (const key of styleKeys) {
+        const id = idOf(family, key);
+        if (!this.#loads.has(id)) this.#spares.add(id);
+        await this.#load(family, key);
+      }
     }
-    return this.#loads.get(id);
   }
 
   /** Loads the face that a text looks for. */
@@ -89,6 +101,15 @@ export class FontRegistry {
     );
   }
 
+  #load(family: string, key: StyleKey): Promise<void> | undefined {
+    const id = idOf(family, key);
+    if (!this.#loads.has(id)) {
+      const isInstalled = this.getFont(family).isAvailable && !ships(family);
+      this.#loads.set(id, isInstalled ? undefined : this.#loadShipped(family, key));
+    }
+    return this.#loads.get(id);
+  }
+
   async #loadShipped(family: string, key: StyleKey): Promise<void> {
     const drawn = findFaces(family, key);
     // The page tries the faces that are declared alike from the last one added to the first, until one has the letter.
@@ -102,7 +123,7 @@ export class FontRegistry {
     const announce = async (loading: Promise<unknown>) => {
       try {
         await loading;
-        this.familyArrived.fire(family);
+        if (!this.#spares.has(idOf(family, key))) this.familyArrived.fire(family);
       } catch (error) {
         logger.error("A font could not be loaded", "fonts", { error, additional: { family, key } });
         window.addEventListener("online", loadAgain, { once: true });
@@ -120,6 +141,8 @@ export class FontRegistry {
 }
 
 export const fontRegistry = service(FontRegistry);
+
+const idOf = (family: string, key: StyleKey) => `${key} ${family}`;
 
 /** What a face lacks of the style that is asked for is not declared, so that the page slants or emboldens it. */
 function describe(key: StyleKey, { needsSlant, needsWeight }: DrawnFace): FontFaceDescriptors {

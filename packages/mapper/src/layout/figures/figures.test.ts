@@ -23,6 +23,7 @@ it.each<[string, string, string, string, object]>([
     "one|two",
     { width: 100, height: 30, content: { x: -15, y: -50, width: 30 } },
   ],
+  ["upright, in a shape on its side", "rotation:90", "", "one|two", { width: 100, height: 30, content: { width: 30 } }],
   ["without breaks", "mso-wrap-style:none", "mso-fit-shape-to-text:t", "one two", { width: 57, height: 20 }],
 ])("sets the text of a box %s", async (_, style, boxStyle, text, expected) => {
   const { pages } = await layOut(paragraph(textBox(`width:100px;height:30px;${style}`, boxStyle, "one two")));

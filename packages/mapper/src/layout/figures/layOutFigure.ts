@@ -1,4 +1,4 @@
-import type { FigureNode, ShapeNode, TextBox } from "@zorvy/zizove";
+import { type FigureNode, type ShapeNode, type TextBox, textDirectionIn } from "@zorvy/zizove";
 import { firstBlock } from "../document/blocks.ts";
 import { beginningOf, type FlowPlace } from "../flow/FlowPlace.ts";
 import type { FlowTools } from "../flow/FlowTools.ts";
@@ -22,8 +22,9 @@ function layOutShape(tools: FlowTools, node: ShapeNode): ShapeLayout {
   if (!textBox || !first) return { node, x, y, width: place.width, height: place.height, content: undefined };
 
   const { turn, anchor, grows, breaksLines } = textBox;
+  const { isAcross } = textDirectionIn(node.shape);
   // Along the lines and across them.
-  let [width, height] = turn ? [place.height, place.width] : [place.width, place.height];
+  let [width, height] = isAcross ? [place.height, place.width] : [place.width, place.height];
   const margin = geometry?.textMargin ?? 0;
   const { l, t, r, b } = turnedInsets(textBox);
   const [left, top] = [l + margin * width, t + margin * height];
@@ -37,8 +38,8 @@ function layOutShape(tools: FlowTools, node: ShapeNode): ShapeLayout {
     node,
     x,
     y,
-    width: turn ? height : width,
-    height: turn ? width : height,
+    width: isAcross ? height : width,
+    height: isAcross ? width : height,
     content: {
       x: left - width / 2,
       y: top - height / 2 + anchor * Math.max(0, height - aroundText - filled.height),

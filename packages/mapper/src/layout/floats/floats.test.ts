@@ -139,6 +139,16 @@ describe("text around a picture", () => {
     expect(pages[0]!.floats.map(({ isBehindText }) => isBehindText)).toEqual([true, false, false]);
   });
 
+  it.each([
+    ["header", "margin", 70],
+    ["footer", "bottomMargin", 110],
+  ])("counts from the text that a high %s moves, also for its own pictures", async (kind, yFrom, y) => {
+    const lines = paragraph(run("a\nb\nc") + floatingPicture({ yFrom, y: 0, wrap: "<wp:wrapNone/>" }));
+    const reference = `<w:${kind}Reference w:type="default" r:id="${kind}"/>`;
+    const { pages } = await layOut(paragraph("a") + section(20, 5, reference), { [kind]: `<w:hdr>${lines}</w:hdr>` });
+    expect(pages[0]!.floats).toMatchObject([{ y }]);
+  });
+
   it("runs over the picture of a header that would leave it no room on any page", async () => {
     const header = `<w:hdr>${withPicture({ xFrom: "page", yFrom: "page", width: 241, height: 180 })}</w:hdr>`;
     const reference = '<w:headerReference w:type="default" r:id="header"/>';

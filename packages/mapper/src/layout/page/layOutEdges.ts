@@ -2,7 +2,7 @@ import type { ModelTreeNode, PageKind } from "@zorvy/zizove";
 import { firstBlock } from "../document/blocks.ts";
 import { lowerFloats, type PlacedFloat, type Surroundings } from "../floats/Float.ts";
 import { beginningOf } from "../flow/FlowPlace.ts";
-import type { FlowTools } from "../flow/FlowTools.ts";
+import type { FilledFlow, FlowTools } from "../flow/FlowTools.ts";
 import type { StoryLayout } from "../PageLayout.ts";
 import type { PagePlace } from "./PagePlace.ts";
 import { leftMargin, type SectionSetup } from "./SectionSetup.ts";
@@ -32,40 +32,49 @@ export function layOutEdges(tools: FlowTools, setup: SectionSetup, { number, cau
     const body = { x, y: top, width, height: bottom - top };
     return { page, body, isEvenPage: number % 2 === 0, x, y: top, floats };
   };
-  const margins = between(Math.abs(setup.top), setup.height - Math.abs(setup.bottom), []);
-  const floats: PlacedFloat[] = [];
-  const layOut = (node: ModelTreeNode | undefined, findY: (height: number) => number): StoryLayout | undefined => {
+  const fill = (node: ModelTreeNode | undefined, y: number, around: Surroundings): FilledFlow | undefined => {
     if (!node || cause === "blank") return undefined;
     const first = firstBlock(node);
-    const fill = (y: number) =>
-      tools.fill(first && beginningOf(first), {
-        width,
-        height: Number.POSITIVE_INFINITY,
-        surroundings: { ...margins, y },
-        // In older files only the text between header and footer goes around their drawings.
-        overrunsDrawings: tools.changes.compatibility.mode < 15,
-      });
-    let tried = findY(0);
-    let filled = fill(tried);
-    // Only now is it known where a footer's lines stand among its floats.
-    if (filled.floats.length && findY(filled.height) !== tried) {
-      tried = findY(filled.height);
-      filled = fill(tried);
-    }
-    const { blocks, height } = filled;
-    const y = findY(height);
-    for (const float of lowerFloats(filled.floats, y - tried)) floats.push({ ...float, reachesBack: false });
-    return { node, x, y, width, height, blocks };
+    return tools.fill(first && beginningOf(first), {
+      width,
+      height: Number.POSITIVE_INFINITY,
+      surroundings: { ...around, y },
+      // In older files only the text between header and footer goes around their drawings.
+      overrunsDrawings: tools.changes.compatibility.mode < 15,
+    });
   };
-  const header = layOut(setup.headers[kind], () => setup.header);
-  const footer = layOut(setup.footers[kind], (height) => setup.height - setup.footer - height);
+  const findFooterY = (height: number) => setup.height - setup.footer - height;
+  const findRoom = (header: FilledFlow | undefined, footer: FilledFlow | undefined): [top: number, bottom: number] => {
+    const least = setup.height * LEAST_SHARE;
+    const top = Math.min(findMargin(setup.top, setup.header, header), setup.height - least);
+    return [top, Math.max(setup.height - findMargin(setup.bottom, setup.footer, footer), top + least)];
+  };
 
-  const least = setup.height * LEAST_SHARE;
-  const top = Math.min(findMargin(setup.top, setup.header, header), setup.height - least);
-  const bottom = Math.max(setup.height - findMargin(setup.bottom, setup.footer, footer), top + least);
+  const [headerNode, footerNode] = [setup.headers[kind], setup.footers[kind]];
+  const margins = between(...findRoom(undefined, undefined), []);
+  let filledHeader = fill(headerNode, setup.header, margins);
+  let filledFooter = fill(footerNode, findFooterY(0), margins);
+  // Only now is it known how much room the two leave, which their own floats count from, too, and where the footer begins.
+  const around = between(...findRoom(filledHeader, filledFooter), []);
+  const footerY = findFooterY(filledFooter?.height ?? 0);
+  if (filledHeader?.floats.length) filledHeader = fill(headerNode, setup.header, around);
+  if (filledFooter?.floats.length) filledFooter = fill(footerNode, footerY, around);
+
+  const storyOf = (
+    node: ModelTreeNode | undefined,
+    filled: FilledFlow | undefined,
+    y: number,
+  ): StoryLayout | undefined => node && filled && { node, x, y, width, height: filled.height, blocks: filled.blocks };
+  const header = storyOf(headerNode, filledHeader, setup.header);
+  const footer = storyOf(footerNode, filledFooter, findFooterY(filledFooter?.height ?? 0));
+  const floats = [
+    ...(filledHeader?.floats ?? []),
+    ...lowerFloats(filledFooter?.floats ?? [], (footer?.y ?? footerY) - footerY),
+  ].map((float) => ({ ...float, reachesBack: false }));
+  const [top, bottom] = findRoom(filledHeader, filledFooter);
   return { kind, header, footer, surroundings: between(top, bottom, floats), top, bottom };
 }
 
-function findMargin(margin: number, distance: number, story: StoryLayout | undefined): number {
+function findMargin(margin: number, distance: number, story: FilledFlow | undefined): number {
   return story && margin >= 0 ? Math.max(margin, distance + story.height) : Math.abs(margin);
 }

@@ -51,12 +51,30 @@ export interface TextBox {
   readonly anchor: number;
   /** Degrees clockwise: 90 for lines that run downwards, -90 for those that run upwards. */
   readonly turn: number;
+  /** Whether the text keeps its direction however the shape is turned or mirrored. */
+  readonly isUpright: boolean;
   /** Whether the shape becomes as high as its text needs. */
   readonly grows: boolean;
   /** Otherwise a shape that grows also becomes as wide as its longest paragraph. */
   readonly breaksLines: boolean;
   /** Whether text that leaves its colour open is white, whatever the colour of the shape. */
   readonly isWhite?: boolean;
+}
+
+/** Which way the text of a shape runs in its figure. */
+export interface TextDirection {
+  /** Degrees clockwise, less than a full turn. */
+  readonly angle: number;
+  /** Whether its lines run along the shape's height. */
+  readonly isAcross: boolean;
+}
+
+/** Text turns with its shape. It is never mirrored: it stands on its head in a shape that is upside down. */
+export function textDirectionIn({ place, textBox }: Shape): TextDirection {
+  const { rotation = 0, flipV = false } = place;
+  const { turn = 0, isUpright = false } = textBox ?? {};
+  const angle = isUpright ? turn : turn + rotation + (flipV ? 180 : 0);
+  return { angle: angle % 360, isAcross: Math.round((angle - rotation) / 90) % 2 !== 0 };
 }
 
 export const defaultInsets: Required<Edges> = { l: 9.6, t: 4.8, r: 9.6, b: 4.8 };

@@ -122,6 +122,7 @@ function readTextBox(body: OOJSON | undefined, style: OOJSON | undefined): TextB
     insets: { l: inset("l"), t: inset("t"), r: inset("r"), b: inset("b") },
     anchor: body?.anchor === "b" ? 1 : body?.anchor === "ctr" ? 0.5 : 0,
     turn: body?.vert === "vert270" ? -90 : body?.vert === "vert" ? 90 : 0,
+    isUpright: isOn(body?.upright),
     grows: child(body, "a:spAutoFit") !== undefined,
     breaksLines: body?.wrap !== "none",
     isWhite: readShapeColor(child(style, "a:fontRef"))?.base === "lt1",

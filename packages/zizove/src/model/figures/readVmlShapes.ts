@@ -142,6 +142,7 @@ function readTextBox(box: OOJSON, shape: OOJSON): TextBox {
     insets: { l: inset("l"), t: inset("t"), r: inset("r"), b: inset("b") },
     anchor: anchor.startsWith("bottom") ? 1 : anchor.startsWith("middle") ? 0.5 : 0,
     turn: style.get("layout-flow")?.startsWith("vertical") ? turn : 0,
+    isUpright: !isOn(style.get("mso-rotate-with-shape")),
     grows: isOn(style.get("mso-fit-shape-to-text")),
     breaksLines: readStyle(shape).get("mso-wrap-style") !== "none",
   };

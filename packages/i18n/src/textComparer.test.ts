@@ -2,7 +2,9 @@ import { expect, test } from "vitest";
 import { textComparer } from "./textComparer.ts";
 
 test.each(["ru", "en", "tr", "kk"])("texts come in the order of %s", (locale) => {
-  const letters = "абвгдеёжзийклмнопрстуфхцчшщъыьэюя abcdefghijklmnopqrstuvwxyz 0123456789 АЯAZ-№".split("");
+  const letters = "аәбвгғдеёжзийкқлмнңоөпрстуұүфхһцчшщъыіьэюя abcdefghijklmnopqrstuvwxyz 0123456789 АЯІҮЁAZ-№".split(
+    "",
+  );
   const [compare, collator] = [textComparer(locale), new Intl.Collator(locale)];
   const texts = ["", "1", "Я", "я2"].flatMap((end) => letters.map((letter) => `№ 1${letter}${end}`));
   const wrong = texts.flatMap((a) =>

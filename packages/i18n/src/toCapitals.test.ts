@@ -1,0 +1,18 @@
+import { afterEach, expect, test } from "vitest";
+import { type Locale, setLocale } from "./locale.ts";
+import { toCapitals } from "./toCapitals.ts";
+
+afterEach(() => setLocale("ru"));
+
+test.each<[Locale, string | { val?: string } | undefined, string]>([
+  ["ru", undefined, "I"],
+  ["tr", undefined, "İ"],
+  ["tr", "ru-RU", "İ"],
+  ["tr", "en-US", "I"],
+  ["tr", "x-none", "I"],
+  ["ru", "tr-TR", "İ"],
+  ["en", { val: "tr" }, "İ"],
+])("in %s, a text marked with %j has this capital: %s", (locale, mark, capital) => {
+  setLocale(locale);
+  expect(toCapitals("i", mark)).toBe(capital);
+});

@@ -1,0 +1,84 @@
+import {
+  extractFormulaPaths,
+  type FormulaReference,
+  LOST_REFERENCE,
+  normalizeFormula,
+  shiftFormulaRelative,
+} from "@zorvy/formulas";
+import type { CellPath } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { tableNameAt } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { cellsOfTable } from "../references/cellsOfReference.ts";
+import { findDefinedName } from "../references/findDefinedName.ts";
+import { sheetIndexByName } from "../references/sheetIndexByName.ts";
+import { getCellEditText } from "../typing/getCellEditText.ts";
+
+/** A formula on its way to another workbook. */
+export interface CopiedFormula {
+  /** As it is typed in English, with its "=". */
+  readonly text: string;
+  /** The cell that it comes from. */
+  readonly from: readonly [row: number, col: number];
+}
+
+/**
+ * The formula of a cell for other workbooks. Nothing for one that fills several cells, nor, where a copy leaves out rows, for one
+ * that reads others than its own.
+ */
+export function copiedFormulaAt(
+  model: SpreadsheetModel,
+  [sheet, row, col]: CellPath,
+  { skipsRows = false } = {},
+): CopiedFormula | undefined {
+  const formula = model.worksheet[sheet]!.sheetData.formulaAt(row, col);
+  const fillsOthers = formula?.t === "dataTable" || (formula?.t === "array" && formula.ref?.includes(":"));
+  if (!formula || fillsOthers || formula.validation_ === false) return undefined;
+  const text = getCellEditText(model, [sheet, row, col], "en");
+  return skipsRows && !readsOnlyRow(text, row) ? undefined : { text, from: [row, col] };
+}
+
+/**
+ * A formula of another workbook as it reads in the cell that it is pasted into. Nothing if it would read something that isn't
+ * there: its value is better than a wrong one.
+ */
+export function landedFormula(
+  context: InstructionContext,
+  { text, from }: CopiedFormula,
+  path: CellPath,
+  { skipsRows = false } = {},
+): string | undefined {
+  const [sheet, row, col] = path;
+  if (skipsRows && !readsOnlyRow(text, from[0])) return undefined;
+  const landed = `=${shiftFormulaRelative(text.slice(1), from, [row, col])}`;
+  const table = tableNameAt(context, path);
+  const { value, valid } = normalizeFormula(landed, table);
+  if (!valid || value.includes(LOST_REFERENCE)) return undefined;
+  const isThere = (reference: FormulaReference) => canRead(context.model, sheet, reference);
+  const references = extractFormulaPaths(value.slice(1));
+  const readsOwnRow = ({ start, end }: (typeof references)[number]) =>
+    value.slice(start + 1, end + 1).includes("#This Row");
+  const isInTable = references.every(
+    (reference) => reference.kind !== "table" || reference.table === table || !readsOwnRow(reference),
+  );
+  return isInTable && references.every(isThere) ? landed : undefined;
+}
+
+function readsOnlyRow(text: string, row: number): boolean {
+  return extractFormulaPaths(text.slice(1)).every(
+    (reference) => reference.kind !== "range" || (reference.path[0] === row && reference.path[2] === row),
+  );
+}
+
+function canRead(model: SpreadsheetModel, ownSheet: number, reference: FormulaReference): boolean {
+  const { workbook, reference: first, reference2: last } = reference;
+  const isKnown = (name: string | undefined) => name === undefined || sheetIndexByName(model, name) !== undefined;
+  if (workbook !== undefined || !isKnown(first) || !isKnown(last)) return false;
+  if (reference.kind === "table") return !!cellsOfTable(model, reference);
+  if (reference.kind !== "name") return reference.kind === "range";
+  const { name } = reference;
+  const sheet = first === undefined ? ownSheet : sheetIndexByName(model, first);
+  // What LET and LAMBDA name is in the formula itself.
+  if (/^_xlpm\./i.test(name) || findDefinedName(model, name, sheet)) return true;
+  return !!cellsOfTable(model, { kind: "table", table: name, columns: [] });
+}
