@@ -131,9 +131,13 @@ it("goes on from a snapshot and the events behind it", async () => {
   first.author.run(() => commandManager.undo());
   first.author.run(() => commandManager.undo());
   const receive = (bundle: unknown[]) =>
-    late.author.run(() =>
-      late.exchange.receiveBundles([{ bundle, sessionId: "", bundleId: 1, userId: 1, timeline: 1 }], () => {}),
-    );
+    late.author.run(() => {
+      const edit = { bundle, sessionId: "", bundleId: 1, userId: 1, timeline: 1 };
+      const received = late.exchange.receiveBundles([edit], () => {});
+      // A merge in slices would go on among the services of another user.
+      late.exchange.captureQueue();
+      return received;
+    });
   await receive(JSON.parse(JSON.stringify(events.slice(2))));
   expect([first.text(), late.text(), late.isIncomplete()]).toEqual(["oneA two¶", "oneA two¶", false]);
   await receive([{ ...events.at(-1), id: "99.x", frontier: ["98.y"] }]);

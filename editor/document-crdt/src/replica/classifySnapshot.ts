@@ -22,6 +22,7 @@ export type NodeKind = {
   readonly text: string;
   readonly isMark?: boolean;
   readonly isNeeded?: boolean;
+  readonly goesAlone?: boolean;
 };
 
 const bookmarks = namesOf(BookmarkIdentity, BookmarkEndIdentity);
@@ -41,6 +42,7 @@ export function classifySnapshot(snapshot: unknown): NodeKind {
     isLeaf: (Class as unknown as typeof ModelTreeNode).isLeaf,
     ...(isMark && { isMark }),
     ...(needed.has(name) && { isNeeded: true }),
+    ...(name === TableRowIdentity._typeName && { goesAlone: true }),
   };
 }
 

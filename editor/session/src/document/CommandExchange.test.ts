@@ -315,7 +315,7 @@ describe("two users", async () => {
     await text.meet(anna, boris);
     act(anna, "[a¶X¶]", deleteBackward);
     await text.meet(anna, boris);
-    expect([anna.text, boris.state]).toEqual(["¶¶¶¶¶", anna.state]);
+    expect([anna.text, boris.state]).toEqual(["¶¶¶", anna.state]);
     for (const user of [anna, boris]) user.close();
     text.forget();
   });

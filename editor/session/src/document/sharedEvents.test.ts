@@ -1,6 +1,16 @@
 import "@zorvy/mapper/testing";
 import { keepEventHistory } from "@zorvy/document-crdt";
-import { mixedBody, mixedParts } from "@zorvy/document-editor/testing";
+import { commandManager } from "@zorvy/document-editor/editing";
+import {
+  deleteBackward,
+  deleteTable,
+  mixedBody,
+  mixedParts,
+  removeSelectedTableColumns,
+  removeSelectedTableRows,
+  selectedRect,
+  typeText,
+} from "@zorvy/document-editor/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
@@ -13,7 +23,7 @@ import { findMixedLines } from "../testing/findMixedLines.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
 import { findVerdictFaults, trackedChanges, trackedDocument } from "../testing/pairsOfVerdicts.ts";
-import { SharedText } from "../testing/SharedText.ts";
+import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 
 keepEventHistory();
@@ -65,6 +75,40 @@ describe("two users who keep events", async () => {
     expect(await findMergeFaults()).toEqual([]);
   });
 
+  it("leave of a deleted table the row in which one has typed meanwhile, as they do of a deleted row", async () => {
+    const seen: string[] = [];
+    for (const [selection, remove] of [
+      ["s|t", () => removeSelectedTableRows()],
+      ["s|t", () => deleteTable(selectedRect()!.table)],
+      ["mno[pqr¶st¶uv¶wx¶yz¶]", deleteBackward],
+    ] as const) {
+      const users = [text.open(), text.open()] as const;
+      act(users[0], selection, remove);
+      act(users[1], "s|t", () => typeText("X"));
+      await text.meet(...users);
+      seen.push(users[1].text);
+      for (const user of users) user.close();
+      text.forget();
+    }
+    expect(seen).toEqual(["abcdef¶ghijkl¶mnopqr¶X¶¶wx¶yz¶¶", "abcdef¶ghijkl¶mnopqr¶X¶¶¶", "abcdef¶ghijkl¶mno¶X¶¶¶"]);
+  });
+
+  it("can write in all cells that show once others have deleted each column", async () => {
+    const users = [text.open(), text.open(), text.open()] as const;
+    const [anna, boris, clara] = users;
+    act(anna, "s|t", () => removeSelectedTableColumns());
+    act(boris, "u|v", () => removeSelectedTableColumns());
+    act(clara, "s|t", () => typeText("X"));
+    act(clara, "u|v", () => typeText("Y"));
+    for (const user of users) await user.synchronize();
+    act(clara, "X¶Y¶|", () => typeText("V"));
+    act(clara, "X¶Y¶V¶|", () => typeText("W"));
+    await text.meet(...users);
+    expect(users.map((user) => user.text)).toEqual(Array(3).fill("abcdef¶ghijkl¶mnopqr¶X¶Y¶V¶W¶¶"));
+    for (const user of users) user.close();
+    text.forget();
+  });
+
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
     expect(await findCommentFaults(text)).toEqual([]);
   });
@@ -73,3 +117,11 @@ describe("two users who keep events", async () => {
     expect(await findLinkFaults(text)).toEqual([]);
   });
 });
+
+function act(user: TextUser, selection: string, edit: () => void): void {
+  user.run(() => {
+    user.editor.select(selection);
+    edit();
+    commandManager.finishGrouping();
+  });
+}

@@ -7,7 +7,7 @@ import type { TreeEditor } from "./TreeEditor.ts";
 export interface DeletedContent {
   /** What had been joined with the node. It goes as well, also when that is undone. */
   readonly joined: readonly ReplicaNode[];
-  /** The paragraphs in it and what these hold. The structure around them only shows if others have written there meanwhile. */
+  /** The rows and paragraphs in it and what these hold. All structure only shows around what others have written there meanwhile. */
   readonly inner: readonly ReplicaNode[];
 }
 

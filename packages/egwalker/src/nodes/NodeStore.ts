@@ -52,13 +52,13 @@ export class NodeStore implements ContentSource {
     return node;
   }
 
-  /** Gets all that is in a node, and returns its texts and leaves, and the nodes that hold only these. */
+  /** Gets all that is in a node, and returns its texts and leaves, the nodes that hold only these, and those that go alone. */
   contentOf(node: ReplicaNode): ReplicaNode[] {
     this.knowContent(node);
     if (!node.isTree) return [node];
     const children = [...node.children()];
     const content = children.flatMap((child) => this.contentOf(child));
-    return children.some(({ isTree }) => isTree) ? content : [node, ...content];
+    return children.some(({ isTree }) => isTree) && !node.meta.goesAlone ? content : [node, ...content];
   }
 
   hasLetters(node: ReplicaNode): boolean {

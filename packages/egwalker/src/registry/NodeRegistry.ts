@@ -11,6 +11,8 @@ export interface NodeMeta {
   readonly isMark?: boolean;
   /** Its parent always has one of its kind, as a section has a paragraph and a table a row. */
   readonly isNeeded?: boolean;
+  /** It goes with its parent also where something beside it stays, as the other rows of a table do where others have written in one. */
+  readonly goesAlone?: boolean;
   /** What a text node begins with. */
   readonly text?: string;
   readonly [other: string]: unknown;
