@@ -38,10 +38,6 @@ export function opIdOf(eventId: string, index: number): string {
   return `${eventId}/${index}`;
 }
 
-export function isSameEvent(first: string, second: string): boolean {
-  return first.slice(0, first.indexOf("/")) === second.slice(0, second.indexOf("/"));
-}
-
 /** The id of an op that no event has made, such as those that a loaded document would have. It comes before all others. */
 export function internalOpId(index: number): string {
   return opIdOf("0", index);

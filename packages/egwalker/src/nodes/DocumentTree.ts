@@ -1,6 +1,5 @@
 import { type Task, VError } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
-import { isSameEvent } from "../events/eventIds.ts";
 import { type NodeMeta, NodeRegistry, type NodeRegistryOptions } from "../registry/NodeRegistry.ts";
 import { AcceptChange } from "./AcceptChange.ts";
 import { ChangeLog } from "./ChangeLog.ts";
@@ -129,18 +128,7 @@ export class DocumentTree {
     const place = this.#findPlace(placeId);
     if (this.getNode(newNode.id)?.deepExists) return this.move(opId, newNode.id, placeId);
     this.#checkNew(newNode);
-    const last = isLent ? this.#lendLast(opId, place.parent) : [];
-    return [...last, ...this.#put(opId, place, newNode, isLent)];
-  }
-
-  /**
-   * A deleted child that only shows as there is nothing beside it goes on showing beside one that is lent, unless the same event has
-   * deleted it: whoever lends a node sees both.
-   */
-  #lendLast(opId: string, parent: ReplicaNode): Control[] {
-    const last = parent.lastChild;
-    if (!last || last.deletedBy.some((change) => isSameEvent(change.opId, opId))) return [];
-    return [this.#do(new ReturnChange(opId, last, {}, undefined, true))];
+    return this.#put(opId, place, newNode, isLent);
   }
 
   #put(opId: string, place: TreePlace, newNode: NewNode, isLent = false): Control[] {
