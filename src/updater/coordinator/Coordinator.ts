@@ -119,6 +119,8 @@ export class Coordinator {
     const { userDataPath, request } = this.#options;
     if (!(await this.#readInstalledVersion())) return;
     await abandonOperation(userDataPath, request.operationId);
+    // It ends once it has handed the operation over, which may have been a moment ago.
+    await awaitEnd([request.sourceApplication.mainProcess], EXIT_LIMIT_MS);
     await this.#startApplication();
   }
 

@@ -92,8 +92,9 @@ describe.skipIf(whyNoWindows())("a served page", () => {
       const { getBundles } = answers;
       onTestFinished(() => void Object.assign(answers, { getBundles }));
       const [asked, answered] = [withResolvers(), withResolvers()];
+      let waiting = 0;
       answers.getBundles = async (call) => {
-        asked.resolve();
+        if (++waiting === 2) asked.resolve();
         await answered.promise;
         return getBundles!(call);
       };
@@ -103,7 +104,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
       await boris!.type(keys[1]!);
       expect(await boris!.evaluate(isOpening)).toBe(true);
       // Without its network, a page shows what it has.
-      await vera!.waitFor(isOpening);
+      expect(await vera!.evaluate(isOpening)).toBe(true);
       await switchNetwork(false, vera!);
       await vera!.waitFor(`!${isOpening}`);
       answered.resolve();
