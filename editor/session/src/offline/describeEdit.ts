@@ -1,9 +1,11 @@
-import { createMessages } from "@zorvy/i18n";
+import { createMessages, type Locale } from "@zorvy/i18n";
 import type { EditSummary } from "@zorvy/instructions";
 import { columnName, isWholeColumns, isWholeRows, type Range, rangeOf, toA1Text } from "@zorvy/ranges";
 
-/** The participles agree with what is named before them. */
-function russian(ending: "" | "а" | "о" | "ы"): string {
+/** Of a Russian participle: he, she, it, they. */
+type Ending = "" | "а" | "о" | "ы";
+
+function russian(ending: Ending): string {
   const stressed = ending ? `ен${ending}` : "ён";
   return `не {act, select, added {добавлен${ending}} deleted {удал${stressed}} moved {перемещ${stressed}} sorted {отсортирован${ending}} other {измен${stressed}}}`;
 }
@@ -14,109 +16,54 @@ const TURKISH =
 const KAZAKH =
   "{act, select, added {қосылмады} deleted {жойылмады} moved {жылжытылмады} sorted {сұрыпталмады} other {өзгертілмеді}}";
 
+/** Says of a thing that nothing was done to it. The Russian participle agrees with it. */
+function refused(ending: Ending, { ru, en, tr, kk }: Record<Locale, string>): Record<Locale, string> {
+  return {
+    ru: `${ru} ${russian(ending)}`,
+    en: `${en} ${ending === "ы" ? "weren’t" : "wasn’t"} {act}`,
+    tr: `${tr} ${TURKISH}`,
+    kk: `${kk} ${KAZAKH}`,
+  };
+}
+
 const { t } = createMessages({
-  sheet: {
-    ru: `Лист «{name}» ${russian("")}`,
-    en: "Sheet “{name}” wasn’t {act}",
-    tr: `“{name}” sayfası ${TURKISH}`,
-    kk: `«{name}» парағы ${KAZAKH}`,
-  },
+  sheet: refused("", { ru: "Лист «{name}»", en: "Sheet “{name}”", tr: "“{name}” sayfası", kk: "«{name}» парағы" }),
   renamed: {
     ru: "Лист «{name}» не переименован в «{newName}»",
     en: "Sheet “{name}” wasn’t renamed to “{newName}”",
     tr: "“{name}” sayfasının adı “{newName}” olarak değiştirilmedi",
     kk: "«{name}» парағының атауы «{newName}» болып өзгертілмеді",
   },
-  row: {
-    ru: `Строка {place} ${russian("а")}`,
-    en: "Row {place} wasn’t {act}",
-    tr: `{place}. satır ${TURKISH}`,
-    kk: `{place}-жол ${KAZAKH}`,
-  },
-  rows: {
-    ru: `Строки {place} ${russian("ы")}`,
-    en: "Rows {place} weren’t {act}",
-    tr: `{place}. satırlar ${TURKISH}`,
-    kk: `{place}-жолдар ${KAZAKH}`,
-  },
-  column: {
-    ru: `Столбец {place} ${russian("")}`,
-    en: "Column {place} wasn’t {act}",
-    tr: `{place} sütunu ${TURKISH}`,
-    kk: `{place} бағаны ${KAZAKH}`,
-  },
-  columns: {
-    ru: `Столбцы {place} ${russian("ы")}`,
-    en: "Columns {place} weren’t {act}",
-    tr: `{place} sütunları ${TURKISH}`,
-    kk: `{place} бағандары ${KAZAKH}`,
-  },
-  cell: {
-    ru: `Ячейка {place} ${russian("а")}`,
-    en: "Cell {place} wasn’t {act}",
-    tr: `{place} hücresi ${TURKISH}`,
-    kk: `{place} ұяшығы ${KAZAKH}`,
-  },
-  cells: {
-    ru: `Ячейки {place} ${russian("ы")}`,
-    en: "Cells {place} weren’t {act}",
-    tr: `{place} hücreleri ${TURKISH}`,
-    kk: `{place} ұяшықтары ${KAZAKH}`,
-  },
+  row: refused("а", { ru: "Строка {place}", en: "Row {place}", tr: "{place}. satır", kk: "{place}-жол" }),
+  rows: refused("ы", { ru: "Строки {place}", en: "Rows {place}", tr: "{place}. satırlar", kk: "{place}-жолдар" }),
+  column: refused("", { ru: "Столбец {place}", en: "Column {place}", tr: "{place} sütunu", kk: "{place} бағаны" }),
+  columns: refused("ы", {
+    ru: "Столбцы {place}",
+    en: "Columns {place}",
+    tr: "{place} sütunları",
+    kk: "{place} бағандары",
+  }),
+  cell: refused("а", { ru: "Ячейка {place}", en: "Cell {place}", tr: "{place} hücresi", kk: "{place} ұяшығы" }),
+  cells: refused("ы", { ru: "Ячейки {place}", en: "Cells {place}", tr: "{place} hücreleri", kk: "{place} ұяшықтары" }),
   pasted: {
     ru: "Ячейки не вставлены",
     en: "The cells weren’t pasted",
     tr: "Hücreler yapıştırılmadı",
     kk: "Ұяшықтар қойылмады",
   },
-  comment: {
-    ru: `Комментарий ${russian("")}`,
-    en: "The comment wasn’t {act}",
-    tr: `Yorum ${TURKISH}`,
-    kk: `Пікір ${KAZAKH}`,
-  },
-  link: {
-    ru: `Ссылка ${russian("а")}`,
-    en: "The link wasn’t {act}",
-    tr: `Bağlantı ${TURKISH}`,
-    kk: `Сілтеме ${KAZAKH}`,
-  },
-  validation: {
-    ru: `Проверка данных ${russian("а")}`,
-    en: "The data validation wasn’t {act}",
-    tr: `Veri doğrulama ${TURKISH}`,
-    kk: `Деректерді тексеру ${KAZAKH}`,
-  },
-  rule: {
-    ru: `Правило ${russian("о")}`,
-    en: "The rule wasn’t {act}",
-    tr: `Kural ${TURKISH}`,
-    kk: `Ереже ${KAZAKH}`,
-  },
-  table: {
-    ru: `Таблица ${russian("а")}`,
-    en: "The table wasn’t {act}",
-    tr: `Tablo ${TURKISH}`,
-    kk: `Кесте ${KAZAKH}`,
-  },
-  filter: {
-    ru: `Фильтр ${russian("")}`,
-    en: "The filter wasn’t {act}",
-    tr: `Filtre ${TURKISH}`,
-    kk: `Сүзгі ${KAZAKH}`,
-  },
-  drawing: {
-    ru: `Объект ${russian("")}`,
-    en: "The object wasn’t {act}",
-    tr: `Nesne ${TURKISH}`,
-    kk: `Нысан ${KAZAKH}`,
-  },
-  name: {
-    ru: `Имя ${russian("о")}`,
-    en: "The name wasn’t {act}",
-    tr: `Ad ${TURKISH}`,
-    kk: `Атау ${KAZAKH}`,
-  },
+  comment: refused("", { ru: "Комментарий", en: "The comment", tr: "Yorum", kk: "Пікір" }),
+  link: refused("а", { ru: "Ссылка", en: "The link", tr: "Bağlantı", kk: "Сілтеме" }),
+  validation: refused("а", {
+    ru: "Проверка данных",
+    en: "The data validation",
+    tr: "Veri doğrulama",
+    kk: "Деректерді тексеру",
+  }),
+  rule: refused("о", { ru: "Правило", en: "The rule", tr: "Kural", kk: "Ереже" }),
+  table: refused("а", { ru: "Таблица", en: "The table", tr: "Tablo", kk: "Кесте" }),
+  filter: refused("", { ru: "Фильтр", en: "The filter", tr: "Filtre", kk: "Сүзгі" }),
+  drawing: refused("", { ru: "Объект", en: "The object", tr: "Nesne", kk: "Нысан" }),
+  name: refused("о", { ru: "Имя", en: "The name", tr: "Ad", kk: "Атау" }),
 });
 
 /** Says that an edit hasn't been made, in the words of the commands: "Sheet “Plan” wasn't deleted". Nothing of what has no name. */

@@ -10,11 +10,21 @@ const YEAR = /^(.*\S)(\s+)(\d{4})(\s*(?:г|год|ж|жыл)?\.?)$/iu;
 /** Names that come round again. */
 interface Names {
   readonly names: readonly string[];
+  /** The same in small letters. */
+  readonly known: readonly string[];
   readonly language: string;
 }
 
-/** What a language calls months and weekdays, in full and short. */
+const namesByLanguage = new Map<string, readonly Names[]>();
+
+/** What a language calls months and weekdays, in full and short. Long columns ask for it in each row. */
 function namesIn(language: string): readonly Names[] {
+  const names = namesByLanguage.get(language) ?? listNames(language);
+  namesByLanguage.set(language, names);
+  return names;
+}
+
+function listNames(language: string): readonly Names[] {
   const { months, daysOfWeek } = getLocaleDateNames(language);
   const lists = [months.fullFirst, months.short, daysOfWeek.full, daysOfWeek.short];
   if (language === "ru")
@@ -22,7 +32,10 @@ function namesIn(language: string): readonly Names[] {
       RUSSIAN_MONTHS,
       RUSSIAN_MONTHS.map((name) => name.replace(".", "")),
     );
-  return lists.map((names) => ({ names: names.map((name) => name.toLocaleLowerCase(language)), language }));
+  return lists.map((list) => {
+    const names = list.map((name) => name.toLocaleLowerCase(language));
+    return { names, known: names, language };
+  });
 }
 
 /** The four quarters as a text names one of them: "1 квартал", "IV кв.", "Q2". */
@@ -43,13 +56,12 @@ function continueNames(
   const parts = texts.map((text) => YEAR.exec(text));
   const bodies = parts.every((part) => part) ? parts.map((part) => part![1]!) : texts;
   const [first = ""] = bodies;
-  const placesIn = ({ names, language }: Names) => {
-    const known = names.map((name) => name.toLocaleLowerCase(language));
-    return bodies.map((body) => known.indexOf(body.toLocaleLowerCase(language)));
-  };
+  const placesIn = ({ known, language }: Names) =>
+    bodies.map((body) => known.indexOf(body.toLocaleLowerCase(language)));
   // Some short names stand for other days or months in another language.
   const lists = [locale, ...LANGUAGES].flatMap(namesIn);
-  lists.push({ names: quartersLike(first) ?? [], language: locale });
+  const quarters = quartersLike(first) ?? [];
+  lists.push({ names: quarters, known: quarters.map((name) => name.toLocaleLowerCase(locale)), language: locale });
   const found = lists.find((list) => !placesIn(list).includes(-1));
   if (!found) return undefined;
   const { length } = found.names;
