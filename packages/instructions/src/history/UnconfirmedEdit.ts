@@ -13,7 +13,7 @@ import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
 import { inFull } from "./inFull.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
-import { isNaming, lostNames, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
+import { lostNames, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 import type { AppliedEdit } from "./WorkbookEdit.ts";
 
@@ -88,14 +88,19 @@ export class UnconfirmedEdit {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.bundle, first), ...rest] : [];
       const refused = refusedEdit(this.#waiting.steps, reasons);
-      const behindNothing = this.#asBehind(reasons, reasonsWithout, { isEditGone: true, refused }, () => []);
+      const behindNothing = this.#asBehind(
+        reasons,
+        reasonsWithout,
+        { isEditGone: true, isRefused: true, refused },
+        () => [],
+      );
       return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost: this.bundle };
     }
     const applied = { ...result.payload, waited: waiting };
     const whole = waiting.refused;
     const isGone = !!whole && !waiting.withheld.length && !applied.cmd.bundle.length;
-    // Whoever has lost a name to others takes back what he did before.
-    const state = { isEditGone: isGone, refused: whole && !isNaming(whole) ? whole : undefined };
+    const isRefused = !!(whole ?? refused) && applied.cmd.bundle.every((step) => step.sideEffect);
+    const state = { isEditGone: isGone, isRefused, refused: whole };
     let wayBack: readonly KeptInstruction[] | undefined;
     return {
       applied,
@@ -148,7 +153,7 @@ export class UnconfirmedEdit {
   #asBehind(
     before: readonly Reason[],
     behind: readonly Reason[],
-    state: Pick<ReasonBehind, "isEditGone" | "refused">,
+    state: Pick<ReasonBehind, "isEditGone" | "isRefused" | "refused">,
     getWayBack: () => readonly KeptInstruction[],
   ): readonly ReasonBehind[] {
     return behind.map(({ bundle, names, mark }, at) => ({
