@@ -141,6 +141,14 @@ export class WaitingSteps {
     return { waiting: this.#remember({ ...next, left }, meeting, taker), reason: whole, lost, isHurt };
   }
 
+  /** The same behind an edit with which they can be had in another way. `back` and `hurt` are for the time when that is taken back. */
+  with(reason: Reason, { steps, behind, back, hurt }: Pick<Meeting, "behind" | "back" | "hurt"> & { steps: Steps }) {
+    const { state } = this;
+    const left = state.left.length ? markBehind({ id: "", withheld: state.left }, behind).withheld! : state.left;
+    const waiting = this.#remember({ ...state, steps, left }, { reason, behind, back, hurt, isBelow: false });
+    return { waiting, reason: behind, lost: [] };
+  }
+
   /** The same where the edit that they take back has been made anew on top of what others have done. `steps` take that back. */
   moveOnTop(reason: Reason, isBelow = isMadeBehind(reason, this.made), steps?: Steps): WaitingSteps {
     const { bundle, reason: behind } = rebaseEdits(this.state.steps, reason);
@@ -221,7 +229,9 @@ export class WaitingSteps {
       const at = isElementInstruction(step) ? others.findIndex((other) => isAlike(other, step)) : -1;
       return at < 0 ? step : atPlace(step as ElementInstruction, placeOf(others.splice(0, at + 1).at(-1)!));
     });
-    return new WaitingSteps({ ...state, steps: placed });
+    // Without some of the steps, or in another order, they count otherwise.
+    const isWhole = !state.steps.some((step, at) => isElementInstruction(step) && placed[at] === step);
+    return isWhole ? new WaitingSteps({ ...state, steps: placed }) : this;
   }
 
   /** What takes an edit back, as it is behind these steps. */

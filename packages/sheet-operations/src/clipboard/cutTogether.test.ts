@@ -1,4 +1,5 @@
-import { SharedWorkbook } from "@zorvy/instructions/testing";
+import { type DeleteAgain, formulaTextAt } from "@zorvy/instructions";
+import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { rangeOf } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
@@ -12,10 +13,12 @@ import { removeHyperlinksInPath, setHyperlink } from "../links/hyperlinks.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
 import { addDefinedName } from "../names/definedNames.ts";
-import { deleteRows, insertRows } from "../shifts/shiftCells.ts";
+import { deleteAgain } from "../sheets/deleteAgain.ts";
+import { deleteSheet } from "../sheets/sheets.ts";
+import { deleteColumns, deleteRows, insertRows } from "../shifts/shiftCells.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { DOT } from "../testing/randomFeatureOperations.ts";
-import { runOperation } from "../testing/runOperation.ts";
+import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { saveValidation } from "../validations/saveValidation.ts";
 import { type CellValue, setCellValues } from "../values/setCellValues.ts";
@@ -427,3 +430,54 @@ test.each<[string, (text: string) => Operation, number]>([
     expect([saidIn(shared.model)[list], contentsOf(shared.model, "A1:C4")]).toEqual([both, cells]);
   }
 });
+
+test.each<[string, Operation]>([
+  ["their sheet", (context) => deleteSheet(context, 0)],
+  ["their rows", (context) => deleteRows(context, 0, 1, 2)],
+  ["one of their rows", (context) => deleteRows(context, 0, 1)],
+  ["their column", (context) => deleteColumns(context, 0, 0)],
+])(
+  "cells that a user cuts to another sheet stay whole when somebody deletes %s at that moment",
+  async (_, deletion) => {
+    const belongings: Operation[] = [
+      (context) => setNote(context, cellAt("A2"), "Why?"),
+      (context) => addCommentFromAuthor(context, cellAt("A3"), "So."),
+      link("a"),
+      allow("1", "2"),
+      (context) => addConditionalFormatting(context, 0, RULE),
+      (context) => addDefinedName(context, { name: "Here", ref: "Data!$A$2" }),
+      type("C1", { formula: "=Data!A2+Data!A4" }, 1),
+    ];
+    const start = edit(await openNumbers(), ...belongings);
+    const look = (model: SpreadsheetModel) => [
+      ...saidIn(model),
+      ...model.worksheet.flatMap((worksheet) =>
+        mapCells(
+          "A1:C4",
+          ([, ...cell]) => formulaTextAt(worksheet!.sheetData, ...cell) ?? worksheet!.sheetData.numberAt(...cell),
+        ),
+      ),
+    ];
+    const operations = [cutAway("A2:A3"), deletion];
+    const edits = operations.map((operate) => runOperation(start, operate)!);
+    const both = look(edit(start, ...operations));
+    const again: DeleteAgain = (model, deletions) => deleteAgain(model, testHost, deletions);
+    for (const first of [0, 1]) {
+      for (const undone of [0, 1]) {
+        const shared = new SharedWorkbook(start, again);
+        shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+        expect(look(shared.model)).toEqual(both);
+        shared.replay(undone, "undo");
+        expect(look(shared.model)).toEqual(look(edits[1 - undone]!.model));
+        shared.replay(1 - undone, "undo");
+        expect(look(shared.model)).toEqual(look(start));
+      }
+      const users = [new SharingUser(start, again), new SharingUser(start, again)];
+      for (const [at, user] of users.entries())
+        for (const operate of [type(`D${at + 1}`, 9, 1), operations[at]!])
+          user.edit(runOperation(user.model, operate)!.cmd.bundle);
+      for (const at of [first, 1 - first]) users[at]!.sendTo([users[1 - at]!]);
+      for (const user of users) expect(look(user.model)).toEqual(both);
+    }
+  },
+);
