@@ -115,7 +115,7 @@ export { type SearchMatch, searchCells } from "./search/searchCells.ts";
 export { getRangeBounds } from "./selection/getRangeBounds.ts";
 export { type Direction, extendRangeInDirection } from "./selection/resizeSelection.ts";
 export { copySheet } from "./sheets/copySheet.ts";
-export { deleteAgain } from "./sheets/deleteAgain.ts";
+export { doAgain } from "./sheets/doAgain.ts";
 export {
   addSheet,
   deleteSheet,

@@ -9,7 +9,7 @@ import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
 import { applyKept } from "./applyKept.ts";
-import { cutInTime, type DeleteAgain, isDeletion } from "./cutInTime.ts";
+import { cutInTime, type DoAgain, mayMeetCut } from "./cutInTime.ts";
 import { withDeletedTwice } from "./doneAgain.ts";
 import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
 import { inFull } from "./inFull.ts";
@@ -81,11 +81,10 @@ export class UnconfirmedEdit {
 
   /**
    * Makes the edit on a workbook to which others' bundles have led, from the one that it was made for. Returns these as they are
-   * behind it. Nothing is applied where they have made it impossible. Without `deleteAgain`, what is cut from deleted cells may lose
-   * what belongs to it.
+   * behind it. Nothing is applied where they have made it impossible. Without `doAgain`, cells that are cut may lose what belongs to them.
    */
-  makeBehind(reasons: readonly Reason[], model: SpreadsheetModel, deleteAgain?: DeleteAgain): MadeBehind {
-    const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, deleteAgain);
+  makeBehind(reasons: readonly Reason[], model: SpreadsheetModel, doAgain?: DoAgain): MadeBehind {
+    const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
     const result = applyKept(model, waiting.steps, true);
     if (!result.ok) {
       const [first, ...rest] = reasons;
@@ -135,7 +134,7 @@ export class UnconfirmedEdit {
     return { waiting: waiting.anew(steps), behind: ways.map(({ before }) => before), lost: [] };
   }
 
-  #rebase(reasons: readonly Reason[], deleteAgain: DeleteAgain | undefined): Rebased {
+  #rebase(reasons: readonly Reason[], doAgain: DoAgain | undefined): Rebased {
     let waiting = this.#waiting;
     // Cells that were to be cut are still there.
     const isCut = waiting.steps.some(isCutting);
@@ -143,7 +142,7 @@ export class UnconfirmedEdit {
     let refused: RefusedEdit | undefined;
     const behind = reasons.map((remote, at): Reason => {
       const before = waiting;
-      const met = deleteAgain && this.#cutInTime(waiting, remote, deleteAgain);
+      const met = doAgain && this.#cutInTime(waiting, remote, doAgain);
       const moved = met
         ? waiting.with(remote, met)
         : waiting.moveBehind(withDeletedTwice(remote, waiting.steps, this.id));
@@ -152,32 +151,28 @@ export class UnconfirmedEdit {
       if (names.length) refused ??= refusedEdit(names, reasons.slice(at));
       // Who has coloured a cell has not written what stands in it.
       if (!isCut) lost.push(...moved.lost.filter((step) => !isNewer(step) || step.changes !== "formats"));
-      return { ...moved.reason, getMade: () => this.#madeBehind(before, remote, deleteAgain) };
+      return { ...moved.reason, getMade: () => this.#madeBehind(before, remote, doAgain) };
     });
     return { waiting, behind, lost, refused };
   }
 
-  #cutInTime(waiting: WaitingSteps, { bundle, getMade }: Reason, deleteAgain: DeleteAgain) {
+  #cutInTime(waiting: WaitingSteps, { bundle, getMade }: Reason, doAgain: DoAgain) {
     const isMet = waiting.steps.some(isCutting)
-      ? bundle.some(isDeletion)
-      : waiting.steps.some(isDeletion) && bundle.some(isCellMove);
+      ? bundle.some(mayMeetCut)
+      : waiting.steps.some(mayMeetCut) && bundle.some(isCellMove);
     const theirs = isMet && !waiting.edits.length ? getMade?.() : undefined;
     const own = theirs && applyKept(theirs.before, waiting.steps, true);
-    return theirs && own?.ok ? cutInTime(own.payload, this.id, theirs, deleteAgain) : undefined;
+    return theirs && own?.ok ? cutInTime(own.payload, this.id, theirs, doAgain) : undefined;
   }
 
   /** Another user's edit as it would be if this one had been there before. */
-  #madeBehind(
-    { steps }: WaitingSteps,
-    { getMade }: Reason,
-    deleteAgain: DeleteAgain | undefined,
-  ): MadeEdit | undefined {
+  #madeBehind({ steps }: WaitingSteps, { getMade }: Reason, doAgain: DoAgain | undefined): MadeEdit | undefined {
     const theirs = getMade?.();
     const own = theirs && applyKept(theirs.before, steps, true);
     if (!own?.ok) return undefined;
     const before = own.payload.model;
     const reasons = [reasonOf(theirs!.before, own.payload.cmd)];
-    const { applied, edit } = new UnconfirmedEdit(theirs!.before, theirs!).makeBehind(reasons, before, deleteAgain);
+    const { applied, edit } = new UnconfirmedEdit(theirs!.before, theirs!).makeBehind(reasons, before, doAgain);
     return applied && edit && { ...applied, before, cmd: { bundle: edit.bundle } };
   }
 

@@ -1,6 +1,6 @@
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { DeleteAgain } from "../history/cutInTime.ts";
+import type { DoAgain } from "../history/cutInTime.ts";
 import { UnconfirmedEdit } from "../history/UnconfirmedEdit.ts";
 import { type AppliedEdit, WorkbookEdit } from "../history/WorkbookEdit.ts";
 import { WorkbookHistory } from "../history/WorkbookHistory.ts";
@@ -13,7 +13,7 @@ export class SharedWorkbook {
 
   constructor(
     public model: SpreadsheetModel,
-    private readonly deleteAgain?: DeleteAgain,
+    private readonly doAgain?: DoAgain,
   ) {}
 
   commit(user: number, applied: AppliedEdit): void {
@@ -32,7 +32,7 @@ export class SharedWorkbook {
       edit,
       reasons,
       applied: made,
-    } = unsent.makeBehind([reasonOf(before, sent(before, applied))], this.model, this.deleteAgain);
+    } = unsent.makeBehind([reasonOf(before, sent(before, applied))], this.model, this.doAgain);
     for (const reason of reasons) this.#histories[1 - user]!.transform(reason);
     if (!made || !edit) return;
     this.#histories[user]!.transform(reasonOf(this.model, { bundle: edit.asJson as readonly EditInstruction[] }));
