@@ -194,9 +194,10 @@ export class App extends Emitter<AppEvents> {
   /** Lets a Linux desktop offer the application under this title, also for documents. Elsewhere an installer does. */
   async offerToDesktop(title: string): Promise<void> {
     if (process.platform !== "linux") return;
-    const entry = { application: this.name, title, command: this.#command, mediaTypes: Object.values(documentTypes) };
-    const program = resolve(process.argv[1]!);
-    await installDesktopEntry(entry, program, join(this.pageFolder, "icon.svg"), sharedDataFolder());
+    const icon = join(this.pageFolder, "icon.svg");
+    const mediaTypes = Object.values(documentTypes);
+    const entry = { application: this.name, title, icon, command: this.#command, mediaTypes };
+    await installDesktopEntry(entry, resolve(process.argv[1]!), sharedDataFolder());
   }
 
   /** What starts the application as it runs now. */

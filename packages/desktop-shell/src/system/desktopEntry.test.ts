@@ -22,10 +22,10 @@ test("a copy that isn't installed offers itself beside the package's entry, and 
   const program = join(folder, "main.js");
   vi.stubEnv("XDG_DATA_DIRS", join(folder, "system"));
   for (const path of [entries, packaged]) mkdirSync(path, { recursive: true });
-  for (const path of [program, join(folder, "icon.svg")]) writeFileSync(path, "");
+  writeFileSync(program, "");
   const install = async () => {
     const entry = { application: "editor", title: "Editor", command: ["node", program], mediaTypes: ["text/plain"] };
-    await installDesktopEntry(entry, program, join(folder, "icon.svg"), join(folder, "user"));
+    await installDesktopEntry(entry, program, join(folder, "user"));
     return readdirSync(entries).filter((name) => name.endsWith(".desktop"));
   };
 

@@ -8,23 +8,25 @@ const PLAIN_WORD = /^[\p{L}\p{N}_@%+=:,./-]+$/u;
 
 /** How a Linux desktop knows an application that opens files. */
 export interface DesktopEntry {
-  /** Names the icon and the class of the windows, and the entry's file in a package. */
+  /** Names the class of the windows, and the entry's file and icon in a package. */
   application: string;
   /** What the user reads. */
   title: string;
+  /** The path of its icon, if no package has installed one. */
+  icon?: string;
   /** The program and its arguments; files come last. */
   command: readonly string[];
   mediaTypes: readonly string[];
 }
 
 /** The text of the entry, which is the same in a package and among the user's data. */
-export function desktopEntryText({ application, title, command, mediaTypes }: DesktopEntry): string {
+export function desktopEntryText({ application, title, icon, command, mediaTypes }: DesktopEntry): string {
   return `[Desktop Entry]
 Type=Application
 Name=${title}
 ${menuLines().join("\n")}
 Exec=${execLine(command)} %F
-Icon=${application}
+Icon=${valueText(icon ?? application)}
 MimeType=${mediaTypes.join(";")};
 Categories=Office;WordProcessor;Spreadsheet;
 StartupWMClass=${application}
@@ -41,14 +43,9 @@ function menuLines(): string[] {
 
 /**
  * Lets menus and file managers offer an application that no package has installed, for as long as the file `program` is
- * there. `icon` is the path of an SVG file. Which program opens a type by default stays the user's choice.
+ * there. Which program opens a type by default stays the user's choice.
  */
-export async function installDesktopEntry(
-  entry: DesktopEntry,
-  program: string,
-  icon: string,
-  dataFolder: string,
-): Promise<void> {
+export async function installDesktopEntry(entry: DesktopEntry, program: string, dataFolder: string): Promise<void> {
   const { application } = entry;
   const folder = join(dataFolder, "applications");
   // With the name of the package's entry it would take the place of that.
@@ -58,8 +55,6 @@ export async function installDesktopEntry(
   if (systemFolders.some((folder) => folder && existsSync(join(folder, "applications", `${application}.desktop`)))) {
     hasChanged = (await remove(path)) || hasChanged;
   } else {
-    const iconPath = join(dataFolder, "icons/hicolor/scalable/apps", `${application}.svg`);
-    await update(iconPath, await readFile(icon, "utf8"));
     // The desktop takes a file that can't be run for none.
     await chmod(program, 0o755);
     const text = `${desktopEntryText(entry)}TryExec=${valueText(program)}\n`;
