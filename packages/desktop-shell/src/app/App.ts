@@ -19,7 +19,7 @@ import type { RecentDocuments } from "../system/RecentDocuments.ts";
 import type { Size } from "../window/fitScreen.ts";
 import { Window, type WindowOptions } from "../window/Window.ts";
 import { ensureRoom } from "./ensureRoom.ts";
-import { type FolderName, findFolder, sharedDataFolder } from "./folders.ts";
+import { type FolderName, findFolder, settingsFolder, sharedDataFolder } from "./folders.ts";
 import type { LaterStart } from "./handOver.ts";
 import { KeyboardFocus } from "./KeyboardFocus.ts";
 import { makeStandInFolder } from "./makeStandInFolder.ts";
@@ -197,7 +197,8 @@ export class App extends Emitter<AppEvents> {
     const icon = join(this.pageFolder, "icon.svg");
     const mediaTypes = Object.values(documentTypes);
     const entry = { application: this.name, title, icon, command: this.#command, mediaTypes };
-    await installDesktopEntry(entry, resolve(process.argv[1]!), sharedDataFolder());
+    const folders = { dataFolder: sharedDataFolder(), settingsFolder: settingsFolder() };
+    await installDesktopEntry(entry, resolve(process.argv[1]!), folders);
   }
 
   /** What starts the application as it runs now. */

@@ -2,6 +2,7 @@ import { existsSync } from "node:fs";
 import { chmod, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { menuTexts } from "@zorvy/constants";
+import { preferPrograms } from "./preferPrograms.ts";
 import { runProgram } from "./runProgram.ts";
 
 const PLAIN_WORD = /^[\p{L}\p{N}_@%+=:,./-]+$/u;
@@ -43,16 +44,25 @@ function menuLines(): string[] {
 
 /**
  * Lets menus and file managers offer an application that no package has installed, for as long as the file `program` is
- * there. Which program opens a type by default stays the user's choice.
+ * there. It opens its types unless the user has chosen another program. A package that is installed later takes its place.
  */
-export async function installDesktopEntry(entry: DesktopEntry, program: string, dataFolder: string): Promise<void> {
-  const { application } = entry;
+export async function installDesktopEntry(
+  entry: DesktopEntry,
+  program: string,
+  { dataFolder, settingsFolder }: { dataFolder: string; settingsFolder: string },
+): Promise<void> {
+  const { application, mediaTypes } = entry;
   const folder = join(dataFolder, "applications");
+  const packaged = `${application}.desktop`;
   // With the name of the package's entry it would take the place of that.
-  const path = join(folder, `${application}-local.desktop`);
-  let hasChanged = await removeOldEntry(join(folder, `${application}.desktop`));
+  const own = `${application}-local.desktop`;
+  const path = join(folder, own);
+  let hasChanged = await removeOldEntry(join(folder, packaged));
   const systemFolders = (process.env.XDG_DATA_DIRS || "/usr/local/share:/usr/share").split(":");
-  if (systemFolders.some((folder) => folder && existsSync(join(folder, "applications", `${application}.desktop`)))) {
+  const isInstalled = systemFolders.some((folder) => folder && existsSync(join(folder, "applications", packaged)));
+  // Who has only ever had the package keeps the programs of the system.
+  const hasOwn = !isInstalled || existsSync(path);
+  if (isInstalled) {
     hasChanged = (await remove(path)) || hasChanged;
   } else {
     // The desktop takes a file that can't be run for none.
@@ -62,6 +72,7 @@ export async function installDesktopEntry(entry: DesktopEntry, program: string, 
   }
   // File managers read an index of the entries. A desktop that lacks this program has none.
   if (hasChanged) await runProgram("update-desktop-database", [folder]).catch(() => {});
+  if (hasOwn) await preferPrograms([packaged, own], mediaTypes, settingsFolder);
 }
 
 /** A command as an `Exec` line has it: escaped once for its words, and once for the line. */
