@@ -139,7 +139,7 @@ export class DocumentTree {
     const node = this.#nodes.make(newNode);
     const leaves = this.#nodes.contentOf(node).filter(({ isTree }) => !isTree);
     const letters = leaves.flatMap((leaf) => (leaf.isText ? this.#texts.loadTyped(leaf, opId) : []));
-    return [...letters, this.#do(new InsertChange(opId, node, place, leaves))];
+    return [...letters, this.#do(new InsertChange(opId, node, place, leaves), place.previous)];
   }
 
   /** What others have written into the node since it was deleted stays there. */
@@ -149,7 +149,7 @@ export class DocumentTree {
       node.parent === place.parent && [node.previousSibling, previousLeft(node)].includes(place.previous);
     const properties = this.#nodes.newPropertiesOf(newNode);
     const change = new ReturnChange(opId, node, properties, isInPlace ? undefined : place, isLent);
-    const controls = [this.#do(change)];
+    const controls = [this.#do(change, place.previous)];
     if (node.isText) return [...controls, ...this.#texts.rewrite(node, newNode.meta.text ?? "", opId)];
     if (!node.isTree) return controls;
     const others = new Set(node.children());
@@ -169,7 +169,7 @@ export class DocumentTree {
     for (let above: ReplicaNode | undefined = place.parent; above; above = above.parent) {
       if (above === node) refuse("A node can't be moved into itself", id);
     }
-    return place.previous === node ? [] : [this.#do(new MoveChange(opId, node, place))];
+    return place.previous === node ? [] : [this.#do(new MoveChange(opId, node, place), node, place.previous)];
   }
 
   /** What is only rejected stays where somebody else accepts it meanwhile. */
@@ -177,11 +177,11 @@ export class DocumentTree {
     const node = this.#findChild(id);
     const inner = this.#nodes.contentOf(node);
     const rejected = isRejected ? [node, ...node.children()] : [];
-    const change = new DeleteChange(opId, node, { joined: this.#joinedWith(node), inner }, rejected);
+    const change = new DeleteChange(opId, node, inner, rejected);
     const letters = inner.flatMap((leaf) =>
       leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY, isRejected) : [],
     );
-    return [...letters, this.#do(change)];
+    return [...letters, this.#do(change, node)];
   }
 
   /** Keeps a node with all in it, or the end that a tail stands for, though others reject that meanwhile. */
@@ -245,7 +245,7 @@ export class DocumentTree {
     }
     const previous = next ? next.previousSibling : lastChildOf(parent);
     const half = this.#nodes.makeHalf(parent, newId);
-    return [this.#do(new SplitChange(opId, half, properties, parent, previous, next))];
+    return [this.#do(new SplitChange(opId, half, properties, parent, previous, next), parent, previous)];
   }
 
   /**
@@ -263,7 +263,7 @@ export class DocumentTree {
     if (!deleted) return undefined;
     for (const node of [holder, deleted]) this.#nodes.knowProperties(node);
     const place = { previous: holder, parent: holder.parent!, next: undefined };
-    return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place))];
+    return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place), holder)];
   }
 
   /** Joins a node with the next one. Where that only rejects the end between them, it stays if somebody else accepts it meanwhile. */
@@ -275,8 +275,11 @@ export class DocumentTree {
     if (node.isText !== next.isText || node.isTree !== next.isTree || !(node.isText || node.isTree)) {
       refuse("These nodes can't be joined", id);
     }
-    for (const half of [node, next]) this.#nodes.knowContent(half);
-    return [this.#do(new JoinChange(opId, node, next, isRejected && node.isTree ? [node] : []))];
+    for (const half of [node, next]) {
+      this.#nodes.knowContent(half);
+      if (half.isText) this.#nodes.knowProperties(half);
+    }
+    return [this.#do(new JoinChange(opId, node, next, isRejected && node.isTree ? [node] : []), node)];
   }
 
   update(opId: string, id: string, path: readonly string[], value: unknown, merge = false): Control[] {
@@ -284,7 +287,9 @@ export class DocumentTree {
     checkUpdate(update);
     const [node, part] = this.#findHolder(id);
     this.#nodes.knowProperties(node);
-    return [this.#do(new UpdateChange(opId, node, part, update, recordsOn(node[part]!.values, path)))];
+    const records = recordsOn(node[part]!.values, path);
+    const halves = node.isText ? [node, ...this.#texts.startsBehind(node).map(({ home }) => home!)] : [];
+    return [this.#do(new UpdateChange(opId, node, part, update, records, halves), node)];
   }
 
   propertiesOf(id: string): unknown {
@@ -361,7 +366,12 @@ export class DocumentTree {
     };
   }
 
-  #do(change: TreeChange): Control {
+  /** The change names these nodes as its author sees them now. */
+  #do(change: TreeChange, ...named: readonly (ReplicaNode | undefined)[]): Control {
+    for (const node of named) {
+      const joined = node ? this.#joinedWith(node) : [];
+      if (joined.length) change.joined = new Map([...(change.joined ?? []), [node!, joined]]);
+    }
     this.#log.add(change);
     const control = change.increment();
     this.#log.update();
@@ -428,6 +438,7 @@ export class DocumentTree {
   }
 
   #joinedWith(node: ReplicaNode): ReplicaNode[] {
+    if (node.isText) return this.#texts.joinedWith(node);
     const joined: ReplicaNode[] = [];
     for (let next = node.next; next && !next.exists; next = next.next) if (holderOf(next) === node) joined.push(next);
     return joined;

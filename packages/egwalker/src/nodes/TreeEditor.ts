@@ -52,19 +52,19 @@ export class TreeEditor {
     return placed === node ? undefined : placed;
   }
 
-  /**
-   * A node and what was cut off from it since, as far as the author of a change couldn't know. The author meant all of it, as it
-   * was one then.
-   */
-  piecesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
-    const pieces = [node];
-    for (let { rest } = node; rest?.cutBy && !change.knows(rest.cutBy); rest = rest.rest) pieces.push(rest);
-    return pieces;
+  /** A node and what was joined with it for the author of a change, as far as these are apart again. */
+  wholesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+    return [node, ...(change.joined?.get(node) ?? []).filter((other) => other.isPlaced)];
   }
 
-  /** Those pieces that still follow the node, with nothing in between but what others have put there meanwhile. */
+  /** All that was one node for the author of a change, who meant all of it. */
+  piecesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+    return this.wholesOf(node, change).flatMap((whole) => cutFrom(whole, change));
+  }
+
+  /** A node and what was cut off from it since, as long as that follows, with nothing in between but what others have put there meanwhile. */
   chainOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
-    const pieces = this.piecesOf(node, change);
+    const pieces = cutFrom(node, change);
     const chain = [node];
     for (let { next } = node; next && chain.length < pieces.length; next = next.next) {
       if (next === pieces[chain.length]) chain.push(next);
@@ -73,10 +73,15 @@ export class TreeEditor {
     return chain;
   }
 
+  /** Where a node ends now that its author saw as one. */
+  lastOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
+    return this.chainOf(this.wholesOf(node, change).at(-1)!, change).at(-1)!;
+  }
+
   /** The parent and the sibling behind which something belongs. */
   findPlace({ previous, parent, next }: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
     if (previous) {
-      const last = this.chainOf(endOf(previous, change), change).at(-1)!;
+      const last = this.lastOf(endOf(previous, change), change);
       return [last.parent!, last];
     }
     if (!parent.mergedInto) return [parent, undefined];
@@ -145,6 +150,11 @@ export class TreeEditor {
     this.#giveTexts([...node.texts!, ...(isHealed ? rest : [first!, ...rest])], node);
   }
 
+  /** Where the pieces of a text end, and others begin. */
+  startsBehind(node: ReplicaNode): TextStart[] {
+    return this.nodes.startsBehind(node);
+  }
+
   copyProperties(from: ReplicaNode, to: ReplicaNode): void {
     this.nodes.knowProperties(from);
     for (const holder of ["own", "head", "tail"] as const) {
@@ -201,6 +211,13 @@ function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
     }
   }
   return node;
+}
+
+/** A node and what was cut off from it since, as far as the author of a change couldn't know. */
+function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+  const pieces = [node];
+  for (let { rest } = node; rest?.cutBy && !change.knows(rest.cutBy); rest = rest.rest) pieces.push(rest);
+  return pieces;
 }
 
 function isUnknownTo(change: TreeChange, { cutBy, insertedBy }: ReplicaNode): boolean {
