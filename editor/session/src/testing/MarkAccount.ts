@@ -35,17 +35,18 @@ export class MarkAccount {
 
   /**
    * The marks that nobody has made, or that are gone though nobody has accepted or rejected them. What is typed into an insertion while
-   * another user settles or deletes that may lose its mark.
+   * another user settles, strikes out or formats that shares its fate.
    */
   wrongOf(document: DocumentNode, text: string): string[] {
     const marks = marksOf(document);
     const isDone = (steps: readonly string[] = []) => steps.some((step) => !this.#undone.has(step));
-    const isAnySettled = [...this.#takenBy].some(([mark, steps]) => mark.endsWith(INSERTED) && isDone(steps));
+    const isTyped = (mark: string) => this.#givenBy.has(`${mark[0]} ${INSERTED}`);
+    const given = [...this.#givenBy].filter(([mark]) => !mark.endsWith(INSERTED));
+    const isAnyTouched = [...given, ...this.#takenBy].some(([mark, steps]) => isTyped(mark) && isDone(steps));
     return [...new Set([...marks, ...this.#givenBy.keys()])].filter((mark) => {
-      if (!text.includes(mark[0]!)) return false;
+      if (!text.includes(mark[0]!) || (isAnyTouched && isTyped(mark))) return false;
       const isGiven = isDone(this.#givenBy.get(mark));
-      if (marks.has(mark)) return !isGiven;
-      return isGiven && !isDone(this.#takenBy.get(mark)) && !(isAnySettled && mark.endsWith(INSERTED));
+      return marks.has(mark) ? !isGiven : isGiven && !isDone(this.#takenBy.get(mark));
     });
   }
 }

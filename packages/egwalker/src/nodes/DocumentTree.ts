@@ -279,7 +279,8 @@ export class DocumentTree {
       this.#nodes.knowContent(half);
       if (half.isText) this.#nodes.knowProperties(half);
     }
-    return [this.#do(new JoinChange(opId, node, next, isRejected && node.isTree ? [node] : []), node)];
+    const texts = [node, next].flatMap((half) => this.#textsIn(half));
+    return [this.#do(new JoinChange(opId, node, next, isRejected && node.isTree ? [node] : [], texts), node)];
   }
 
   update(opId: string, id: string, path: readonly string[], value: unknown, merge = false): Control[] {
@@ -288,8 +289,8 @@ export class DocumentTree {
     const [node, part] = this.#findHolder(id);
     this.#nodes.knowProperties(node);
     const records = recordsOn(node[part]!.values, path);
-    const halves = node.isText ? [node, ...this.#texts.startsBehind(node).map(({ home }) => home!)] : [];
-    return [this.#do(new UpdateChange(opId, node, part, update, records, halves), node)];
+    const cutOff = this.#texts.startsBehind(node).map(({ home }) => home!);
+    return [this.#do(new UpdateChange(opId, node, part, update, records, this.#textsIn(node), cutOff), node)];
   }
 
   propertiesOf(id: string): unknown {
@@ -435,6 +436,10 @@ export class DocumentTree {
   #checkCut(node: ReplicaNode, newId: string, { own, head, tail }: CutProperties): void {
     this.#checkNew({ id: newId, meta: node.meta, own, head, tail });
     this.#nodes.knowProperties(node);
+  }
+
+  #textsIn(node: ReplicaNode): ReplicaNode[] {
+    return node.isText ? [node, ...this.#texts.joinedWith(node)] : [];
   }
 
   #joinedWith(node: ReplicaNode): ReplicaNode[] {

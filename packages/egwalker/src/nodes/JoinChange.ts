@@ -17,16 +17,17 @@ export class JoinChange extends RemovalChange {
     private readonly node: ReplicaNode,
     private readonly next: ReplicaNode,
     rejected: readonly ReplicaNode[],
+    /** Both, if they are texts, and those that were joined with them. */
+    private readonly texts: readonly ReplicaNode[],
   ) {
     super(opId, rejected);
-    if (!node.isText) return;
-    this.#difference = differenceOf(node, next);
-    for (const text of [node, next]) text.joins = [...text.joins, this];
+    if (texts.length) this.#difference = differenceOf(node, next);
+    for (const text of texts) text.joins = [...text.joins, this];
   }
 
   override get wanted(): Effect {
     const isChanged = (text: ReplicaNode) => text.updates.some((change) => change.partsFrom(this, text));
-    return this.next.isText && [this.node, this.next].some(isChanged) ? Effect.None : super.wanted;
+    return this.texts.some(isChanged) ? Effect.None : super.wanted;
   }
 
   override get nodes(): ReplicaNode[] {

@@ -11,7 +11,7 @@ import type { TreeEditor } from "./TreeEditor.ts";
  * or has become one of another kind: what is left of the change would mean nothing there.
  */
 export class UpdateChange extends TreeChange {
-  /** The text that it changes, and those from which that was cut, each by the cut: others may have joined these while they were one. */
+  /** The texts that it changes, and those from which they were cut, each by the cut: others may have joined these while they were one. */
   readonly #texts = new Map<ReplicaNode, CutChange | undefined>();
 
   constructor(
@@ -21,15 +21,19 @@ export class UpdateChange extends TreeChange {
     private readonly update: PropertyUpdate,
     /** Those on the path that its author saw. */
     private readonly records: readonly unknown[],
-    /** Of a text: itself, and what was cut off from it. If these cuts are undone, it would change more than its author saw. */
-    private readonly halves: readonly ReplicaNode[],
+    /** The text, and those that were joined with it. Nothing for other nodes. */
+    texts: readonly ReplicaNode[],
+    /** What was cut off from these. If that is undone, the change would reach further than its author saw. */
+    private readonly cutOff: readonly ReplicaNode[],
   ) {
     super(opId);
-    let cut: CutChange | undefined;
-    for (let text = node.isText ? node : undefined; text; text = cut?.whole) {
-      this.#texts.set(text, cut);
-      text.updates = [...text.updates, this];
-      cut = text.cutBy;
+    for (const whole of texts) {
+      let cut: CutChange | undefined;
+      for (let text: ReplicaNode | undefined = whole; text && !this.#texts.has(text); text = cut?.whole) {
+        this.#texts.set(text, cut);
+        text.updates = [...text.updates, this];
+        cut = text.cutBy;
+      }
     }
   }
 
@@ -46,7 +50,7 @@ export class UpdateChange extends TreeChange {
   override perform(editor: TreeEditor): void {
     const { part, update, records } = this;
     const node = staying(this.node);
-    for (const text of this.halves) restoreCut(text, editor);
+    if (node.isText) for (const text of [node, ...this.cutOff]) restoreCut(text, editor);
     for (const piece of editor.piecesOf(node, this)) {
       const current = recordsOn(editor.propertiesOf(piece, part), update.path);
       if (records.every((kind, index) => index in current && current[index] === kind)) {
