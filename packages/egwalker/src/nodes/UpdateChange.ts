@@ -51,7 +51,9 @@ export class UpdateChange extends TreeChange {
     const { part, update, records } = this;
     const node = staying(this.node);
     if (node.isText) for (const text of [node, ...this.cutOff]) restoreCut(text, editor);
-    for (const piece of editor.piecesOf(node, this)) {
+    // Also what is a part of the text for now: it may come apart again.
+    const wholes = node.isText ? [node, ...(this.joined?.get(node) ?? [])] : [node];
+    for (const piece of new Set(wholes.flatMap((whole) => editor.piecesOf(whole, this)))) {
       const current = recordsOn(editor.propertiesOf(piece, part), update.path);
       if (records.every((kind, index) => index in current && current[index] === kind)) {
         if (piece === node) editor.updateProperties(piece, part, update);
