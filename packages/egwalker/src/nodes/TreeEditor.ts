@@ -204,10 +204,12 @@ export class TreeEditor {
 function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
   // The cut was made in whichever node had the content then, and that one may have been joined with others since.
   for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
-    // What was cut off before the node was joined still stands behind the node itself.
-    for (let piece = holder; piece.rest && piece.rest !== node; piece = piece.rest) {
-      const { cutBy } = piece.rest;
-      if (cutBy?.whole === node && change.knows(cutBy)) return piece;
+    let last = holder;
+    for (let { rest } = holder; rest; rest = rest.rest) {
+      // What was cut off before the node was joined still stands behind the node itself.
+      if (rest === node && node.joinedBy) break;
+      if (rest.cutBy?.whole === node && change.knows(rest.cutBy)) return last;
+      if (!rest.mergedInto) last = rest;
     }
   }
   return node;
