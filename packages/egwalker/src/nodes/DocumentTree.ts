@@ -139,7 +139,10 @@ export class DocumentTree {
     const node = this.#nodes.make(newNode);
     const leaves = this.#nodes.contentOf(node).filter(({ isTree }) => !isTree);
     const letters = leaves.flatMap((leaf) => (leaf.isText ? this.#texts.loadTyped(leaf, opId) : []));
-    return [...letters, this.#do(new InsertChange(opId, node, place, leaves), place.previous)];
+    return [
+      ...letters,
+      this.#do(new InsertChange(opId, node, place, leaves, this.#cutFrom(place.previous)), place.previous),
+    ];
   }
 
   /** What others have written into the node since it was deleted stays there. */
@@ -289,8 +292,8 @@ export class DocumentTree {
     const [node, part] = this.#findHolder(id);
     this.#nodes.knowProperties(node);
     const records = recordsOn(node[part]!.values, path);
-    const cutOff = this.#texts.startsBehind(node).map(({ home }) => home!);
-    return [this.#do(new UpdateChange(opId, node, part, update, records, this.#textsIn(node), cutOff), node)];
+    const change = new UpdateChange(opId, node, part, update, records, this.#textsIn(node), this.#cutFrom(node));
+    return [this.#do(change, node)];
   }
 
   propertiesOf(id: string): unknown {
@@ -436,6 +439,11 @@ export class DocumentTree {
   #checkCut(node: ReplicaNode, newId: string, { own, head, tail }: CutProperties): void {
     this.#checkNew({ id: newId, meta: node.meta, own, head, tail });
     this.#nodes.knowProperties(node);
+  }
+
+  /** The nodes that begin where the pieces of a text end. */
+  #cutFrom(node: ReplicaNode | undefined): ReplicaNode[] {
+    return node ? this.#texts.startsBehind(node).map(({ home }) => home!) : [];
   }
 
   #textsIn(node: ReplicaNode): ReplicaNode[] {
