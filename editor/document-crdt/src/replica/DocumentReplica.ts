@@ -39,6 +39,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #covered = new CoveredCells();
   readonly #ends: TextEnds;
   readonly #tree: DocumentTree;
+  #isAdopting = false;
   /** What the latest event does with tracked changes, if that is what it is for. */
   #verdict: Settling[1]["verdict"] | undefined;
 
@@ -98,7 +99,17 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   begin(opId: string): readonly Control[] {
     this.#verdict = undefined;
     // Nobody works on in what is there.
-    return TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
+    return this.#isAdopting || TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
+  }
+
+  /** Takes in what the model shows already. Others lack that event, so it keeps nothing that is gone for them. */
+  adopt<Result>(work: () => Result): Result {
+    this.#isAdopting = true;
+    try {
+      return work();
+    } finally {
+      this.#isAdopting = false;
+    }
   }
 
   apply(instruction: TreeInstruction, opId: string): readonly Control[] {

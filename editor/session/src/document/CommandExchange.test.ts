@@ -344,6 +344,31 @@ describe("two users", async () => {
     for (const user of [anna, boris, vera]) user.close();
     text.forget();
   });
+
+  it("don't keep a paragraph that the others lose when a page's history has to follow its document", async () => {
+    const [anna, boris, vera] = [text.open(), text.open(), text.open()];
+    const act = (user: TextUser, selection: string, edit: () => unknown) =>
+      user.run(() => {
+        user.editor.select(selection);
+        edit();
+        commandManager.finishGrouping();
+      });
+    act(anna, "[ghijkl¶]", deleteBackward);
+    for (const place of ["gh|i", "mn|o"]) act(boris, place, () => typeText("X"));
+    await text.meet(boris, vera);
+    act(vera, "gh[X]", deleteBackward);
+    await anna.receive();
+    const [step, ...edits] = anna.run(() => anna.exchange.takeTransmission())!.bundle as TreeInstruction[];
+    const other = vera.editor.document.sections[0]!.firstChild!.nextSibling!.nextSibling!.firstChild!;
+    // It does more than its name says.
+    const bundle = [[...step!, edits], ...edits, [TreeOp.InsertText, other._id, 0, "Y"]];
+    await vera.run(() =>
+      vera.exchange.receiveBundles([{ bundle, sessionId: "", bundleId: 2, userId: 1, timeline: 1 }], () => {}),
+    );
+    expect(vera.text).toBe("abcdef¶YmnXopqr¶st¶uv¶wx¶yz¶¶");
+    for (const user of [anna, boris, vera]) user.close();
+    text.forget();
+  });
 });
 
 it("says of unsent edits at any moment which bundle of the others they rest on", async () => {
