@@ -13,7 +13,7 @@ import {
   withRevisionsOf,
 } from "@zorvy/document-editor/editing";
 import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode } from "@zorvy/egwalker";
-import { idGenerator } from "@zorvy/signals";
+import { compareStructural, idGenerator } from "@zorvy/signals";
 import { isPlainObject, nestedDifference, plainCopy, type Task } from "@zorvy/utils";
 import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
 import { CoveredCells } from "./CoveredCells.ts";
@@ -159,7 +159,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   }
 
   keepSelection([op, userId, ranges]: UpdateSelection): KeptSelection {
-    const kept = ranges.map((ends) => ends.map((position) => this.#keepPosition(position)));
+    const kept = ranges.map((ends) => {
+      const isCaret = compareStructural(ends[0], ends[1]);
+      return ends.map((position) => (isCaret && keepLineEnd(position)) || this.#keepPosition(position));
+    });
     return {
       get: () => [op, userId, kept.map(([anchor, head]) => [anchor!.get(), head!.get()])],
       release: () => kept.flat().forEach((position) => position.release()),
@@ -334,6 +337,20 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     if (known !== id && tree.getNode(known)?.deepExists) tree.knowContent(known);
     return tree.getNode(known);
   }
+}
+
+/** A caret at the end of a paragraph that shows no text there stays in front of what others put behind it. */
+function keepLineEnd(position: Position): { get(): Position; release(): void } | undefined {
+  const [id] = position;
+  const previous = idGenerator.isTail(id) ? modelNodeRegistry.get(id)?.prevSibling?._id : undefined;
+  if (!previous) return undefined;
+  const get = (): Position => {
+    const before = modelNodeRegistry.get(previous);
+    const next =
+      before?.hasRoot && before.parent === modelNodeRegistry.get(id)?.parent ? before.nextSibling : undefined;
+    return next && next._id !== id ? [next._id, 0, CursorDirection.LEFT] : position;
+  };
+  return { get, release() {} };
 }
 
 function isRecord(value: unknown): boolean {
