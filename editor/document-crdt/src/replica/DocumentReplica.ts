@@ -39,6 +39,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #covered = new CoveredCells();
   readonly #ends: TextEnds;
   readonly #tree: DocumentTree;
+  /** What others have put last behind a caret in an empty paragraph. */
+  brought: NodeRef | undefined;
   #isAdopting = false;
   /** What the latest event does with tracked changes, if that is what it is for. */
   #verdict: Settling[1]["verdict"] | undefined;
@@ -161,12 +163,27 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   keepSelection([op, userId, ranges]: UpdateSelection): KeptSelection {
     const kept = ranges.map((ends) => {
       const isCaret = compareStructural(ends[0], ends[1]);
-      return ends.map((position) => (isCaret && keepLineEnd(position)) || this.#keepPosition(position));
+      return ends.map((position) => (isCaret && this.#keepLineEnd(position)) || this.#keepPosition(position));
     });
     return {
       get: () => [op, userId, kept.map(([anchor, head]) => [anchor!.get(), head!.get()])],
       release: () => kept.flat().forEach((position) => position.release()),
     };
+  }
+
+  /** A caret at the end of a paragraph that shows no text there stays in front of what others put behind it. */
+  #keepLineEnd(position: Position): { get(): Position; release(): void } | undefined {
+    const [id] = position;
+    const previous = idGenerator.isTail(id) ? modelNodeRegistry.get(id)?.prevSibling?._id : undefined;
+    if (!previous) return undefined;
+    const get = (): Position => {
+      const [before, end] = [previous, id].map((node) => modelNodeRegistry.get(node));
+      const next = before?.hasRoot && before.parent === end?.parent ? before.nextSibling : end;
+      if (!next || next === end) return position;
+      this.brought = next._id;
+      return [next._id, 0, CursorDirection.LEFT];
+    };
+    return { get, release() {} };
   }
 
   #keepPosition(position: Position): { get(): Position; release(): void } {
@@ -337,20 +354,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     if (known !== id && tree.getNode(known)?.deepExists) tree.knowContent(known);
     return tree.getNode(known);
   }
-}
-
-/** A caret at the end of a paragraph that shows no text there stays in front of what others put behind it. */
-function keepLineEnd(position: Position): { get(): Position; release(): void } | undefined {
-  const [id] = position;
-  const previous = idGenerator.isTail(id) ? modelNodeRegistry.get(id)?.prevSibling?._id : undefined;
-  if (!previous) return undefined;
-  const get = (): Position => {
-    const before = modelNodeRegistry.get(previous);
-    const next =
-      before?.hasRoot && before.parent === modelNodeRegistry.get(id)?.parent ? before.nextSibling : undefined;
-    return next && next._id !== id ? [next._id, 0, CursorDirection.LEFT] : position;
-  };
-  return { get, release() {} };
 }
 
 function isRecord(value: unknown): boolean {

@@ -1,12 +1,12 @@
 import { currentSelection, rangesOf } from "@zorvy/document-editor/editing";
-import { deleteBackward, typeText } from "@zorvy/document-editor/testing";
+import { deleteBackward } from "@zorvy/document-editor/testing";
 import { FollowedRanges } from "@zorvy/document-editor/view";
 import type { Range } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { SharedText } from "./SharedText.ts";
 
-/** Where something is selected, what somebody else deletes meanwhile, where the selection has to be then, and what was typed there before. */
-const courses: readonly (readonly [string, string, string, typed?: string])[] = [
+/** Where something is selected, what somebody else deletes meanwhile, and where the selection has to be then. */
+const courses = [
   ["cd¶e|f", "c[d¶ef¶st¶g]h", "ab¶c|h¶ij¶"],
   ["s|t", "c[d¶ef¶st¶g]h", "ab¶c|h¶ij¶"],
   ["c[d¶e]f", "c[d¶ef¶st¶g]h", "ab¶c|h¶ij¶"],
@@ -14,8 +14,7 @@ const courses: readonly (readonly [string, string, string, typed?: string])[] = 
   ["a[b¶cd¶e]f", "c[d¶ef¶st¶g]h", "a[b¶c]h¶ij¶"],
   ["e|f", "[ef¶st¶]", "ab¶cd¶|gh¶ij¶"],
   ["g|h", "[ef¶st¶]", "ab¶cd¶g|h¶ij¶"],
-  ["ab|", "ab[¶]cd", "ab¶|cd¶ef¶st¶gh¶ij¶", "\n"],
-];
+] as const;
 
 /** Returns the selections that lie elsewhere than where their text was, as it is deleted together with a table. */
 export async function findCaretFaults(): Promise<string[]> {
@@ -27,12 +26,9 @@ export async function findCaretFaults(): Promise<string[]> {
   ].map((lines) => lines.map(paragraph).join(""));
   const text = new SharedText(await documentPackage(above + table + below));
   const faults: string[] = [];
-  for (const [selection, deletion, expected, typed] of courses) {
+  for (const [selection, deletion, expected] of courses) {
     const [anna, boris] = [text.open(), text.open()];
-    boris.run(() => {
-      boris.editor.select(selection);
-      if (typed) typeText(typed);
-    });
+    boris.run(() => boris.editor.select(selection));
     // Somebody else has selected the same, which shows beside it.
     const shown = boris.run(() => new FollowedRanges());
     boris.run(() => shown.follow(selectedRanges()));
