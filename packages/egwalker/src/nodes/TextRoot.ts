@@ -29,12 +29,12 @@ export class TextRoot implements TextStart {
     return this;
   }
 
-  /** The node that begins in front of an item, if it is one with the node before since its cut was undone. */
+  /** The node that begins in front of an item, if it is a part of the node before. */
   halfBefore(item: TextItem): ReplicaNode | undefined {
     for (const { value } of this.#cuts.iteratePrev(item)) {
       if (!(value instanceof TextCut) || value.item === item) continue;
+      if (value.home.mergedInto) return value.home;
       if (value.owner) return undefined;
-      if (value.home.mergedInto && !value.home.joinedBy) return value.home;
     }
     return undefined;
   }

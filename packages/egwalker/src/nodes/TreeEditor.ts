@@ -239,18 +239,28 @@ function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
     let last = holder;
     for (let { rest } = holder; rest; rest = rest.rest) {
       // What was cut off before the node was joined still stands behind the node itself.
-      if (rest === node && node.joinedBy) break;
-      if (rest.cutBy?.whole === node && change.knows(rest.cutBy)) return last;
+      const isBehind = rest.cutBy && isPartAt(node, rest.cutBy) && !isPartAt(holder, rest.cutBy);
+      if (isBehind && rest.cutBy!.whole === node && change.knows(rest.cutBy!)) return last;
       if (!rest.mergedInto) last = rest;
     }
   }
   return node;
 }
 
+/** Whether a node was one with the one before when a cut was made. */
+function isPartAt({ mergedInto, joinedBy }: ReplicaNode, cut: TreeChange): boolean {
+  return mergedInto !== undefined && (!joinedBy || joinedBy.compareTo(cut) < 0);
+}
+
 /** A node and what was cut off from it since, as far as the author of a change couldn't know. */
 function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+  const joined = new Set([...(change.joined?.values() ?? [])].flat());
   const pieces = [node];
-  for (let { rest } = node; rest?.cutBy && !change.knows(rest.cutBy); rest = rest.rest) pieces.push(rest);
+  for (let { rest } = node; rest?.cutBy; rest = rest.rest) {
+    if (!change.knows(rest.cutBy)) pieces.push(rest);
+    // What was joined with the node ends where that does.
+    else if (!rest.mergedInto || !joined.has(rest)) break;
+  }
   return pieces;
 }
 
