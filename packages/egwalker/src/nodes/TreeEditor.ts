@@ -185,6 +185,8 @@ export class TreeEditor {
     this.#giveTexts(isHealed ? [first, ...rest] : rest, node);
     for (const key of ["mergedInto", "joinedAt"] as const) this.journal.write(node, key, undefined);
     for (let { next } = node; next?.joinedAt; next = next.next) this.journal.write(next, "mergedInto", node);
+    // A deleted text stood between those that were joined, and has nothing of what is behind it.
+    if (!node.isWanted && node.next) this.separate(node.next);
   }
 
   copyProperties(from: ReplicaNode, to: ReplicaNode): void {
