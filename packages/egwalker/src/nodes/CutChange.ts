@@ -91,3 +91,16 @@ export function restoreCut(node: ReplicaNode, editor: TreeEditor): void {
   if (!node.mergedInto || node.joinedBy || cutBy?.effect !== Effect.Undone) return;
   cutBy.restore(editor);
 }
+
+/** A text, or one from which it was cut, and the cut that did so. */
+export type Origin = readonly [text: ReplicaNode, cut: CutChange | undefined];
+
+/** Others may have changed or joined a text while it was one with those from which it was cut. Everybody knows a permanent cut. */
+export function originsOf(texts: readonly ReplicaNode[]): Origin[] {
+  const origins: Origin[] = [];
+  for (const text of texts) {
+    origins.push([text, undefined]);
+    for (let { cutBy } = text; cutBy && !cutBy.isPermanent; { cutBy } = cutBy.whole) origins.push([cutBy.whole, cutBy]);
+  }
+  return origins;
+}
