@@ -43,9 +43,9 @@ export abstract class CutChange extends TreeChange {
   }
 
   /** The node that is to be cut now. Another user may have cut the first one already. */
-  protected abstract findHolder(editor: TreeEditor): ReplicaNode;
+  abstract findHolder(editor: TreeEditor): ReplicaNode;
 
-  /** The half that begins in front of this one, in the same node since its cut was undone. */
+  /** The node of which the end is cut off, if it is one with the holder now. */
   protected halfBefore(): ReplicaNode | undefined {
     return undefined;
   }

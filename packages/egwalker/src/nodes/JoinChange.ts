@@ -34,11 +34,6 @@ export class JoinChange extends RemovalChange {
     return wanted === Effect.Done && this.#origins.some(isChanged) ? Effect.None : wanted;
   }
 
-  /** Whether the two are one now. */
-  get isInEffect(): boolean {
-    return this.next.mergedInto !== undefined && this.next.joinedBy === this;
-  }
-
   override get nodes(): ReplicaNode[] {
     return [this.next];
   }

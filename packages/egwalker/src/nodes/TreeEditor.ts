@@ -81,7 +81,7 @@ export class TreeEditor {
   /** The parent and the sibling behind which something belongs. */
   findPlace({ previous, parent, next }: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
     if (previous) {
-      const last = this.#openBehind(this.lastOf(endOf(previous, change), change), change);
+      const last = this.#openBehind(this.lastOf(endOf(previous, change, this), change), change);
       return [last.parent!, last];
     }
     if (!parent.mergedInto) return [parent, undefined];
@@ -235,33 +235,38 @@ export class TreeEditor {
  * The node that ends where another one does for the author of a change. That one may have been joined with the one before it,
  * unknown to the author, who has cut it: what they put between the halves belongs in front of the second half.
  */
-function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
+function endOf(node: ReplicaNode, change: TreeChange, editor: TreeEditor): ReplicaNode {
+  if (node.isText) return endOfText(node, change, editor);
   // The cut was made in whichever node had the content then, and that one may have been joined with others since.
   for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
     let last = holder;
     for (let { rest } = holder; rest; rest = rest.rest) {
       // What was cut off before the node was joined still stands behind the node itself.
-      const isBehind = rest.cutBy && isPartAt(node, rest.cutBy) && !isPartAt(holder, rest.cutBy);
-      if (isBehind && rest.cutBy!.whole === node && change.knows(rest.cutBy!)) return last;
+      if (rest === node && node.joinedBy) break;
+      if (rest.cutBy?.whole === node && change.knows(rest.cutBy)) return last;
       if (!rest.mergedInto) last = rest;
     }
   }
   return node;
 }
 
-/** Whether a node was one with the one before when a cut was made. */
-function isPartAt({ mergedInto, joinedBy }: ReplicaNode, cut: TreeChange): boolean {
-  return mergedInto !== undefined && (!joinedBy || joinedBy.compareTo(cut) < 0);
+function endOfText(node: ReplicaNode, change: TreeChange, editor: TreeEditor): ReplicaNode {
+  const { mergedInto, joinedBy } = node;
+  for (let { rest } = node; mergedInto && rest?.cutBy; rest = rest.rest) {
+    const { cutBy } = rest;
+    // What was cut off before the text was joined still stands behind the text itself.
+    const isCutOffLater = !joinedBy || joinedBy.compareTo(cutBy) < 0;
+    if (cutBy.whole === node && change.knows(cutBy) && isCutOffLater) return cutBy.findHolder(editor);
+  }
+  return node;
 }
 
-/** A node and what was cut off from it since, as far as the author of a change couldn't know. */
+/** A node and what was cut off since from it, and from what is one with it, as far as the author of a change couldn't know. */
 function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
-  const joined = new Set([...(change.joined?.values() ?? [])].flat());
   const pieces = [node];
-  for (let { rest } = node; rest?.cutBy; rest = rest.rest) {
-    if (!change.knows(rest.cutBy)) pieces.push(rest);
-    // What was joined with the node ends where that does.
-    else if (!rest.mergedInto || !joined.has(rest)) break;
+  const joined = change.joined?.get(node) ?? [];
+  for (const part of [node, ...joined.filter(({ mergedInto }) => mergedInto)]) {
+    for (let { rest } = part; rest?.cutBy && !change.knows(rest.cutBy); rest = rest.rest) pieces.push(rest);
   }
   return pieces;
 }
