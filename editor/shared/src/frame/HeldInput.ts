@@ -83,12 +83,19 @@ export class HeldInput extends Initable {
       this.#holdText(event.data);
     });
     for (const type of POINTER_EVENTS) hear(type, (event) => this.#holdPointer(event));
+    this.#input.addEventListener("blur", (event) => this.#keepFocus(event), options);
     this.#input.addEventListener("compositionstart", () => (this.#isComposing = true), options);
     const endComposition = ({ data }: CompositionEvent) => {
       this.#holdText(data);
       this.#isComposing = false;
     };
     this.#input.addEventListener("compositionend", endComposition, options);
+  }
+
+  /** After a click beside all fields, or on a scroll bar, the next keys are still for the document. */
+  #keepFocus({ relatedTarget }: FocusEvent): void {
+    const isNowhere = !relatedTarget || relatedTarget === documentFocus.pane;
+    if (isNowhere && documentFocus.hasFocus) this.#input.focus({ preventScroll: true });
   }
 
   #holdKey(event: KeyboardEvent): void {
@@ -148,7 +155,7 @@ const EARLY_KEYS: Record<string, string | undefined> = { "\n": "Enter", "\t": "T
  * on to the next.
  */
 function takeEarlyText(): string {
-  const fields = [...document.querySelectorAll<HTMLTextAreaElement>("#root > .zrv-held-input")];
+  const fields = [...document.querySelectorAll<HTMLTextAreaElement>(".zrv-editor > .zrv-held-input")];
   const last = Math.max(
     fields.indexOf(document.activeElement as HTMLTextAreaElement),
     fields.findLastIndex(({ value }) => value),
