@@ -121,6 +121,7 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
 
   test("keep nothing from the user's attention while they wait for a click", async () => {
     services.select(
+      example("cornerPopup"),
       example("popup", { showOnClickOn: ".zrv-logo" }),
       example("fullscreen", { showOnClickOn: ".zrv-logo" }),
     );
@@ -130,14 +131,12 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
     const boris = await FramedDocument.of(
       await host.open(await site.share("акт.docx", makeDocument(["Акт"]), options), BORIS),
     );
-    await expect.poll(() => services.bodiesOf("/v1/promos/select")).toHaveLength(1);
+    // In a page that explains something before it has its promotions, none ever shows.
+    await boris.click("[data-test-id=promopopup-CloseButton]");
     await boris.evaluateInHost(`frameApi.postSettings({ showOptOutOnboarding: true })`);
     const explained = () => boris.textOf("[data-testid=onboarding]");
     await expect.poll(explained).toContain("Это новый редактор");
     await boris.click(".zrv-logo");
-    // The page may still have been reading what the server has sent. These clicks reach nobody but who waits for them.
-    await boris.waitFor(`document.querySelector("[data-promo-name]")
-      ? true : void document.querySelector(".zrv-logo").dispatchEvent(new MouseEvent("click"))`);
     for (const format of ["popup", "fullscreen"]) {
       await boris.find(`[data-promo-name="${format}"]`);
       expect(await boris.evaluate(`document.querySelectorAll("[data-promo-name]").length`)).toBe(1);

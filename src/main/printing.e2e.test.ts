@@ -1,6 +1,7 @@
-import { execFileSync, spawnSync } from "node:child_process";
+import { execFile, execFileSync } from "node:child_process";
 import { readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { promisify } from "node:util";
 import { app, printers } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { fromBase64, unwrap } from "@zorvy/utils";
@@ -41,14 +42,22 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
     return [unwrap(await application.open(path)), path];
   };
   const hiddenPages = () => app.windows().filter(({ isOffscreen }) => isOffscreen);
-  /** All that a print has, and must not leave: the helper and its browser are known by the folder. */
-  const leftovers = () => [
-    ...hiddenPages().map(() => "a hidden page"),
-    ...readdirSync(application.folder).filter((name) => name.startsWith("zorvy-print-")),
-    ...(spawnSync("pgrep", ["-af", join(application.folder, "zorvy-print-")], { encoding: "utf8" }).stdout.match(
-      /.+/g,
-    ) ?? []),
-  ];
+  /**
+   * All that a print has, and must not leave: the helper and its browser are known by the folder. The application goes on while the
+   * processes are listed, which takes long on a busy machine.
+   */
+  const leftovers = async () => {
+    const listed = promisify(execFile)("pgrep", ["-af", join(application.folder, "zorvy-print-")]);
+    const processes = await listed.then(
+      ({ stdout }) => stdout.match(/.+/g) ?? [],
+      () => [],
+    );
+    return [
+      ...hiddenPages().map(() => "a hidden page"),
+      ...readdirSync(application.folder).filter((name) => name.startsWith("zorvy-print-")),
+      ...processes,
+    ];
+  };
   const expectErrorDialog = () =>
     expect.poll(() => application.complaints.splice(0)).toEqual([expect.stringContaining("Не удалось напечатать")]);
 
@@ -106,7 +115,10 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
 
   test.each([
     ["the hidden page works", () => expect.poll(hiddenPages, { interval: 5 }).toHaveLength(1)],
-    ["the helper starts", () => expect.poll(() => leftovers().join(), { interval: 5 }).toContain("printHelper")],
+    [
+      "the helper starts",
+      () => expect.poll(async () => (await leftovers()).join(), { interval: 5 }).toContain("printHelper"),
+    ],
     ["the dialog is open", () => DrivenPrintDialog.find()],
   ])("a window that closes while %s leaves nothing behind", async (_, reachStage) => {
     const [window] = await open();

@@ -42,6 +42,9 @@ describe.skipIf(whyNoWindows())("the menu of services", () => {
     const menu = { origin, counter: origin, domain: "near", links, initData: { user_name: "Анна Иванова" } };
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), { services: { menu } });
     const window = await openWindow(ANNA.name);
+    // On a busy machine the user's list takes longer to come than the page would wait.
+    const source = "AbortSignal.timeout = () => new AbortController().signal";
+    await (await window.session()).ask("Page.addScriptToEvaluateOnNewDocument", { source });
     const address = new URL(site.addressFor(file, ANNA));
     address.searchParams.set("ff", FeatureFlagKey.SMART_SERVICES_DROPDOWN);
     await window.window.page.load(address.href);

@@ -285,10 +285,12 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   /** In what the second half of a node that is cut differs from the first. */
   #secondHalfOf(id: NodeRef, newId: NodeRef, difference: Snapshot | undefined) {
     const { isTree } = this.#node(id);
-    const before: Snapshot = { ...this.propertiesOf(id) };
+    // A tracked change of the node gets another id anyway, and is no difference: it may have gone or come back when the cut is made again.
+    const ofHalf = (holder: NodeRef) => withDifference(withRevisionsOf(newId, this.propertiesOf(holder))!, undefined);
+    const before = ofHalf(id);
     if (isTree) {
-      before.head = this.propertiesOf(idGenerator.head(id));
-      before.tail = this.propertiesOf(idGenerator.tail(id));
+      before.head = ofHalf(idGenerator.head(id));
+      before.tail = ofHalf(idGenerator.tail(id));
     }
     const after = withDifference(asSecondHalf(plainCopy(before), newId), difference);
     const { head, tail, ...own } = nestedDifference(before, after, isRecord) ?? {};

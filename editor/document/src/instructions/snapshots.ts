@@ -51,10 +51,9 @@ export function secondHalfOf(node: ModelTreeNode, id: NodeRef): Snapshot {
 
 /** Makes the data of a node that of its second half. */
 export function asSecondHalf(data: Snapshot, id: NodeRef): Snapshot {
-  let count = 0;
   for (const part of [data, data.tail]) {
     for (const key of unrepeatable) delete part?.unsupported?.[key];
-    for (const revision of revisionsIn(part)) revision.id = `revId-${id}-${count++}`;
+    for (const revision of revisionsIn(part)) revision.id = idInPiece(revision, id);
   }
   return data;
 }
@@ -64,14 +63,16 @@ export function asSecondHalf(data: Snapshot, id: NodeRef): Snapshot {
  * accepting it would leave the others.
  */
 export function withRevisionsOf(id: NodeRef, data: Snapshot | undefined): Snapshot | undefined {
-  const own = `revId-${id}-`;
-  if (revisionsIn(data).every((revision) => `${revision.id}`.startsWith(own))) return data;
+  if (revisionsIn(data).every((revision) => revision.id === idInPiece(revision, id))) return data;
   const copy = plainCopy(data)!;
-  for (const revision of revisionsIn(copy)) {
-    // Of a piece that was cut again, both parts come to the same id in whatever order.
-    if (!`${revision.id}`.startsWith(own)) revision.id = `${own}of-${`${revision.id}`.split("-of-").at(-1)}`;
-  }
+  for (const revision of revisionsIn(copy)) revision.id = idInPiece(revision, id);
   return copy;
+}
+
+/** Of a piece that was cut again, both parts come to the same id in whatever order. */
+function idInPiece(revision: Snapshot, id: NodeRef): string {
+  const own = `revId-${id}-`;
+  return `${revision.id}`.startsWith(own) ? revision.id : `${own}of-${`${revision.id}`.split("-of-").at(-1)}`;
 }
 
 function revisionsIn(data: Snapshot | undefined): Snapshot[] {

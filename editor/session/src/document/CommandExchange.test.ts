@@ -35,7 +35,12 @@ import { findMixedLines } from "../testing/findMixedLines.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { edits, findPairFaults, pairsDocument, places, shareTextIn } from "../testing/pairsOfEdits.ts";
-import { findVerdictFaults, trackedChanges, trackedDocument } from "../testing/pairsOfVerdicts.ts";
+import {
+  findUndoneVerdictFaults,
+  findVerdictFaults,
+  shareTrackedText,
+  trackedChanges,
+} from "../testing/pairsOfVerdicts.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { CommandExchange } from "./CommandExchange.ts";
@@ -52,7 +57,7 @@ it("a last paragraph that has stayed, though somebody deleted it, doesn't keep o
 
 describe("two users", async () => {
   const text = new SharedText(await pairsDocument());
-  const tracked = new SharedText(await trackedDocument());
+  const tracked = await shareTrackedText();
 
   it.each(Object.keys(edits))("keep all words that nobody deletes when one %s", async (edit) => {
     expect(await findPairFaults(text, edit)).toEqual([]);
@@ -76,6 +81,13 @@ describe("two users", async () => {
     "keep %s when one accepts it and the other rejects it",
     async (_, selection) => {
       expect(await findVerdictFaults(tracked, selection)).toEqual([]);
+    },
+  );
+
+  it.each(Object.entries(trackedChanges))(
+    "have %s again when a verdict is undone, whatever another has done there since",
+    async (_, selection) => {
+      expect(await findUndoneVerdictFaults(tracked, selection)).toEqual([]);
     },
   );
 

@@ -22,7 +22,12 @@ import { findMergeFaults } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
-import { findVerdictFaults, trackedChanges, trackedDocument } from "../testing/pairsOfVerdicts.ts";
+import {
+  findUndoneVerdictFaults,
+  findVerdictFaults,
+  shareTrackedText,
+  trackedChanges,
+} from "../testing/pairsOfVerdicts.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 
@@ -38,7 +43,7 @@ it("a paragraph that was added behind a table comes back as a user has left it",
 
 describe("two users who keep events", async () => {
   const text = new SharedText(await pairsDocument());
-  const tracked = new SharedText(await trackedDocument());
+  const tracked = await shareTrackedText();
 
   it.each(Object.keys(edits))("keep all words that nobody deletes when one %s", async (edit) => {
     expect(await findPairFaults(text, edit)).toEqual([]);
@@ -48,6 +53,13 @@ describe("two users who keep events", async () => {
     "keep %s when one accepts it and the other rejects it",
     async (_, selection) => {
       expect(await findVerdictFaults(tracked, selection)).toEqual([]);
+    },
+  );
+
+  it.each(Object.entries(trackedChanges))(
+    "have %s again when a verdict is undone, whatever another has done there since",
+    async (_, selection) => {
+      expect(await findUndoneVerdictFaults(tracked, selection)).toEqual([]);
     },
   );
 

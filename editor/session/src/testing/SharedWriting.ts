@@ -10,6 +10,7 @@ import {
 import { LetterAccount } from "@zorvy/egwalker/testing";
 import { service } from "@zorvy/signals";
 import type { Dice } from "@zorvy/utils/testing";
+import { MarkAccount, marksOf } from "./MarkAccount.ts";
 
 const FIRST_LETTER = 0x4e00;
 const formats = ["toggleFontStyle", "formatParagraphs"];
@@ -26,6 +27,7 @@ interface WritingOptions {
 /** What several users write into one text, each letter once, so that it is known what has to be there in the end. */
 export class SharedWriting {
   readonly account = new LetterAccount();
+  readonly marks = new MarkAccount();
   #letters = 0;
   #steps = 0;
 
@@ -49,10 +51,12 @@ export class SharedWriting {
     return `${++this.#steps}`;
   }
 
-  check(text: string): void {
+  check({ plainText: text, document }: TestEditor): void {
     const isWrong = (letter: string) => !this.options.isTracked || text.split(letter).length !== 2;
     const wrong = [...this.account.wrongOf(text)].filter(isWrong).join("");
     if (wrong) throw new Error(`Lost, come back or there twice: ${wrong} in ${text}`);
+    const marks = this.marks.wrongOf(document, text);
+    if (marks.length) throw new Error(`Marked although nobody did that, or no longer marked: ${marks} in ${text}`);
   }
 }
 
@@ -83,11 +87,13 @@ class Writer {
     commandManager[way]();
     to.push(step);
     this.writing.account.toggle(step);
+    this.writing.marks.toggle(step);
   }
 
   #write(dice: Dice, say: (what: string) => void): void {
     const { editor, writing } = this;
     const before = editor.plainText;
+    const marks = marksOf(editor.document);
     const at = dice.below(before.length);
     const end = dice.below(2) ? at : Math.min(before.length - 1, at + dice.below(8));
     commandManager.finishGrouping();
@@ -105,6 +111,7 @@ class Writer {
     const [step, after] = [writing.newStep(), editor.plainText];
     say(`${step}: ${what} ${typed} at ${at}-${end} of ${before} → ${after}`);
     writing.account.note(step, before, after);
+    writing.marks.note(step, marks, marksOf(editor.document));
     this.#undoable.push(step);
     this.#redoable = [];
   }

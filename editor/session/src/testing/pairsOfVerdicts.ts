@@ -1,8 +1,16 @@
-import type { PackageSnapshot } from "@zorvy/core-contracts";
-import { revisionMode, settleAllRevisions, settleSelection } from "@zorvy/document-editor/testing";
+import { commandManager } from "@zorvy/document-editor/editing";
+import {
+  deleteBackward,
+  randomCommands,
+  revisionMode,
+  settleAllRevisions,
+  settleSelection,
+  typeText,
+} from "@zorvy/document-editor/testing";
 import { service } from "@zorvy/signals";
+import { Dice } from "@zorvy/utils/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
-import type { SharedText, TextUser } from "./SharedText.ts";
+import { SharedText, type TextUser } from "./SharedText.ts";
 
 type Verdict = Parameters<typeof settleAllRevisions>[0];
 type Settlement = readonly [verdict: Verdict, selection: string];
@@ -20,7 +28,8 @@ export const trackedChanges = {
   "a new break": "u[↵]v",
 };
 
-export async function trackedDocument(): Promise<PackageSnapshot> {
+/** A text with all of these, in which everybody tracks changes. */
+export async function shareTrackedText(): Promise<SharedText> {
   let id = 1;
   const mark = (tag: string, content = "") =>
     `<w:${tag} w:id="${id++}" w:author="A" w:date="2024-05-01T10:00:00Z">${content}</w:${tag}>`;
@@ -29,7 +38,7 @@ export async function trackedDocument(): Promise<PackageSnapshot> {
   const deleted = (text: string) => mark("del", `<w:r><w:delText>${text}</w:delText></w:r>`);
   const row = (content: string, change = "") =>
     `<w:tr><w:trPr>${change}</w:trPr><w:tc>${paragraph(content)}</w:tc></w:tr>`;
-  return documentPackage(
+  const source = await documentPackage(
     [
       paragraph(run("a") + deleted("bc") + mark("ins", run("de")) + run("f")),
       paragraph(run("gh"), mark("ins")),
@@ -41,6 +50,9 @@ export async function trackedDocument(): Promise<PackageSnapshot> {
       paragraph(`${run("u")}${mark("ins", "<w:r><w:br/></w:r>")}${run("v")}`),
     ].join(""),
   );
+  return new SharedText(source, undefined, ({ settings }) => {
+    settings.trackRevisions = true;
+  });
 }
 
 /**
@@ -66,6 +78,61 @@ export async function findVerdictFaults(text: SharedText, change: string): Promi
     }
   }
   return faults;
+}
+
+const edits = {
+  "types there": () => typeText("X"),
+  "begins a paragraph there": () => typeText("\n"),
+  "deletes there": deleteBackward,
+  "formats there": () => randomCommands.toggleFontStyle!.run(new Dice(1)),
+};
+
+/**
+ * Lets one user accept or reject a change, or all, and undo that after another one, who knew of it, has edited there. Returns where rejecting
+ * all then doesn't give what it has given at first, and where accepting all doesn't keep the other words.
+ */
+export async function findUndoneVerdictFaults(text: SharedText, change: string): Promise<string[]> {
+  const faults: string[] = [];
+  const expected = { accept: await settledText(text, "accept"), reject: await settledText(text, "reject") };
+  const [before, behind] = [change[0]!, change.at(-1)!];
+  for (const verdict of ["accept", "reject"] as const) {
+    for (const selection of [change, ALL]) {
+      for (const [name, edit] of Object.entries(edits)) {
+        const [one, other] = [text.open(), text.open()];
+        settle(one, [verdict, selection]);
+        await text.meet(one, other);
+        other.run(() => {
+          service.instantiate(revisionMode);
+          const at = Math.max(0, other.text.indexOf(before === "[" ? change[1]! : before));
+          const end = behind === "]" ? at + 1 : other.text.indexOf(behind);
+          other.editor.selectAt(Math.ceil((at + end) / 2), name === "formats there" ? end : undefined);
+          edit();
+          commandManager.finishGrouping();
+        });
+        await text.meet(other, one);
+        one.run(() => commandManager.undo());
+        await text.meet(one, other);
+        const what = `${verdict} ${selection || "all"}, another ${name}`;
+        const rejected = await settledText(text, "reject");
+        if (rejected !== expected.reject) faults.push(`${what}: ${rejected} in place of ${expected.reject}`);
+        const accepted = (await settledText(text, "accept")).replace("X", "");
+        if (name === "types there" && accepted !== expected.accept)
+          faults.push(`${what}: ${accepted} in place of ${expected.accept}`);
+        close(text, [one, other]);
+      }
+    }
+  }
+  return faults;
+}
+
+/** What is left when somebody who opens the text accepts or rejects all. Nobody else hears of that. */
+async function settledText(text: SharedText, verdict: Verdict): Promise<string> {
+  const user = text.open();
+  await user.receive();
+  settle(user, [verdict, ALL]);
+  const settled = user.text;
+  user.close();
+  return settled;
 }
 
 async function settleInTurn(text: SharedText, settlements: readonly Settlement[]): Promise<string> {

@@ -60,7 +60,7 @@ export function shareDocumentAtRandom(
       check: () =>
         run(() => {
           runToEnd(new DocumentLayout(editor.document).update());
-          writing?.check(editor.plainText);
+          writing?.check(editor);
           const [fault] = findTableFaults(editor.document);
           assert(!fault, fault!);
           assert(!hasEmptyChange(editor.document), "A tracked change is left of which the text is gone");

@@ -15,7 +15,13 @@ export interface PortRequest {
 /** No message of ours comes near: what is large travels in parts of 1 MiB. */
 const LONGEST_MESSAGE = 256 * 1024 * 1024;
 
-const handshakes = new WebSocketServer({ noServer: true, perMessageDeflate: false, maxPayload: LONGEST_MESSAGE });
+const handshakes = new WebSocketServer({
+  noServer: true,
+  perMessageDeflate: false,
+  maxPayload: LONGEST_MESSAGE,
+  // As with ports inside a page, who has waited for a message goes on before the next one is heard, also when both come together.
+  allowSynchronousEvents: false,
+});
 
 /**
  * A port whose other end is in a page. The page's connection stays unanswered until `start`, so that it can still be

@@ -9,6 +9,7 @@ import { generate } from "selfsigned";
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { completeAddress, readGnomeSettings, readKdeSettings } from "./findProxy.ts";
 import { NetworkSystem } from "./NetworkSystem.ts";
+import { systemFetch } from "./systemFetch.ts";
 
 const certificate = readFileSync(process.env.NODE_EXTRA_CA_CERTS!, "utf8");
 const answer = (_: unknown, response: { end(text: string): void }) => response.end("answer");
@@ -59,6 +60,15 @@ test("requests go over the proxy of the environment, but for the names that it e
   expect(asked).toEqual([`localhost:${portOf(secure)}`, "http://pictures.invalid/a"]);
   vi.stubEnv("no_proxy", "localhost");
   expect([await ask(address), asked.length]).toEqual(["answer", 2]);
+});
+
+test("requests are answered that begin while the proxy changes", async () => {
+  vi.stubEnv("http_proxy", `http://127.0.0.1:${portOf(proxy)}`);
+  const answers = ["one.firm", "other.firm"].map(async (exception) => {
+    vi.stubEnv("no_proxy", exception);
+    return (await systemFetch("http://pictures.invalid/a")).text();
+  });
+  expect(await Promise.all(answers)).toEqual(["answer", "answer"]);
 });
 
 test("a server is trusted that the system's certificates vouch for", async () => {

@@ -28,8 +28,7 @@ async function findAgent(): Promise<Dispatcher> {
   const [proxy, secureContext] = await Promise.all([findProxy(), (trusted ??= trustSystem())]);
   const settings = JSON.stringify(proxy);
   if (current?.settings !== settings) {
-    // Ends when its last request has.
-    void current?.agent.close();
+    // The one before isn't closed: it would refuse who has just got it. Its connections end by themselves.
     const secure = { secureContext };
     current = {
       settings,

@@ -45,16 +45,36 @@ export abstract class CutChange extends TreeChange {
   /** The node that is to be cut now. Another user may have cut the first one already. */
   protected abstract findHolder(editor: TreeEditor): ReplicaNode;
 
+  /** The half that begins in front of this one, in the same node since its cut was undone. */
+  protected halfBefore(): ReplicaNode | undefined {
+    return undefined;
+  }
+
   /** Moves the content behind the cut into the second half. */
   abstract takeContent(editor: TreeEditor): void;
+
+  /** Makes the second half a node of its own again. What others have cut off behind it meanwhile may stand in front of it. */
+  restore(editor: TreeEditor): void {
+    const { node } = this;
+    editor.journal.write(node, "mergedInto", undefined);
+    this.takeContent(editor);
+    for (const { owner } of editor.startsBehind(node)) {
+      let before = node.previous;
+      while (before && before !== owner) before = before.previous;
+      if (!before) continue;
+      editor.unlink(node);
+      editor.link(node, before.parent!, before.previous);
+    }
+  }
 
   #place(editor: TreeEditor, holder: ReplicaNode): void {
     const { node, properties } = this;
     const { journal } = editor;
     editor.link(node, holder.parent!, holder);
     journal.write(node, "cutBy", this);
-    journal.write(node, "rest", holder.rest);
-    journal.write(holder, "rest", node);
+    const before = this.halfBefore() ?? holder;
+    journal.write(node, "rest", before.rest);
+    journal.write(before, "rest", node);
     journal.write(node, "deletedBy", holder.deletedBy);
     journal.write(node, "isUndone", holder.isUndone);
     editor.copyProperties(holder, node);
@@ -65,10 +85,9 @@ export abstract class CutChange extends TreeChange {
   }
 }
 
-/** The half of a node whose cut was undone stays cut if someone has moved or deleted just that half. */
+/** The half of a node whose cut was undone stays cut if someone has moved, deleted or formatted just that half. */
 export function restoreCut(node: ReplicaNode, editor: TreeEditor): void {
   const { cutBy } = node;
-  if (!node.mergedInto || cutBy?.effect !== Effect.Undone) return;
-  editor.journal.write(node, "mergedInto", undefined);
-  cutBy.takeContent(editor);
+  if (!node.mergedInto || node.joinedBy || cutBy?.effect !== Effect.Undone) return;
+  cutBy.restore(editor);
 }

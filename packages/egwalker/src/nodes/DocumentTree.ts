@@ -139,7 +139,10 @@ export class DocumentTree {
     const node = this.#nodes.make(newNode);
     const leaves = this.#nodes.contentOf(node).filter(({ isTree }) => !isTree);
     const letters = leaves.flatMap((leaf) => (leaf.isText ? this.#texts.loadTyped(leaf, opId) : []));
-    return [...letters, this.#do(new InsertChange(opId, node, place, leaves))];
+    return [
+      ...letters,
+      this.#do(new InsertChange(opId, node, place, leaves, this.#cutFrom(place.previous)), place.previous),
+    ];
   }
 
   /** What others have written into the node since it was deleted stays there. */
@@ -149,7 +152,7 @@ export class DocumentTree {
       node.parent === place.parent && [node.previousSibling, previousLeft(node)].includes(place.previous);
     const properties = this.#nodes.newPropertiesOf(newNode);
     const change = new ReturnChange(opId, node, properties, isInPlace ? undefined : place, isLent);
-    const controls = [this.#do(change)];
+    const controls = [this.#do(change, place.previous)];
     if (node.isText) return [...controls, ...this.#texts.rewrite(node, newNode.meta.text ?? "", opId)];
     if (!node.isTree) return controls;
     const others = new Set(node.children());
@@ -169,7 +172,7 @@ export class DocumentTree {
     for (let above: ReplicaNode | undefined = place.parent; above; above = above.parent) {
       if (above === node) refuse("A node can't be moved into itself", id);
     }
-    return place.previous === node ? [] : [this.#do(new MoveChange(opId, node, place))];
+    return place.previous === node ? [] : [this.#do(new MoveChange(opId, node, place), node, place.previous)];
   }
 
   /** What is only rejected stays where somebody else accepts it meanwhile. */
@@ -177,11 +180,11 @@ export class DocumentTree {
     const node = this.#findChild(id);
     const inner = this.#nodes.contentOf(node);
     const rejected = isRejected ? [node, ...node.children()] : [];
-    const change = new DeleteChange(opId, node, { joined: this.#joinedWith(node), inner }, rejected);
+    const change = new DeleteChange(opId, node, inner, rejected);
     const letters = inner.flatMap((leaf) =>
       leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY, isRejected) : [],
     );
-    return [...letters, this.#do(change)];
+    return [...letters, this.#do(change, node)];
   }
 
   /** Keeps a node with all in it, or the end that a tail stands for, though others reject that meanwhile. */
@@ -245,7 +248,7 @@ export class DocumentTree {
     }
     const previous = next ? next.previousSibling : lastChildOf(parent);
     const half = this.#nodes.makeHalf(parent, newId);
-    return [this.#do(new SplitChange(opId, half, properties, parent, previous, next))];
+    return [this.#do(new SplitChange(opId, half, properties, parent, previous, next), parent, previous)];
   }
 
   /**
@@ -263,7 +266,7 @@ export class DocumentTree {
     if (!deleted) return undefined;
     for (const node of [holder, deleted]) this.#nodes.knowProperties(node);
     const place = { previous: holder, parent: holder.parent!, next: undefined };
-    return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place))];
+    return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place), holder)];
   }
 
   /** Joins a node with the next one. Where that only rejects the end between them, it stays if somebody else accepts it meanwhile. */
@@ -275,8 +278,12 @@ export class DocumentTree {
     if (node.isText !== next.isText || node.isTree !== next.isTree || !(node.isText || node.isTree)) {
       refuse("These nodes can't be joined", id);
     }
-    for (const half of [node, next]) this.#nodes.knowContent(half);
-    return [this.#do(new JoinChange(opId, node, next, isRejected && node.isTree ? [node] : []))];
+    for (const half of [node, next]) {
+      this.#nodes.knowContent(half);
+      if (half.isText) this.#nodes.knowProperties(half);
+    }
+    const texts = [node, next].flatMap((half) => this.#textsIn(half));
+    return [this.#do(new JoinChange(opId, node, next, isRejected && node.isTree ? [node] : [], texts), node)];
   }
 
   update(opId: string, id: string, path: readonly string[], value: unknown, merge = false): Control[] {
@@ -284,7 +291,9 @@ export class DocumentTree {
     checkUpdate(update);
     const [node, part] = this.#findHolder(id);
     this.#nodes.knowProperties(node);
-    return [this.#do(new UpdateChange(opId, node, part, update, recordsOn(node[part]!.values, path)))];
+    const records = recordsOn(node[part]!.values, path);
+    const change = new UpdateChange(opId, node, part, update, records, this.#textsIn(node), this.#cutFrom(node));
+    return [this.#do(change, node)];
   }
 
   propertiesOf(id: string): unknown {
@@ -361,7 +370,12 @@ export class DocumentTree {
     };
   }
 
-  #do(change: TreeChange): Control {
+  /** The change names these nodes as its author sees them now. */
+  #do(change: TreeChange, ...named: readonly (ReplicaNode | undefined)[]): Control {
+    for (const node of named) {
+      const joined = node ? this.#joinedWith(node) : [];
+      if (joined.length) change.joined = new Map([...(change.joined ?? []), [node!, joined]]);
+    }
     this.#log.add(change);
     const control = change.increment();
     this.#log.update();
@@ -427,7 +441,17 @@ export class DocumentTree {
     this.#nodes.knowProperties(node);
   }
 
+  /** The nodes that begin where the pieces of a text end. */
+  #cutFrom(node: ReplicaNode | undefined): ReplicaNode[] {
+    return node ? this.#texts.startsBehind(node).map(({ home }) => home!) : [];
+  }
+
+  #textsIn(node: ReplicaNode): ReplicaNode[] {
+    return node.isText ? [node, ...this.#texts.joinedWith(node)] : [];
+  }
+
   #joinedWith(node: ReplicaNode): ReplicaNode[] {
+    if (node.isText) return this.#texts.joinedWith(node);
     const joined: ReplicaNode[] = [];
     for (let next = node.next; next && !next.exists; next = next.next) if (holderOf(next) === node) joined.push(next);
     return joined;

@@ -1,16 +1,33 @@
+import { nestedDifference } from "@zorvy/utils";
 import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
+import { Effect } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
-/** Gives a node the content of the next one. It holds for as long as nothing that others did stands between the two. */
+/**
+ * Gives a node the content of the next one. It holds for as long as nothing that others did stands between the two. Texts are joined since
+ * they look the same, so they stay apart where only one of them has changed its looks.
+ */
 export class JoinChange extends RemovalChange {
+  /** In what the texts differed for the author. */
+  readonly #difference: unknown;
+
   constructor(
     opId: string,
     private readonly node: ReplicaNode,
     private readonly next: ReplicaNode,
     rejected: readonly ReplicaNode[],
+    /** Both, if they are texts, and those that were joined with them. */
+    private readonly texts: readonly ReplicaNode[],
   ) {
     super(opId, rejected);
+    if (texts.length) this.#difference = differenceOf(node, next);
+    for (const text of texts) text.joins = [...text.joins, this];
+  }
+
+  override get wanted(): Effect {
+    const isChanged = (text: ReplicaNode) => text.updates.some((change) => change.partsFrom(this, text));
+    return this.texts.some(isChanged) ? Effect.None : super.wanted;
   }
 
   override get nodes(): ReplicaNode[] {
@@ -20,10 +37,12 @@ export class JoinChange extends RemovalChange {
   override perform(editor: TreeEditor): void {
     const { next } = this;
     const node = editor
-      .chainOf(holderOf(this.node), this)
+      .wholesOf(holderOf(this.node), this)
+      .flatMap((whole) => editor.chainOf(whole, this))
       .filter((piece) => piece.isKept)
       .at(-1);
     if (!next.isKept || !node || keptAfter(node) !== next) return;
+    if (next.isText && nestedDifference(this.#difference, differenceOf(node, next)) !== undefined) return;
     // What others write into a deleted text between the two has to stay there.
     for (let { next: text } = node; next.isText && text !== next; text = text!.next) {
       if (text!.isPlaced && text!.texts) this.#join(text!, node, editor);
@@ -37,6 +56,10 @@ export class JoinChange extends RemovalChange {
     editor.journal.write(next, "mergedInto", node);
     editor.journal.write(next, "joinedBy", this);
   }
+}
+
+function differenceOf({ own: { values: first } }: ReplicaNode, { own: { values: second } }: ReplicaNode): unknown {
+  return [nestedDifference(first, second), nestedDifference(second, first)];
 }
 
 function keptAfter({ next }: ReplicaNode): ReplicaNode | undefined {

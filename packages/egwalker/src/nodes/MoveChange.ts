@@ -21,9 +21,12 @@ export class MoveChange extends TreeChange {
     const { node, place } = this;
     restoreCut(node, editor);
     if (node.mergedInto) return;
-    const last = editor.chainOf(node, this).at(-1);
-    const moved = [node];
-    while (moved.at(-1) !== last) moved.push(moved.at(-1)!.next!);
+    const moved = editor.wholesOf(node, this).flatMap((whole) => {
+      const last = editor.chainOf(whole, this).at(-1);
+      const run = [whole];
+      while (run.at(-1) !== last) run.push(run.at(-1)!.next!);
+      return run;
+    });
     const [parent, previous] = editor.findPlace(place, this);
     if (previous && moved.includes(previous)) return;
     for (let above: ReplicaNode | undefined = parent; above; above = above.parent) if (moved.includes(above)) return;

@@ -2,6 +2,7 @@ import type { NodeMeta, NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CutProperties } from "./CutChange.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
 import { type ContentSource, ReplicaNode, shownNamesakeOf } from "./ReplicaNode.ts";
+import type { TextStart } from "./TextStart.ts";
 import type { TextStore } from "./TextStore.ts";
 
 /** A new node with all that is in it. */
@@ -59,6 +60,11 @@ export class NodeStore implements ContentSource {
     const children = [...node.children()];
     const content = children.flatMap((child) => this.contentOf(child));
     return children.some(({ isTree }) => isTree) && !node.meta.goesAlone ? content : [node, ...content];
+  }
+
+  /** Where the pieces of a text end, and others begin. */
+  startsBehind(node: ReplicaNode): TextStart[] {
+    return this.texts.startsBehind(node);
   }
 
   hasLetters(node: ReplicaNode): boolean {

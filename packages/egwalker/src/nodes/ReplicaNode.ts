@@ -1,10 +1,12 @@
 import type { NodeMeta } from "../registry/NodeRegistry.ts";
 import type { AcceptChange } from "./AcceptChange.ts";
 import type { CutChange } from "./CutChange.ts";
+import type { JoinChange } from "./JoinChange.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
 import type { RemovalChange } from "./RemovalChange.ts";
 import type { TextStart } from "./TextStart.ts";
 import type { TreeChange } from "./TreeChange.ts";
+import type { UpdateChange } from "./UpdateChange.ts";
 
 /** Knows what is in a node. */
 export interface ContentSource {
@@ -29,6 +31,9 @@ export class ReplicaNode {
   /** The changes that accept it, and those that reject it. Where they don't know of each other, it stays. */
   acceptedBy: readonly AcceptChange[] = [];
   rejectedBy: readonly RemovalChange[] = [];
+  /** The changes that join a text with another one, and those of its looks. Where they don't know of each other, the texts stay apart. */
+  joins: readonly JoinChange[] = [];
+  updates: readonly UpdateChange[] = [];
   /** The event that made it has been undone. It still shows with what others have written there. */
   isUndone = false;
   /** It shows all the same, as others need it. */
@@ -74,7 +79,12 @@ export class ReplicaNode {
 
   /** Whether it is in its place, and nobody has taken it out of the document. That doesn't depend on any text. */
   get isKept(): boolean {
-    return (this.isLent || (!this.deletedBy.length && !this.isUndone)) && this.isPlaced;
+    return this.isWanted && this.isPlaced;
+  }
+
+  /** Whether it is kept, or was until it was joined with another one. */
+  get isWanted(): boolean {
+    return this.isLent || (!this.deletedBy.length && !this.isUndone);
   }
 
   get exists(): boolean {

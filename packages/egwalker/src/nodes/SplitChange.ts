@@ -30,7 +30,7 @@ export class SplitChange extends CutChange {
     const holders = editor.piecesOf(holderOf(whole), this).filter((piece) => piece !== this.node);
     if (next?.parent && holders.includes(next.parent)) return [next.parent, next];
     if (next && previous?.parent && holders.includes(previous.parent)) {
-      return [previous.parent, editor.chainOf(previous, this).at(-1)!.next];
+      return [previous.parent, editor.lastOf(previous, this).next];
     }
     return [holders.at(-1)!, undefined];
   }

@@ -1,7 +1,7 @@
 import { CutChange } from "./CutChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import type { TextCut } from "./TextCut.ts";
-import { startOf } from "./TextRoot.ts";
+import { halfBefore, startOf } from "./TextRoot.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /** Cuts a text node between two characters. */
@@ -11,6 +11,10 @@ export class SplitTextChange extends CutChange {
 
   protected override findHolder(): ReplicaNode {
     return startOf(this.cut.item).owner!;
+  }
+
+  protected override halfBefore(): ReplicaNode | undefined {
+    return halfBefore(this.cut.item);
   }
 
   override takeContent(editor: TreeEditor): void {

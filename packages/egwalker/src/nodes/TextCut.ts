@@ -1,8 +1,9 @@
 import { type CollectionType, createSequenceItem } from "../sequences/createSequence.ts";
+import type { CutChange } from "./CutChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { compareEntries, type TextEntry, type TextItem, TextRank } from "./TextEntry.ts";
 import type { TextStart } from "./TextStart.ts";
-import { Effect, type TreeChange } from "./TreeChange.ts";
+import { Effect } from "./TreeChange.ts";
 
 /** The place where a text was cut in two. */
 export class TextCut implements TextEntry, TextStart {
@@ -11,12 +12,16 @@ export class TextCut implements TextEntry, TextStart {
   owner: ReplicaNode | undefined;
 
   constructor(
-    private readonly change: TreeChange,
+    private readonly change: CutChange,
     isAtEnd: boolean,
     type: CollectionType | undefined,
   ) {
     this.rank = isAtEnd ? TextRank.CutAtEnd : TextRank.Cut;
     this.item = createSequenceItem<TextEntry>(this, type);
+  }
+
+  get home(): ReplicaNode {
+    return this.change.node;
   }
 
   get opId(): string {

@@ -8,6 +8,7 @@ import type { TextStart } from "./TextStart.ts";
 /** The start of a text that wasn't cut off from another one. */
 export class TextRoot implements TextStart {
   readonly item: TextItem;
+  readonly home: ReplicaNode | undefined;
   readonly #cuts: RedBlackTree<TextItem>;
 
   constructor(
@@ -16,6 +17,7 @@ export class TextRoot implements TextStart {
   ) {
     const sequence = createSequence(this, type) as unknown as TextSequence;
     this.item = sequence.root;
+    this.home = owner;
     this.#cuts = sequence.filter(({ value }) => value instanceof TextCut);
   }
 
@@ -26,6 +28,20 @@ export class TextRoot implements TextStart {
     }
     return this;
   }
+
+  /** The node that begins in front of an item, if it is one with the node before since its cut was undone. */
+  halfBefore(item: TextItem): ReplicaNode | undefined {
+    for (const { value } of this.#cuts.iteratePrev(item)) {
+      if (!(value instanceof TextCut) || value.item === item) continue;
+      if (value.owner) return undefined;
+      if (value.home.mergedInto && !value.home.joinedBy) return value.home;
+    }
+    return undefined;
+  }
+}
+
+export function halfBefore(item: TextItem): ReplicaNode | undefined {
+  return (item.sequence!.owner as TextRoot).halfBefore(item);
 }
 
 export function startOf(item: TextItem): TextStart {

@@ -6,4 +6,6 @@ export interface TextStart {
   readonly item: TextItem;
   /** The node that has the piece. Nothing for a cut that isn't in effect. */
   owner: ReplicaNode | undefined;
+  /** The node that begins here, unless it was joined with the one before. */
+  readonly home: ReplicaNode | undefined;
 }

@@ -1,6 +1,7 @@
 import type { Control } from "../controls/Control.ts";
 import type { NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
+import type { CutChange } from "./CutChange.ts";
 import { commonLetters } from "./commonLetters.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
@@ -10,7 +11,6 @@ import type { TextItem } from "./TextEntry.ts";
 import { startOf, TextRoot } from "./TextRoot.ts";
 import { type TextOwner, TextSpan } from "./TextSpan.ts";
 import type { TextStart } from "./TextStart.ts";
-import type { TreeChange } from "./TreeChange.ts";
 
 /** Permanent letters that touch are kept together up to this length. */
 const LONGEST_SPAN = 2048;
@@ -89,6 +89,27 @@ export class TextStore implements TextOwner {
     return text;
   }
 
+  /** The nodes of which the text begins in that of another one, since they were joined with it. Without those that were gone by then. */
+  joinedWith(node: ReplicaNode): ReplicaNode[] {
+    const joined: (ReplicaNode | undefined)[] = [];
+    for (const start of node.texts ?? []) {
+      joined.push(start.home);
+      for (let { next } = start.item; next && !isStart(next); next = next.next) {
+        if (next.value instanceof TextCut && next.value.isPresent) joined.push(next.value.home);
+      }
+    }
+    return joined.filter((other) => other !== undefined && other !== node && other.isWanted) as ReplicaNode[];
+  }
+
+  /** Where the pieces of a text end, and others begin. */
+  startsBehind(node: ReplicaNode): TextStart[] {
+    return (node.texts ?? []).flatMap(({ item: start }) => {
+      let { next } = start;
+      while (next && !isStart(next)) next = next.next;
+      return next ? [next.value as TextCut] : [];
+    });
+  }
+
   /** How far the index lies behind the end of the text. */
   excessOf(node: ReplicaNode, index: number): number {
     return this.#find(node, index).excess;
@@ -165,7 +186,7 @@ export class TextStore implements TextOwner {
   }
 
   /** Marks the place where a change will cut the text of a node. */
-  cut(node: ReplicaNode, index: number, change: TreeChange): TextCut {
+  cut(node: ReplicaNode, index: number, change: CutChange): TextCut {
     const place = this.#find(node, index);
     const cut = new TextCut(change, !place.item || isStart(place.item), this.collectionType);
     this.#put(cut.item, node, place);

@@ -20,6 +20,8 @@ export abstract class TreeChange extends ExistenceCounter {
   arrival = 0;
   /** The changes that had arrived before, and that the author of this one didn't know. */
   unknown: ReadonlySet<TreeChange> | undefined;
+  /** What had been joined with the nodes that it names, and was a part of them for its author. */
+  joined: ReadonlyMap<ReplicaNode, readonly ReplicaNode[]> | undefined;
   /** What it has done to the tree as that is now, and how to take it back. */
   effect = Effect.None;
   writes: readonly unknown[] | undefined;

@@ -52,19 +52,19 @@ export class TreeEditor {
     return placed === node ? undefined : placed;
   }
 
-  /**
-   * A node and what was cut off from it since, as far as the author of a change couldn't know. The author meant all of it, as it
-   * was one then.
-   */
-  piecesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
-    const pieces = [node];
-    for (let { rest } = node; rest?.cutBy && !change.knows(rest.cutBy); rest = rest.rest) pieces.push(rest);
-    return pieces;
+  /** A node and what was joined with it for the author of a change, as far as these are apart again. */
+  wholesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+    return [node, ...(change.joined?.get(node) ?? []).filter((other) => other.isPlaced)];
   }
 
-  /** Those pieces that still follow the node, with nothing in between but what others have put there meanwhile. */
+  /** All that was one node for the author of a change, who meant all of it. */
+  piecesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+    return this.wholesOf(node, change).flatMap((whole) => cutFrom(whole, change));
+  }
+
+  /** A node and what was cut off from it since, as long as that follows, with nothing in between but what others have put there meanwhile. */
   chainOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
-    const pieces = this.piecesOf(node, change);
+    const pieces = cutFrom(node, change);
     const chain = [node];
     for (let { next } = node; next && chain.length < pieces.length; next = next.next) {
       if (next === pieces[chain.length]) chain.push(next);
@@ -73,10 +73,15 @@ export class TreeEditor {
     return chain;
   }
 
+  /** Where a node ends now that its author saw as one. */
+  lastOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
+    return this.chainOf(this.wholesOf(node, change).at(-1)!, change).at(-1)!;
+  }
+
   /** The parent and the sibling behind which something belongs. */
   findPlace({ previous, parent, next }: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
     if (previous) {
-      const last = this.chainOf(endOf(previous, change), change).at(-1)!;
+      const last = this.lastOf(endOf(previous, change), change);
       return [last.parent!, last];
     }
     if (!parent.mergedInto) return [parent, undefined];
@@ -145,6 +150,11 @@ export class TreeEditor {
     this.#giveTexts([...node.texts!, ...(isHealed ? rest : [first!, ...rest])], node);
   }
 
+  /** Where the pieces of a text end, and others begin. */
+  startsBehind(node: ReplicaNode): TextStart[] {
+    return this.nodes.startsBehind(node);
+  }
+
   copyProperties(from: ReplicaNode, to: ReplicaNode): void {
     this.nodes.knowProperties(from);
     for (const holder of ["own", "head", "tail"] as const) {
@@ -194,13 +204,22 @@ export class TreeEditor {
 function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
   // The cut was made in whichever node had the content then, and that one may have been joined with others since.
   for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
-    // What was cut off before the node was joined still stands behind the node itself.
-    for (let piece = holder; piece.rest && piece.rest !== node; piece = piece.rest) {
-      const { cutBy } = piece.rest;
-      if (cutBy?.whole === node && change.knows(cutBy)) return piece;
+    let last = holder;
+    for (let { rest } = holder; rest; rest = rest.rest) {
+      // What was cut off before the node was joined still stands behind the node itself.
+      if (rest === node && node.joinedBy) break;
+      if (rest.cutBy?.whole === node && change.knows(rest.cutBy)) return last;
+      if (!rest.mergedInto) last = rest;
     }
   }
   return node;
+}
+
+/** A node and what was cut off from it since, as far as the author of a change couldn't know. */
+function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+  const pieces = [node];
+  for (let { rest } = node; rest?.cutBy && !change.knows(rest.cutBy); rest = rest.rest) pieces.push(rest);
+  return pieces;
 }
 
 function isUnknownTo(change: TreeChange, { cutBy, insertedBy }: ReplicaNode): boolean {

@@ -1,3 +1,6 @@
+import type { CounterKey } from "../controls/ControlledValue.ts";
+import { type CutChange, restoreCut } from "./CutChange.ts";
+import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
 import { type ReplicaNode, staying } from "./ReplicaNode.ts";
 import { TreeChange } from "./TreeChange.ts";
@@ -8,6 +11,9 @@ import type { TreeEditor } from "./TreeEditor.ts";
  * or has become one of another kind: what is left of the change would mean nothing there.
  */
 export class UpdateChange extends TreeChange {
+  /** The texts that it changes, and those from which they were cut, each by the cut: others may have joined these while they were one. */
+  readonly #texts = new Map<ReplicaNode, CutChange | undefined>();
+
   constructor(
     opId: string,
     private readonly node: ReplicaNode,
@@ -15,8 +21,26 @@ export class UpdateChange extends TreeChange {
     private readonly update: PropertyUpdate,
     /** Those on the path that its author saw. */
     private readonly records: readonly unknown[],
+    /** The text, and those that were joined with it. Nothing for other nodes. */
+    texts: readonly ReplicaNode[],
+    /** What was cut off from these. If that is undone, the change would reach further than its author saw. */
+    private readonly cutOff: readonly ReplicaNode[],
   ) {
     super(opId);
+    for (const whole of texts) {
+      let cut: CutChange | undefined;
+      for (let text: ReplicaNode | undefined = whole; text && !this.#texts.has(text); text = cut?.whole) {
+        this.#texts.set(text, cut);
+        text.updates = [...text.updates, this];
+        cut = text.cutBy;
+      }
+    }
+  }
+
+  /** Whether it changes a text that was joined with another one meanwhile, as neither author knew what the other one did. */
+  partsFrom(join: JoinChange, text: ReplicaNode): boolean {
+    const cut = this.#texts.get(text);
+    return this.exists && !this.knows(join) && !join.knows(cut ?? this);
   }
 
   override get nodes(): ReplicaNode[] {
@@ -26,12 +50,20 @@ export class UpdateChange extends TreeChange {
   override perform(editor: TreeEditor): void {
     const { part, update, records } = this;
     const node = staying(this.node);
-    for (const piece of editor.piecesOf(node, this)) {
+    if (node.isText) for (const text of [node, ...this.cutOff]) restoreCut(text, editor);
+    // Also what is a part of the text for now: it may come apart again.
+    const wholes = node.isText ? [node, ...(this.joined?.get(node) ?? [])] : [node];
+    for (const piece of new Set(wholes.flatMap((whole) => editor.piecesOf(whole, this)))) {
       const current = recordsOn(editor.propertiesOf(piece, part), update.path);
       if (records.every((kind, index) => index in current && current[index] === kind)) {
         if (piece === node) editor.updateProperties(piece, part, update);
         else editor.updatePiece(piece, part, update);
       }
     }
+  }
+
+  override addDelta(key: CounterKey, delta: number): void {
+    super.addDelta(key, delta);
+    for (const { joins } of this.#texts.keys()) for (const change of joins) change.log?.invalidate(change);
   }
 }

@@ -1,0 +1,52 @@
+import { type DocumentNode, TextIdentity } from "@zorvy/zizove";
+
+const INSERTED = "InsRevisionNode";
+
+/** Each letter with each kind of tracked change that it bears. */
+export function marksOf({ revisions }: DocumentNode): ReadonlySet<string> {
+  const marks = Array.from(revisions.revisions, ([, revision]) => {
+    const node = revision.getTreeNode();
+    const kind = revision.date ? revision._typeName : `${revision._typeName} of nobody`;
+    return TextIdentity.is(node) ? Array.from(node.value, (letter) => `${letter} ${kind}`) : [];
+  });
+  return new Set(marks.flat());
+}
+
+/** Knows which letters of a text that several users edit may be marked as inserted or deleted in the end, and which have to be. */
+export class MarkAccount {
+  readonly #givenBy = new Map<string, string[]>();
+  readonly #takenBy = new Map<string, string[]>();
+  readonly #undone = new Set<string>();
+
+  /** What a step has done to the marks that its author sees. */
+  note(step: string, before: ReadonlySet<string>, after: ReadonlySet<string>): void {
+    for (const [had, has, by] of [
+      [before, after, this.#givenBy],
+      [after, before, this.#takenBy],
+    ] as const) {
+      for (const mark of has) if (!had.has(mark)) by.set(mark, [...(by.get(mark) ?? []), step]);
+    }
+  }
+
+  /** The step is undone, or done again. */
+  toggle(step: string): void {
+    if (!this.#undone.delete(step)) this.#undone.add(step);
+  }
+
+  /**
+   * The marks that nobody has made, or that are gone though nobody has accepted or rejected them. What is typed into an insertion while
+   * another user settles, strikes out or formats that shares its fate.
+   */
+  wrongOf(document: DocumentNode, text: string): string[] {
+    const marks = marksOf(document);
+    const isDone = (steps: readonly string[] = []) => steps.some((step) => !this.#undone.has(step));
+    const isTyped = (mark: string) => this.#givenBy.has(`${mark[0]} ${INSERTED}`);
+    const given = [...this.#givenBy].filter(([mark]) => !mark.endsWith(INSERTED));
+    const isAnyTouched = [...given, ...this.#takenBy].some(([mark, steps]) => isTyped(mark) && isDone(steps));
+    return [...new Set([...marks, ...this.#givenBy.keys()])].filter((mark) => {
+      if (!text.includes(mark[0]!) || (isAnyTouched && isTyped(mark))) return false;
+      const isGiven = isDone(this.#givenBy.get(mark));
+      return marks.has(mark) ? !isGiven : isGiven && !isDone(this.#takenBy.get(mark));
+    });
+  }
+}
