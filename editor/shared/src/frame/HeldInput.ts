@@ -76,6 +76,10 @@ export class HeldInput extends Initable {
   #listen(options: AddEventListenerOptions): void {
     const hear = <Type extends keyof WindowEventMap>(type: Type, hold: (event: WindowEventMap[Type]) => void) =>
       window.addEventListener(type, (event) => event.isTrusted && hold(event), options);
+    // A click beside all fields, or on a scroll bar, leads the focus to where no letter is heard.
+    const keepFocus = () => documentFocus.hasFocus && this.#input.focus({ preventScroll: true });
+    hear("mouseup", keepFocus);
+    hear("keydown", keepFocus);
     hear("keydown", (event) => isOwnInput(event) || this.#holdKey(event));
     hear("beforeinput", (event) => {
       if (event.inputType !== "insertText" || isOwnInput(event)) return;
@@ -83,19 +87,12 @@ export class HeldInput extends Initable {
       this.#holdText(event.data);
     });
     for (const type of POINTER_EVENTS) hear(type, (event) => this.#holdPointer(event));
-    this.#input.addEventListener("blur", (event) => this.#keepFocus(event), options);
     this.#input.addEventListener("compositionstart", () => (this.#isComposing = true), options);
     const endComposition = ({ data }: CompositionEvent) => {
       this.#holdText(data);
       this.#isComposing = false;
     };
     this.#input.addEventListener("compositionend", endComposition, options);
-  }
-
-  /** After a click beside all fields, or on a scroll bar, the next keys are still for the document. */
-  #keepFocus({ relatedTarget }: FocusEvent): void {
-    const isNowhere = !relatedTarget || relatedTarget === documentFocus.pane;
-    if (isNowhere && documentFocus.hasFocus) this.#input.focus({ preventScroll: true });
   }
 
   #holdKey(event: KeyboardEvent): void {
