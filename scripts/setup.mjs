@@ -20,12 +20,15 @@ const signals = ["SIGINT", "SIGTERM", "SIGHUP"];
 const isInstalled = () => existsSync(stamp) && readFileSync(stamp, "utf8") === wanted;
 
 async function installPackages() {
-  console.log("Installing packages …");
+  const isFirst = !existsSync(stamp);
+  console.log(
+    `Installing packages …${isFirst ? " The first time, this and the build take some minutes and 800 MB." : ""}`,
+  );
   // Interrupted, npm first removes what it has unpacked. A next start would stumble over that, so this one stays until then.
   let isInterrupted = false;
   const interrupt = () => (isInterrupted = true);
   for (const signal of signals) process.once(signal, interrupt);
-  const npm = spawn("npm", [existsSync(stamp) ? "install" : "ci", "--no-fund", "--no-audit"], {
+  const npm = spawn("npm", [isFirst ? "ci" : "install", "--no-fund", "--no-audit", "--loglevel=error"], {
     cwd: root,
     stdio: "inherit",
     shell: process.platform === "win32",

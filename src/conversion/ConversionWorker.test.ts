@@ -26,7 +26,6 @@ let worker: ConversionWorker;
 let folder: string;
 
 beforeEach(() => {
-  vi.spyOn(logger, "error").mockImplementation(() => {});
   worker = new ConversionWorker();
   folder = mkdtempSync(join(tmpdir(), "conversion-"));
 });

@@ -6,7 +6,6 @@ import type {
   Port,
 } from "@zorvy/desktop-ipc";
 import { FileOperationError, type FileResult } from "@zorvy/files";
-import { logger } from "@zorvy/signals";
 import { err, ok, type Result, toError, toResult } from "@zorvy/utils";
 import { readBeginning } from "./beginning/readBeginning.ts";
 import { checkFile } from "./checkFile.ts";
@@ -57,10 +56,10 @@ export class ConversionWorker {
       return err(new FileOperationError(code, { path: input.path }, toError(error)));
     });
     if (result.ok) return result;
-    const { error } = result;
-    logger.error("File conversion failed", "desktop", { error, additional: { method, path: input.path } });
-    const reason = error.context.metadata?.reason ?? error.cause;
-    return err({ code: error.code, reason: reason === undefined ? undefined : String(reason) });
+    const { code, context, cause } = result.error;
+    // The main process has the log, where developers look for the place.
+    const reason = context.metadata?.reason ?? (cause instanceof Error ? cause.stack : cause);
+    return err({ code, reason: reason === undefined ? undefined : String(reason) });
   }
 
   /** Serves the page at the other end of a port, and no longer the one before. */

@@ -115,6 +115,7 @@ export { type SearchMatch, searchCells } from "./search/searchCells.ts";
 export { getRangeBounds } from "./selection/getRangeBounds.ts";
 export { type Direction, extendRangeInDirection } from "./selection/resizeSelection.ts";
 export { copySheet } from "./sheets/copySheet.ts";
+export { doAgain } from "./sheets/doAgain.ts";
 export {
   addSheet,
   deleteSheet,

@@ -73,7 +73,7 @@ export class DrivenApplication {
   static async #start(changes: Partial<ApplicationConfig>, pageFolder?: string): Promise<DrivenApplication> {
     const built = await buildApplication();
     const application = new DrivenApplication(changes.devtools);
-    MainLogger.consoleLevels = [];
+    MainLogger.shown = "nothing";
     app.pageFolder = pageFolder ?? join(built, "renderer");
     // The words of a script's own command line name no document.
     process.argv.length = 2;

@@ -1,7 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { createMessages } from "@zorvy/i18n";
 import type { EditSummary } from "@zorvy/instructions";
-import { logger } from "@zorvy/signals";
+import { logger, service } from "@zorvy/signals";
 import { describeEdit } from "./describeEdit.ts";
 
 const { t } = createMessages({
@@ -22,6 +22,20 @@ const { t } = createMessages({
 });
 
 const SHOWN_LENGTH = 200;
+
+/** The notice of edits that have no words to be copied. There is one at a time, which passes like others. */
+class RefusalNotice {
+  readonly id = "refused-edits";
+  #told: readonly string[] = [];
+
+  /** Adds to what it says as long as it is shown. */
+  add(lost: readonly string[]): readonly string[] {
+    this.#told = toastStore.has(this.id) ? [...new Set([...this.#told, ...lost])] : lost;
+    return this.#told;
+  }
+}
+
+const refusalNotice = service(RefusalNotice);
 
 interface OfferOptions {
   /** The edits that the text belongs to, or that had none. The notice says which they were. */
@@ -47,13 +61,14 @@ export function offerLostText(text: string, { edits = [], onDone = () => {}, id 
     { text: t("copy"), testId: "copy-lost-text", onClick: () => void copy() },
     { text: t("discard"), onClick: onDone },
   ];
-  const lost = [...new Set(edits.flatMap((edit) => describeEdit(edit) ?? []))];
+  const described = [...new Set(edits.flatMap((edit) => describeEdit(edit) ?? []))];
+  const lost = text ? described : refusalNotice.add(described);
   const title = lost.length === 1 ? lost[0]! : t("title");
   const content = text || [...(lost.length > 1 ? lost.map((edit) => `${edit}.`) : []), t("conflict")].join(" ");
   return toastStore.create({
     // Words that are still to be copied stay when others are lost.
-    id: id ?? (text ? undefined : `lost-edits: ${title}`),
-    feedback: "danger",
+    id: id ?? (text ? undefined : refusalNotice.id),
+    feedback: text ? "danger" : "warning",
     title,
     children: content.length > SHOWN_LENGTH ? `${content.slice(0, SHOWN_LENGTH)}…` : content,
     // Not every edit has words that could be copied.

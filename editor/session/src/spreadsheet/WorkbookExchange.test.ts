@@ -145,7 +145,7 @@ it.each<[string, Operation, string]>([
   ["a column", (context) => deleteColumns(context, 0, 0), "Столбец A не удалён"],
   ["a sheet", (context) => deleteSheet(context, 0), "Лист «A» не удалён"],
 ])(
-  "tells who deletes %s that others have just typed into, and again when he takes that back",
+  "tells who deletes %s that others have just typed into, and undo and redo go on to what else he did",
   async (_, remove, told) => {
     service.override(fontRuler, FileRuler);
     const cells = `<sheetData><row r="3"><c r="A3"><v>3</v></c></row></sheetData>`;
@@ -168,11 +168,11 @@ it.each<[string, Operation, string]>([
     expect(look()).toBe(".1 ");
     await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle }], () => {});
     const seen = [look()];
-    for (let step = 0; step < 2; step++) {
-      commandManager.undo();
+    for (const way of ["undo", "redo", "redo"] as const) {
+      commandManager[way]();
       seen.push(look());
     }
-    expect(seen).toEqual([`91 ${told}`, `91 ${told}`, "9. "]);
+    expect(seen).toEqual([`91 ${told}`, "9. ", "91 ", "91 "]);
     exchange.destroy();
   },
 );

@@ -2,6 +2,7 @@ import { appStore, DeadlockReason, runInSlices } from "@zorvy/editor-shared";
 import {
   type AppliedBundle,
   applyBundle,
+  type DoAgain,
   type EditInstruction,
   editsIn,
   isEditInstruction,
@@ -13,7 +14,8 @@ import {
   UnconfirmedEdit,
 } from "@zorvy/instructions";
 import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
-import { type CommittedChange, commandManager } from "@zorvy/spreadsheet-editor/shared";
+import { doAgain } from "@zorvy/sheet-operations";
+import { type CommittedChange, commandManager, sheetContext } from "@zorvy/spreadsheet-editor/shared";
 import { type Task, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
@@ -199,7 +201,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   #make(old: UnconfirmedEdit, before: SpreadsheetModel, others: readonly Reason[]): MadeAgain {
     let known = this.#made.get(old);
     if (known?.before !== before) {
-      known = { ...old.makeBehind(others, before), before };
+      known = { ...old.makeBehind(others, before, doAgainHere), before };
       this.#made.set(old, known);
     }
     return known;
@@ -249,6 +251,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     return { below, behind };
   }
 }
+
+const doAgainHere: DoAgain = (model, steps) => doAgain(model, sheetContext, steps);
 
 function ownEdits(before: SpreadsheetModel, after: SpreadsheetModel, edits: readonly UnconfirmedEdit[]): OwnEdits {
   return { before, after, edits, applied: edits };

@@ -115,15 +115,21 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
       }
     });
 
-    test("loses the sheet that one was asked about, though the other has moved it meanwhile", async () => {
+    test("loses the sheet that one was asked about, who sees how the other moves and renames it meanwhile", async () => {
       const sheet = await show("Лишний");
       const others = (await namesOf(anna)).filter((name) => name !== "Лишний");
       await boris.rightClick(`[data-sheet="${sheet}"]`);
       await boris.click("[data-action^=DeleteSheet]");
-      await boris.find("[data-testid=delete-sheet-modal]");
-      const known = file.document.bundles.length;
+      const dialog = "[data-testid=delete-sheet-modal]";
+      await expect.poll(() => boris.textOf(dialog)).toContain("«Лишний»");
       await anna.apply({ t: SheetOp.AddWorksheet, path: [0], name: "New" });
-      await expect.poll(() => file.document.bundles.length).toBeGreaterThan(known);
+      await anna.apply({
+        t: SheetOp.UpdateElement,
+        path: ["workbook", "sheets", "sheet", sheet + 1],
+        prop: "name",
+        v: "Old",
+      });
+      await expect.poll(() => boris.textOf(dialog)).toContain("«Old»");
       await boris.click("[data-testid=modal-button-submit]");
       for (const window of [anna, boris]) {
         await expect.poll(() => namesOf(window)).toEqual(["New", ...others]);

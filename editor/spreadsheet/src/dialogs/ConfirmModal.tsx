@@ -1,18 +1,19 @@
 import { ModalFrame, modalStore, Typography } from "@zorvy/design-system";
-import type { ReactNode } from "react";
+import { observer } from "@zorvy/signals/react";
 
 export interface ConfirmModalProps {
   title: string;
   submitText: string;
   cancelText: string;
   testId?: string;
-  children: ReactNode;
+  /** The question, which may change while it is shown. */
+  children: string | (() => string);
   onSubmit(): void;
   onCancel?(): void;
 }
 
 /** Asks whether to go on. Closing it means no. */
-export function ConfirmModal({
+export const ConfirmModal = observer(function ConfirmModal({
   title,
   submitText,
   cancelText,
@@ -35,7 +36,7 @@ export function ConfirmModal({
         { text: submitText, testId: "modal-button-submit", view: "brand", onClick: close(onSubmit) },
       ]}
     >
-      <Typography>{children}</Typography>
+      <Typography>{typeof children === "string" ? children : children()}</Typography>
     </ModalFrame>
   );
-}
+});

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { service } from "@zorvy/signals";
+import { modalStore } from "@zorvy/design-system/core";
+import { AppLoadingState, appStore, busyUser } from "@zorvy/editor-shared";
+import { SheetOp } from "@zorvy/instructions";
+import { service, when } from "@zorvy/signals";
 import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -66,4 +68,16 @@ it("refuses a name that another sheet has, and all changes where the structure i
   commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" }, workbook }));
   moveSheetTo(0, 1);
   expect([addNewSheet.isEnabled!(), commandManager.canUndo]).toEqual([false, false]);
+});
+
+it("asks whether to delete a sheet while others go on, and no more once they have deleted it", async () => {
+  commandManager.load(
+    await openWorkbook({ sheets: { A: "<sheetData/>", B: `<sheetData><row><c><v>1</v></c></row></sheetData>` } }),
+  );
+  void removeSheet.run(1, "Menu");
+  await when(() => modalStore.showModal && !busyUser.isBusy);
+  commandManager.receive({ bundle: [{ t: SheetOp.AddWorksheet, path: [0], name: "New" }] });
+  expect(modalStore.showModal).toBe(true);
+  commandManager.receive({ bundle: [{ t: SheetOp.DeleteWorksheet, path: [2] }] });
+  expect(modalStore.showModal).toBe(false);
 });

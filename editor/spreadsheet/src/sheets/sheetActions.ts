@@ -73,16 +73,19 @@ export const renameSheetInTab = onSheet({ name: "RenameSheet", label: t("rename"
 
 /** An empty sheet goes at once, and any other after a question. */
 export const removeSheet = onSheet({ name: "DeleteSheet", label: t("delete"), icon: "delete" }, (sheet) => {
-  const remove = () => void change("DeleteSheet", sheet, deleteSheet);
+  const { sheetId } = sheetsStore.sheets[sheet]!;
+  const place = () => sheetsStore.sheets.findIndex((other) => other.sheetId === sheetId);
+  const remove = () => void change("DeleteSheet", place(), deleteSheet);
   if (!commandManager.model.worksheet[sheet]?.sheetData.usedArea) return remove();
-  return void askToGoOn({
+  const question = {
     title: t("delete_title"),
     submitText: t("delete"),
     cancelText: t("cancel"),
     testId: "delete-sheet-modal",
-    children: t("delete_question", { name: sheetsStore.sheets[sheet]!.name ?? "" }),
+    children: () => t("delete_question", { name: sheetsStore.sheets[place()]?.name ?? "" }),
     onSubmit: remove,
-  });
+  };
+  return void askToGoOn(question, { isGone: () => place() < 0 });
 });
 
 export const hideSheet = onSheet(

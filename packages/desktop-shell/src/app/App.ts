@@ -19,7 +19,7 @@ import type { RecentDocuments } from "../system/RecentDocuments.ts";
 import type { Size } from "../window/fitScreen.ts";
 import { Window, type WindowOptions } from "../window/Window.ts";
 import { ensureRoom } from "./ensureRoom.ts";
-import { type FolderName, findFolder, sharedDataFolder } from "./folders.ts";
+import { type FolderName, findFolder, settingsFolder, sharedDataFolder } from "./folders.ts";
 import type { LaterStart } from "./handOver.ts";
 import { KeyboardFocus } from "./KeyboardFocus.ts";
 import { makeStandInFolder } from "./makeStandInFolder.ts";
@@ -194,9 +194,11 @@ export class App extends Emitter<AppEvents> {
   /** Lets a Linux desktop offer the application under this title, also for documents. Elsewhere an installer does. */
   async offerToDesktop(title: string): Promise<void> {
     if (process.platform !== "linux") return;
-    const entry = { application: this.name, title, command: this.#command, mediaTypes: Object.values(documentTypes) };
-    const program = resolve(process.argv[1]!);
-    await installDesktopEntry(entry, program, join(this.pageFolder, "icon.svg"), sharedDataFolder());
+    const icon = join(this.pageFolder, "icon.svg");
+    const mediaTypes = Object.values(documentTypes);
+    const entry = { application: this.name, title, icon, command: this.#command, mediaTypes };
+    const folders = { dataFolder: sharedDataFolder(), settingsFolder: settingsFolder() };
+    await installDesktopEntry(entry, resolve(process.argv[1]!), folders);
   }
 
   /** What starts the application as it runs now. */

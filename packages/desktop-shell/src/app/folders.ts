@@ -50,7 +50,8 @@ export function sharedDataFolder(): string {
   return process.env.XDG_DATA_HOME || join(homedir(), ".local/share");
 }
 
-function settingsFolder(home: string): string {
+/** Where programs keep what their user has set. */
+export function settingsFolder(home = homedir()): string {
   if (process.platform === "darwin") return join(home, "Library/Application Support");
   if (process.platform === "win32") return process.env.APPDATA ?? join(home, "AppData/Roaming");
   return process.env.XDG_CONFIG_HOME || join(home, ".config");

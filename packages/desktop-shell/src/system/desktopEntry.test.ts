@@ -22,10 +22,10 @@ test("a copy that isn't installed offers itself beside the package's entry, and 
   const program = join(folder, "main.js");
   vi.stubEnv("XDG_DATA_DIRS", join(folder, "system"));
   for (const path of [entries, packaged]) mkdirSync(path, { recursive: true });
-  for (const path of [program, join(folder, "icon.svg")]) writeFileSync(path, "");
+  writeFileSync(program, "");
   const install = async () => {
     const entry = { application: "editor", title: "Editor", command: ["node", program], mediaTypes: ["text/plain"] };
-    await installDesktopEntry(entry, program, join(folder, "icon.svg"), join(folder, "user"));
+    await installDesktopEntry(entry, program, { dataFolder: join(folder, "user"), settingsFolder: folder });
     return readdirSync(entries).filter((name) => name.endsWith(".desktop"));
   };
 
@@ -38,6 +38,10 @@ test("a copy that isn't installed offers itself beside the package's entry, and 
   writeFileSync(join(packaged, "editor.desktop"), "");
   writeFileSync(join(entries, "editor.desktop"), "Exec=editor --of-the-user %F\n");
   expect(await install()).toEqual(["editor.desktop"]);
+  // The package's entry was first there before it was installed.
+  expect(readFileSync(join(folder, "mimeapps.list"), "utf8")).toBe(
+    "[Default Applications]\ntext/plain=editor.desktop;editor-local.desktop\n",
+  );
 
   rmSync(join(packaged, "editor.desktop"));
   expect(await install()).toEqual(["editor-local.desktop", "editor.desktop"]);

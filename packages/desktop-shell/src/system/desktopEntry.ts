@@ -2,29 +2,32 @@ import { existsSync } from "node:fs";
 import { chmod, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { menuTexts } from "@zorvy/constants";
+import { preferPrograms } from "./preferPrograms.ts";
 import { runProgram } from "./runProgram.ts";
 
 const PLAIN_WORD = /^[\p{L}\p{N}_@%+=:,./-]+$/u;
 
 /** How a Linux desktop knows an application that opens files. */
 export interface DesktopEntry {
-  /** Names the icon and the class of the windows, and the entry's file in a package. */
+  /** Names the class of the windows, and the entry's file and icon in a package. */
   application: string;
   /** What the user reads. */
   title: string;
+  /** The path of its icon, if no package has installed one. */
+  icon?: string;
   /** The program and its arguments; files come last. */
   command: readonly string[];
   mediaTypes: readonly string[];
 }
 
 /** The text of the entry, which is the same in a package and among the user's data. */
-export function desktopEntryText({ application, title, command, mediaTypes }: DesktopEntry): string {
+export function desktopEntryText({ application, title, icon, command, mediaTypes }: DesktopEntry): string {
   return `[Desktop Entry]
 Type=Application
 Name=${title}
 ${menuLines().join("\n")}
 Exec=${execLine(command)} %F
-Icon=${application}
+Icon=${valueText(icon ?? application)}
 MimeType=${mediaTypes.join(";")};
 Categories=Office;WordProcessor;Spreadsheet;
 StartupWMClass=${application}
@@ -41,25 +44,27 @@ function menuLines(): string[] {
 
 /**
  * Lets menus and file managers offer an application that no package has installed, for as long as the file `program` is
- * there. `icon` is the path of an SVG file. Which program opens a type by default stays the user's choice.
+ * there. It opens its types unless the user has chosen another program. A package that is installed later takes its place.
  */
 export async function installDesktopEntry(
   entry: DesktopEntry,
   program: string,
-  icon: string,
-  dataFolder: string,
+  { dataFolder, settingsFolder }: { dataFolder: string; settingsFolder: string },
 ): Promise<void> {
-  const { application } = entry;
+  const { application, mediaTypes } = entry;
   const folder = join(dataFolder, "applications");
+  const packaged = `${application}.desktop`;
   // With the name of the package's entry it would take the place of that.
-  const path = join(folder, `${application}-local.desktop`);
-  let hasChanged = await removeOldEntry(join(folder, `${application}.desktop`));
+  const own = `${application}-local.desktop`;
+  const path = join(folder, own);
+  let hasChanged = await removeOldEntry(join(folder, packaged));
   const systemFolders = (process.env.XDG_DATA_DIRS || "/usr/local/share:/usr/share").split(":");
-  if (systemFolders.some((folder) => folder && existsSync(join(folder, "applications", `${application}.desktop`)))) {
+  const isInstalled = systemFolders.some((folder) => folder && existsSync(join(folder, "applications", packaged)));
+  // Who has only ever had the package keeps the programs of the system.
+  const hasOwn = !isInstalled || existsSync(path);
+  if (isInstalled) {
     hasChanged = (await remove(path)) || hasChanged;
   } else {
-    const iconPath = join(dataFolder, "icons/hicolor/scalable/apps", `${application}.svg`);
-    await update(iconPath, await readFile(icon, "utf8"));
     // The desktop takes a file that can't be run for none.
     await chmod(program, 0o755);
     const text = `${desktopEntryText(entry)}TryExec=${valueText(program)}\n`;
@@ -67,6 +72,7 @@ export async function installDesktopEntry(
   }
   // File managers read an index of the entries. A desktop that lacks this program has none.
   if (hasChanged) await runProgram("update-desktop-database", [folder]).catch(() => {});
+  if (hasOwn) await preferPrograms([packaged, own], mediaTypes, settingsFolder);
 }
 
 /** A command as an `Exec` line has it: escaped once for its words, and once for the line. */

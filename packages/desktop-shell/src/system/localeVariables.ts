@@ -1,4 +1,9 @@
 import { spawnSync } from "node:child_process";
+import { closeSync, existsSync, openSync, readSync } from "node:fs";
+
+const LOCALES = "/usr/lib/locale";
+/** The names stand at the beginning of the archive, which may be very large. */
+const NAMES_LENGTH = 64 * 1024;
 
 let variables: Record<string, string> | undefined;
 
@@ -10,9 +15,27 @@ export function localeVariables(): Record<string, string> {
   return (variables ??= process.platform === "linux" && !writesUnicode() ? unicodeVariables() : {});
 }
 
+/** Every start waits for this, so a process is asked only about a locale that isn't where it usually is. */
 function writesUnicode(): boolean {
+  const { LC_ALL, LC_CTYPE, LANG } = process.env;
+  // So the system calls a locale in its folder.
+  const name = (LC_ALL || LC_CTYPE || LANG || "C").replace(/\.utf-?8/i, ".utf8");
+  if (!name.includes(".utf8")) return false;
+  if (existsSync(`${LOCALES}/${name}`) || isArchived(name)) return true;
   const { stdout } = spawnSync("locale", ["charmap"], { encoding: "utf8" });
   return !stdout || stdout.trim() === "UTF-8";
+}
+
+function isArchived(name: string): boolean {
+  try {
+    const archive = openSync(`${LOCALES}/locale-archive`, "r");
+    const names = Buffer.alloc(NAMES_LENGTH);
+    readSync(archive, names);
+    closeSync(archive);
+    return names.includes(`\0${name}\0`);
+  } catch {
+    return false;
+  }
 }
 
 function unicodeVariables(): Record<string, string> {

@@ -50,7 +50,7 @@ export class DeveloperTools implements WindowTools {
   constructor(deploymentFor?: DeploymentFor) {
     this.#deploymentFor = deploymentFor;
     MainLogger.onLine = this.#log.capture;
-    MainLogger.consoleLevels = ["trace", "info", "warn", "error"];
+    MainLogger.shown = "everything";
   }
 
   get #isEnabled(): boolean {

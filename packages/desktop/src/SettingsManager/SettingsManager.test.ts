@@ -1,6 +1,6 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { FileOperationError, FileSystem } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { err, ok, unwrap } from "@zorvy/utils";
@@ -50,11 +50,22 @@ test("settings that can't be read for a moment are not replaced", async () => {
   expect(await settings.files.markResourceOpened("id")).toMatchObject({ ok: false });
   passing.mockRestore();
   expect(await settings.user.get()).toMatchObject({ lastFrame: { width: 800 } });
+});
 
-  writeFileSync(join(folder, "settings.json"), "not JSON");
-  const afterwards = new SettingsManager(folder);
-  expect(await afterwards.user.get()).toEqual({});
-  expect(await afterwards.user.write({})).toMatchObject({ ok: true });
+test.each([
+  ["settings.json", '{ "language": "en" } {}', (changed: SettingsManager) => changed.user.write({ language: "tr" })],
+  ["settings.json", '["en"]', (changed: SettingsManager) => changed.user.write({ language: "tr" })],
+  ["resources/knownFiles.json", "{", (changed: SettingsManager) => changed.files.rememberFile("/a", "1", 1)],
+])("a mistake in %s costs nothing of what the user has written there: %s", async (name, text, change) => {
+  store(name, {});
+  writeFileSync(join(folder, name), text);
+  // The file itself stays until it is written over.
+  for (const _ of ["first start", "second start"]) await new SettingsManager(folder).user.get();
+  const changed = new SettingsManager(folder);
+  expect(await change(changed)).toMatchObject({ ok: true });
+  expect(stored(name)).not.toEqual({});
+  expect(changed.damagedCopies.map((path) => readFileSync(path, "utf8"))).toEqual([text]);
+  expect(readdirSync(dirname(join(folder, name)))).toHaveLength(2);
 });
 
 test("known files are remembered, renamed and forgotten by their absolute paths", async () => {

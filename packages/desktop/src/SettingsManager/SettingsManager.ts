@@ -17,6 +17,8 @@ export class SettingsManager extends Initable {
   readonly auth: AuthSettings;
   readonly metrics: MetricsIdentity;
   readonly offlineOpens: OfflineOpenCountStore;
+  /** The copies of files that had a mistake, as when the user has edited them. */
+  readonly damagedCopies: string[] = [];
   readonly #transactions = new SerialOperationQueue();
   #writesStopped = false;
 
@@ -41,7 +43,12 @@ export class SettingsManager extends Initable {
 
   /** The document at a path under the settings folder, given name by name. */
   document(...names: string[]): SettingsDocument {
-    return new SettingsDocument(this.#resolve(names), this.#transactions, () => !this.#writesStopped);
+    return new SettingsDocument(
+      this.#resolve(names),
+      this.#transactions,
+      () => !this.#writesStopped,
+      (copyPath) => this.damagedCopies.push(copyPath),
+    );
   }
 
   /** Settles when everything that was to be written by now is on the disk. */

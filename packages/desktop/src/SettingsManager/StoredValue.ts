@@ -1,12 +1,12 @@
-import type { FileOperationError, FileResult } from "@zorvy/files";
-import { ok } from "@zorvy/utils";
+import type { FileResult } from "@zorvy/files";
+import { isPlainObject, ok } from "@zorvy/utils";
 import type { DocumentAccess, SettingsDocument } from "./SettingsDocument.ts";
 
 /**
  * The value of a settings document, kept in memory once it has been read or written.
  *
- * A missing or unusable file stands for the empty value. Any other failure may pass: it is returned, and what the file
- * holds is neither forgotten nor written over.
+ * A missing or unusable file stands for the empty value, and a copy of the unusable one is kept. Any other failure may pass:
+ * it is returned, and what the file holds is neither forgotten nor written over.
  */
 export class StoredValue<Value extends object> {
   readonly document: SettingsDocument;
@@ -45,12 +45,12 @@ export class StoredValue<Value extends object> {
   async #read(access: DocumentAccess): Promise<FileResult<Value>> {
     if (this.#current) return ok(this.#current);
     const stored = await access.read();
-    if (!stored.ok && !isLasting(stored.error)) return stored;
+    const isDamaged = stored.ok ? !isPlainObject(stored.payload) : stored.error.isDamage();
+    if (isDamaged) {
+      const kept = await access.keepDamaged();
+      if (!kept.ok) return kept;
+    } else if (!stored.ok && stored.error.code !== "FILE_NOT_FOUND") return stored;
     this.#current = this.#parse(stored.ok ? stored.payload : undefined);
     return ok(this.#current);
   }
-}
-
-function isLasting(error: FileOperationError): boolean {
-  return error.code === "FILE_NOT_FOUND" || error.isDamage();
 }

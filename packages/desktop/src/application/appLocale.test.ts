@@ -12,6 +12,7 @@ afterEach(() => vi.unstubAllEnvs());
 
 test.each([
   ["what the user has set comes first", '{ "language": "en" }', detected, "tr_TR", "en"],
+  ["a comma may be missing behind it", '{ "language": "en" "autoFmt": {} }', [], "tr_TR", "en"],
   ["a language without texts stands for Russian", '{ "language": "de" }', detected, "tr_TR", "ru"],
   ["the system's language doesn't count by itself", "{}", [], "tr_TR", "ru"],
   ["with the flag, the system's first language counts", "{}", detected, "kk_KZ:en", "kk"],

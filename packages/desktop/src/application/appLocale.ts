@@ -22,7 +22,9 @@ export function appLocale(flags: readonly string[] = []): Locale {
 
 function storedLanguage(): string | undefined {
   try {
-    return JSON.parse(readFileSync(join(app.path("userData"), "settings.json"), "utf8")).language;
+    const settings = readFileSync(join(app.path("userData"), "settings.json"), "utf8");
+    // Who has made a mistake in the file is told so in this language.
+    return /"language"\s*:\s*"([^"]*)"/.exec(settings)?.[1];
   } catch {
     // Most users have set nothing.
   }

@@ -23,6 +23,7 @@ import { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
 import { WindowManager } from "../WindowManager/WindowManager.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
 import { speakAppLocale } from "./appLocale.ts";
+import { damagedSettingsNotice } from "./damagedSettingsNotice.ts";
 import { OpenRequests } from "./OpenRequests.ts";
 import { offerCopies } from "./offerCopies.ts";
 import { QuitCoordinator } from "./QuitCoordinator.ts";
@@ -120,7 +121,7 @@ export async function runApplication(
     // What came at the last moment.
     await requests.openPending();
     logger.info("Application is initialized and ready to work", "desktop");
-    if (app.storageFailure) void explainStorageFailure(app.storageFailure, windows);
+    void tellOfStorage(settings, windows);
     void returnToWork(windows, opener);
   } catch (error) {
     logger.error("Unable to start the application", "desktop", { error });
@@ -140,11 +141,15 @@ export async function runApplication(
     .catch((error) => logger.warn("Unable to write the desktop entry", "desktop", { error }));
 }
 
-/** The documents that the user came for stand behind the notice. */
-async function explainStorageFailure(error: Error, windows: WindowManager): Promise<void> {
-  logger.error("The folder with the user's data takes no files", "desktop", { error });
+/** Tells what is wrong with the folder of the user's data. The documents that the user came for stand behind the notice. */
+async function tellOfStorage(settings: SettingsManager, windows: WindowManager): Promise<void> {
+  const { storageFailure: error } = app;
+  if (error) logger.error("The folder with the user's data takes no files", "desktop", { error });
+  // By then they have been read.
+  await settings.flush();
+  const notice = error ? storageNotice("limited") : damagedSettingsNotice(settings.damagedCopies);
   const window = windows.editors.at(-1)?.window ?? windows.landing;
-  await new ZorvyDialog(window, app.title).show({ ...storageNotice("limited"), leavesKeyboard: true });
+  if (notice) await new ZorvyDialog(window, app.title).show({ ...notice, leavesKeyboard: true });
 }
 
 /** After a crash the user first gets the work back, and is asked for a report when nothing else is left to do. */

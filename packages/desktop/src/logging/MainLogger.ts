@@ -1,5 +1,6 @@
 import { type LogLine, toLogJson, toLogLine } from "@zorvy/desktop-ipc";
-import { Logger, type LogLevel, type LogRecord } from "@zorvy/signals";
+import { FileOperationError } from "@zorvy/files";
+import { Logger, type LogRecord } from "@zorvy/signals";
 import type { LogFile } from "./LogFile.ts";
 
 /**
@@ -8,7 +9,7 @@ import type { LogFile } from "./LogFile.ts";
  */
 export class MainLogger extends Logger {
   /** What the console shows. Developers see everything there, and a script that runs the application keeps it to itself. */
-  static consoleLevels: readonly LogLevel[] = ["warn", "error"];
+  static shown: "everything" | "problems" | "nothing" = "problems";
   /** Hears every line, also those that come before there is a file. */
   static onLine: ((line: LogLine) => void) | undefined;
   static #file: LogFile | undefined;
@@ -33,6 +34,17 @@ export class MainLogger extends Logger {
 
   protected override transport(record: LogRecord): void {
     MainLogger.writeLine(toLogLine(record, { process: "main", fileId: this.#fileId }));
-    if (MainLogger.consoleLevels.includes(record.level)) super.transport(record);
+    if (MainLogger.shown === "everything") super.transport(record);
+    if (MainLogger.shown === "problems") this.#showProblem(record);
+  }
+
+  /** That a file can't be read or written is no fault of the program: who has started it in a terminal only wants to know why. */
+  #showProblem(record: LogRecord): void {
+    const { level, options } = record;
+    if (level !== "warn" && level !== "error") return;
+    const error = options?.error;
+    if (error instanceof FileOperationError)
+      console[level]([error.context.path, error.getCause()].filter(Boolean).join(": "));
+    else super.transport(record);
   }
 }

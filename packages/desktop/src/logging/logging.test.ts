@@ -11,6 +11,7 @@ import {
 } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { FileOperationError } from "@zorvy/files";
 import { VError } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { LogFile } from "./LogFile.ts";
@@ -58,7 +59,7 @@ test("lines are JSON with their errors, start when the file is opened, and reach
   const { transport } = logger as unknown as { transport: (record: object) => void };
   const record = { type: "desktop", message: "Слово", options: { additional: { a: 1 }, error } };
   for (const level of ["warn", "info"]) transport.call(logger, { level, ...record });
-  expect(printed.map(({ mock }) => mock.calls.length)).toEqual([0, 1]);
+  expect(printed.map(({ mock }) => mock.calls)).toEqual([[], [["[desktop]: Слово", { a: 1 }, error]]]);
   await file.close();
   const [line, quiet, rest] = readFileSync(log, "utf8").split("\n");
   expect(rest).toBe("");
@@ -72,6 +73,15 @@ test("lines are JSON with their errors, start when the file is opened, and reach
     process: "main",
     fileId: "7",
   });
+});
+
+test("the console says in one sentence why a file can't be opened", () => {
+  const print = vi.spyOn(console, "error").mockImplementation(() => {});
+  const error = new FileOperationError("FILE_NOT_FOUND", { path: "/a.docx", operation: "read" }, new Error("ENOENT"));
+  const logger = new MainLogger();
+  const { transport } = logger as unknown as { transport: (record: object) => void };
+  transport.call(logger, { level: "error", type: "desktop", message: "Cannot open file", options: { error } });
+  expect(print.mock.calls).toEqual([["/a.docx: Файл не найден"]]);
 });
 
 test("a log that has grown large is archived, and a new one begun", async () => {

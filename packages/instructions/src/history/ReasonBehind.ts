@@ -17,6 +17,8 @@ export interface ReasonBehind extends Reason {
   readonly getWayBack?: () => readonly KeptInstruction[];
   /** Whether the others have made the edit impossible, and it won't be made even if they take theirs back. */
   readonly isEditGone: boolean;
+  /** Whether the user has been told that nothing has come of the edit. */
+  readonly isRefused: boolean;
   /** The edit, if nothing is done of it, since it can't be had with what others have done. */
   readonly refused: RefusedEdit | undefined;
   /** The same as it was in front of the edit. */
@@ -48,6 +50,8 @@ interface WayBack {
   readonly steps: readonly KeptInstruction[] | undefined;
   /** Whether any of the edits won't ever be made. */
   readonly isEditGone: boolean;
+  /** Whether nothing at all has come of them. */
+  readonly areRefused: boolean;
   /** One of them of which nothing is done. */
   readonly refused: RefusedEdit | undefined;
   /** What others have done, as it is behind the edits. */
@@ -61,6 +65,7 @@ export function goBack(edits: readonly string[], reason: Reason): WayBack | unde
   let behind: Reason | undefined;
   let steps: readonly KeptInstruction[] | undefined = [];
   let isEditGone = false;
+  let areRefused = true;
   let refused: RefusedEdit | undefined;
   for (const edit of edits) {
     while (isBehind(reason) && reason.edit !== edit) reason = reason.before;
@@ -68,10 +73,11 @@ export function goBack(edits: readonly string[], reason: Reason): WayBack | unde
     behind ??= reason;
     steps = reason.getWayBack && steps?.concat(reason.getWayBack());
     isEditGone ||= reason.isEditGone;
+    areRefused &&= reason.isRefused;
     refused ??= reason.refused;
     reason = reason.before;
   }
-  return behind && { steps, isEditGone, refused, behind, before: reason };
+  return behind && { steps, isEditGone, areRefused, refused, behind, before: reason };
 }
 
 /** Whether own edits of these ids were made again on top of what others have done. */

@@ -23,11 +23,7 @@ export function lostNames(lost: readonly EditInstruction[], { bundle }: Reason):
   });
 }
 
-/** Whether the edit gives something a name that others have taken. */
-export function isNaming({ steps }: RefusedEdit): boolean {
-  return steps.some((step) => nameIn(step) !== undefined);
-}
-
-function nameIn(step: EditInstruction): unknown {
+/** The name that a step gives to something, unless that only has to follow from an edit. */
+export function nameIn(step: EditInstruction): unknown {
   return step.t === SheetOp.UpdateElement && step.prop === "name" && !step.sideEffect ? step.v : undefined;
 }

@@ -2,18 +2,20 @@ import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isCellMove } from "../rebasing/cellMoves.ts";
 import { asCutting, isCutting } from "../rebasing/cutCells.ts";
 import { asResults, changesIn, isNewer } from "../rebasing/newerCells.ts";
-import type { Reason } from "../rebasing/Reason.ts";
+import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
 import { applyKept } from "./applyKept.ts";
+import { cutInTime, type DoAgain, mayMeetCut } from "./cutInTime.ts";
 import { withDeletedTwice } from "./doneAgain.ts";
 import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
 import { inFull } from "./inFull.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
-import { isNaming, lostNames, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
+import { lostNames, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 import type { AppliedEdit } from "./WorkbookEdit.ts";
 
@@ -79,23 +81,28 @@ export class UnconfirmedEdit {
 
   /**
    * Makes the edit on a workbook to which others' bundles have led, from the one that it was made for. Returns these as they are
-   * behind it. Nothing is applied where they have made it impossible.
+   * behind it. Nothing is applied where they have made it impossible. Without `doAgain`, cells that are cut may lose what belongs to them.
    */
-  makeBehind(reasons: readonly Reason[], model: SpreadsheetModel): MadeBehind {
-    const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons);
+  makeBehind(reasons: readonly Reason[], model: SpreadsheetModel, doAgain?: DoAgain): MadeBehind {
+    const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
     const result = applyKept(model, waiting.steps, true);
     if (!result.ok) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.bundle, first), ...rest] : [];
       const refused = refusedEdit(this.#waiting.steps, reasons);
-      const behindNothing = this.#asBehind(reasons, reasonsWithout, { isEditGone: true, refused }, () => []);
+      const behindNothing = this.#asBehind(
+        reasons,
+        reasonsWithout,
+        { isEditGone: true, isRefused: true, refused },
+        () => [],
+      );
       return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost: this.bundle };
     }
     const applied = { ...result.payload, waited: waiting };
     const whole = waiting.refused;
     const isGone = !!whole && !waiting.withheld.length && !applied.cmd.bundle.length;
-    // Whoever has lost a name to others takes back what he did before.
-    const state = { isEditGone: isGone, refused: whole && !isNaming(whole) ? whole : undefined };
+    const isRefused = !!(whole ?? refused) && applied.cmd.bundle.every((step) => step.sideEffect);
+    const state = { isEditGone: isGone, isRefused, refused: whole };
     let wayBack: readonly KeptInstruction[] | undefined;
     return {
       applied,
@@ -127,33 +134,58 @@ export class UnconfirmedEdit {
     return { waiting: waiting.anew(steps), behind: ways.map(({ before }) => before), lost: [] };
   }
 
-  #rebase(reasons: readonly Reason[]): Rebased {
+  #rebase(reasons: readonly Reason[], doAgain: DoAgain | undefined): Rebased {
     let waiting = this.#waiting;
     // Cells that were to be cut are still there.
     const isCut = waiting.steps.some(isCutting);
     const lost: EditInstruction[] = [];
     let refused: RefusedEdit | undefined;
-    const behind = reasons.map((remote, at) => {
-      const moved = waiting.moveBehind(withDeletedTwice(remote, waiting.steps, this.id));
+    const behind = reasons.map((remote, at): Reason => {
+      const before = waiting;
+      const met = doAgain && this.#cutInTime(waiting, remote, doAgain);
+      const moved = met
+        ? waiting.with(remote, met)
+        : waiting.moveBehind(withDeletedTwice(remote, waiting.steps, this.id));
       waiting = moved.waiting;
       const names = lostNames(moved.lost, remote);
       if (names.length) refused ??= refusedEdit(names, reasons.slice(at));
       // Who has coloured a cell has not written what stands in it.
       if (!isCut) lost.push(...moved.lost.filter((step) => !isNewer(step) || step.changes !== "formats"));
-      return moved.reason;
+      return { ...moved.reason, getMade: () => this.#madeBehind(before, remote, doAgain) };
     });
     return { waiting, behind, lost, refused };
+  }
+
+  #cutInTime(waiting: WaitingSteps, { bundle, getMade }: Reason, doAgain: DoAgain) {
+    const isMet = waiting.steps.some(isCutting)
+      ? bundle.some(mayMeetCut)
+      : waiting.steps.some(mayMeetCut) && bundle.some(isCellMove);
+    const theirs = isMet && !waiting.edits.length ? getMade?.() : undefined;
+    const own = theirs && applyKept(theirs.before, waiting.steps, true);
+    return theirs && own?.ok ? cutInTime(own.payload, this.id, theirs, doAgain) : undefined;
+  }
+
+  /** Another user's edit as it would be if this one had been there before. */
+  #madeBehind({ steps }: WaitingSteps, { getMade }: Reason, doAgain: DoAgain | undefined): MadeEdit | undefined {
+    const theirs = getMade?.();
+    const own = theirs && applyKept(theirs.before, steps, true);
+    if (!own?.ok) return undefined;
+    const before = own.payload.model;
+    const reasons = [reasonOf(theirs!.before, own.payload.cmd)];
+    const { applied, edit } = new UnconfirmedEdit(theirs!.before, theirs!).makeBehind(reasons, before, doAgain);
+    return applied && edit && { ...applied, before, cmd: { bundle: edit.bundle } };
   }
 
   #asBehind(
     before: readonly Reason[],
     behind: readonly Reason[],
-    state: Pick<ReasonBehind, "isEditGone" | "refused">,
+    state: Pick<ReasonBehind, "isEditGone" | "isRefused" | "refused">,
     getWayBack: () => readonly KeptInstruction[],
   ): readonly ReasonBehind[] {
-    return behind.map(({ bundle, names, mark }, at) => ({
+    return behind.map(({ bundle, names, mark, getMade }, at) => ({
       bundle,
       names,
+      ...(getMade && { getMade }),
       ...(mark && { mark }),
       edit: this.id,
       ...(at === behind.length - 1 && { getWayBack }),

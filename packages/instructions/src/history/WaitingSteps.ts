@@ -3,7 +3,6 @@ import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, UpdateCells, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "../rebasing/cellMoves.ts";
-import { isCutting } from "../rebasing/cutCells.ts";
 import { renamingsBetween } from "../rebasing/freeSheetNames.ts";
 import {
   atPlace,
@@ -20,14 +19,12 @@ import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, withGiven } from "./doneAgain.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
 import { inFrontOf, isMadeBehind } from "./ReasonBehind.ts";
-import { type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
+import { nameIn, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
 
 type Steps = readonly KeptInstruction[];
 
 /** What nobody has taken back before so many others have followed counts as there for good. */
 const REMEMBERED = 100;
-
-const DELETING: readonly EditInstruction["t"][] = [SheetOp.DeleteCells, SheetOp.DeleteWorksheet, SheetOp.DeleteElement];
 
 /** An edit that the steps have come behind, and what has to be done if it is taken back. */
 interface Meeting {
@@ -45,6 +42,8 @@ interface Meeting {
   readonly hasGiven?: boolean;
   /** What the steps were, if it has made all of them impossible. */
   readonly refused?: Steps | undefined;
+  /** Whether the user has been told that it has refused something new. That stays so, whoever takes back what. */
+  readonly isFinal?: boolean;
 }
 
 interface State {
@@ -132,11 +131,22 @@ export class WaitingSteps {
     const isMoved = bundle !== state.steps && reason.bundle.some(isCellMove);
     if (!state.met.length && !isHurt && !isMoved && !given.length && !taker)
       return { waiting: new WaitingSteps({ ...next, left }), reason: whole, lost, isHurt };
-    const hurt = isGivenUp ? this.#whole : isHurt ? doneAgain(this.steps, reason) : [];
+    const isNew = state.way === "new";
+    const again = isHurt && !isGivenUp ? doneAgain(this.steps, reason) : [];
+    const hurt = isNew ? again.filter((step) => nameIn(step) === undefined) : again;
     const back = hurt.length ? this.#backBehind(reason, bundle) : [];
     const refused = isGivenUp ? state.steps : undefined;
-    const meeting = { reason, behind: whole, back, hurt, isBelow, refused, hasGiven: given.length > 0 };
+    const isFinal = isNew && (isGivenUp || lost.some((step) => nameIn(step) !== undefined));
+    const meeting = { reason, behind: whole, back, hurt, isBelow, refused, isFinal, hasGiven: given.length > 0 };
     return { waiting: this.#remember({ ...next, left }, meeting, taker), reason: whole, lost, isHurt };
+  }
+
+  /** The same behind an edit with which they can be had in another way. `back` and `hurt` are for the time when that is taken back. */
+  with(reason: Reason, { steps, behind, back, hurt }: Pick<Meeting, "behind" | "back" | "hurt"> & { steps: Steps }) {
+    const { state } = this;
+    const left = state.left.length ? markBehind({ id: "", withheld: state.left }, behind).withheld! : state.left;
+    const waiting = this.#remember({ ...state, steps, left }, { reason, behind, back, hurt, isBelow: false });
+    return { waiting, reason: behind, lost: [] };
   }
 
   /** The same where the edit that they take back has been made anew on top of what others have done. `steps` take that back. */
@@ -211,12 +221,6 @@ export class WaitingSteps {
     return way === "new" ? { open: steps, hidden: [] } : covers.part(released(steps));
   }
 
-  /** All of an edit that is made anew once it is possible again. Nobody would expect that of a deletion or a cut, or of undo. */
-  get #whole(): Steps {
-    const { way, steps } = this.state;
-    return way !== "new" || steps.some((step) => DELETING.includes(step.t) || isCutting(step)) ? [] : steps;
-  }
-
   /** The same for elements that stand where these steps say. They may return from another sheet to another place in their list. */
   #withPlacesOf(steps: Steps): WaitingSteps {
     const { state } = this;
@@ -225,7 +229,9 @@ export class WaitingSteps {
       const at = isElementInstruction(step) ? others.findIndex((other) => isAlike(other, step)) : -1;
       return at < 0 ? step : atPlace(step as ElementInstruction, placeOf(others.splice(0, at + 1).at(-1)!));
     });
-    return new WaitingSteps({ ...state, steps: placed });
+    // Without some of the steps, or in another order, they count otherwise.
+    const isWhole = !state.steps.some((step, at) => isElementInstruction(step) && placed[at] === step);
+    return isWhole ? new WaitingSteps({ ...state, steps: placed }) : this;
   }
 
   /** What takes an edit back, as it is behind these steps. */
@@ -305,7 +311,7 @@ export class WaitingSteps {
     const { way, met, first, edits, names: ownNames, left } = this.state;
     const gone = reason.mark?.takesBack ?? [];
     const isGone = (meeting: Meeting) =>
-      gone.includes(meeting.reason.mark?.id ?? "") && (way === "new" || !isCover(meeting));
+      gone.includes(meeting.reason.mark?.id ?? "") && (way === "new" ? !meeting.isFinal : !isCover(meeting));
     // Cells that are cut again take along what stands there by now.
     if (!met.some(isGone) || reason.bundle.some((step) => isCellMove(step) && step.cutOptions)) return undefined;
     // What former steps would become by now may differ from what has become of their edit.

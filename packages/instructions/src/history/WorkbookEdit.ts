@@ -35,6 +35,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #isShared = false;
   /** What it takes back, if others have made that impossible. */
   #refusedEdit: RefusedEdit | undefined;
+  /** Whether others have left nothing of it before anybody else had heard of it. The user knows that, and means another step. */
+  isGone = false;
 
   constructor(before: SpreadsheetModel, applied: AppliedBundle) {
     this.#wayBack = WaitingSteps.takingBack("undo", wayBackOf(before, applied), [idOf(applied)]);
@@ -110,8 +112,9 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #moveWayBack(remote: Reason, isBelow: boolean): { before: Reason; isHurt: boolean } {
     const back = goBack(this.#wayBack.edits, remote);
     if (back) {
-      const { steps, behind, isEditGone, refused } = back;
+      const { steps, behind, isEditGone, areRefused, refused } = back;
       this.#refusedEdit = refused;
+      this.isGone ||= areRefused && !this.#isUndone;
       this.#wayBack = isEditGone && steps ? this.#wayBack.anew(steps) : this.#wayBack.moveOnTop(behind, isBelow, steps);
       this.#isRebased = false;
       return { before: back.before, isHurt: false };

@@ -1,6 +1,7 @@
 import { type CellShift, reverseShift } from "@zorvy/ranges";
-import { isEqual } from "@zorvy/utils";
+import { isEqual, unwrap } from "@zorvy/utils";
 import { type SheetNode, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
+import { type AppliedBundle, applyBundle } from "../execution/applyBundle.ts";
 import { executeInstruction } from "../execution/executeInstruction.ts";
 import { removalOfNames } from "../execution/worksheets.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
@@ -26,6 +27,13 @@ export interface Reason {
   readonly names: readonly string[];
   /** None of what was done before edits had one. */
   readonly mark?: EditMark;
+  /** The command itself, for an edit that was made for the same workbook and comes behind it. Nothing if none would come of it. */
+  readonly getMade?: () => MadeEdit | undefined;
+}
+
+/** A command with the workbooks before and after it. */
+export interface MadeEdit extends AppliedBundle {
+  readonly before: SpreadsheetModel;
 }
 
 /** The reason to rebase for, of a command that has been applied to this workbook. */
@@ -67,7 +75,8 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     return rearrangesCells ? withCells(step) : step;
   });
   const mark = bundle[0]?.mark;
-  return { bundle: steps.filter(concernsOthers), names: SheetNames.of(model).names, ...(mark && { mark }) };
+  const getMade = () => ({ before: model, ...unwrap(applyBundle(model, { bundle }), (error) => error) });
+  return { bundle: steps.filter(concernsOthers), names: SheetNames.of(model).names, ...(mark && { mark }), getMade };
 }
 
 /** Says what changes of the sheets do without saying it: where a new one ends up, and which names go with a deleted one. */

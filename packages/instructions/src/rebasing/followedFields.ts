@@ -81,14 +81,27 @@ export function onlyFollows(step: EditInstruction, isCut = false): boolean {
     // Another whole node may bring more.
     const isKnown = isSource(trail, value) || isNoteData(value);
     if (value === step.v && isPlainObject(value) && !isKnown && !tagOf(value)) return 0;
-    const liesOnCells =
-      isShapeAnchor(trail, value) ||
-      [ShiftAxis.X, ShiftAxis.Y].some((axis) => isLineField(trail, value, axis)) ||
-      rangesIn(name, value, trail).length > 0;
-    follows ||= isSource(trail, value) || isFormulaField(trail, value) || (liesOnCells && !isCut);
+    follows ||= refersToCells(trail, value) || (!isCut && liesOnCells(name, value, trail));
     return value;
   });
   return follows;
+}
+
+/** Whether a field says on which cells something lies, or which it reads. */
+export function followsCells(name: string, value: unknown, trail: string): boolean {
+  return refersToCells(trail, value) || liesOnCells(name, value, trail);
+}
+
+function refersToCells(trail: string, value: unknown): boolean {
+  return isSource(trail, value) || isFormulaField(trail, value);
+}
+
+function liesOnCells(name: string, value: unknown, trail: string): boolean {
+  return (
+    isShapeAnchor(trail, value) ||
+    [ShiftAxis.X, ShiftAxis.Y].some((axis) => isLineField(trail, value, axis)) ||
+    rangesIn(name, value, trail).length > 0
+  );
 }
 
 /** Says where an element is that has gone with its cells. Nobody has worked on it. */

@@ -1,8 +1,7 @@
 import type { CellShift } from "@zorvy/ranges";
-import { isPlainObject } from "@zorvy/utils";
-import type { ModelPath } from "@zorvy/workbook";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { changesBetween } from "./changesBetween.ts";
 import { type Cutting, elementOverCut, isCutting } from "./cutCells.ts";
 import { overShift } from "./overCells.ts";
 import { type ElementInstruction, isElementInstruction, placeOf } from "./overElements.ts";
@@ -54,17 +53,4 @@ export function updatesBetween(old: ElementInstruction, next: ElementInstruction
 
 function contentOf(step: ElementInstruction): unknown {
   return step.t === SheetOp.InsertElement ? step.content : step.t === SheetOp.UpdateElement ? step.v : undefined;
-}
-
-/** Just the fields that have changed, as somebody else may change the others. */
-function changesBetween(old: unknown, next: unknown, place: ModelPath): EditInstruction[] {
-  if (old === next) return [];
-  const isNode = isPlainObject(old) && isPlainObject(next);
-  if (isNode || (Array.isArray(old) && Array.isArray(next) && next.every(isPlainObject))) {
-    const [before, after] = [old, next] as Record<string, unknown>[];
-    return Object.keys(after!).flatMap((name) =>
-      changesBetween(before![name], after![name], [...place, isNode ? name : Number(name)]),
-    );
-  }
-  return [{ t: SheetOp.UpdateElement, path: place.slice(0, -1), prop: `${place.at(-1)}`, v: next }];
 }

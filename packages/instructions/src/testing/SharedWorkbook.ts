@@ -1,5 +1,6 @@
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { DoAgain } from "../history/cutInTime.ts";
 import { UnconfirmedEdit } from "../history/UnconfirmedEdit.ts";
 import { type AppliedEdit, WorkbookEdit } from "../history/WorkbookEdit.ts";
 import { WorkbookHistory } from "../history/WorkbookHistory.ts";
@@ -10,7 +11,10 @@ import { reasonOf } from "../rebasing/Reason.ts";
 export class SharedWorkbook {
   readonly #histories = [0, 1].map(() => new WorkbookHistory());
 
-  constructor(public model: SpreadsheetModel) {}
+  constructor(
+    public model: SpreadsheetModel,
+    private readonly doAgain?: DoAgain,
+  ) {}
 
   commit(user: number, applied: AppliedEdit): void {
     this.#histories[user]!.add(new WorkbookEdit(this.model, applied));
@@ -24,7 +28,11 @@ export class SharedWorkbook {
     this.#histories[1 - user]!.add(new WorkbookEdit(before, later));
     this.#histories[user]!.add(new WorkbookEdit(before, applied));
     this.model = applied.model;
-    const { edit, reasons, applied: made } = unsent.makeBehind([reasonOf(before, sent(before, applied))], this.model);
+    const {
+      edit,
+      reasons,
+      applied: made,
+    } = unsent.makeBehind([reasonOf(before, sent(before, applied))], this.model, this.doAgain);
     for (const reason of reasons) this.#histories[1 - user]!.transform(reason);
     if (!made || !edit) return;
     this.#histories[user]!.transform(reasonOf(this.model, { bundle: edit.asJson as readonly EditInstruction[] }));

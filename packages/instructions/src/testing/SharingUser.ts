@@ -1,6 +1,7 @@
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { applyBundle } from "../execution/applyBundle.ts";
+import type { DoAgain } from "../history/cutInTime.ts";
 import { UnconfirmedEdit } from "../history/UnconfirmedEdit.ts";
 import { type AppliedEdit, WorkbookEdit } from "../history/WorkbookEdit.ts";
 import { WorkbookHistory } from "../history/WorkbookHistory.ts";
@@ -15,7 +16,10 @@ export class SharingUser {
   #confirmed: SpreadsheetModel;
   #unsent: UnconfirmedEdit[] = [];
 
-  constructor(public model: SpreadsheetModel) {
+  constructor(
+    public model: SpreadsheetModel,
+    private readonly doAgain?: DoAgain,
+  ) {
     this.#confirmed = model;
   }
 
@@ -49,7 +53,7 @@ export class SharingUser {
     });
     this.model = this.#confirmed;
     this.#unsent = this.#unsent.flatMap((unsent) => {
-      const { applied, edit, reasons: behind } = unsent.makeBehind(reasons, this.model);
+      const { applied, edit, reasons: behind } = unsent.makeBehind(reasons, this.model, this.doAgain);
       this.model = applied?.model ?? this.model;
       reasons = behind;
       return edit ?? [];

@@ -1,4 +1,5 @@
-import { SharedWorkbook } from "@zorvy/instructions/testing";
+import { type DoAgain, formulaTextAt } from "@zorvy/instructions";
+import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { rangeOf } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
@@ -12,12 +13,16 @@ import { removeHyperlinksInPath, setHyperlink } from "../links/hyperlinks.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
 import { addDefinedName } from "../names/definedNames.ts";
-import { deleteRows, insertRows } from "../shifts/shiftCells.ts";
+import { doAgain } from "../sheets/doAgain.ts";
+import { deleteSheet } from "../sheets/sheets.ts";
+import { deleteColumns, deleteRows, insertRows } from "../shifts/shiftCells.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { DOT } from "../testing/randomFeatureOperations.ts";
-import { runOperation } from "../testing/runOperation.ts";
+import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { updateDataValidation } from "../validations/dataValidations.ts";
 import { saveValidation } from "../validations/saveValidation.ts";
+import { validationsOf } from "../validations/validationIndexOf.ts";
 import { type CellValue, setCellValues } from "../values/setCellValues.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 import { moveLines } from "./moveLines.ts";
@@ -335,13 +340,15 @@ const link =
   (context) =>
     setHyperlink(context, at("A2"), { target });
 const allow =
-  (...value: string[]): Operation =>
+  (value: string[], range = "A2:A3"): Operation =>
   (context) =>
-    saveValidation(context, { id: "", sheetIndex: 0, paths: [at("A2:A3")], type: "list", value });
+    saveValidation(context, { id: "", sheetIndex: 0, paths: [at(range)], type: "list", value });
 const RULE = { ranges: [rangeOf(at("A2"))], rule: { type: "cellIs", formulaList: [{ v_: "1" }] } };
 const BOX = { colOffset: 0, rowOffset: 0, width: 9, height: 9 };
 const picture: Operation = (context) => insertPicture(context, 0, DOT, { ...BOX, rowIndex: 1, colIndex: 0 });
 const merge: Operation = (context) => mergeSelections(context, 0, [rangeOf(at("A2:A3"))]);
+
+const again: DoAgain = (model, steps) => doAgain(model, testHost, steps);
 
 /** What is said of cells, with the places of these. */
 function saidIn(model: SpreadsheetModel): string[] {
@@ -371,7 +378,12 @@ test.each<[string, Operation, Operation?]>([
   ["an answer", (context) => addCommentFromAuthor(context, cellAt("A2"), "So.")],
   ["a link", link("a")],
   ["the new address of a link", link("b"), link("a")],
-  ["a list of values", allow("1", "2")],
+  ["a list of values", allow(["1", "2"])],
+  ["a list of values for more cells", allow(["1", "2"], "A1:A4")],
+  [
+    "a conditional format of more cells",
+    (context) => addConditionalFormatting(context, 0, { ...RULE, ranges: [rangeOf(at("A1:B2"))] }),
+  ],
   ["a conditional format", (context) => addConditionalFormatting(context, 0, RULE)],
   [
     "the new condition of a format",
@@ -398,13 +410,34 @@ test.each<[string, Operation, Operation?]>([
   for (const move of [CUT, cutAway("A2:A3")]) {
     const edits = [move, change].map((operate) => runOperation(start, operate)!);
     for (const first of [0, 1]) {
-      const shared = new SharedWorkbook(start);
+      const shared = new SharedWorkbook(start, again);
       shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
       expect(saidIn(shared.model)).toEqual(saidIn(edit(changed, move)));
       shared.replay(0, "undo");
       expect(saidIn(shared.model)).toEqual(saidIn(changed));
       shared.replay(1, "undo");
       expect(saidIn(shared.model)).toEqual(saidIn(start));
+    }
+  }
+});
+
+test("a list that another program has kept in the sheet's extensions goes with cut cells, too, while somebody changes it", async () => {
+  const after = `<extLst><ext uri="{CCE6A557-97BC-4b89-ADB6-D9C93CAAB3DF}"><x14:dataValidations><x14:dataValidation type="list">
+    <x14:formula1><xm:f>Other!C3</xm:f></x14:formula1><xm:sqref>A1:A3</xm:sqref></x14:dataValidation></x14:dataValidations></ext></extLst>`;
+  const start = await openSheet("", { after, sheets: { Other: "<sheetData/>" } });
+  const change: Operation = (context) =>
+    updateDataValidation(context, { id: "0-A1:A3", sheetIndex: 0, value: "Other!C4" });
+  const look = ({ worksheet }: SpreadsheetModel) =>
+    worksheet.map((sheet) => validationsOf(sheet!).map(({ node, path }) => [path[0], node.sqref, node.formula1?.v_]));
+  const operations = [change, cutAway("A2:A3")];
+  const edits = operations.map((operate) => runOperation(start, operate)!);
+  for (const first of [0, 1]) {
+    for (const undone of [0, 1]) {
+      const shared = new SharedWorkbook(start, again);
+      shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+      expect(look(shared.model)).toEqual(look(edit(start, ...operations)));
+      for (const user of [undone, 1 - undone]) shared.replay(user, "undo");
+      expect(look(shared.model)).toEqual(look(start));
     }
   }
 });
@@ -427,3 +460,53 @@ test.each<[string, (text: string) => Operation, number]>([
     expect([saidIn(shared.model)[list], contentsOf(shared.model, "A1:C4")]).toEqual([both, cells]);
   }
 });
+
+test.each<[string, Operation]>([
+  ["their sheet", (context) => deleteSheet(context, 0)],
+  ["their rows", (context) => deleteRows(context, 0, 1, 2)],
+  ["one of their rows", (context) => deleteRows(context, 0, 1)],
+  ["their column", (context) => deleteColumns(context, 0, 0)],
+])(
+  "cells that a user cuts to another sheet stay whole when somebody deletes %s at that moment",
+  async (_, deletion) => {
+    const belongings: Operation[] = [
+      (context) => setNote(context, cellAt("A2"), "Why?"),
+      (context) => addCommentFromAuthor(context, cellAt("A3"), "So."),
+      link("a"),
+      allow(["1", "2"]),
+      (context) => addConditionalFormatting(context, 0, RULE),
+      (context) => addDefinedName(context, { name: "Here", ref: "Data!$A$2" }),
+      type("C1", { formula: "=Data!A2+Data!A4" }, 1),
+    ];
+    const start = edit(await openNumbers(), ...belongings);
+    const look = (model: SpreadsheetModel) => [
+      ...saidIn(model),
+      ...model.worksheet.flatMap((worksheet) =>
+        mapCells(
+          "A1:C4",
+          ([, ...cell]) => formulaTextAt(worksheet!.sheetData, ...cell) ?? worksheet!.sheetData.numberAt(...cell),
+        ),
+      ),
+    ];
+    const operations = [cutAway("A2:A3"), deletion];
+    const edits = operations.map((operate) => runOperation(start, operate)!);
+    const both = look(edit(start, ...operations));
+    for (const first of [0, 1]) {
+      for (const undone of [0, 1]) {
+        const shared = new SharedWorkbook(start, again);
+        shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+        expect(look(shared.model)).toEqual(both);
+        shared.replay(undone, "undo");
+        expect(look(shared.model)).toEqual(look(edits[1 - undone]!.model));
+        shared.replay(1 - undone, "undo");
+        expect(look(shared.model)).toEqual(look(start));
+      }
+      const users = [new SharingUser(start, again), new SharingUser(start, again)];
+      for (const [at, user] of users.entries())
+        for (const operate of [type(`D${at + 1}`, 9, 1), operations[at]!])
+          user.edit(runOperation(user.model, operate)!.cmd.bundle);
+      for (const at of [first, 1 - first]) users[at]!.sendTo([users[1 - at]!]);
+      for (const user of users) expect(look(user.model)).toEqual(both);
+    }
+  },
+);

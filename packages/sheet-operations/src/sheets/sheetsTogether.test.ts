@@ -1,4 +1,4 @@
-import { SharedWorkbook } from "@zorvy/instructions/testing";
+import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -43,6 +43,31 @@ test.each([
   commit(1, (context) => renameSheet(context, 1, "plan"));
   for (const user of users) shared.replay(user, "undo");
   expect([namesOf(shared.model), ...contentsOf(shared.model, "A1")]).toEqual(after);
+});
+
+test.each<[string, number, string]>([
+  ["another name", 0, "Own"],
+  ["the name that he gives to another one", 1, "Theirs"],
+])("who has been refused %s for a sheet doesn't get it when the other user takes his back", async (_, sheet, name) => {
+  const model = await openSheet(`<row r="1"><c r="A1"><f>Other!A1</f></c></row>`, {
+    sheets: { Other: "<sheetData/>" },
+  });
+  for (const isSent of [true, false]) {
+    const [other, own] = [new SharingUser(model), new SharingUser(model)];
+    const rename = (user: SharingUser, at: number, to: string) =>
+      user.edit(runOperation(user.model, (context) => renameSheet(context, at, to))!.cmd.bundle);
+    rename(own, sheet, name);
+    rename(other, 0, "Theirs");
+    other.sendTo([own]);
+    if (isSent) own.sendTo([other]);
+    other.replay("undo");
+    other.sendTo([own]);
+    own.sendTo([other]);
+    for (const way of ["undo", "redo"] as const) own.replay(way);
+    own.sendTo([other]);
+    for (const user of [other, own])
+      expect([namesOf(user.model), ...contentsOf(user.model, "A1")]).toEqual(["Data,Other", "=Other!A1"]);
+  }
 });
 
 const last = ({ model }: InstructionContext) => model.worksheet.length - 1;

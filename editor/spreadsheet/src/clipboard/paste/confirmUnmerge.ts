@@ -14,6 +14,6 @@ export function confirmUnmerge({ isDrag = false } = {}): Promise<boolean> {
       onSubmit: () => resolve(true),
     };
     // It also hides when the user agrees, a moment before it says so.
-    void askToGoOn(props, () => void sleep(0).then(() => resolve(false)));
+    void askToGoOn(props, { onHide: () => void sleep(0).then(() => resolve(false)) });
   });
 }

@@ -1,0 +1,62 @@
+import { isEqual, isPlainObject } from "@zorvy/utils";
+import type { ModelPath } from "@zorvy/workbook";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { indexedListAt } from "../instruction/indexedLists.ts";
+import { mapContent } from "../instruction/mapFields.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { followsCells } from "./followedFields.ts";
+
+/** What makes one value of another at a place: just the fields and items that have changed, as somebody else may change the others. */
+export function changesBetween(old: unknown, next: unknown, place: ModelPath): EditInstruction[] {
+  if (old === next || isEqual(old, next)) return [];
+  if (isPlainObject(old) && isPlainObject(next)) {
+    const names = new Set([...Object.keys(old), ...Object.keys(next)]);
+    return [...names].flatMap((name) => changesBetween(old[name], next[name], [...place, name]));
+  }
+  if (isList(old) && isList(next)) return itemsBetween(old, next, place);
+  const value = next === undefined ? {} : { v: next };
+  return [{ t: SheetOp.UpdateElement, path: place.slice(0, -1), prop: `${place.at(-1)}`, ...value }];
+}
+
+function isList(value: unknown): value is readonly object[] {
+  return Array.isArray(value) && value.every(isPlainObject);
+}
+
+/** Items go on being the same where only cells or formulas have moved. */
+function itemsBetween(old: readonly object[], next: readonly object[], list: ModelPath): EditInstruction[] {
+  // Whoever names an item of such a list brings it along.
+  if (indexedListAt([...list, 0])) return [];
+  let start = 0;
+  while (start < Math.min(old.length, next.length) && isEqual(old[start], next[start])) start++;
+  const steps: EditInstruction[] = [];
+  const wanted = next.slice(start).map((item) => [keyOf(item, list), item] as const);
+  const keys = new Set(wanted.map(([key]) => key));
+  const left = old.slice(start).map((item) => [keyOf(item, list), item] as const);
+  const at = (index: number) => [...list, start + index];
+  const remove = (index: number) => {
+    const [[, content]] = left.splice(index, 1) as [(typeof left)[0]];
+    steps.push({ t: SheetOp.DeleteElement, path: at(index), content });
+  };
+  for (let index = left.length - 1; index >= 0; index--) if (!keys.has(left[index]![0])) remove(index);
+  for (const [index, [key, content]] of wanted.entries()) {
+    const from = left.findIndex(([other], place) => place >= index && other === key);
+    if (from < 0) {
+      steps.push({ t: SheetOp.InsertElement, path: at(index), content });
+      left.splice(index, 0, [key, content]);
+      continue;
+    }
+    if (from > index) steps.push({ t: SheetOp.MoveElement, path: at(from), newPath: at(index) });
+    left.splice(index, 0, ...left.splice(from, 1));
+    steps.push(...changesBetween(left[index]![1], content, at(index)));
+  }
+  while (left.length > wanted.length) remove(left.length - 1);
+  return steps;
+}
+
+/** What an item is wherever it lies. */
+function keyOf(content: object, list: ModelPath): string {
+  const item = mapContent({ t: SheetOp.InsertElement, path: [...list, 0], content }, (name, value, trail) =>
+    followsCells(name, value, trail) ? null : value,
+  );
+  return JSON.stringify(item);
+}

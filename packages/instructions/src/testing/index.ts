@@ -1,0 +1,2 @@
+export { SharedWorkbook } from "./SharedWorkbook.ts";
+export { SharingUser } from "./SharingUser.ts";
