@@ -13,6 +13,8 @@ import { buildPackage } from "./packaging/buildPackage.ts";
 const valuesFile = process.env.ZORVY_BUILD_VALUES;
 const values: BuildValues = valuesFile ? JSON.parse(readFileSync(valuesFile, "utf8")) : {};
 const [folder = "dist/packages", built = "dist"] = process.argv.slice(2);
+// What reads this script's output gets nothing but the path.
+console.error("Packing …");
 const path = await buildPackage({
   name: config.identity.installerName,
   title: config.identity.productName,

@@ -169,6 +169,10 @@ export class EventCommandManager extends CommandManager {
     this.handle(deletionOf(end));
   }
 
+  override isBrought(text: ModelTreeNode): boolean {
+    return this.#replica?.brought === text._id;
+  }
+
   /** Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be undone. */
   setCriticalFrontier(frontier: readonly string[]): void {
     this.#finishMerging();

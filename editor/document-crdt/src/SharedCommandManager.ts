@@ -311,7 +311,10 @@ export class SharedCommandManager extends EventCommandManager {
     });
     if (!rollbacks.length) return undefined;
     const event = events.createEvent({ frontier: this.#stored, ops: rollbacks, undoable: false });
-    assert(events.add(event), "The replica can't follow the model");
+    assert(
+      replica.adopt(() => events.add(event)),
+      "The replica can't follow the model",
+    );
     replica.commit();
     return event.id;
   }

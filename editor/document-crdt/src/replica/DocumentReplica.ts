@@ -13,7 +13,7 @@ import {
   withRevisionsOf,
 } from "@zorvy/document-editor/editing";
 import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode } from "@zorvy/egwalker";
-import { idGenerator } from "@zorvy/signals";
+import { compareStructural, idGenerator } from "@zorvy/signals";
 import { isPlainObject, nestedDifference, plainCopy, type Task } from "@zorvy/utils";
 import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
 import { CoveredCells } from "./CoveredCells.ts";
@@ -39,6 +39,9 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #covered = new CoveredCells();
   readonly #ends: TextEnds;
   readonly #tree: DocumentTree;
+  /** What others have put last behind a caret in an empty paragraph. */
+  brought: NodeRef | undefined;
+  #isAdopting = false;
   /** What the latest event does with tracked changes, if that is what it is for. */
   #verdict: Settling[1]["verdict"] | undefined;
 
@@ -98,7 +101,17 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   begin(opId: string): readonly Control[] {
     this.#verdict = undefined;
     // Nobody works on in what is there.
-    return TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
+    return this.#isAdopting || TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
+  }
+
+  /** Takes in what the model shows already. Others lack that event, so it keeps nothing that is gone for them. */
+  adopt<Result>(work: () => Result): Result {
+    this.#isAdopting = true;
+    try {
+      return work();
+    } finally {
+      this.#isAdopting = false;
+    }
   }
 
   apply(instruction: TreeInstruction, opId: string): readonly Control[] {
@@ -148,11 +161,29 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   }
 
   keepSelection([op, userId, ranges]: UpdateSelection): KeptSelection {
-    const kept = ranges.map((ends) => ends.map((position) => this.#keepPosition(position)));
+    const kept = ranges.map((ends) => {
+      const isCaret = compareStructural(ends[0], ends[1]);
+      return ends.map((position) => (isCaret && this.#keepLineEnd(position)) || this.#keepPosition(position));
+    });
     return {
       get: () => [op, userId, kept.map(([anchor, head]) => [anchor!.get(), head!.get()])],
       release: () => kept.flat().forEach((position) => position.release()),
     };
+  }
+
+  /** A caret at the end of a paragraph that shows no text there stays in front of what others put behind it. */
+  #keepLineEnd(position: Position): { get(): Position; release(): void } | undefined {
+    const [id] = position;
+    const previous = idGenerator.isTail(id) ? modelNodeRegistry.get(id)?.prevSibling?._id : undefined;
+    if (!previous) return undefined;
+    const get = (): Position => {
+      const [before, end] = [previous, id].map((node) => modelNodeRegistry.get(node));
+      const next = before?.hasRoot && before.parent === end?.parent ? before.nextSibling : end;
+      if (!next || next === end) return position;
+      this.brought = next._id;
+      return [next._id, 0, CursorDirection.LEFT];
+    };
+    return { get, release() {} };
   }
 
   #keepPosition(position: Position): { get(): Position; release(): void } {

@@ -181,6 +181,11 @@ export class CommandManager extends Initable implements CommandHistory {
     this.handle([TreeOp.Split, next._id, modelNodeRegistry.getNextId()]);
   }
 
+  /** Whether others have put a text behind the caret. What is typed there is no part of it, and stays when they take it away. */
+  isBrought(_text: ModelTreeNode): boolean {
+    return false;
+  }
+
   /** A cursor that stays with its character until the running change ends. */
   keep(cursor: CursorLike): StableCursor {
     assertIsDefined(this.#kept, "Cursors are only kept within a command");

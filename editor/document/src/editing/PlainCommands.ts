@@ -31,7 +31,7 @@ import {
 } from "@zorvy/zizove";
 import { deletionOf, unionOf } from "../instructions/applyInstruction.ts";
 import { REMOVED, TreeOp } from "../instructions/Instruction.ts";
-import { essenceOf, isBlank, ownDataOf, removalOf, toData } from "../instructions/snapshots.ts";
+import { asSecondHalf, essenceOf, isBlank, ownDataOf, removalOf, toData } from "../instructions/snapshots.ts";
 import { commandManager } from "./CommandManager.ts";
 import { canJoin, isSameData } from "./canJoin.ts";
 import { type ControlEdges, controlsAround, otherEdgeOf } from "./controlsAround.ts";
@@ -209,6 +209,12 @@ export class PlainCommands {
   }
 
   insertText(node: TextNode, offset: number, text: string): TextNode {
+    if (text && !offset && commandManager.isBrought(node)) {
+      const _id = modelNodeRegistry.getNextId();
+      const own = { ...asSecondHalf(ownDataOf(node), _id), _typeName: node._typeName, _id, value: text };
+      commandManager.handle([TreeOp.Insert, node.prevSibling!._id, own]);
+      return node.prevSibling as TextNode;
+    }
     if (text) commandManager.handle([TreeOp.InsertText, node._id, offset, text]);
     return node;
   }

@@ -43,6 +43,7 @@ import {
 } from "../testing/pairsOfVerdicts.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
+import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
 import { CommandExchange } from "./CommandExchange.ts";
 
 keepCommandHistory();
@@ -228,6 +229,11 @@ describe("two users", async () => {
     expect(await findMixedLines(text)).toEqual([]);
   });
 
+  it("keep a new paragraph between two that one of them joins, and parts again", async () => {
+    const [joined, parted] = ["XYmnopqr", "XY¶mnopqr"].map((lines) => `abcdef¶ghijkl¶${lines}¶st¶uv¶wx¶yz¶¶`);
+    expect(await writeBetweenJoined(text)).toEqual([joined, joined, parted, parted]);
+  });
+
   it("have no tracked change that is left without text, whatever they track at once", async () => {
     expect(await findEmptyChangeFaults()).toEqual([]);
   });
@@ -353,6 +359,31 @@ describe("two users", async () => {
     expect(anna.text).toContain("abcdef¶Ymnopqr¶");
     expect([anna.state, boris.state]).toEqual([vera.state, vera.state]);
     expect(complain).not.toHaveBeenCalled();
+    for (const user of [anna, boris, vera]) user.close();
+    text.forget();
+  });
+
+  it("don't keep a paragraph that the others lose when a page's history has to follow its document", async () => {
+    const [anna, boris, vera] = [text.open(), text.open(), text.open()];
+    const act = (user: TextUser, selection: string, edit: () => unknown) =>
+      user.run(() => {
+        user.editor.select(selection);
+        edit();
+        commandManager.finishGrouping();
+      });
+    act(anna, "[ghijkl¶]", deleteBackward);
+    for (const place of ["gh|i", "mn|o"]) act(boris, place, () => typeText("X"));
+    await text.meet(boris, vera);
+    act(vera, "gh[X]", deleteBackward);
+    await anna.receive();
+    const [step, ...edits] = anna.run(() => anna.exchange.takeTransmission())!.bundle as TreeInstruction[];
+    const other = vera.editor.document.sections[0]!.firstChild!.nextSibling!.nextSibling!.firstChild!;
+    // It does more than its name says.
+    const bundle = [[...step!, edits], ...edits, [TreeOp.InsertText, other._id, 0, "Y"]];
+    await vera.run(() =>
+      vera.exchange.receiveBundles([{ bundle, sessionId: "", bundleId: 2, userId: 1, timeline: 1 }], () => {}),
+    );
+    expect(vera.text).toBe("abcdef¶YmnXopqr¶st¶uv¶wx¶yz¶¶");
     for (const user of [anna, boris, vera]) user.close();
     text.forget();
   });

@@ -30,6 +30,7 @@ import {
 } from "../testing/pairsOfVerdicts.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
+import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
 
 keepEventHistory();
 
@@ -69,6 +70,11 @@ describe("two users who keep events", async () => {
 
   it("keep the lines of each together when three write at one place", async () => {
     expect(await findMixedLines(text)).toEqual([]);
+  });
+
+  it("keep a new paragraph between two that one of them joins, and parts again", async () => {
+    const [joined, parted] = ["XYmnopqr", "XY¶mnopqr"].map((lines) => `abcdef¶ghijkl¶${lines}¶st¶uv¶wx¶yz¶¶`);
+    expect(await writeBetweenJoined(text)).toEqual([joined, joined, parted, parted]);
   });
 
   it("have no tracked change that is left without text, whatever they track at once", async () => {

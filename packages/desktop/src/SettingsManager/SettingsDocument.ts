@@ -1,4 +1,4 @@
-import { copyFile, stat } from "node:fs/promises";
+import { copyFile, readFile, stat } from "node:fs/promises";
 import { basename, dirname, join } from "node:path";
 import { FileOperationError, type FileResult, FileSystem, toFileOperationError } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
@@ -9,8 +9,8 @@ import type { SerialOperationQueue } from "../SerialOperationQueue.ts";
 export interface DocumentAccess {
   read(maxBytes?: number): Promise<FileResult<unknown>>;
   write(value: unknown): Promise<FileResult>;
-  /** Keeps what a damaged file holds beside it, so that it may be written over. */
-  keepDamaged(): Promise<FileResult>;
+  /** Keeps what a damaged file holds beside it, so that it may be written over, and returns its text. */
+  keepDamaged(): Promise<FileResult<string>>;
 }
 
 /** One JSON file of settings. It holds no data, so any number of these may stand for the same file. */
@@ -58,7 +58,7 @@ export class SettingsDocument {
     return folder.ok ? FileSystem.writeJson(this.path, value, { ignoresAttributes: true }) : folder;
   }
 
-  async #keepDamaged(): Promise<FileResult> {
+  async #keepDamaged(): Promise<FileResult<string>> {
     if (!this.#canWrite()) return this.#refuse();
     try {
       const { mtimeMs } = await stat(this.path);
@@ -67,13 +67,13 @@ export class SettingsDocument {
       await copyFile(this.path, copyPath);
       logger.warn("A settings file is damaged", "desktop", { additional: { copyPath } });
       this.#noteDamage(copyPath);
-      return ok();
+      return ok(await readFile(copyPath, "utf8"));
     } catch (error) {
       return err(toFileOperationError(error, { path: this.path, operation: "write" }));
     }
   }
 
-  #refuse(): FileResult {
+  #refuse(): FileResult<never> {
     return err(new FileOperationError("WRITE_ERROR", { path: this.path }));
   }
 }

@@ -53,7 +53,11 @@ test("settings that can't be read for a moment are not replaced", async () => {
 });
 
 test.each([
-  ["settings.json", '{ "language": "en" } {}', (changed: SettingsManager) => changed.user.write({ language: "tr" })],
+  [
+    "settings.json",
+    '{ "language": "en" } {}',
+    (changed: SettingsManager) => changed.user.write({ lastFrame: undefined }),
+  ],
   ["settings.json", '["en"]', (changed: SettingsManager) => changed.user.write({ language: "tr" })],
   ["resources/knownFiles.json", "{", (changed: SettingsManager) => changed.files.rememberFile("/a", "1", 1)],
 ])("a mistake in %s costs nothing of what the user has written there: %s", async (name, text, change) => {
@@ -64,6 +68,7 @@ test.each([
   const changed = new SettingsManager(folder);
   expect(await change(changed)).toMatchObject({ ok: true });
   expect(stored(name)).not.toEqual({});
+  if (text.includes('"language"')) expect(stored(name)).toMatchObject({ language: "en" });
   expect(changed.damagedCopies.map((path) => readFileSync(path, "utf8"))).toEqual([text]);
   expect(readdirSync(dirname(join(folder, name)))).toHaveLength(2);
 });

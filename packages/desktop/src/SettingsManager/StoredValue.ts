@@ -13,7 +13,10 @@ export class StoredValue<Value extends object> {
   readonly #parse: (stored: unknown) => Value;
   #current: Value | undefined;
 
-  /** `parse` brings whatever the file holds into the form of the value; of undefined it makes the empty one. */
+  /**
+   * `parse` brings whatever the file holds into the form of the value, and may find something in the text of a damaged one; of
+   * undefined it makes the empty one.
+   */
   constructor(document: SettingsDocument, parse: (stored: unknown) => Value) {
     this.document = document;
     this.#parse = parse;
@@ -46,11 +49,9 @@ export class StoredValue<Value extends object> {
     if (this.#current) return ok(this.#current);
     const stored = await access.read();
     const isDamaged = stored.ok ? !isPlainObject(stored.payload) : stored.error.isDamage();
-    if (isDamaged) {
-      const kept = await access.keepDamaged();
-      if (!kept.ok) return kept;
-    } else if (!stored.ok && stored.error.code !== "FILE_NOT_FOUND") return stored;
-    this.#current = this.#parse(stored.ok ? stored.payload : undefined);
+    const usable = isDamaged ? await access.keepDamaged() : stored;
+    if (!usable.ok && usable.error.code !== "FILE_NOT_FOUND") return usable;
+    this.#current = this.#parse(usable.ok ? usable.payload : undefined);
     return ok(this.#current);
   }
 }

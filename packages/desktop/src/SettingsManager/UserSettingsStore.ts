@@ -10,7 +10,9 @@ export class UserSettingsStore {
   readonly #settings: StoredValue<UserSettings>;
 
   constructor(document: SettingsDocument) {
-    this.#settings = new StoredValue(document, (stored) => pickUserSettings(isPlainObject(stored) ? stored : {}));
+    this.#settings = new StoredValue(document, (stored) =>
+      pickUserSettings(isPlainObject(stored) ? stored : { language: findLanguage(stored) }),
+    );
   }
 
   /** The settings, or none as long as they can't be read. */
@@ -27,4 +29,9 @@ export class UserSettingsStore {
     if (!written.ok) logger.error("Failed to write user settings", "desktop", { error: written.error });
     return written;
   }
+}
+
+/** The language that a file of settings names, also when there is a mistake in the file. */
+export function findLanguage(text: unknown): string | undefined {
+  return /"language"\s*:\s*"([^"]*)"/.exec(String(text))?.[1];
 }

@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
 import { app } from "@zorvy/desktop-shell";
 import { type Locale, resolveLocale, setLocale } from "@zorvy/i18n";
+import { findLanguage } from "../SettingsManager/UserSettingsStore.ts";
 
 /** Lets the application speak its language, and with it the windows and processes that it opens. */
 export function speakAppLocale(flags?: readonly string[]): void {
@@ -22,9 +23,7 @@ export function appLocale(flags: readonly string[] = []): Locale {
 
 function storedLanguage(): string | undefined {
   try {
-    const settings = readFileSync(join(app.path("userData"), "settings.json"), "utf8");
-    // Who has made a mistake in the file is told so in this language.
-    return /"language"\s*:\s*"([^"]*)"/.exec(settings)?.[1];
+    return findLanguage(readFileSync(join(app.path("userData"), "settings.json"), "utf8"));
   } catch {
     // Most users have set nothing.
   }

@@ -9,10 +9,10 @@ const { t } = createMessages({
     kk: "Баптаулар файлында қате бар",
   },
   description: {
-    ru: "Настройки из него не действуют. Закройте приложение, исправьте эту копию и верните ей прежнее имя:",
-    en: "Its settings can’t be used. Close the application, correct this copy, and give it back its old name:",
-    tr: "İçindeki ayarlar kullanılamıyor. Uygulamayı kapatın, bu kopyayı düzeltin ve ona eski adını geri verin:",
-    kk: "Ондағы баптаулар қолданылмайды. Қолданбаны жауып, осы көшірмені түзетіңіз де, бұрынғы атын қайтарыңыз:",
+    ru: "Язык остался прежним, остальные настройки начинаются заново. Старый файл сохранён здесь:",
+    en: "The language stays, and all other settings start anew. The old file is kept here:",
+    tr: "Dil aynı kaldı, diğer ayarlar baştan başlıyor. Eski dosya burada saklanıyor:",
+    kk: "Тіл бұрынғыша қалды, қалған баптаулар қайтадан басталады. Ескі файл мына жерде сақталды:",
   },
 });
 

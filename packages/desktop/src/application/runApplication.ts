@@ -149,7 +149,8 @@ async function tellOfStorage(settings: SettingsManager, windows: WindowManager):
   await settings.flush();
   const notice = error ? storageNotice("limited") : damagedSettingsNotice(settings.damagedCopies);
   const window = windows.editors.at(-1)?.window ?? windows.landing;
-  if (notice) await new ZorvyDialog(window, app.title).show({ ...notice, leavesKeyboard: true });
+  const leavesKeyboard = windows.editors.length > 0;
+  if (notice) await new ZorvyDialog(window, app.title).show({ ...notice, leavesKeyboard });
 }
 
 /** After a crash the user first gets the work back, and is asked for a report when nothing else is left to do. */

@@ -21,7 +21,10 @@ export class SplitChange extends CutChange {
   }
 
   override takeContent(editor: TreeEditor): void {
-    editor.moveRest(this.#findCut(editor)[1], this.node);
+    const [, first] = this.#findCut(editor);
+    // Another user may have joined it with the text in front of the cut.
+    if (first && first === this.next) editor.separate(first);
+    editor.moveRest(first, this.node);
   }
 
   /** The node to cut, and the first child of the second half. Others may have moved the children meanwhile. */

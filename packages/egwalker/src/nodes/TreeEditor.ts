@@ -81,13 +81,29 @@ export class TreeEditor {
   /** The parent and the sibling behind which something belongs. */
   findPlace({ previous, parent, next }: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
     if (previous) {
-      const last = this.lastOf(endOf(previous, change), change);
+      const last = this.#openBehind(this.lastOf(endOf(previous, change), change), change);
       return [last.parent!, last];
     }
     if (!parent.mergedInto) return [parent, undefined];
-    if (next?.parent) return [next.parent, next.previous];
+    if (next?.parent) {
+      this.separate(next);
+      return [next.parent, next.previous];
+    }
     const holder = holderOf(parent);
     return [holder, holder.last];
+  }
+
+  /** Behind a text stand those that were joined with it. What is put behind it by somebody who didn't know that belongs between them. */
+  #openBehind(node: ReplicaNode, change: TreeChange): ReplicaNode {
+    let last = node;
+    for (let { next } = node; next?.joinedAt; next = next.next) {
+      if (!change.knows(next.joinedBy!)) {
+        this.separate(next);
+        break;
+      }
+      last = next;
+    }
+    return last;
   }
 
   link(node: ReplicaNode, parent: ReplicaNode, previous: ReplicaNode | undefined): void {
@@ -147,12 +163,28 @@ export class TreeEditor {
     const isHealed = startBefore(first!) === node.texts!.at(-1);
     if (isHealed) this.journal.write(first!, "owner", undefined);
     this.journal.write(next, "texts", []);
+    this.journal.write(next, "joinedAt", first);
     this.#giveTexts([...node.texts!, ...(isHealed ? rest : [first!, ...rest])], node);
   }
 
   /** Where the pieces of a text end, and others begin. */
   startsBehind(node: ReplicaNode): TextStart[] {
     return this.nodes.startsBehind(node);
+  }
+
+  /** Gives a text back what it had when it was joined with the one in front. */
+  separate(node: ReplicaNode): void {
+    const { joinedAt: first } = node;
+    if (!first) return;
+    const isHealed = !first.owner;
+    const start = isHealed ? startOf(first.item) : first;
+    const holder = start.owner!;
+    const index = holder.texts!.indexOf(start) + Number(isHealed);
+    const rest = holder.texts!.slice(index);
+    this.journal.write(holder, "texts", holder.texts!.slice(0, index));
+    this.#giveTexts(isHealed ? [first, ...rest] : rest, node);
+    for (const key of ["mergedInto", "joinedAt"] as const) this.journal.write(node, key, undefined);
+    for (let { next } = node; next?.joinedAt; next = next.next) this.journal.write(next, "mergedInto", node);
   }
 
   copyProperties(from: ReplicaNode, to: ReplicaNode): void {

@@ -108,6 +108,24 @@ describe("what two users do at once", () => {
       "abcdef|g / X / h",
     ],
     [
+      "what comes to the end of a text stands before the next one, though they become one",
+      [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
+      [type(6, "g"), type(7, "h"), (tree, opId) => tree.insert(opId, "x", text("v", "X"))],
+      "abcdefgh|X|gh",
+    ],
+    [
+      "so does what comes to the start of the next paragraph",
+      [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
+      [type(6, "g"), type(7, "h"), (tree, opId) => tree.insert(opId, "qix:h/b", text("v", "X"))],
+      "abcdefgh|X|gh",
+    ],
+    [
+      "and a new paragraph there",
+      [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
+      [type(6, "g"), type(7, "h"), (tree, opId) => tree.split(opId, "y", "qix:d")],
+      "abcdefgh / gh",
+    ],
+    [
       "what one accepts stays, though another rejects it",
       [(tree, opId) => tree.delete(opId, "x", true), (tree, opId) => tree.union(opId, "qix:a", undefined, true)],
       [(tree, opId) => tree.accept(opId, "x"), (tree, opId) => tree.accept(opId, "qix:t/a")],
