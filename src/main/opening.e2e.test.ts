@@ -102,7 +102,12 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
 
   test("keys and clicks act in their order afterwards, and a save among them writes the whole document", async () => {
     const { path, window, finish } = await begin();
-    await window.type("Начало\nx");
+    await window.click(".zrv-toolbar");
+    await window.type("Нач");
+    const pane = await window.find("article");
+    // The upper end of its scroll bar.
+    await window.click({ x: pane.x + pane.width - 5, y: pane.y + 5 });
+    await window.type("ало\nx");
     await window.press("Backspace", "Mod+End");
     await window.compose("´");
     await window.insertText("é");

@@ -10,7 +10,10 @@ const BAR = byId("header-bar");
 
 /** Three pages of 800 by 260 pixels, with margins of 60. */
 const threePages = `${["один", "два", "три"]
-  .map((text) => `<w:p><w:pPr><w:pageBreakBefore/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`)
+  .map(
+    (text) =>
+      `<w:p><w:pPr><w:pageBreakBefore/><w:jc w:val="center"/></w:pPr><w:r><w:rPr><w:b/></w:rPr><w:t>${text}</w:t></w:r></w:p>`,
+  )
   .join("")}<w:sectPr><w:pgSz w:w="12000" w:h="3900"/>
   <w:pgMar w:top="900" w:right="900" w:bottom="900" w:left="900" w:header="300" w:footer="300" w:gutter="0"/></w:sectPr>`;
 
@@ -63,7 +66,7 @@ describe.skipIf(whyNoWindows())("pages in a window", () => {
     await save();
     expect(saved("header")).toEqual([]);
 
-    await window.press("Mod+KeyE");
+    await window.press("Mod+KeyB", "Mod+KeyE");
     await window.insertText("Отчёт");
     expect(await window.selection()).toMatchObject({ text: "Отчёт|¶", pageIndex: 1 });
     await window.click(await onPage(1, 300, 150));
@@ -72,9 +75,9 @@ describe.skipIf(whyNoWindows())("pages in a window", () => {
     expect(await window.text()).toBe("один¶|два¶три¶");
     await window.press("Mod+KeyZ");
     await window.find(BAR);
-    await window.press("Mod+KeyZ");
+    await window.press("Mod+KeyZ", "Mod+KeyZ");
     await whenGone(BAR);
-    await window.press("Mod+KeyY", "Mod+KeyY");
+    await window.press("Mod+KeyY", "Mod+KeyY", "Mod+KeyY");
     await window.find(BAR);
 
     await window.click(await onPage(0, 700, 30));
@@ -84,7 +87,7 @@ describe.skipIf(whyNoWindows())("pages in a window", () => {
     await window.click(await onPage(1, 300, 240));
     await window.click(byId("oddAndEvenPages"));
     await window.type("Чётная");
-    await window.doubleClick(await onPage(2, 300, 70));
+    await window.doubleClick(await onPage(2, 700, 70));
     await whenGone(BAR);
     expect(await window.text()).toBe("один¶два¶три|¶");
     await save();
@@ -94,6 +97,7 @@ describe.skipIf(whyNoWindows())("pages in a window", () => {
     );
     const headers = saved("header").map((xml) => xml.match(/center|[А-яё]+/g)!.join());
     expect(headers.sort()).toEqual(["center,Отчёт", "Титул"]);
+    expect(saved("header").join()).toMatch(/<w:b\b[^>]*><\/w:rPr><w:t\b[^>]*>Отчёт/);
     expect(saved("settings")).toEqual([expect.stringContaining("evenAndOddHeaders")]);
   });
 

@@ -11,7 +11,7 @@ import { type FontStyle, fontStyleOf } from "./FontStyle.ts";
  * is selected: the user can't see them.
  */
 export function* selectedFontStyles(): Generator<FontStyle> {
-  const { caret, ranges, first } = editorSelection;
+  const { caret, ranges, described } = editorSelection;
   const marks = new Set<FontStyle>();
   let hasText = false;
   for (const range of caret ? [] : ranges) {
@@ -26,7 +26,7 @@ export function* selectedFontStyles(): Generator<FontStyle> {
     }
   }
   if (hasText) return;
-  yield* marks.size ? marks : [fontStyleOf(findRenderStyleWith(first.from.node, typingProps()))];
+  yield* marks.size ? marks : [fontStyleOf(findRenderStyleWith(described[0]!.from.node, typingProps()))];
 }
 
 /** The formatting of characters that the controls show. */

@@ -2,7 +2,7 @@ import { activeHeaderFooter } from "@zorvy/core";
 import { appStore } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import type { PageLayout } from "@zorvy/mapper";
-import { action, Initable, observable, reaction, service } from "@zorvy/signals";
+import { action, Initable, reaction, service } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 import { type CursorLike, type HeaderFooterKind, headerFooterKindOf, type ModelTreeNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -16,6 +16,7 @@ import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { areaControllers } from "./areaControllers.ts";
 import { ensureStory } from "./headerFooterParts.ts";
+import { placeToCome } from "./placeToCome.ts";
 
 /** The room for the bar beside a header that is scrolled into sight, in pixels of the screen. */
 const BAR_ROOM = 56;
@@ -28,7 +29,9 @@ const BAR_ROOM = 56;
  * and the first command that goes by it makes the part and moves the caret there.
  */
 export class HeaderEditing extends Initable {
-  @observable.ref accessor isVacant = false;
+  get isVacant(): boolean {
+    return editorSelection.awaited !== undefined;
+  }
 
   override init(): void {
     super.init();
@@ -57,7 +60,7 @@ export class HeaderEditing extends Initable {
       // The commands for a table must not find the selection in one.
       if (!canBreak()) editorSelection.setCaret(endOf(page.section));
       activeHeaderFooter.set(index, kind);
-      this.isVacant = true;
+      editorSelection.awaited = placeToCome(commandManager.document);
     }
     selectionReveal.cancel();
     scrollToArea(index, kind);
@@ -82,7 +85,6 @@ export class HeaderEditing extends Initable {
   }
 
   #followSelection(): void {
-    this.isVacant = false;
     if (!selectedStory()) activeHeaderFooter.clear();
   }
 

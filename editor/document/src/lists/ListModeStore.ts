@@ -1,5 +1,6 @@
 import { service } from "@zorvy/signals";
 import type { ParagraphNode } from "@zorvy/zizove";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { paragraphsIn } from "../places/selectedNodes.ts";
 import { SelectionSummary } from "../selection/SelectionSummary.ts";
 import { type ListMode, listModeOf } from "./listDefinitions.ts";
@@ -11,7 +12,9 @@ interface ListState {
 /** The kind of list that the selected paragraphs are in, which the buttons show. */
 export class ListModeStore extends SelectionSummary<ListState> {
   protected *read(): Generator<ListState> {
-    for (const { effectiveStyles } of paragraphsIn()) yield { mode: listModeOf(effectiveStyles.base as ParagraphNode) };
+    for (const { effectiveStyles } of paragraphsIn(editorSelection.described)) {
+      yield { mode: listModeOf(effectiveStyles.base as ParagraphNode) };
+    }
   }
 }
 

@@ -1,4 +1,5 @@
 import { service } from "@zorvy/signals";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { paragraphsIn } from "../places/selectedNodes.ts";
 import { SelectionSummary } from "../selection/SelectionSummary.ts";
 import { type ParagraphSettings, settingsOf } from "./ParagraphSettings.ts";
@@ -9,7 +10,7 @@ interface ParagraphState extends ParagraphSettings {
 }
 
 export function* selectedParagraphStates(): Generator<ParagraphState> {
-  for (const shown of paragraphsIn()) {
+  for (const shown of paragraphsIn(editorSelection.described)) {
     const paragraph = shown.effectiveStyles.base as typeof shown;
     yield { ...settingsOf(paragraph), styleId: paragraph.styleId };
   }

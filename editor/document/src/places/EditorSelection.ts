@@ -23,6 +23,8 @@ export type SelectionKind = "caret" | "text" | "cells" | "picture";
 export class EditorSelection {
   /** The formatting of what is typed next, where it is not that of the text at the caret. A move forgets it. */
   @observable.ref accessor typingProps: Snapshot | undefined;
+  /** Where the next text goes, if the document still lacks that place: the selection then waits elsewhere. A move forgets it. */
+  @observable.ref accessor awaited: Range | undefined;
   /** Somebody has set the selection. It doesn't tell when the selection only follows an edit. */
   readonly onSet = event<void>();
   /** The selection leaves what `emptied` names. It is told before `onSet`. */
@@ -36,6 +38,11 @@ export class EditorSelection {
   /** In the order of the document. There is one at least; ask only when there is a document. */
   get ranges(): readonly Range[] {
     return this.#followed.ranges;
+  }
+
+  /** What the controls show the formatting of. */
+  get described(): readonly Range[] {
+    return this.awaited ? [this.awaited] : this.ranges;
   }
 
   get first(): Range {
@@ -86,6 +93,7 @@ export class EditorSelection {
     this.follow(selection instanceof Range ? [selection] : selection);
     this.typingProps = undefined;
     this.typingPlace = undefined;
+    this.awaited = undefined;
     this.emptied = [];
     if (emptied.length) this.onLeave.fire(emptied);
     this.onSet.fire();

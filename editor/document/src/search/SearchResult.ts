@@ -12,6 +12,11 @@ export class SearchResult {
     readonly holder: ParagraphNode | undefined,
   ) {}
 
+  /** What the match says. */
+  get text(): string {
+    return this.source.text.slice(this.start, this.end);
+  }
+
   get range(): Range {
     return this.source.rangeOf(this.start, this.end);
   }

@@ -13,6 +13,7 @@ import { findOnPages } from "../selection/screen/findOnPages.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { DocumentSearchController } from "./DocumentSearchController.ts";
+import { inCaseOf } from "./inCaseOf.ts";
 import { t } from "./messages.ts";
 import { QuickSearchEngine } from "./QuickSearchEngine.ts";
 import { replaceResult, replaceResults } from "./replaceResults.ts";
@@ -122,7 +123,7 @@ export class SearchStore extends Initable {
     this.#finishSearching();
     const result = this.selectedResult;
     if (result && !result.holder) {
-      this.#replacing(() => replaceResult(result, this.replaceText));
+      this.#replacing(() => replaceResult(result, this.#replacementFor));
       return;
     }
     if (result) toastStore.create({ id: "replaced", feedback: "warning", title: t("left", { count: 1 }) });
@@ -132,7 +133,7 @@ export class SearchStore extends Initable {
   @action replaceAll(): void {
     this.#finishSearching();
     const results = this.searchResultList;
-    const count = results.length ? replaceResults(results, this.replaceText) : undefined;
+    const count = results.length ? replaceResults(results, this.#replacementFor) : undefined;
     if (count === undefined) return;
     const left = results.length - count;
     toastStore.create({
@@ -142,6 +143,9 @@ export class SearchStore extends Initable {
       children: left ? t("left", { count: left }) : undefined,
     });
   }
+
+  readonly #replacementFor = ({ text }: SearchResult): string =>
+    this.isSearchCaseSensitive ? this.replaceText : inCaseOf(text, this.replaceText);
 
   #replacing(replace: () => void): void {
     this.#isReplacingInProgress = true;

@@ -109,6 +109,22 @@ test.each([
   expect(editor.savedBody).toBe(savedBody);
 });
 
+test("a replacement in small letters takes the capitals of what was found whatever its case", async () => {
+  const editor = await search(p("ГОРОДСКОГО ПОСЕЛЕНИЯ, Поселения, поселения"), "поселения");
+  const replaceBy = (text: string) => {
+    searchStore.replaceText = text;
+    searchStore.replaceAll();
+    const { plainText } = editor;
+    commandManager.undo();
+    return plainText;
+  };
+  expect(replaceBy("«округа» № 1")).toBe("ГОРОДСКОГО «ОКРУГА» № 1, «Округа» № 1, «округа» № 1¶");
+  expect(replaceBy("МО")).toBe("ГОРОДСКОГО МО, МО, МО¶");
+  searchStore.search("ПОСЕЛЕНИЯ", true);
+  await vi.waitFor(() => expect(searchStore.searchScenario).toBeUndefined());
+  expect(replaceBy("округа")).toBe("ГОРОДСКОГО округа, Поселения, поселения¶");
+});
+
 test("replacing never searches its own output, and all of it is one step of undo", async () => {
   const editor = await search(p("a banana") + table(["a"]) + p(), "a");
   searchStore.replaceText = "aa";

@@ -29,6 +29,11 @@ function findAny(dice: Dice): SearchResult[] {
 
 const anyText = (dice: Dice) => dice.pick(["", "aa", "новое слово", "<&>\t"]);
 
+function anyReplacement(dice: Dice): () => string {
+  const text = anyText(dice);
+  return () => text;
+}
+
 /** Takes any word of the selection's paragraph for misspelt. */
 function atAnyWord(dice: Dice, act: (entry: SpellingErrorEntry) => void): void {
   const source = selectedText();
@@ -43,10 +48,10 @@ export const randomSearchCommands: Readonly<Record<string, RandomCommand>> = {
   replace: {
     run(dice) {
       const result = dice.pick([undefined, ...findAny(dice)]);
-      if (result && !result.holder) replaceResult(result, anyText(dice));
+      if (result && !result.holder) replaceResult(result, anyReplacement(dice));
     },
   },
   correctSpelling: { run: (dice) => atAnyWord(dice, (entry) => correctSpelling(entry, anyText(dice))) },
   ignoreSpelling: { isUntracked: true, run: (dice) => atAnyWord(dice, ignoreSpelling) },
-  replaceAll: { run: (dice) => replaceResults(findAny(dice), anyText(dice)) },
+  replaceAll: { run: (dice) => replaceResults(findAny(dice), anyReplacement(dice)) },
 };

@@ -110,7 +110,8 @@ export function leaveFloatingPicture(): void {
 /** The own formatting that text gets when it is typed now. */
 export function typingProps(): Snapshot {
   if (editorSelection.typingProps) return editorSelection.typingProps;
-  const { caret, first } = editorSelection;
+  const { awaited, caret, first } = editorSelection;
+  if (awaited) return runPropsOf(awaited.from.node);
   if (!caret) return first.isCellRange ? {} : runPropsOf(first.from.node);
   const [beside] = textsBeside(placeAt(caret));
   if (beside) return runPropsOf(beside.node);

@@ -1,6 +1,7 @@
 import { appStore } from "@zorvy/editor-shared";
 import { describe, expect, it } from "vitest";
 import { cutRanges } from "../clipboard/cutRanges.ts";
+import { moveTextRange } from "../clipboard/drag/moveTextRange.ts";
 import { pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -274,6 +275,47 @@ describe("typing and deleting", () => {
     expect(editor.document.comments.isEmpty).toBe(true);
     commandManager.undo();
     expect(editor.savedPart("comments.xml")).toContain("why");
+  });
+
+  it.each(["footnote", "endnote"])("takes its %ss along, in the order that other programs go by", async (kind) => {
+    const noted = (id: number, tag = "t") =>
+      `<w:r><w:${tag}>${id}</w:${tag}></w:r><w:r><w:${kind}Reference w:id="${id}"/></w:r>`;
+    const box = `<w:txbxContent>${p(noted(4))}</w:txbxContent>`;
+    const alternatives = `<mc:AlternateContent><mc:Choice Requires="wps"><w:drawing><wps:txbx>${box}</wps:txbx></w:drawing></mc:Choice>
+      <mc:Fallback><w:pict><v:textbox>${box}</v:textbox></w:pict></mc:Fallback></mc:AlternateContent>`;
+    const note = (id: number | string) => `<w:${kind} w:id="${id}">${p(`${id}`)}</w:${kind}>`;
+    const separator = `<w:${kind} w:type="separator" w:id="0">${p("-")}</w:${kind}>`;
+    const notes = `<w:${kind}s>${separator}${[6, 2, 3, 4, 5, 1, 7].map(note).join("")}</w:${kind}s>`;
+    const body = [
+      p(noted(1) + run("a")),
+      table([p(noted(2))]),
+      p(control(noted(3))),
+      p(`<w:r>${alternatives}</w:r>${run("b")}`),
+      p(`<w:del w:id="9" w:author="B">${noted(5, "delText")}</w:del>${noted(6)}`),
+    ].join("");
+    const editor = await openEditor(body, { [`${kind}s`]: notes });
+    expect(editor.savedPart(`${kind}s.xml`)).toBe(notes);
+    const { savedBody } = editor;
+
+    /** The notes as their text names them, as they follow each other, and by their ids from the first to the last. */
+    const saved = () => {
+      const found = [...editor.savedPart(`${kind}s.xml`)!.matchAll(/<w:\w+note w:id="(\d+)".*?<w:t>(\d+)</g)];
+      const text = new Map(found.map(([, id, words]) => [id, words]));
+      const references = editor.savedBody.matchAll(/>(\d+)<\/w:\w+><\/w:r><w:r><w:\w+Reference w:id="(\d+)"/g);
+      for (const [, words, id] of references) expect(text.get(id)).toBe(words);
+      expect([...text.keys()]).toEqual([...text.keys()].sort());
+      return [...text.values()].join("");
+    };
+    editor.select("[2◻]").run(deleteForward);
+    expect(saved()).toBe("134567");
+    editor.select("b|");
+    const target = editorSelection.caret!;
+    editor.select("[1◻]");
+    moveTextRange(target, editorSelection.ranges);
+    expect([saved(), saved()]).toEqual(["341567", "341567"]);
+    commandManager.undo();
+    commandManager.undo();
+    expect([editor.savedPart(`${kind}s.xml`), editor.savedBody]).toEqual([notes, savedBody]);
   });
 
   it("follows a heading with the style that it names", async () => {

@@ -4,7 +4,7 @@ import { Refusal } from "@zorvy/session-client/testing";
 import { withResolvers } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test } from "vitest";
-import { type SharedFile, switchNetwork, TestSite } from "../testing/index.ts";
+import { openWindow, type SharedFile, switchNetwork, TestSite } from "../testing/index.ts";
 
 const makeUser = (id: number) => ({ id, name: `User ${id}`, canEdit: true });
 
@@ -64,24 +64,24 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     {
       name: "text",
       make: () => share("Deed"),
-      keys: ["1", "2"],
+      keys: ["1", "2", "3"],
       read: async (window: DrivenWindow) => textIn(await DrivenDocument.of(window)),
-      expected: "21Deed¶",
+      expected: "231Deed¶",
     },
     {
       name: "workbook",
       make: async () => site.share("Deed.xlsx", await workbookFile({ sheets: { Deed: "<sheetData/>" } })),
-      keys: ["1\n", "\t2\n"],
+      keys: ["1\n", "\t2", "3\n"],
       read: async (window: DrivenWindow) => {
         const workbook = await DrivenWorkbook.of(window);
         return `${await workbook.shownText("A1")} ${await workbook.shownText("B1")}`;
       },
-      expected: "1 2",
+      expected: "1 23",
     },
   ])("with a $name", ({ make, keys, read, expected }) => {
     const isOpening = `!!document.querySelector(".zrv-starting-screen")`;
 
-    test("shows it with what others have written, and then does what was typed meanwhile", async () => {
+    test("shows it with what others have written, and then does what was typed meanwhile, between clicks", async () => {
       const file = await make();
       const anna = await site.open(file, makeUser(1));
       onTestFinished(() => anna.close());
@@ -98,18 +98,37 @@ describe.skipIf(whyNoWindows())("a served page", () => {
         await answered.promise;
         return getBundles!(call);
       };
-      const [boris, vera] = await Promise.all([2, 3].map((id) => site.startOpening(file, makeUser(id))));
-      for (const window of [boris!, vera!]) onTestFinished(() => window.close());
-      await asked.promise;
-      await boris!.type(keys[1]!);
-      expect(await boris!.evaluate(isOpening)).toBe(true);
+      const vera = await site.startOpening(file, makeUser(3));
+      onTestFinished(() => vera.close());
+      const { serve } = site.server;
+      const scripts = withResolvers();
+      site.server.serve = async (request) => {
+        if (request.url.endsWith(".js")) await scripts.promise;
+        return serve(request);
+      };
+      const boris = await openWindow("Boris");
+      onTestFinished(() => boris.close());
+      const loading = boris.window.page.load(site.addressFor(file, makeUser(2)));
+      // Until then the browser throws all input away.
+      const isPainted = () => boris.evaluate(`!!performance.getEntriesByType("paint").length`).catch(() => false);
+      await expect.poll(isPainted).toBe(true);
+      const clickAndType = async (text: string) => {
+        for (const place of [".zrv-toolbar", ".zrv-starting-screen"]) await boris.doubleClick(place);
+        await boris.type(text);
+      };
+      await clickAndType(keys[1]!);
+      scripts.resolve();
+      site.server.serve = serve;
+      await Promise.all([loading, asked.promise]);
+      await clickAndType(keys[2]!);
+      expect(await boris.evaluate(isOpening)).toBe(true);
       // Without its network, a page shows what it has.
-      expect(await vera!.evaluate(isOpening)).toBe(true);
-      await switchNetwork(false, vera!);
-      await vera!.waitFor(`!${isOpening}`);
+      expect(await vera.evaluate(isOpening)).toBe(true);
+      await switchNetwork(false, vera);
+      await vera.waitFor(`!${isOpening}`);
       answered.resolve();
-      await expect.poll(() => boris!.isReady()).toBe(true);
-      expect(await read(boris!)).toBe(expected);
+      await expect.poll(() => boris.isReady()).toBe(true);
+      expect(await read(boris)).toBe(expected);
     });
   });
 

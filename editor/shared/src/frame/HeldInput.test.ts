@@ -11,7 +11,7 @@ afterEach(() => {
 
 test("what was typed before the page had a script reaches the document, with Enter and Tab", async () => {
   const field = `<textarea class="zrv-held-input"></textarea>`;
-  document.body.innerHTML = `<div id="root">${field.repeat(4)}</div><input id="document">`;
+  document.body.innerHTML = `<div class="zrv-editor">${field.repeat(4)}</div><input id="document">`;
   const [first, second, third] = document.querySelectorAll("textarea");
   first!.value = "Да\nнет";
   second!.value = "5";

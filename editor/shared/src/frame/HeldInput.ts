@@ -76,6 +76,10 @@ export class HeldInput extends Initable {
   #listen(options: AddEventListenerOptions): void {
     const hear = <Type extends keyof WindowEventMap>(type: Type, hold: (event: WindowEventMap[Type]) => void) =>
       window.addEventListener(type, (event) => event.isTrusted && hold(event), options);
+    // A click beside all fields, or on a scroll bar, leads the focus to where no letter is heard.
+    const keepFocus = () => documentFocus.hasFocus && this.#input.focus({ preventScroll: true });
+    hear("mouseup", keepFocus);
+    hear("keydown", keepFocus);
     hear("keydown", (event) => isOwnInput(event) || this.#holdKey(event));
     hear("beforeinput", (event) => {
       if (event.inputType !== "insertText" || isOwnInput(event)) return;
@@ -148,7 +152,7 @@ const EARLY_KEYS: Record<string, string | undefined> = { "\n": "Enter", "\t": "T
  * on to the next.
  */
 function takeEarlyText(): string {
-  const fields = [...document.querySelectorAll<HTMLTextAreaElement>("#root > .zrv-held-input")];
+  const fields = [...document.querySelectorAll<HTMLTextAreaElement>(".zrv-editor > .zrv-held-input")];
   const last = Math.max(
     fields.indexOf(document.activeElement as HTMLTextAreaElement),
     fields.findLastIndex(({ value }) => value),

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { localeVariables } from "./localeVariables.ts";
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -7,10 +8,8 @@ test.runIf(process.platform === "linux").each([
   ["C", { LC_ALL: "C.UTF-8", LANGUAGE: "C" }],
   ["ru_RU.KOI8-R", { LC_ALL: "C.UTF-8", LANGUAGE: "ru_RU.KOI8-R" }],
   ["ru_XX.UTF-8", { LC_ALL: "C.UTF-8", LANGUAGE: "ru_XX.UTF-8" }],
-])("a program that is started in the locale %s writes Russian letters", async (locale, variables) => {
+])("a program that is started in the locale %s writes Russian letters", (locale, variables) => {
   for (const name of ["LANGUAGE", "LC_ALL", "LC_CTYPE", "LC_MESSAGES"]) vi.stubEnv(name, undefined);
   vi.stubEnv("LANG", locale);
-  vi.resetModules();
-  const { localeVariables } = await import("./localeVariables.ts");
   expect(localeVariables()).toEqual(variables);
 });

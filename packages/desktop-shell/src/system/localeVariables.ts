@@ -5,14 +5,12 @@ const LOCALES = "/usr/lib/locale";
 /** The names stand at the beginning of the archive, which may be very large. */
 const NAMES_LENGTH = 64 * 1024;
 
-let variables: Record<string, string> | undefined;
-
 /**
  * With these a program knows files by their names. Where the user's locale isn't installed, or is one of an old character set,
  * it would take Russian letters for question marks. Its language stays that of the user.
  */
 export function localeVariables(): Record<string, string> {
-  return (variables ??= process.platform === "linux" && !writesUnicode() ? unicodeVariables() : {});
+  return process.platform === "linux" && !writesUnicode() ? unicodeVariables() : {};
 }
 
 /** Every start waits for this, so a process is asked only about a locale that isn't where it usually is. */

@@ -6,6 +6,7 @@ import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import { fromDocumentNode } from "../model/document/documentTransforms.ts";
 import { writeSettings } from "../model/document/settingsTransforms.ts";
 import { writeStylesPart } from "../model/documentStyles/stylesPart.ts";
+import { writeNotes } from "../model/notes/writeNotes.ts";
 import { writeDocNumbering } from "../model/numbering/numberingTransforms.ts";
 import { writeIgnoredWords } from "../model/observations/ignoredWords.ts";
 import { writeRelationships } from "../model/relationships/writeRelationships.ts";
@@ -36,6 +37,7 @@ export function* updateFromDocumentModelDeferred(
   yield* writeComments(document, mainFile, context);
   yield* writeHeadersFooters(document, mainFile, context);
   mainFile.setSource(yield* context.revisionsTransformer.withUniqueIds(fromDocumentNode(document, context)));
+  yield* writeNotes(document, mainFile);
   // Comes after the texts, which tell the words.
   const { ignoredWords } = context.bookmarksTransformer;
   if (ignoredWords.size) {

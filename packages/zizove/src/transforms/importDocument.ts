@@ -8,6 +8,7 @@ import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import { toDocumentNode } from "../model/document/documentTransforms.ts";
 import { readSettings } from "../model/document/settingsTransforms.ts";
 import { readStylesPart } from "../model/documentStyles/stylesPart.ts";
+import { readNoteOrder } from "../model/notes/noteOrder.ts";
 import { readNotes } from "../model/notes/readNotes.ts";
 import { readDocNumbering } from "../model/numbering/numberingTransforms.ts";
 import { readIgnoredWords } from "../model/observations/ignoredWords.ts";
@@ -23,10 +24,12 @@ const TIMER = "Document model creation";
 export function* toDocumentModelDeferred(mainFile: ContentFile, options?: ImportOptions): Task<DocumentNode> {
   const timer = timeMetrics.time(TIMER);
   const context = new ImportContext(mainFile, options);
+  // The tree of the text is gone once it has been read.
+  const noteOrder = yield* readNoteOrder(mainFile);
   yield* readBody(mainFile, context);
   readDefinitions(mainFile, context);
   yield* readHeadersFooters(mainFile, context);
-  yield* readNotes(mainFile, context);
+  yield* readNotes(mainFile, noteOrder, context);
   yield* readReview(mainFile, context);
   timer.stop();
   return context.root.markAsRead();

@@ -16,10 +16,13 @@ export class NoteNode extends ModelTreeNode {
   @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;
 }
 
-/** All footnotes of a document, or all endnotes. They are only shown: a save leaves their part of the file as it is. */
+/** All footnotes of a document, or all endnotes. They are only shown, and can go with the text that refers to them. */
 @registerNodeType
 export class NotesNode extends PartRootNode {
   static override _typeName: string | undefined = "NotesNode";
+
+  /** The ids of the notes that the text of the file referred to, in the order in which it did. */
+  @field accessor referenced: readonly number[] = [];
 
   #byKey: Map<number | string | undefined, NoteNode> | undefined;
 

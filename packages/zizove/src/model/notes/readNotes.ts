@@ -1,15 +1,18 @@
 import type { ContentFile } from "@zorvy/core-contracts";
 import type { Task } from "@zorvy/utils";
 import { dataSerializeDeferred, type Typed, type TypedElement } from "@zorvy/xsd-types";
-import { findPart } from "../../elements/parts.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { readRelationships } from "../relationships/readRelationships.ts";
 import { NoteNode, NotesNode } from "./NotesNode.ts";
+import { findNotesPart, type NoteOrder, noteKinds } from "./noteOrder.ts";
 
-/** Reads the footnotes and the endnotes of a document. */
-export function* readNotes(mainFile: ContentFile, context: ImportContext): Task<void> {
-  context.root.footnotes = yield* readPart(findPart(mainFile, "w:CT_Footnotes") as ContentFile | undefined, context);
-  context.root.endnotes = yield* readPart(findPart(mainFile, "w:CT_Endnotes") as ContentFile | undefined, context);
+/** Reads the footnotes and the endnotes of a document, to which its text refers in this order. */
+export function* readNotes(mainFile: ContentFile, order: NoteOrder, context: ImportContext): Task<void> {
+  for (const kind of noteKinds) {
+    const notes = yield* readPart(findNotesPart(mainFile, kind), context);
+    if (notes) notes.referenced = order[kind];
+    context.root[`${kind}s`] = notes;
+  }
 }
 
 function* readPart(file: ContentFile | undefined, context: ImportContext): Task<NotesNode | undefined> {

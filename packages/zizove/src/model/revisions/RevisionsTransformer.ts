@@ -1,6 +1,7 @@
 import { type ContentFile, relationshipTypes } from "@zorvy/core-contracts";
 import type { OOJSON } from "@zorvy/ooxml-transformer";
-import { stopCounter, type Task } from "@zorvy/utils";
+import type { Task } from "@zorvy/utils";
+import { findElements } from "../../elements/findElements.ts";
 
 const partsWithRevisions = new Set<string | undefined>(
   (["header", "footer", "footnotes", "endnotes", "comments", "styles", "numbering"] as const).map(
@@ -18,7 +19,7 @@ export class RevisionsTransformer {
     for (const { Id, Type } of relationships?.children ?? []) {
       const part = partsWithRevisions.has(Type) ? relationships!.targets.get(Id!) : undefined;
       const root = part?.isOOXMLFile() ? yield* part.deserializeDeferred() : undefined;
-      for (const revision of root ? yield* findRevisions(root) : []) this.#taken.add(idOf(revision));
+      for (const revision of root ? yield* findElements(root, isRevision) : []) this.#taken.add(idOf(revision));
     }
   }
 
@@ -32,7 +33,7 @@ export class RevisionsTransformer {
   *withUniqueIds(writing: Task<OOJSON>): Task<OOJSON> {
     const seen = new Set(this.#taken);
     const root = yield* writing;
-    const revisions = yield* findRevisions(root);
+    const revisions = yield* findElements(root, isRevision);
     for (const revision of revisions) {
       this.#taken.add(idOf(revision));
       // The end of a range names the same number, so its start keeps it.
@@ -44,18 +45,6 @@ export class RevisionsTransformer {
     }
     return root;
   }
-}
-
-function* findRevisions(root: OOJSON): Task<OOJSON[]> {
-  const counter = stopCounter(20_000);
-  const revisions: OOJSON[] = [];
-  const waiting = [root];
-  for (let element = waiting.pop(); element; element = waiting.pop()) {
-    if (counter.incStopCounter()) yield;
-    if (isRevision(element)) revisions.push(element);
-    for (const child of element.c_ ?? []) waiting.push(child);
-  }
-  return revisions.reverse();
 }
 
 function isRevision(element: OOJSON): boolean {
