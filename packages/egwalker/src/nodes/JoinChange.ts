@@ -34,6 +34,11 @@ export class JoinChange extends RemovalChange {
     return wanted === Effect.Done && this.#origins.some(isChanged) ? Effect.None : wanted;
   }
 
+  /** Whether it has found the two beside each other. Something may have come between them since. */
+  get hasJoined(): boolean {
+    return this.next.joinedBy === this;
+  }
+
   override get nodes(): ReplicaNode[] {
     return [this.next];
   }

@@ -3,7 +3,7 @@ import { type Origin, originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
 import { type ReplicaNode, staying } from "./ReplicaNode.ts";
-import { Effect, TreeChange } from "./TreeChange.ts";
+import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /**
@@ -12,7 +12,7 @@ import type { TreeEditor } from "./TreeEditor.ts";
  */
 export class UpdateChange extends TreeChange {
   readonly #origins: readonly Origin[];
-  /** The joins of these texts that were in effect for its author. Another user may have undone one, and do it again. */
+  /** The joins of these texts that its author saw. Others may have undone one, or put something between, and take that back. */
   readonly #seen: ReadonlySet<JoinChange>;
 
   constructor(
@@ -29,7 +29,7 @@ export class UpdateChange extends TreeChange {
   ) {
     super(opId);
     this.#origins = originsOf(texts);
-    this.#seen = new Set(this.#joins.filter((join) => join.effect === Effect.Done));
+    this.#seen = new Set(this.#joins.filter((join) => join.hasJoined));
     for (const text of new Set(this.#origins.map(([origin]) => origin))) text.updates = [...text.updates, this];
   }
 
