@@ -361,7 +361,7 @@ function isCover({ hurt, isMoving, refused, hasGiven }: Meeting): boolean {
 
 /** Whether other instructions find their places elsewhere behind this one. */
 function changesPlaces(step: EditInstruction): boolean {
-  return concernsOthers(step) && (!isWriting(step) || !!renamingOf(step));
+  return concernsOthers(step) && (!isWriting(step) || !!renamingOf(step) || isSorting(step));
 }
 
 /** Whether two instructions do the same to an item of the same list. */
@@ -373,7 +373,14 @@ function isAlike(one: ElementInstruction, other: ElementInstruction): boolean {
 
 /** What tells where others find their places behind such an instruction. */
 function placesIn(step: EditInstruction): unknown {
-  return [step.t, step.path, "md" in step && step.md, "newPath" in step && step.newPath, "newId" in step && step.newId];
+  return [
+    step.t,
+    step.path,
+    "md" in step && step.md,
+    "newPath" in step && step.newPath,
+    "newId" in step && step.newId,
+    "movedRows" in step && step.movedRows,
+  ];
 }
 
 /** Without what it may know of workbooks, which would be kept with it. */

@@ -6,6 +6,7 @@ import { writtenBy } from "../rebasing/cellMoves.ts";
 import { type Cutting, isCutting } from "../rebasing/cutCells.ts";
 import { commonCells, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { isElementInstruction, isWithin, placeOf } from "../rebasing/overElements.ts";
+import { isSorting, sortedAgain } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
 import { thenDeleting } from "../rebasing/shiftOverShift.ts";
@@ -76,6 +77,10 @@ function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstru
   if (step.t === SheetOp.DeleteCells) {
     const done = rebaseEdits(bundle, { bundle: back, names }).bundle;
     return rebaseEdits([step], { bundle: done, names: reason.names }).bundle;
+  }
+  if (isSorting(step)) {
+    const done = rebaseEdits(bundle, { bundle: back, names }).bundle.filter(isSorting);
+    return [done.reduce(sortedAgain, step)];
   }
   if (step.t !== SheetOp.UpdateCells || !isMergesOnly(step)) return isWriting(step) ? [withoutCut(step)] : [];
   const torn = rebaseEdits(bundle, { bundle: back, names }).bundle.flatMap((piece) =>

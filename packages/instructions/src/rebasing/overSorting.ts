@@ -124,12 +124,16 @@ export function sortingOverSorting(target: Sorting, reason: Sorting, yields: boo
   const [own, other] = yields ? [target, reason] : [reason, target];
   const hasSameColumns = isEqual(spanOf(own.path, ShiftAxis.X), spanOf(other.path, ShiftAxis.X));
   if (!isNewer(own) || !hasSameColumns || !containsRange(rangeOf(own.path), rangeOf(other.path))) return undefined;
-  if (!yields) return [];
-  const [moves, moved] = [new Map(own.movedRows), new Map(other.movedRows)];
+  return yields ? [sortedAgain(own, other)] : [];
+}
+
+/** The sorting that gives rows the order of the first one where the other one has sorted them. */
+export function sortedAgain(sorting: Sorting, done: Sorting): Sorting {
+  const [moves, moved] = [new Map(sorting.movedRows), new Map(done.movedRows)];
   const movedRows = [...new Set([...moves.keys(), ...moved.keys()])].map(
     (row) => [moved.get(row) ?? row, moves.get(row) ?? row] as const,
   );
-  return [asAnew({ ...own, movedRows })];
+  return asAnew({ ...sorting, movedRows });
 }
 
 /** The path of the note on how rows were sorted last, if a step changes that. */

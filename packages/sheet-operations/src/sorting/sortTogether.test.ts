@@ -86,6 +86,24 @@ test.each(
   expect(seen).toEqual([unsorted, sorted, unsorted]);
 });
 
+test.each([
+  ["sorts", "deletes a row", 0],
+  ["deletes a row", "sorts", 1],
+])("undo finds the row that was typed into before one user %s while another one %s", async (_, __, first) => {
+  const original = await openSheet(ROWS);
+  for (const typed of [2, 3, 4, 5])
+    for (const deleted of [1, 2, 3, 4]) {
+      const { shared, run } = share(original);
+      run(0, write(`A${typed}`, "x"));
+      const edits = [sort("A2"), (context: InstructionContext) => deleteRows(context, 0, deleted)];
+      const [own, other] = edits.map((operate) => runOperation(shared.model, operate)!);
+      if (first === 0) shared.commitAtOnce(0, own!, other!);
+      else shared.commitAtOnce(1, other!, own!);
+      for (const user of [1, 0, 0]) shared.replay(user, "undo");
+      expect(contentsOf(shared.model, "A1:B6"), `A${typed}, row ${deleted + 1}`).toEqual(contentsOf(original, "A1:B6"));
+    }
+});
+
 /** Rows of a number, another one to sort by, and what users say of the first. */
 const NUMBERED = [1, 6, 4, 2, 7, 5, 3]
   .map((number, at) => `<row><c><v>${number}</v></c><c><v>${(at * 3) % 7}</v></c></row>`)
