@@ -23,7 +23,7 @@ export class SplitChange extends CutChange {
   override takeContent(editor: TreeEditor): void {
     const [, first] = this.#findCut(editor);
     // Another user may have joined it with the text in front of the cut.
-    if (first && first === this.next) editor.separate(first);
+    if (first && first === this.next) editor.partTexts(first, this);
     editor.moveRest(first, this.node);
   }
 
