@@ -243,7 +243,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         if (again.refused && !isCalculation) refused.push(again.refused);
         // The texts of lost cells are named by the numbers that they got with the edit.
         if (again.lost.length) lost.push(...old.bundle.filter(({ path }) => path[0] === "sst"), ...again.lost);
-        if (again.lost.some((step) => !step.sideEffect))
+        if (writtenText(again.lost, commandManager.model))
           for (const { by } of again.edit?.bundle[0]?.mark?.withheld ?? [{ by: FOR_GOOD }]) causes.add(by);
         return again.edit ?? [];
       });
