@@ -16,7 +16,7 @@ export class SplitChange extends CutChange {
     super(opId, node, properties, parent);
   }
 
-  protected override findHolder(editor: TreeEditor): ReplicaNode {
+  override findHolder(editor: TreeEditor): ReplicaNode {
     return this.#findCut(editor)[0];
   }
 

@@ -81,7 +81,7 @@ export class TreeEditor {
   /** The parent and the sibling behind which something belongs. */
   findPlace({ previous, parent, next }: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
     if (previous) {
-      const last = this.lastOf(endOf(previous, change), change);
+      const last = this.lastOf(endOf(previous, change, this), change);
       this.partTexts(last.next, change);
       return [last.parent!, last];
     }
@@ -230,7 +230,8 @@ export class TreeEditor {
  * The node that ends where another one does for the author of a change. That one may have been joined with the one before it,
  * unknown to the author, who has cut it: what they put between the halves belongs in front of the second half.
  */
-function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
+function endOf(node: ReplicaNode, change: TreeChange, editor: TreeEditor): ReplicaNode {
+  if (node.isText) return endOfText(node, change, editor);
   // The cut was made in whichever node had the content then, and that one may have been joined with others since.
   for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
     let last = holder;
@@ -244,10 +245,24 @@ function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
   return node;
 }
 
-/** A node and what was cut off from it since, as far as the author of a change couldn't know. */
+function endOfText(node: ReplicaNode, change: TreeChange, editor: TreeEditor): ReplicaNode {
+  const { mergedInto, joinedBy } = node;
+  for (let { rest } = node; mergedInto && rest?.cutBy; rest = rest.rest) {
+    const { cutBy } = rest;
+    // What was cut off before the text was joined still stands behind the text itself.
+    const isCutOffLater = !joinedBy || joinedBy.compareTo(cutBy) < 0;
+    if (cutBy.whole === node && change.knows(cutBy) && isCutOffLater) return cutBy.findHolder(editor);
+  }
+  return node;
+}
+
+/** A node and what was cut off since from it, and from what is one with it, as far as the author of a change couldn't know. */
 function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
   const pieces = [node];
-  for (let { rest } = node; rest?.cutBy && !change.knows(rest.cutBy); rest = rest.rest) pieces.push(rest);
+  const joined = change.joined?.get(node) ?? [];
+  for (const part of [node, ...joined.filter(({ mergedInto }) => mergedInto)]) {
+    for (let { rest } = part; rest?.cutBy && !change.knows(rest.cutBy); rest = rest.rest) pieces.push(rest);
+  }
   return pieces;
 }
 

@@ -52,6 +52,18 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e02\u4e03b\u4e01\u4e00cdef",
   ],
+  [
+    "cut off, in a paragraph that another user deletes, from a text whose halves are one again",
+    [
+      step(StepKind.Enter, 1, { at: 2 }),
+      step(StepKind.Undo, 1),
+      step(StepKind.Meet),
+      step(StepKind.Format, 0, { at: 2 }),
+      step(StepKind.Type, 0, { at: 2 }),
+      step(StepKind.DeleteNode, 1, { at: 2 }),
+    ],
+    "abcd\u4e00",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   const writers = new Writers(2, "yata");
   writers.play([...steps, step(StepKind.Load)]);
