@@ -2,7 +2,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { AppLoadingState, appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { applyBundle } from "@zorvy/instructions";
+import { applyBundle, type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
 import { NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import {
@@ -356,6 +356,48 @@ it("gives who takes back a deletion what another user has typed there, whose pag
   anna.receive(later.send().bundle);
   anna.run(() => commandManager.undo());
   expect([anna.textOf(1, 2), anna.textOf(2, 2), anna.textOf(0, 5)]).toEqual(["2", "131", "=SUM(C1:C3)"]);
+});
+
+it("offers who has typed into a sheet that another user deletes his text, until that one takes it back", async () => {
+  service.override(fontRuler, FileRuler);
+  const model = await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });
+  const [deletion, undo] = createZone().isolate(() => {
+    const exchange = open(model);
+    const send = (bundleId: number) => {
+      const { transmissionId, bundle } = exchange.takeTransmission()!;
+      exchange.confirm(transmissionId, bundle);
+      return { sessionId: "", bundleId, userId: 2, timeline: 1, bundle: JSON.parse(JSON.stringify(bundle)) };
+    };
+    commandManager.change({}, (context) => deleteSheet(context, 0));
+    const sent = send(1);
+    commandManager.undo();
+    return [sent, send(2)] as const;
+  });
+  const result: EditInstruction = {
+    t: SheetOp.UpdateCells,
+    path: [0, 1, 0, 1, 0],
+    rows: [{ r: 2, c: [{ r: "A2", t: "str", f: { v_: "A1" }, v: { v_: "Plan" } }] }],
+    sparse: true,
+    sideEffect: true,
+  };
+  const parts = [
+    { received: [[deletion], [undo]], expected: ["Plan\n=A1", ""] },
+    { received: [[deletion, undo]], expected: [""] },
+  ];
+  for (const { received, expected } of parts) {
+    const exchange = open(model);
+    commandManager.change({}, (context) => setCellValues(context, [{ path: [0, 0, 0], value: "Plan" }]));
+    commandManager.change({}, (context) => setCellValues(context, [{ path: [0, 1, 0], value: { formula: "=A1" } }]));
+    commandManager.applyInstructions([result], { skipAddToUndoManager: true });
+    const told: unknown[] = [];
+    for (const edits of received) {
+      await exchange.receiveBundles(edits, () => {});
+      told.push(toastStore.toasts.map(({ children }) => children).join());
+    }
+    expect(told).toEqual(expected);
+    expect(getCellEditText(commandManager.model, [0, 0, 0], "en")).toBe("Plan");
+    exchange.destroy();
+  }
 });
 
 /** Without the cells and rows that say nothing. */

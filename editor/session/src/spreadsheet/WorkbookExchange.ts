@@ -1,3 +1,4 @@
+import { toastStore } from "@zorvy/design-system/core";
 import { appStore, DeadlockReason, runInSlices } from "@zorvy/editor-shared";
 import {
   type AppliedBundle,
@@ -23,6 +24,9 @@ import type { ImportedRanges } from "./ImportedRanges.ts";
 import { writtenText } from "./writtenText.ts";
 
 type Bundle = readonly EditInstruction[];
+
+/** Stands for an edit that nobody can take back. */
+const FOR_GOOD = "";
 
 /** A bundle of others on the workbook that the server knows. */
 interface AppliedBelow {
@@ -63,6 +67,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   // Worked out in slices, before all of it is needed at once.
   readonly #applied = new WeakMap<Bundle, AppliedBelow>();
   readonly #made = new WeakMap<UnconfirmedEdit, MadeAgain>();
+  /** The notices of lost text, each with the ids of the others' edits that have to be taken back for it to return. */
+  readonly #notices = new Map<string, Set<string>>();
   readonly #getImportedRanges: () => ImportedRanges | undefined;
 
   /** `onChange` is told whenever there is more to send. */
@@ -226,6 +232,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     });
     const lost: EditInstruction[] = [];
     const refused: RefusedEdit[] = [];
+    const causes = new Set<string>();
     const behind = own.map(({ edits }) => {
       const before = model;
       const made = edits.flatMap((old) => {
@@ -236,6 +243,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         if (again.refused && !isCalculation) refused.push(again.refused);
         // The texts of lost cells are named by the numbers that they got with the edit.
         if (again.lost.length) lost.push(...old.bundle.filter(({ path }) => path[0] === "sst"), ...again.lost);
+        if (writtenText(again.lost, commandManager.model))
+          for (const { by } of again.edit?.bundle[0]?.mark?.withheld ?? [{ by: FOR_GOOD }]) causes.add(by);
         return again.edit ?? [];
       });
       return ownEdits(before, model, made);
@@ -247,8 +256,23 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs });
     // What others have done leaves no place for them.
     const summaries = refused.map((edit) => summarizeEdit(edit, commandManager.model));
-    if (lostText || summaries.length) offerLostText(lostText, { edits: summaries });
+    this.#closeNotices(others.flat());
+    if (lostText || summaries.length) {
+      const notice = offerLostText(lostText, { edits: summaries });
+      if (lostText && causes.size) this.#notices.set(notice, causes);
+    }
     return { below, behind };
+  }
+
+  /** Nobody has to copy what is in the workbook again. */
+  #closeNotices(others: Bundle): void {
+    const takenBack = others.flatMap(({ mark }) => mark?.takesBack ?? []);
+    for (const [notice, causes] of this.#notices) {
+      for (const id of takenBack) causes.delete(id);
+      if (causes.size) continue;
+      this.#notices.delete(notice);
+      toastStore.close(notice);
+    }
   }
 }
 

@@ -203,6 +203,22 @@ it("follows the names whose sheet is deleted, comes back or gets the name that t
   expect(seen()).toBe("6 12 10 5 5 7");
 });
 
+it("works out a sheet anew that comes back, as others may have changed what it reads", async () => {
+  const data = `<sheetData><row><c><f>One!A1+B1</f><v>3</v></c><c><v>1</v></c></row></sheetData>`;
+  const book = new EditedWorkbook(await openWorkbook({ sheets: { One: "", Data: data } }));
+  book.set({ A1: 2, B1: "=Data!A1" });
+  const context = new InstructionContext(book.model, testHost);
+  deleteSheet(context, 1);
+  const { cmd, rollback } = context.finish()!;
+  book.edit((next) => next.add(...cmd.bundle));
+  book.set({ A1: 20 });
+  book.edit((next) => {
+    next.add(...rollback.bundle);
+    setCellValues(next, [{ path: [1, 0, 1], value: 100 }]);
+  });
+  expect(book.values("B1")).toEqual(["120"]);
+});
+
 it("doesn't believe a file whose formulas don't fit their names, or one that is edited before they are read", async () => {
   const row = `<row><c><f>Gone+1</f><v>6</v></c><c><f>A1*2</f><v>12</v></c><c t="e"><f>Here</f><v>#REF!</v></c>
     <c t="e"><f>C1+1</f><v>#REF!</v></c><c><v>3</v></c><c><f>E1*2</f><v>7</v></c></row>`;

@@ -139,6 +139,7 @@ export class UnconfirmedEdit {
     // Cells that were to be cut are still there.
     const isCut = waiting.steps.some(isCutting);
     const lost: EditInstruction[] = [];
+    const takenBack = new Set(reasons.flatMap(({ mark }) => mark?.takesBack ?? []));
     let refused: RefusedEdit | undefined;
     const behind = reasons.map((remote, at): Reason => {
       const before = waiting;
@@ -150,7 +151,8 @@ export class UnconfirmedEdit {
       const names = lostNames(moved.lost, remote);
       if (names.length) refused ??= refusedEdit(names, reasons.slice(at));
       // Who has coloured a cell has not written what stands in it.
-      if (!isCut) lost.push(...moved.lost.filter((step) => !isNewer(step) || step.changes !== "formats"));
+      if (!isCut && !takenBack.has(remote.mark?.id ?? ""))
+        lost.push(...moved.lost.filter((step) => !isNewer(step) || step.changes !== "formats"));
       return { ...moved.reason, getMade: () => this.#madeBehind(before, remote, doAgain) };
     });
     return { waiting, behind, lost, refused };

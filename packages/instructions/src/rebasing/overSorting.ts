@@ -1,3 +1,4 @@
+import { LOST_REFERENCE, shiftFormulaRelative } from "@zorvy/formulas";
 import {
   type CellShift,
   containsRange,
@@ -16,10 +17,10 @@ import {
   uniteRanges,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { CellStore, type ModelPath, type WorkbookDraft } from "@zorvy/workbook";
-import { movesWholeLines } from "../execution/runShiftCells.ts";
+import { CellStore, type Cells, type ModelPath, type WorkbookDraft } from "@zorvy/workbook";
+import { movesWholeLines, shiftStore } from "../execution/runShiftCells.ts";
 import { copyToRow } from "../formulas/copyToRow.ts";
-import { looseCellsOf } from "../formulas/sharedFormulas.ts";
+import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, ShiftCells, UpdateCells } from "../instruction/EditInstruction.ts";
@@ -193,7 +194,9 @@ export function sortingOverShift(target: Sorting, shift: CellShift): Sorting[] |
   // Where some are gone, the others keep their order.
   const places = rows.map(({ row }) => row).sort((a, b) => a - b);
   const movedRows = rows.sort((a, b) => a.to - b.to).map(({ row }, at) => [row, places[at]!] as const);
-  return [asAnew({ ...target, path, movedRows })];
+  const cells = looseCellsOf(cellsOf(target.rows));
+  shiftStore(cells, shift);
+  return [asAnew({ ...target, path, movedRows, rows: cells })];
 }
 
 /** The instruction that does this to a draft. */
@@ -210,7 +213,21 @@ export function fitSorting(draft: WorkbookDraft, step: SortingAnew): UpdateCells
   const lastColumn = Math.min(range[3], present.usedArea?.[3] ?? -1);
   for (const [from, to] of step.movedRows)
     for (let col = range[1]; col <= lastColumn; col++) copyToRow(cells, to, col, present, from);
+  restoreLostReferences(cells, step, present);
   return { ...sorting, rows: cells };
+}
+
+/** A row that goes back to its place has again what it read from there, though its formulas have lost that on the way. */
+function restoreLostReferences(cells: CellStore, { rows, movedRows }: SortingAnew, present: Cells): void {
+  const former = cellsOf(rows);
+  const origins = new Map(movedRows.map(([from, to]) => [to, from]));
+  former.walkFormulas((row, col) => {
+    const [from, text] = [origins.get(row), formulaTextAt(former, row, col)];
+    const found = from === undefined ? undefined : formulaTextAt(present, from, col);
+    if (!text || !found?.includes(LOST_REFERENCE) || shiftFormulaRelative(text, [row, col], [from!, col]) !== found)
+      return;
+    cells.setFormula(row, col, { ...cells.formulaAt(row, col)!, v_: text });
+  });
 }
 
 function asAnew(sorting: Sorting): SortingAnew {

@@ -188,3 +188,19 @@ test("what one user says of a row goes with it when another one sorts or takes t
   const { applied } = edit.makeBehind([reasonOf(original, sorted.cmd)], sorted.model);
   expect(placesIn(applied!.model)).toEqual(["A5", 4, "B5"]);
 });
+
+test.each<[string, Operation, string]>([
+  ["types", write("A3", "9"), "C1+1"],
+  ["inserts a row above", (context) => insertRows(context, 0, 0), "C2+1"],
+])(
+  "a formula that a sorting has moved too far up for its reference has that again once it is undone, though another user %s",
+  async (_, theirs, formula) => {
+    const rows = [3, 2, 1].map((number) => `<row><c><v>${number}</v></c></row>`).join("");
+    const { shared, run } = share(edit(await openSheet(rows), write("B3", "=C1+1")));
+    run(0, (context) => sortRows(context, { area: at("A1:B3"), column: 0, order: { descending: false } }));
+    expect(contentsOf(shared.model, "B1")).toEqual(["=#REF!+1"]);
+    run(1, theirs);
+    for (const way of ["undo", "redo", "undo"] as const) shared.replay(0, way);
+    expect(contentsOf(shared.model, "B1:B4").join(" ")).toContain(`=${formula}`);
+  },
+);
