@@ -17,9 +17,12 @@ export class MarkAccount {
   readonly #givenBy = new Map<string, string[]>();
   readonly #takenBy = new Map<string, string[]>();
   readonly #undone = new Set<string>();
+  /** The text in which each step was made. */
+  readonly #texts = new Map<string, string>();
 
-  /** What a step has done to the marks that its author sees. */
-  note(step: string, before: ReadonlySet<string>, after: ReadonlySet<string>): void {
+  /** What a step has done to the marks that its author sees in the text. */
+  note(step: string, text: string, before: ReadonlySet<string>, after: ReadonlySet<string>): void {
+    this.#texts.set(step, text);
     for (const [had, has, by] of [
       [before, after, this.#givenBy],
       [after, before, this.#takenBy],
@@ -35,7 +38,7 @@ export class MarkAccount {
 
   /**
    * The marks that nobody has made, or that are gone though nobody has accepted or rejected them. What is typed into an insertion while
-   * another user strikes out or formats that shares its fate.
+   * another user strikes out or formats that shares its fate. So does what comes back beside words that were marked while it was gone.
    */
   wrongOf(document: DocumentNode, text: string): string[] {
     const marks = marksOf(document);
@@ -46,7 +49,20 @@ export class MarkAccount {
     return [...new Set([...marks, ...this.#givenBy.keys()])].filter((mark) => {
       if (!text.includes(mark[0]!) || (isAnyTouched && isTyped(mark) && !mark.endsWith(INSERTED))) return false;
       const isGiven = isDone(this.#givenBy.get(mark));
-      return marks.has(mark) ? !isGiven : isGiven && !isDone(this.#takenBy.get(mark));
+      return marks.has(mark)
+        ? !isGiven && (isTyped(mark) || !this.#isBackBeside(mark, text))
+        : isGiven && !isDone(this.#takenBy.get(mark));
+    });
+  }
+
+  #isBackBeside(mark: string, text: string): boolean {
+    const [letter, kind] = [mark[0]!, mark.slice(1)];
+    const [before, behind] = text.split(letter).map((part) => [...part]);
+    return [...this.#texts].some(([step, seen]) => {
+      if (this.#undone.has(step) || seen.includes(letter)) return false;
+      const wasThere = (other: string) => seen.includes(other);
+      const around = [before!.findLast(wasThere), behind!.find(wasThere)];
+      return around.some((other) => this.#givenBy.get(`${other}${kind}`)?.includes(step));
     });
   }
 }

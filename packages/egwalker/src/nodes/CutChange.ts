@@ -43,9 +43,9 @@ export abstract class CutChange extends TreeChange {
   }
 
   /** The node that is to be cut now. Another user may have cut the first one already. */
-  protected abstract findHolder(editor: TreeEditor): ReplicaNode;
+  abstract findHolder(editor: TreeEditor): ReplicaNode;
 
-  /** The half that begins in front of this one, in the same node since its cut was undone. */
+  /** The node of which the end is cut off, if it is one with the holder now. */
   protected halfBefore(): ReplicaNode | undefined {
     return undefined;
   }
@@ -90,4 +90,17 @@ export function restoreCut(node: ReplicaNode, editor: TreeEditor): void {
   const { cutBy } = node;
   if (!node.mergedInto || node.joinedBy || cutBy?.effect !== Effect.Undone) return;
   cutBy.restore(editor);
+}
+
+/** A text, or one from which it was cut, and the cut that did so. */
+export type Origin = readonly [text: ReplicaNode, cut: CutChange | undefined];
+
+/** Others may have changed or joined a text while it was one with those from which it was cut. Everybody knows a permanent cut. */
+export function originsOf(texts: readonly ReplicaNode[]): Origin[] {
+  const origins: Origin[] = [];
+  for (const text of texts) {
+    origins.push([text, undefined]);
+    for (let { cutBy } = text; cutBy && !cutBy.isPermanent; { cutBy } = cutBy.whole) origins.push([cutBy.whole, cutBy]);
+  }
+  return origins;
 }

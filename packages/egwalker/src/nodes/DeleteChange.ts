@@ -16,7 +16,8 @@ export class DeleteChange extends RemovalChange {
   }
 
   override get nodes(): ReplicaNode[] {
-    return [...new Set([this.node, ...(this.joined?.get(this.node) ?? []), ...this.inner])];
+    const named = [this.node, ...this.inner];
+    return [...new Set(named.flatMap((node) => [node, ...(this.joined?.get(node) ?? [])]))];
   }
 
   override perform(editor: TreeEditor): void {

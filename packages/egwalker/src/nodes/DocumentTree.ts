@@ -184,7 +184,7 @@ export class DocumentTree {
     const letters = inner.flatMap((leaf) =>
       leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY, isRejected) : [],
     );
-    return [...letters, this.#do(change, node)];
+    return [...letters, this.#do(change, node, ...inner)];
   }
 
   /** Keeps a node with all in it, or the end that a tail stands for, though others reject that meanwhile. */

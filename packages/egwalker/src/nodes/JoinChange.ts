@@ -1,4 +1,5 @@
 import { nestedDifference } from "@zorvy/utils";
+import { type Origin, originsOf } from "./CutChange.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import { Effect } from "./TreeChange.ts";
@@ -11,6 +12,7 @@ import type { TreeEditor } from "./TreeEditor.ts";
 export class JoinChange extends RemovalChange {
   /** In what the texts differed for the author. */
   readonly #difference: unknown;
+  readonly #origins: readonly Origin[];
 
   constructor(
     opId: string,
@@ -18,16 +20,23 @@ export class JoinChange extends RemovalChange {
     private readonly next: ReplicaNode,
     rejected: readonly ReplicaNode[],
     /** Both, if they are texts, and those that were joined with them. */
-    private readonly texts: readonly ReplicaNode[],
+    texts: readonly ReplicaNode[],
   ) {
     super(opId, rejected);
     if (texts.length) this.#difference = differenceOf(node, next);
-    for (const text of texts) text.joins = [...text.joins, this];
+    this.#origins = originsOf(texts);
+    for (const text of new Set(this.#origins.map(([origin]) => origin))) text.joins = [...text.joins, this];
   }
 
   override get wanted(): Effect {
-    const isChanged = (text: ReplicaNode) => text.updates.some((change) => change.partsFrom(this, text));
-    return this.texts.some(isChanged) ? Effect.None : super.wanted;
+    const wanted = super.wanted;
+    const isChanged = (origin: Origin) => origin[0].updates.some((change) => change.partsFrom(this, origin));
+    return wanted === Effect.Done && this.#origins.some(isChanged) ? Effect.None : wanted;
+  }
+
+  /** Whether it has found the two beside each other. Something may have come between them since. */
+  get hasJoined(): boolean {
+    return this.next.joinedBy === this;
   }
 
   override get nodes(): ReplicaNode[] {

@@ -16,14 +16,14 @@ export class SplitChange extends CutChange {
     super(opId, node, properties, parent);
   }
 
-  protected override findHolder(editor: TreeEditor): ReplicaNode {
+  override findHolder(editor: TreeEditor): ReplicaNode {
     return this.#findCut(editor)[0];
   }
 
   override takeContent(editor: TreeEditor): void {
     const [, first] = this.#findCut(editor);
     // Another user may have joined it with the text in front of the cut.
-    if (first && first === this.next) editor.separate(first);
+    if (first && first === this.next) editor.partTexts(first, this);
     editor.moveRest(first, this.node);
   }
 

@@ -9,7 +9,7 @@ export class SplitTextChange extends CutChange {
   /** Where. It is set before the change is carried out. */
   cut!: TextCut;
 
-  protected override findHolder(): ReplicaNode {
+  override findHolder(): ReplicaNode {
     return startOf(this.cut.item).owner!;
   }
 

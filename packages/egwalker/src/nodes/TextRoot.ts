@@ -29,14 +29,14 @@ export class TextRoot implements TextStart {
     return this;
   }
 
-  /** The node that begins in front of an item, if it is one with the node before since its cut was undone. */
+  /** The node that begins in front of an item, if it is one with another node now. */
   halfBefore(item: TextItem): ReplicaNode | undefined {
     for (const { value } of this.#cuts.iteratePrev(item)) {
       if (!(value instanceof TextCut) || value.item === item) continue;
+      if (value.home.mergedInto) return value.home;
       if (value.owner) return undefined;
-      if (value.home.mergedInto && !value.home.joinedBy) return value.home;
     }
-    return undefined;
+    return this.home?.mergedInto && this.home;
   }
 }
 

@@ -81,29 +81,17 @@ export class TreeEditor {
   /** The parent and the sibling behind which something belongs. */
   findPlace({ previous, parent, next }: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
     if (previous) {
-      const last = this.#openBehind(this.lastOf(endOf(previous, change), change), change);
+      const last = this.lastOf(endOf(previous, change, this), change);
+      this.partTexts(last.next, change);
       return [last.parent!, last];
     }
     if (!parent.mergedInto) return [parent, undefined];
     if (next?.parent) {
-      this.separate(next);
+      this.partTexts(next, change);
       return [next.parent, next.previous];
     }
     const holder = holderOf(parent);
     return [holder, holder.last];
-  }
-
-  /** Behind a text stand those that were joined with it. What is put behind it by somebody who didn't know that belongs between them. */
-  #openBehind(node: ReplicaNode, change: TreeChange): ReplicaNode {
-    let last = node;
-    for (let { next } = node; next?.joinedAt; next = next.next) {
-      if (!change.knows(next.joinedBy!)) {
-        this.separate(next);
-        break;
-      }
-      last = next;
-    }
-    return last;
   }
 
   link(node: ReplicaNode, parent: ReplicaNode, previous: ReplicaNode | undefined): void {
@@ -172,10 +160,20 @@ export class TreeEditor {
     return this.nodes.startsBehind(node);
   }
 
-  /** Gives a text back what it had when it was joined with the one in front. */
-  separate(node: ReplicaNode): void {
-    const { joinedAt: first } = node;
-    if (!first) return;
+  /**
+   * Gives the texts from a place on back what they had before they were joined with the one in front of it: the author of a change, who
+   * didn't know of that, has put something there.
+   */
+  partTexts(first: ReplicaNode | undefined, change: TreeChange): void {
+    const joined: ReplicaNode[] = [];
+    for (let node = first; node && !node.isKept; node = node.next) {
+      const isOne = !joined.length || node.mergedInto === joined[0]!.mergedInto;
+      if (node.joinedAt && isOne && !change.knows(node.joinedBy!)) joined.unshift(node);
+    }
+    for (const node of joined) this.#partText(node, node.joinedAt!);
+  }
+
+  #partText(node: ReplicaNode, first: TextStart): void {
     const isHealed = !first.owner;
     const start = isHealed ? startOf(first.item) : first;
     const holder = start.owner!;
@@ -184,7 +182,6 @@ export class TreeEditor {
     this.journal.write(holder, "texts", holder.texts!.slice(0, index));
     this.#giveTexts(isHealed ? [first, ...rest] : rest, node);
     for (const key of ["mergedInto", "joinedAt"] as const) this.journal.write(node, key, undefined);
-    for (let { next } = node; next?.joinedAt; next = next.next) this.journal.write(next, "mergedInto", node);
   }
 
   copyProperties(from: ReplicaNode, to: ReplicaNode): void {
@@ -233,7 +230,8 @@ export class TreeEditor {
  * The node that ends where another one does for the author of a change. That one may have been joined with the one before it,
  * unknown to the author, who has cut it: what they put between the halves belongs in front of the second half.
  */
-function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
+function endOf(node: ReplicaNode, change: TreeChange, editor: TreeEditor): ReplicaNode {
+  if (node.isText) return endOfText(node, change, editor);
   // The cut was made in whichever node had the content then, and that one may have been joined with others since.
   for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
     let last = holder;
@@ -247,10 +245,24 @@ function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
   return node;
 }
 
-/** A node and what was cut off from it since, as far as the author of a change couldn't know. */
+function endOfText(node: ReplicaNode, change: TreeChange, editor: TreeEditor): ReplicaNode {
+  const { mergedInto, joinedBy } = node;
+  for (let { rest } = node; mergedInto && rest?.cutBy; rest = rest.rest) {
+    const { cutBy } = rest;
+    // What was cut off before the text was joined still stands behind the text itself.
+    const isCutOffLater = !joinedBy || joinedBy.compareTo(cutBy) < 0;
+    if (cutBy.whole === node && change.knows(cutBy) && isCutOffLater) return cutBy.findHolder(editor);
+  }
+  return node;
+}
+
+/** A node and what was cut off since from it, and from what is one with it, as far as the author of a change couldn't know. */
 function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
   const pieces = [node];
-  for (let { rest } = node; rest?.cutBy && !change.knows(rest.cutBy); rest = rest.rest) pieces.push(rest);
+  const joined = change.joined?.get(node) ?? [];
+  for (const part of [node, ...joined.filter(({ mergedInto }) => mergedInto)]) {
+    for (let { rest } = part; rest?.cutBy && !change.knows(rest.cutBy); rest = rest.rest) pieces.push(rest);
+  }
   return pieces;
 }
 

@@ -1,5 +1,5 @@
 import type { CounterKey } from "../controls/ControlledValue.ts";
-import { type CutChange, restoreCut } from "./CutChange.ts";
+import { type Origin, originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
 import { type ReplicaNode, staying } from "./ReplicaNode.ts";
@@ -11,8 +11,9 @@ import type { TreeEditor } from "./TreeEditor.ts";
  * or has become one of another kind: what is left of the change would mean nothing there.
  */
 export class UpdateChange extends TreeChange {
-  /** The texts that it changes, and those from which they were cut, each by the cut: others may have joined these while they were one. */
-  readonly #texts = new Map<ReplicaNode, CutChange | undefined>();
+  readonly #origins: readonly Origin[];
+  /** The joins of these texts that its author saw. Others may have undone one, or put something between, and take that back. */
+  readonly #seen: ReadonlySet<JoinChange>;
 
   constructor(
     opId: string,
@@ -27,20 +28,15 @@ export class UpdateChange extends TreeChange {
     private readonly cutOff: readonly ReplicaNode[],
   ) {
     super(opId);
-    for (const whole of texts) {
-      let cut: CutChange | undefined;
-      for (let text: ReplicaNode | undefined = whole; text && !this.#texts.has(text); text = cut?.whole) {
-        this.#texts.set(text, cut);
-        text.updates = [...text.updates, this];
-        cut = text.cutBy;
-      }
-    }
+    this.#origins = originsOf(texts);
+    this.#seen = new Set(this.#joins.filter((join) => join.hasJoined));
+    for (const text of new Set(this.#origins.map(([origin]) => origin))) text.updates = [...text.updates, this];
   }
 
-  /** Whether it changes a text that was joined with another one meanwhile, as neither author knew what the other one did. */
-  partsFrom(join: JoinChange, text: ReplicaNode): boolean {
-    const cut = this.#texts.get(text);
-    return this.exists && !this.knows(join) && !join.knows(cut ?? this);
+  /** Whether it changes a text that was joined with another one, as neither author saw what the other one did. */
+  partsFrom(join: JoinChange, [text, joinedCut]: Origin): boolean {
+    if (!this.exists || this.#seen.has(join) || (joinedCut && this.knows(joinedCut))) return false;
+    return this.#origins.some(([origin, cut]) => origin === text && !join.knows(cut ?? this));
   }
 
   override get nodes(): ReplicaNode[] {
@@ -64,6 +60,10 @@ export class UpdateChange extends TreeChange {
 
   override addDelta(key: CounterKey, delta: number): void {
     super.addDelta(key, delta);
-    for (const { joins } of this.#texts.keys()) for (const change of joins) change.log?.invalidate(change);
+    for (const change of this.#joins) change.log?.invalidate(change);
+  }
+
+  get #joins(): JoinChange[] {
+    return this.#origins.flatMap(([{ joins }]) => joins);
   }
 }

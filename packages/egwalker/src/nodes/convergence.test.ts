@@ -38,6 +38,32 @@ it.each<[string, Step[], string]>([
     ],
     "a\u4e00\u4e01bcdef",
   ],
+  [
+    "put between two texts that another user joins, over one that is gone for good",
+    [
+      step(StepKind.Format, 0, { length: 1 }),
+      step(StepKind.DeleteNode, 0, { at: 4 }),
+      step(StepKind.Meet),
+      step(StepKind.Compact, 1),
+      step(StepKind.JoinTexts),
+      step(StepKind.Type, 1, { at: 2 }),
+      step(StepKind.Type, 1, { at: 2 }),
+      step(StepKind.InsertNode, 1, { at: 3, length: 1 }),
+    ],
+    "\u4e02\u4e03b\u4e01\u4e00cdef",
+  ],
+  [
+    "cut off, in a paragraph that another user deletes, from a text whose halves are one again",
+    [
+      step(StepKind.Enter, 1, { at: 2 }),
+      step(StepKind.Undo, 1),
+      step(StepKind.Meet),
+      step(StepKind.Format, 0, { at: 2 }),
+      step(StepKind.Type, 0, { at: 2 }),
+      step(StepKind.DeleteNode, 1, { at: 2 }),
+    ],
+    "abcd\u4e00",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   const writers = new Writers(2, "yata");
   writers.play([...steps, step(StepKind.Load)]);

@@ -198,6 +198,50 @@ describe("what two users do at once", () => {
     expect([show(tree), boldText.join("")]).toEqual(["a|bc|d|e|f / gh", "bcde"]);
   });
 
+  const halve = (index: number, half: string, id = "x"): Operation[] => [
+    (tree, opId) => tree.splitText(opId, id, index, half),
+    (tree, opId) => tree.union(opId, id, half),
+  ];
+  const embolden =
+    (id: string): Operation =>
+    (tree, opId) =>
+      tree.update(opId, id, ["b"], true);
+
+  /** What follows comes behind all that the other user does. */
+  const last = [0, 1, 2, 3, 4].map((index) => type(index, "-", "y"));
+
+  it.each<[string, Operation[], Operation[], string]>([
+    [
+      "a part that was cut off and joined again, and no further",
+      [...halve(1, "m"), (tree, opId) => tree.splitText(opId, "x", 2, "n"), embolden("x")],
+      [(tree, opId) => tree.splitText(opId, "x", 5, "w"), (tree, opId) => tree.insert(opId, "x", text("v", "X"))],
+      "ab",
+    ],
+    [
+      "all of it, though another has written into it and joined the rest with that",
+      [...last, (tree, opId) => tree.splitText(opId, "x", 4, "m"), embolden("x")],
+      [...write(2, "X"), (tree, opId) => tree.union(opId, "v", "w"), (tree, opId) => tree.union(opId, "x", "v")],
+      "abcd",
+    ],
+    [
+      "nothing behind it, once it is deleted and the texts around it are joined",
+      [
+        (tree, opId) => tree.insert(opId, "x", text("m", "M")),
+        embolden("m"),
+        (tree, opId) => tree.delete(opId, "m"),
+        (tree, opId) => tree.union(opId, "qix:a"),
+        (tree, opId) => tree.union(opId, "x"),
+      ],
+      [...last, (tree, opId) => tree.insert(opId, "x", text("v", "X"))],
+      "",
+    ],
+  ])("a format reaches %s", (_, first, second, expected) => {
+    const { tree } = merge(first, second);
+    const isBold = ({ id }: ReplicaNode) => (tree.propertiesOf(id) as { b?: boolean }).b;
+    const parts = [...tree.getNode("qix:a")!.children()].filter(isBold);
+    expect(parts.map(({ id }) => tree.textOf(id)).join("")).toBe(expected);
+  });
+
   it("a node that both have made alike has the format that one of them gives it", () => {
     const make: Operation = (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c"));
     const { tree } = merge([make], [make, (tree, opId) => tree.update(opId, "qix:c", ["jc"], "center")]);
