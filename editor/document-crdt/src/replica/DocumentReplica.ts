@@ -18,7 +18,6 @@ import { isPlainObject, nestedDifference, plainCopy, type Task } from "@zorvy/ut
 import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction } from "./checkInstruction.ts";
-import { findStrayLetters } from "./findStrayLetters.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
 import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
 import { TableColumns } from "./TableColumns.ts";
@@ -64,7 +63,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
    * cells hide no words. There may be more to do after that.
    */
   findMisfits(): TreeInstruction[] {
-    const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits(), ...findStrayLetters(this.#tree)];
+    const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits()];
     return misfits.length ? misfits : this.#covered.findMisfits();
   }
 
@@ -148,7 +147,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       case TreeOp.Union:
         return tree.union(opId, instruction[1], instruction[2], isRejected);
       case TreeOp.InsertText:
-        return tree.insertText(opId, instruction[1], instruction[2], instruction[3], this.#insertionOf(instruction[1]));
+        return tree.insertText(opId, instruction[1], instruction[2], instruction[3]);
       case TreeOp.DeleteText:
         return tree.deleteText(opId, instruction[1], instruction[2], instruction[3]);
       case TreeOp.DeleteTextAll:
@@ -327,11 +326,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     const after = withDifference(asSecondHalf(plainCopy(before), newId), difference);
     const { head, tail, ...own } = nestedDifference(before, after, isRecord) ?? {};
     return { own, ...(isTree && { head, tail }) };
-  }
-
-  /** The tracked change that has put a text into the document. */
-  #insertionOf(id: NodeRef): unknown {
-    return (this.propertiesOf(id) as Snapshot | undefined)?.ins ?? undefined;
   }
 
   #node(id: NodeRef): ReplicaNode {

@@ -38,7 +38,7 @@ export class MarkAccount {
 
   /**
    * The marks that nobody has made, or that are gone though nobody has accepted or rejected them. What is typed into an insertion while
-   * another user strikes out or formats that shares its fate. So does what comes back beside words that were marked while it was gone.
+   * another user settles, strikes out or formats that shares its fate. So does what comes back beside words that were marked while it was gone.
    */
   wrongOf(document: DocumentNode, text: string): string[] {
     const marks = marksOf(document);
@@ -47,7 +47,7 @@ export class MarkAccount {
     const given = [...this.#givenBy].filter(([mark]) => !mark.endsWith(INSERTED));
     const isAnyTouched = [...given, ...this.#takenBy].some(([mark, steps]) => isTyped(mark) && isDone(steps));
     return [...new Set([...marks, ...this.#givenBy.keys()])].filter((mark) => {
-      if (!text.includes(mark[0]!) || (isAnyTouched && isTyped(mark) && !mark.endsWith(INSERTED))) return false;
+      if (!text.includes(mark[0]!) || (isAnyTouched && isTyped(mark))) return false;
       const isGiven = isDone(this.#givenBy.get(mark));
       return marks.has(mark)
         ? !isGiven && (isTyped(mark) || !this.#isBackBeside(mark, text))

@@ -10,8 +10,6 @@ import {
 import { service } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
-import { marksOf } from "./MarkAccount.ts";
-import { pairsDocument } from "./pairsOfEdits.ts";
 import { SharedText, type TextUser } from "./SharedText.ts";
 
 type Verdict = Parameters<typeof settleAllRevisions>[0];
@@ -126,64 +124,6 @@ export async function findUndoneVerdictFaults(text: SharedText, change: string):
   }
   return faults;
 }
-
-/**
- * Lets one user write into an insertion while another one, who doesn't know that yet, accepts or rejects all. Returns the words with
- * what is marked in them then, when the writing is undone and done again, and when the other user accepts that as well.
- */
-export async function writeBesideVerdict(verdict: Verdict, place: string, words: string): Promise<string[]> {
-  const text = new SharedText(await pairsDocument(), undefined, ({ settings }) => {
-    settings.trackRevisions = true;
-  });
-  const [anna, boris] = [text.open(), text.open()];
-  const write = (selection: string, typed: string) =>
-    boris.run(() => {
-      service.instantiate(revisionMode);
-      boris.editor.select(selection);
-      typeText(typed);
-      commandManager.finishGrouping();
-    });
-  const seen: string[] = [];
-  const meet = async () => {
-    await text.meet(anna, boris);
-    const [state, other] = [anna, boris].map((user) =>
-      user.run(() => {
-        const marked = Array.from(marksOf(user.editor.document), ([letter]) => letter).join("");
-        return user.text.slice("abcdef¶".length, user.text.indexOf("¶mno")).replace(marked, marked && `[${marked}]`);
-      }),
-    );
-    seen.push(anna.state === boris.state ? state! : `${state} is not ${other}`);
-  };
-  write("ghi|", "AB");
-  await text.meet(boris, anna);
-  write(place, words);
-  settle(anna, [verdict, ALL]);
-  await meet();
-  for (const way of ["undo", "redo"] as const) {
-    boris.run(() => commandManager[way]());
-    await meet();
-  }
-  settle(anna, ["accept", ALL]);
-  await meet();
-  for (const user of [anna, boris]) user.close();
-  return seen;
-}
-
-/** What comes out each time, in the order of `writeBesideVerdict`. */
-export const besideVerdicts: readonly (readonly [Parameters<typeof writeBesideVerdict>, readonly string[]])[] = [
-  [
-    ["accept", "ghiAB|", "XY"],
-    ["ghiAB[XY]jkl", "ghiABjkl", "ghiAB[XY]jkl", "ghiABXYjkl"],
-  ],
-  [
-    ["accept", "ghiA|B", "\nXY"],
-    ["ghiA¶[XY]Bjkl", "ghiABjkl", "ghiA¶[XY]Bjkl", "ghiA¶XYBjkl"],
-  ],
-  [
-    ["reject", "ghiA|B", "XY"],
-    ["ghi[XY]jkl", "ghijkl", "ghi[XY]jkl", "ghiXYjkl"],
-  ],
-];
 
 /** What is left when somebody who opens the text accepts or rejects all. Nobody else hears of that. */
 async function settledText(text: SharedText, verdict: Verdict): Promise<string> {

@@ -18,7 +18,7 @@ import { ReturnChange } from "./ReturnChange.ts";
 import { SplitChange } from "./SplitChange.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
 import { TextSpan } from "./TextSpan.ts";
-import { type ProposedLetters, TextStore } from "./TextStore.ts";
+import { TextStore } from "./TextStore.ts";
 import type { TreeChange } from "./TreeChange.ts";
 import { type OfPiece, TreeEditor, type TreePlace } from "./TreeEditor.ts";
 import { UpdateChange } from "./UpdateChange.ts";
@@ -195,20 +195,10 @@ export class DocumentTree {
     return [...letters, this.#do(new AcceptChange(opId, [node, ...inner]))];
   }
 
-  /** What is typed into a proposal is a part of it: whoever accepts that accepts only the letters that they know. */
-  insertText(opId: string, id: string, index: number, text: string, proposal?: unknown): Control[] {
+  insertText(opId: string, id: string, index: number, text: string): Control[] {
     const node = this.#findText(id, index);
     if (typeof text !== "string") refuse("There is no text to insert", id);
-    return text ? this.#texts.insertKnown(node, index, text, opId, proposal) : [];
-  }
-
-  /** Letters that were typed into proposals, and that nobody has accepted, in texts that are none. */
-  strayLetters(isProposal: (properties: unknown) => boolean): ProposedLetters[] {
-    this.#log.update();
-    return this.#texts.proposedIn((node) => {
-      this.#nodes.knowProperties(node);
-      return !isProposal(node.own.values);
-    });
+    return text ? this.#texts.insertKnown(node, index, text, opId) : [];
   }
 
   deleteText(_opId: string, id: string, index: number, length: number): Control[] {

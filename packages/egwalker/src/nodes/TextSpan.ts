@@ -17,8 +17,6 @@ export interface TextOwner {
 interface Insertion {
   readonly opId: string;
   isSettled: boolean;
-  /** The proposal that they are a part of, if they were typed into one. */
-  readonly proposal?: unknown;
 }
 
 /** Letters that came together. They are divided where something happens to some of them only. */
@@ -35,8 +33,8 @@ export class TextSpan extends IncDecCounter implements TextEntry {
   }
 
   /** Letters that an event types: it still has to increment them. */
-  static typed(owner: TextOwner, text: string, opId: string, proposal?: unknown): TextSpan {
-    return new TextSpan(owner, text, { opId, isSettled: false, proposal });
+  static typed(owner: TextOwner, text: string, opId: string): TextSpan {
+    return new TextSpan(owner, text, { opId, isSettled: false });
   }
 
   /** Letters that are there from the start. */
@@ -52,10 +50,6 @@ export class TextSpan extends IncDecCounter implements TextEntry {
 
   get opId(): string {
     return this.insertion.opId;
-  }
-
-  get proposal(): unknown {
-    return this.insertion.proposal;
   }
 
   get settled(): boolean {

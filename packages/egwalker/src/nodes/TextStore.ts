@@ -26,22 +26,12 @@ interface TextPlace {
   excess: number;
 }
 
-/** Letters of a text that were typed into a proposal. */
-export interface ProposedLetters {
-  readonly id: string;
-  readonly index: number;
-  readonly length: number;
-  readonly proposal: unknown;
-}
-
 /** The texts of all nodes of a replica. */
 export class TextStore implements TextOwner {
   readonly collectionType: CollectionType | undefined;
   /** Letters that may have appeared or disappeared since the last commit. */
   readonly #changed = new Set<TextSpan>();
   readonly #cursors = new Map<TextItem, Set<TextCursor>>();
-  /** Letters that were typed into a proposal, as long as somebody can accept it without knowing them. */
-  readonly #proposed = new Set<TextSpan>();
   /** Where the last change was, as the next one is mostly there too: the letters, and their place in the text of the node. */
   #last: { node: ReplicaNode; piece: number; item: TextItem; index: number } | undefined;
 
@@ -126,8 +116,8 @@ export class TextStore implements TextOwner {
   }
 
   /** Letters that were deleted there, and that the text has again, are the same ones. */
-  insertKnown(node: ReplicaNode, index: number, text: string, opId: string, proposal?: unknown): Control[] {
-    if (!this.isRecognizing) return [this.insert(node, index, text, opId, proposal)];
+  insertKnown(node: ReplicaNode, index: number, text: string, opId: string): Control[] {
+    if (!this.isRecognizing) return [this.insert(node, index, text, opId)];
     const deleted = this.#deletedAt(node, index);
     const pieces = commonLetters(text, deleted.map((span) => span.text).join(""));
     const starts = deleted.map((_, index) => deleted.slice(0, index).reduce((sum, { text }) => sum + text.length, 0));
@@ -139,7 +129,7 @@ export class TextStore implements TextOwner {
     const controls: Control[] = [];
     let offset = index;
     for (const { text, at } of pieces) {
-      if (at === undefined) controls.push(this.insert(node, offset, text, opId, proposal));
+      if (at === undefined) controls.push(this.insert(node, offset, text, opId));
       offset += text.length;
     }
     return controls;
@@ -169,10 +159,9 @@ export class TextStore implements TextOwner {
     restored.restore();
   }
 
-  insert(node: ReplicaNode, index: number, text: string, opId: string, proposal?: unknown): Control {
+  insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
-    const span = TextSpan.typed(this, text, opId, proposal);
-    if (proposal !== undefined) this.#proposed.add(span);
+    const span = TextSpan.typed(this, text, opId);
     this.#put(span.item, node, place);
     const control = span.increment();
     this.#last = { node, piece: place.piece, item: span.item, index: index - place.excess };
@@ -239,33 +228,6 @@ export class TextStore implements TextOwner {
     return item.sequence && startOf(item).owner;
   }
 
-  /** The letters that nobody has accepted, of those that were typed into proposals and now stand in other texts. */
-  proposedIn(isOther: (node: ReplicaNode) => boolean): ProposedLetters[] {
-    const nodes = new Set<ReplicaNode>();
-    for (const span of this.#proposed) {
-      const owner = isUnaccepted(span) ? this.ownerOf(span) : undefined;
-      if (owner?.deepExists && isOther(owner)) nodes.add(owner);
-    }
-    return Array.from(nodes, (node) => this.#proposedOf(node)).flat();
-  }
-
-  #proposedOf(node: ReplicaNode): ProposedLetters[] {
-    const letters: ProposedLetters[] = [];
-    let index = 0;
-    for (const { item: start } of node.texts!) {
-      for (let item = start.next; item && !isStart(item); item = item.next) {
-        const { value } = item;
-        if (!(value instanceof TextSpan) || !value.exists) continue;
-        const { length } = value.text;
-        if (this.#proposed.has(value) && isUnaccepted(value)) {
-          letters.push({ id: node.id, index, length, proposal: value.proposal });
-        }
-        index += length;
-      }
-    }
-    return letters;
-  }
-
   /** The nodes whose text may have changed since the last call. */
   *takeChanged(): IterableIterator<ReplicaNode> {
     for (const span of this.#changed) {
@@ -287,7 +249,6 @@ export class TextStore implements TextOwner {
 
   onSpanStable(span: TextSpan): void {
     const { item } = span;
-    this.#proposed.delete(span);
     if (!item.sequence) return;
     this.#last = undefined;
     if (span.exists) {
@@ -348,10 +309,7 @@ export class TextStore implements TextOwner {
   }
 
   #divide(item: TextItem, offset: number): TextItem {
-    const span = item.value as TextSpan;
-    const half = span.divide(offset);
-    if (this.#proposed.has(span)) this.#proposed.add(half);
-    const rest = half.item;
+    const rest = (item.value as TextSpan).divide(offset).item;
     this.#moveCursors(
       item,
       rest,
@@ -444,10 +402,6 @@ export class TextStore implements TextOwner {
 /** Whether another piece of text begins here. */
 function isStart({ value }: TextItem): boolean {
   return value instanceof TextCut && value.owner !== undefined;
-}
-
-function isUnaccepted({ exists, acceptCounter }: TextSpan): boolean {
-  return exists && !acceptCounter;
 }
 
 function lengthOf({ value }: TextItem): number {
