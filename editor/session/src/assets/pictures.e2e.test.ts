@@ -116,7 +116,8 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
       await anna.waitFor(IS_KEPT);
       await kill(anna);
       anna = await DrivenDocument.of(await site.open(file, ANNA));
-      await expect.poll(() => boris.text()).toContain("Снимки◻");
+      // His caret stands behind the word.
+      await expect.poll(() => boris.text()).toMatch(/Снимки\|?◻/);
       await expect.poll(() => showsPicture(boris)).toBe(true);
     });
   });
