@@ -98,9 +98,13 @@ export type Origin = readonly [text: ReplicaNode, cut: CutChange | undefined];
 /** Others may have changed or joined a text while it was one with those from which it was cut. Everybody knows a permanent cut. */
 export function originsOf(texts: readonly ReplicaNode[]): Origin[] {
   const origins: Origin[] = [];
-  for (const text of texts) {
+  const cuts = new Set<CutChange>();
+  for (const text of new Set(texts)) {
     origins.push([text, undefined]);
-    for (let { cutBy } = text; cutBy && !cutBy.isPermanent; { cutBy } = cutBy.whole) origins.push([cutBy.whole, cutBy]);
+    for (let { cutBy } = text; cutBy && !cutBy.isPermanent && !cuts.has(cutBy); { cutBy } = cutBy.whole) {
+      cuts.add(cutBy);
+      origins.push([cutBy.whole, cutBy]);
+    }
   }
   return origins;
 }

@@ -141,7 +141,7 @@ export class DocumentTree {
     const letters = leaves.flatMap((leaf) => (leaf.isText ? this.#texts.loadTyped(leaf, opId) : []));
     return [
       ...letters,
-      this.#do(new InsertChange(opId, node, place, leaves, this.#cutFrom(place.previous)), place.previous),
+      this.#do(new InsertChange(opId, node, place, leaves, this.#cutFrom(place.previous)), [place.previous]),
     ];
   }
 
@@ -152,7 +152,7 @@ export class DocumentTree {
       node.parent === place.parent && [node.previousSibling, previousLeft(node)].includes(place.previous);
     const properties = this.#nodes.newPropertiesOf(newNode);
     const change = new ReturnChange(opId, node, properties, isInPlace ? undefined : place, isLent);
-    const controls = [this.#do(change, place.previous)];
+    const controls = [this.#do(change, [place.previous])];
     if (node.isText) return [...controls, ...this.#texts.rewrite(node, newNode.meta.text ?? "", opId)];
     if (!node.isTree) return controls;
     const others = new Set(node.children());
@@ -172,7 +172,7 @@ export class DocumentTree {
     for (let above: ReplicaNode | undefined = place.parent; above; above = above.parent) {
       if (above === node) refuse("A node can't be moved into itself", id);
     }
-    return place.previous === node ? [] : [this.#do(new MoveChange(opId, node, place), node, place.previous)];
+    return place.previous === node ? [] : [this.#do(new MoveChange(opId, node, place), [node, place.previous])];
   }
 
   /** What is only rejected stays where somebody else accepts it meanwhile. */
@@ -184,7 +184,7 @@ export class DocumentTree {
     const letters = inner.flatMap((leaf) =>
       leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY, isRejected) : [],
     );
-    return [...letters, this.#do(change, node, ...inner)];
+    return [...letters, this.#do(change, [node, ...inner])];
   }
 
   /** Keeps a node with all in it, or the end that a tail stands for, though others reject that meanwhile. */
@@ -248,7 +248,7 @@ export class DocumentTree {
     }
     const previous = next ? next.previousSibling : lastChildOf(parent);
     const half = this.#nodes.makeHalf(parent, newId);
-    return [this.#do(new SplitChange(opId, half, properties, parent, previous, next), parent, previous)];
+    return [this.#do(new SplitChange(opId, half, properties, parent, previous, next), [parent, previous])];
   }
 
   /**
@@ -266,7 +266,7 @@ export class DocumentTree {
     if (!deleted) return undefined;
     for (const node of [holder, deleted]) this.#nodes.knowProperties(node);
     const place = { previous: holder, parent: holder.parent!, next: undefined };
-    return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place), holder)];
+    return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place), [holder])];
   }
 
   /** Joins a node with the next one. Where that only rejects the end between them, it stays if somebody else accepts it meanwhile. */
@@ -283,7 +283,7 @@ export class DocumentTree {
       if (half.isText) this.#nodes.knowProperties(half);
     }
     const texts = [node, next].flatMap((half) => this.#textsIn(half));
-    return [this.#do(new JoinChange(opId, node, next, isRejected && node.isTree ? [node] : [], texts), node)];
+    return [this.#do(new JoinChange(opId, node, next, isRejected && node.isTree ? [node] : [], texts), [node])];
   }
 
   update(opId: string, id: string, path: readonly string[], value: unknown, merge = false): Control[] {
@@ -293,7 +293,7 @@ export class DocumentTree {
     this.#nodes.knowProperties(node);
     const records = recordsOn(node[part]!.values, path);
     const change = new UpdateChange(opId, node, part, update, records, this.#textsIn(node), this.#cutFrom(node));
-    return [this.#do(change, node)];
+    return [this.#do(change, [node])];
   }
 
   propertiesOf(id: string): unknown {
@@ -371,11 +371,13 @@ export class DocumentTree {
   }
 
   /** The change names these nodes as its author sees them now. */
-  #do(change: TreeChange, ...named: readonly (ReplicaNode | undefined)[]): Control {
+  #do(change: TreeChange, named: readonly (ReplicaNode | undefined)[] = []): Control {
+    const joined = new Map<ReplicaNode, readonly ReplicaNode[]>();
     for (const node of named) {
-      const joined = node ? this.#joinedWith(node) : [];
-      if (joined.length) change.joined = new Map([...(change.joined ?? []), [node!, joined]]);
+      const others = node ? this.#joinedWith(node) : [];
+      if (others.length) joined.set(node!, others);
     }
+    if (joined.size) change.joined = joined;
     this.#log.add(change);
     const control = change.increment();
     this.#log.update();

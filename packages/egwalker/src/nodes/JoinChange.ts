@@ -4,6 +4,7 @@ import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import { Effect } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
+import { UpdateChange } from "./UpdateChange.ts";
 
 /**
  * Gives a node the content of the next one. It holds for as long as nothing that others did stands between the two. Texts are joined since
@@ -12,7 +13,10 @@ import type { TreeEditor } from "./TreeEditor.ts";
 export class JoinChange extends RemovalChange {
   /** In what the texts differed for the author. */
   readonly #difference: unknown;
-  readonly #origins: readonly Origin[];
+  readonly origins: readonly Origin[];
+  /** Changes of looks that its author may not have seen. There are hardly any, while a text may have hundreds. */
+  readonly #rivals = new Set<UpdateChange>();
+  #hasRivals = false;
 
   constructor(
     opId: string,
@@ -24,14 +28,33 @@ export class JoinChange extends RemovalChange {
   ) {
     super(opId, rejected);
     if (texts.length) this.#difference = differenceOf(node, next);
-    this.#origins = originsOf(texts);
-    for (const text of new Set(this.#origins.map(([origin]) => origin))) text.joins = [...text.joins, this];
+    this.origins = originsOf(texts);
+    for (const text of new Set(this.origins.map(([origin]) => origin))) (text.joins ??= []).push(this);
   }
 
   override get wanted(): Effect {
     const wanted = super.wanted;
-    const isChanged = (origin: Origin) => origin[0].updates.some((change) => change.partsFrom(this, origin));
-    return wanted === Effect.Done && this.#origins.some(isChanged) ? Effect.None : wanted;
+    return wanted === Effect.Done && this.#isParted() ? Effect.None : wanted;
+  }
+
+  /** Notes a change of looks that was made while this wasn't in effect. */
+  meet(update: UpdateChange): void {
+    this.#rivals.add(update);
+  }
+
+  #isParted(): boolean {
+    if (!this.#hasRivals) {
+      this.#hasRivals = true;
+      for (const change of this.origins.length ? (this.unknown ?? []) : []) {
+        if (change instanceof UpdateChange && change.partsFrom(this)) change.meet(this);
+      }
+    }
+    for (const update of this.#rivals) {
+      if (!update.exists) continue;
+      if (update.partsFrom(this)) return true;
+      this.#rivals.delete(update);
+    }
+    return false;
   }
 
   /** Whether it has found the two beside each other. Something may have come between them since. */

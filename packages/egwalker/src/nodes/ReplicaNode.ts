@@ -6,7 +6,6 @@ import type { PropertyHolder } from "./PropertyHolder.ts";
 import type { RemovalChange } from "./RemovalChange.ts";
 import type { TextStart } from "./TextStart.ts";
 import type { TreeChange } from "./TreeChange.ts";
-import type { UpdateChange } from "./UpdateChange.ts";
 
 /** Knows what is in a node. */
 export interface ContentSource {
@@ -31,9 +30,8 @@ export class ReplicaNode {
   /** The changes that accept it, and those that reject it. Where they don't know of each other, it stays. */
   acceptedBy: readonly AcceptChange[] = [];
   rejectedBy: readonly RemovalChange[] = [];
-  /** The changes that join a text with another one, and those of its looks. Where they don't know of each other, the texts stay apart. */
-  joins: readonly JoinChange[] = [];
-  updates: readonly UpdateChange[] = [];
+  /** The changes that join a text with another one. They have no effect where others change the looks of only one of them. */
+  joins: JoinChange[] | undefined;
   /** The event that made it has been undone. It still shows with what others have written there. */
   isUndone = false;
   /** It shows all the same, as others need it. */

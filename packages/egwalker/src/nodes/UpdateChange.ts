@@ -1,5 +1,5 @@
 import type { CounterKey } from "../controls/ControlledValue.ts";
-import { type Origin, originsOf, restoreCut } from "./CutChange.ts";
+import { type CutChange, originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
 import { type ReplicaNode, staying } from "./ReplicaNode.ts";
@@ -11,9 +11,10 @@ import type { TreeEditor } from "./TreeEditor.ts";
  * or has become one of another kind: what is left of the change would mean nothing there.
  */
 export class UpdateChange extends TreeChange {
-  readonly #origins: readonly Origin[];
-  /** The joins of these texts that its author saw. Others may have undone one, or put something between, and take that back. */
-  readonly #seen: ReadonlySet<JoinChange>;
+  /** The texts, and those from which they were cut, with these cuts. */
+  readonly #origins = new Map<ReplicaNode, (CutChange | undefined)[]>();
+  /** The joins of these texts that were not in effect for its author, or that others have made meanwhile. */
+  readonly #joins = new Set<JoinChange>();
 
   constructor(
     opId: string,
@@ -28,15 +29,23 @@ export class UpdateChange extends TreeChange {
     private readonly cutOff: readonly ReplicaNode[],
   ) {
     super(opId);
-    this.#origins = originsOf(texts);
-    this.#seen = new Set(this.#joins.filter((join) => join.hasJoined));
-    for (const text of new Set(this.#origins.map(([origin]) => origin))) text.updates = [...text.updates, this];
+    for (const [text, cut] of originsOf(texts)) {
+      this.#origins.set(text, [...(this.#origins.get(text) ?? []), cut]);
+      for (const join of text.joins ?? []) if (!join.hasJoined) this.meet(join);
+    }
+  }
+
+  meet(join: JoinChange): void {
+    this.#joins.add(join);
+    join.meet(this);
   }
 
   /** Whether it changes a text that was joined with another one, as neither author saw what the other one did. */
-  partsFrom(join: JoinChange, [text, joinedCut]: Origin): boolean {
-    if (!this.exists || this.#seen.has(join) || (joinedCut && this.knows(joinedCut))) return false;
-    return this.#origins.some(([origin, cut]) => origin === text && !join.knows(cut ?? this));
+  partsFrom(join: JoinChange): boolean {
+    return join.origins.some(([text, joinedCut]) => {
+      if (joinedCut && this.knows(joinedCut)) return false;
+      return this.#origins.get(text)?.some((cut) => !join.knows(cut ?? this)) === true;
+    });
   }
 
   override get nodes(): ReplicaNode[] {
@@ -61,9 +70,5 @@ export class UpdateChange extends TreeChange {
   override addDelta(key: CounterKey, delta: number): void {
     super.addDelta(key, delta);
     for (const change of this.#joins) change.log?.invalidate(change);
-  }
-
-  get #joins(): JoinChange[] {
-    return this.#origins.flatMap(([{ joins }]) => joins);
   }
 }
