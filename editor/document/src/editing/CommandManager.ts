@@ -181,6 +181,11 @@ export class CommandManager extends Initable implements CommandHistory {
     this.handle([TreeOp.Split, next._id, modelNodeRegistry.getNextId()]);
   }
 
+  /** The number for a new list or style, given the next free one. */
+  chooseNumber(next: number): number {
+    return next;
+  }
+
   /** Whether others have put a text behind the caret. What is typed there is no part of it, and stays when they take it away. */
   isBrought(_text: ModelTreeNode): boolean {
     return false;
