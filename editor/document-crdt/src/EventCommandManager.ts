@@ -10,6 +10,7 @@ import {
   type HistoryCommand,
   type InstructionPatch,
   isTreeInstruction,
+  type NodeRef,
   type TreeInstruction,
   TreeOp,
   toData,
@@ -176,6 +177,10 @@ export class EventCommandManager extends CommandManager {
   /** Others may be giving the next free one to something else at this moment. */
   override chooseNumber(): number {
     return LEAST_NUMBER + Math.floor(Math.random() * NUMBERS);
+  }
+
+  override isTaken(id: NodeRef): boolean {
+    return super.isTaken(id) || (this.#replica?.hasWords(id) ?? false);
   }
 
   override isBrought(text: ModelTreeNode): boolean {

@@ -1,9 +1,11 @@
 import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
 import {
   copyRangesToModelFragment,
+  ensureStory,
   pasteFragment,
   StoryText,
   toggleList,
+  typeText,
 } from "@zorvy/document-editor/testing";
 import { ParagraphIdentity, TableIdentity } from "@zorvy/zizove";
 import type { SharedText, TextUser } from "./SharedText.ts";
@@ -15,6 +17,16 @@ const listing =
   ({ editor }) => {
     editor.select(place);
     toggleList(mode);
+  };
+
+const writing =
+  (kind: "header" | "footer", page: "default" | "first" = "default"): Beginning =>
+  ({ editor }, word) => {
+    const [section] = editor.document.sections;
+    editor.story = commandManager.change({ actionName: "begin" }, () => ensureStory(section!, kind, page))!;
+    editor.selectAt(0);
+    typeText(word);
+    editor.story = editor.document;
   };
 
 /** Each document has a table style of its own, which has the same id in both. */
@@ -36,6 +48,10 @@ export const beginnings: Readonly<Record<string, readonly [Beginning, Beginning,
   "a numbered list and one with bullets": [listing("ab|c", "numbered"), listing("mn|o", "bullet"), "1.", "•"],
   "two numbered lists": [listing("ab|c", "numbered"), listing("mn|o", "numbered"), "1.", "1."],
   "tables from two documents": [pastingTable, pastingTable, "X", "Y"],
+  "the header": [writing("header"), writing("header"), "X", "Y"],
+  "the footer": [writing("footer"), writing("footer"), "X", "Y"],
+  "the header of the first page": [writing("header", "first"), writing("header", "first"), "X", "Y"],
+  "the header of the first page, and that of the others": [writing("header", "first"), writing("header"), "X", "Y"],
 };
 
 /** Returns where one has lost what was begun, or still has it when it is undone, or where the two don't see the same. */
