@@ -23,10 +23,12 @@ import { findMixedLines } from "../testing/findMixedLines.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
 import {
+  besideVerdicts,
   findUndoneVerdictFaults,
   findVerdictFaults,
   shareTrackedText,
   trackedChanges,
+  writeBesideVerdict,
 } from "../testing/pairsOfVerdicts.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
@@ -61,6 +63,13 @@ describe("two users who keep events", async () => {
     "have %s again when a verdict is undone, whatever another has done there since",
     async (_, selection) => {
       expect(await findUndoneVerdictFaults(tracked, selection)).toEqual([]);
+    },
+  );
+
+  it.each(besideVerdicts)(
+    "keep words marked that who settles a change doesn't know yet: %j",
+    async (edits, expected) => {
+      expect(await writeBesideVerdict(...edits)).toEqual(expected);
     },
   );
 

@@ -2,7 +2,7 @@ import type { CounterKey } from "../controls/ControlledValue.ts";
 import { type CutChange, originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
-import { type ReplicaNode, staying } from "./ReplicaNode.ts";
+import { holderOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
@@ -27,6 +27,8 @@ export class UpdateChange extends TreeChange {
     texts: readonly ReplicaNode[],
     /** What was cut off from these. If that is undone, the change would reach further than its author saw. */
     private readonly cutOff: readonly ReplicaNode[],
+    /** Whether it says something of the end of the node, wherever that is now. */
+    private readonly isOfEnd: boolean,
   ) {
     super(opId);
     for (const [text, cut] of originsOf(texts)) {
@@ -58,7 +60,8 @@ export class UpdateChange extends TreeChange {
     if (node.isText) for (const text of [node, ...this.cutOff]) restoreCut(text, editor);
     // Also what is a part of the text for now: it may come apart again.
     const wholes = node.isText ? [node, ...(this.joined?.get(node) ?? [])] : [node];
-    for (const piece of new Set(wholes.flatMap((whole) => editor.piecesOf(whole, this)))) {
+    const pieces = this.isOfEnd ? [holderOf(editor.lastOf(node, this))] : wholes.flatMap((whole) => editor.piecesOf(whole, this));
+    for (const piece of new Set(pieces)) {
       const current = recordsOn(editor.propertiesOf(piece, part), update.path);
       if (records.every((kind, index) => index in current && current[index] === kind)) {
         if (piece === node) editor.updateProperties(piece, part, update);
