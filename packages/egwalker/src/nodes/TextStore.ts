@@ -378,14 +378,14 @@ export class TextStore implements TextOwner {
   }
 
   /**
-   * Puts an item right in front of the next letters that exist, behind all that was deleted there. So it doesn't matter which of
-   * the deleted letters a replica still has.
+   * Puts an item right behind what exists in front of it, and before all that was deleted there: who writes on stays beside their own
+   * words, should the others come back. So it doesn't matter which of the deleted letters a replica still has.
    */
   #put(item: TextItem, node: ReplicaNode, { piece, item: found, offset }: TextPlace): void {
     const next = offset ? this.#divide(found!, offset) : found;
     const sequence = node.texts![piece]!.item.sequence!;
     let target = next ? next.prev! : sequence.last;
-    while (target.value && !target.value.isPresent) target = target.prev!;
+    while (target.value && !target.exists) target = target.prev!;
     sequence.addAfter(target, item);
   }
 

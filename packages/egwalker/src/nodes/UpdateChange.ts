@@ -60,7 +60,9 @@ export class UpdateChange extends TreeChange {
     if (node.isText) for (const text of [node, ...this.cutOff]) restoreCut(text, editor);
     // Also what is a part of the text for now: it may come apart again.
     const wholes = node.isText ? [node, ...(this.joined?.get(node) ?? [])] : [node];
-    const pieces = this.isOfEnd ? [holderOf(editor.lastOf(node, this))] : wholes.flatMap((whole) => editor.piecesOf(whole, this));
+    const pieces = this.isOfEnd
+      ? [holderOf(editor.lastOf(node, this))]
+      : wholes.flatMap((whole) => editor.piecesOf(whole, this));
     for (const piece of new Set(pieces)) {
       const current = recordsOn(editor.propertiesOf(piece, part), update.path);
       if (records.every((kind, index) => index in current && current[index] === kind)) {
