@@ -57,9 +57,9 @@ export class UpdateChange extends TreeChange {
   override perform(editor: TreeEditor): void {
     const { part, update, records } = this;
     const node = staying(this.node);
-    if (node.isText) for (const text of [node, ...this.cutOff]) restoreCut(text, editor);
     // Also what is a part of the text for now: it may come apart again.
     const wholes = node.isText ? [node, ...(this.joined?.get(node) ?? [])] : [node];
+    if (node.isText) for (const text of [...wholes, ...this.cutOff]) restoreCut(text, editor);
     const pieces = this.isOfEnd
       ? [holderOf(editor.lastOf(node, this))]
       : wholes.flatMap((whole) => editor.piecesOf(whole, this));
