@@ -3,7 +3,7 @@ import { type CutChange, originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
 import { holderOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
-import { TreeChange } from "./TreeChange.ts";
+import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /**
@@ -15,6 +15,9 @@ export class UpdateChange extends TreeChange {
   readonly #origins = new Map<ReplicaNode, (CutChange | undefined)[]>();
   /** The joins of these texts that were not in effect for its author, or that others have made meanwhile. */
   readonly #joins = new Set<JoinChange>();
+
+  /** What was cut off from other texts for its author, before it was joined with this one. It stays a part of this if the cut is undone. */
+  readonly #cut: readonly ReplicaNode[];
 
   constructor(
     opId: string,
@@ -31,6 +34,7 @@ export class UpdateChange extends TreeChange {
     private readonly isOfEnd: boolean,
   ) {
     super(opId);
+    this.#cut = texts.filter(({ cutBy }) => cutBy?.effect === Effect.Done);
     for (const [text, cut] of originsOf(texts)) {
       this.#origins.set(text, [...(this.#origins.get(text) ?? []), cut]);
       for (const join of text.joins ?? []) if (!join.hasJoined) this.meet(join);
@@ -59,7 +63,7 @@ export class UpdateChange extends TreeChange {
     const node = staying(this.node);
     // Also what is a part of the text for now: it may come apart again.
     const wholes = node.isText ? [node, ...(this.joined?.get(node) ?? [])] : [node];
-    if (node.isText) for (const text of [...wholes, ...this.cutOff]) restoreCut(text, editor);
+    if (node.isText) for (const text of [node, ...this.#cut, ...this.cutOff]) restoreCut(text, editor);
     const pieces = this.isOfEnd
       ? [holderOf(editor.lastOf(node, this))]
       : wholes.flatMap((whole) => editor.piecesOf(whole, this));
