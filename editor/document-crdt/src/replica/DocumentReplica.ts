@@ -19,6 +19,7 @@ import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction } from "./checkInstruction.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
+import { markStrayLetters } from "./markStrayLetters.ts";
 import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
 import { TableColumns } from "./TableColumns.ts";
 import { TextEnds } from "./TextEnds.ts";
@@ -42,6 +43,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   /** What others have put last behind a caret in an empty paragraph. */
   brought: NodeRef | undefined;
   #isAdopting = false;
+  /** What merges have changed since it was last looked for misfits. */
+  readonly #merged = new Set<NodeRef>();
   /** What the latest event does with tracked changes, if that is what it is for. */
   #verdict: Settling[1]["verdict"] | undefined;
 
@@ -53,17 +56,21 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       identifier: idGenerator,
       isRecognizing,
       ofPiece: (properties, id) => withRevisionsOf(id, properties as Snapshot | undefined),
+      ofEnds: ["ins", "del"],
+      proposalIn: (properties) => (properties as Snapshot).ins ?? undefined,
     });
     this.#columns = new TableColumns(this.#tree, stored, this);
     this.#ends = new TextEnds(this.#tree, this);
   }
 
   /**
-   * Returns what has to be done next so that the rows of tables are as long as each other, each text ends with a paragraph, and merged
-   * cells hide no words. There may be more to do after that.
+   * Returns what has to be done next so that the rows of tables are as long as each other, each text ends with a paragraph, words that
+   * nobody has accepted are marked, and merged cells hide no words. There may be more to do after that.
    */
   findMisfits(): TreeInstruction[] {
-    const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits()];
+    const unmarked = [...this.#merged].flatMap((id) => markStrayLetters(this.#tree, id));
+    this.#merged.clear();
+    const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits(), ...unmarked];
     return misfits.length ? misfits : this.#covered.findMisfits();
   }
 
@@ -230,6 +237,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         [isCompared ? undefined : before, now] as [Snapshot | undefined, Snapshot],
       ]),
     );
+    for (const id of [...nodes, ...texts, ...properties.keys()]) this.#merged.add(id);
     new ModelUpdate(this, { nodes, texts, properties }, handle).run();
     this.#tree.commit();
   }

@@ -46,7 +46,7 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
   #name(own: OwnEdits, id: string): void {
     const { edits, rollbacks, events, named } = own;
     events.push(id);
-    edits.splice(named, 0, this.#manager.nameOf(id));
+    edits.splice(named, 0, this.#manager.nameOf(id, edits.slice(named)));
     rollbacks.splice(named, 0, [TreeOp.Empty]);
     own.named = edits.length;
   }

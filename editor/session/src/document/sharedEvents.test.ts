@@ -23,14 +23,17 @@ import { findMixedLines } from "../testing/findMixedLines.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
 import {
+  besideVerdicts,
   findUndoneVerdictFaults,
   findVerdictFaults,
   shareTrackedText,
   trackedChanges,
+  writeBesideVerdict,
 } from "../testing/pairsOfVerdicts.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
+import { writeOn } from "../testing/writeOn.ts";
 
 keepEventHistory();
 
@@ -64,6 +67,13 @@ describe("two users who keep events", async () => {
     },
   );
 
+  it.each(besideVerdicts)(
+    "keep words marked that who settles a change doesn't know yet: %j",
+    async (edits, expected) => {
+      expect(await writeBesideVerdict(...edits)).toEqual(expected);
+    },
+  );
+
   it("have rows that are as long as each other, whatever they do to them", async () => {
     for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);
   });
@@ -75,6 +85,11 @@ describe("two users who keep events", async () => {
   it("keep a new paragraph between two that one of them joins, and parts again", async () => {
     const [joined, parted] = ["XYmnopqr", "XY¶mnopqr"].map((lines) => `abcdef¶ghijkl¶${lines}¶st¶uv¶wx¶yz¶¶`);
     expect(await writeBetweenJoined(text)).toEqual([joined, joined, parted, parted]);
+  });
+
+  it("have their words in one piece though what stood beside them was deleted meanwhile", async () => {
+    const [back, deleted] = ["ghiABCDjkl", expect.stringMatching(/^ghi(ABCDXY|XYABCD)l$/)];
+    expect(await writeOn(text)).toEqual([back, back, deleted, deleted]);
   });
 
   it("have no tracked change that is left without text, whatever they track at once", async () => {

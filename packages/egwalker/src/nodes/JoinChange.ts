@@ -17,6 +17,7 @@ export class JoinChange extends RemovalChange {
   /** Changes of looks that its author may not have seen. There are hardly any, while a text may have hundreds. */
   readonly #rivals = new Set<UpdateChange>();
   #hasRivals = false;
+  #hasFound = false;
 
   constructor(
     opId: string,
@@ -59,7 +60,7 @@ export class JoinChange extends RemovalChange {
 
   /** Whether it has found the two beside each other. Something may have come between them since. */
   get hasJoined(): boolean {
-    return this.next.joinedBy === this;
+    return this.effect === Effect.Done && this.#hasFound;
   }
 
   override get nodes(): ReplicaNode[] {
@@ -68,6 +69,7 @@ export class JoinChange extends RemovalChange {
 
   override perform(editor: TreeEditor): void {
     const { next } = this;
+    this.#hasFound = false;
     const node = editor
       .wholesOf(holderOf(this.node), this)
       .flatMap((whole) => editor.chainOf(whole, this))
@@ -80,6 +82,7 @@ export class JoinChange extends RemovalChange {
       if (text!.isPlaced && text!.texts) this.#join(text!, node, editor);
     }
     this.#join(next, node, editor);
+    this.#hasFound = true;
   }
 
   #join(next: ReplicaNode, node: ReplicaNode, editor: TreeEditor): void {

@@ -165,7 +165,7 @@ describe("what two users do at once", () => {
       "a deleted node that comes back has its new text, beside what was typed into the old one",
       [(tree, opId) => tree.delete(opId, "x"), (tree, opId) => tree.insert(opId, "y", text("x", "new"))],
       [type(2, "X")],
-      " / gh|Xnew",
+      " / gh|newX",
     ],
     [
       "a name that two nodes get at once goes to the first",
