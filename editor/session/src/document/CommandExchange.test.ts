@@ -321,6 +321,27 @@ describe("two users", async () => {
     text.forget();
   });
 
+  it("work on in a table that was the last thing before a page was closed, after edits that others had moved", async () => {
+    const [anna, boris] = [text.open(), text.open()];
+    const act = (user: TextUser, selection: string, edit: () => unknown) =>
+      user.run(() => {
+        user.editor.select(selection);
+        edit();
+      });
+    act(boris, "|ghi", () => typeText("X"));
+    await boris.synchronize();
+    act(anna, "ghi|", () => typeText("Y"));
+    await anna.receive();
+    act(anna, "abc|", () => randomCommands.insertTable!.run(new Dice(1)));
+    const again = await text.reopen(anna);
+    act(again, "abc¶|", () => typeText("Z"));
+    await text.meet(again, boris);
+    expect(boris.text).toMatch(/^abc¶Z¶.*XghiYjkl/);
+    expect(boris.state).toBe(again.state);
+    for (const user of [again, boris]) user.close();
+    text.forget();
+  });
+
   it("keep the last paragraph when one deletes it beside a table that only the other has kept", async () => {
     const [anna, boris] = [text.open(), text.open()];
     const act = (user: TextUser, selection: string, edit: () => unknown) =>
