@@ -232,6 +232,7 @@ describe("two users", async () => {
   it("keep a new paragraph between two that one of them joins, and parts again", async () => {
     const [joined, parted] = ["XYmnopqr", "XY¶mnopqr"].map((lines) => `abcdef¶ghijkl¶${lines}¶st¶uv¶wx¶yz¶¶`);
     expect(await writeBetweenJoined(text)).toEqual([joined, joined, parted, parted]);
+    expect(await writeBetweenJoined(text, true)).toEqual(Array(4).fill(parted));
   });
 
   it("have no tracked change that is left without text, whatever they track at once", async () => {
