@@ -1,0 +1,122 @@
+import {
+  deletionOf,
+  isEmptyRange,
+  type NodeRef,
+  REMOVED,
+  type TreeInstruction,
+  TreeOp,
+} from "@zorvy/document-editor/editing";
+import type { DocumentTree, ReplicaNode } from "@zorvy/egwalker";
+import { idGenerator } from "@zorvy/signals";
+import {
+  type AnchorNode,
+  type CommentRange,
+  CommentRangeIdentity,
+  ComplexFieldHyperlinkIdentity,
+  modelNodeRegistry,
+  type Snapshot,
+} from "@zorvy/zizove";
+import { TableColumns } from "./TableColumns.ts";
+
+/** Whether the author of the second event had the first. */
+type IsKnown = (first: string, second: string) => boolean;
+
+/**
+ * Sees to it that a link or a comment goes when several users have deleted a part of its text each, and none is left. It comes back as soon
+ * as one of them undoes that. All pages that have the same events come to the same.
+ */
+export class EmptiedRanges {
+  /**
+   * By the marks that begin a link, a comment or the like with text: the events that have deleted some of that. Nothing of those that didn't
+   * know the mark.
+   */
+  readonly #deletions = new Map<NodeRef, Set<string>>();
+  /** Those that were only deleted as they were empty. */
+  readonly #taken = new Set<NodeRef>();
+
+  constructor(private readonly tree: DocumentTree) {}
+
+  /** Has to be told of each instruction before the replica carries it out. */
+  note([op, id, other]: TreeInstruction, opId: string): void {
+    const node = typeof id === "string" ? this.tree.getNode(id) : undefined;
+    if (op === TreeOp.Insert) this.#noteEnd(node, (other as Snapshot)._id);
+    else if (op === TreeOp.Union) this.#noteBefore(node?.last, opId);
+    else if (op === TreeOp.DeleteText || op === TreeOp.DeleteTextAll) this.#noteBefore(node, opId);
+    else if (op !== TreeOp.Delete && op !== TreeOp.Move) return;
+    else if (!node?.meta.isMark) this.#noteBefore(node?.previous, opId);
+    else if (op === TreeOp.Delete && TableColumns.isFitting(opId)) this.#taken.add(idGenerator.startOfEnd(node.id));
+  }
+
+  /** A comment can begin without text, and stays then. */
+  #noteEnd(previous: ReplicaNode | undefined, id: NodeRef): void {
+    const start = idGenerator.startOfEnd(id);
+    if (start === id) return;
+    let node = previous;
+    while (node && node.id !== start && !(node.exists && node.hasContent)) node = node.previous;
+    if (node?.id !== start) this.#deletionsIn(start);
+  }
+
+  #noteBefore(last: ReplicaNode | undefined, opId: string): void {
+    const closed = new Set<NodeRef>();
+    for (let node = last; node; node = node.previous) {
+      if (!node.meta.isMark || closed.has(node.id)) continue;
+      closed.add(idGenerator.startOfEnd(node.id));
+      this.#deletionsIn(node.id).add(eventOf(opId));
+    }
+  }
+
+  #deletionsIn(range: NodeRef): Set<string> {
+    const events = this.#deletions.get(range) ?? new Set();
+    this.#deletions.set(range, events);
+    return events;
+  }
+
+  /** Returns what deletes the links and comments that have lost their text. */
+  findEmpty(isKnown: IsKnown): TreeInstruction[] {
+    return [...this.#deletions].flatMap(([id, events]) => {
+      const range = modelNodeRegistry.get(id);
+      if (ComplexFieldHyperlinkIdentity.is(range)) return isEmptyRange(range) ? deletionOfRange(range) : [];
+      if (!CommentRangeIdentity.is(range) || !isEmptyRange(range)) return [];
+      // Whoever has deleted the last of its text may be about to write something else there.
+      const isHeld = [...events].some((last) => [...events].every((event) => event === last || isKnown(event, last)));
+      return isHeld ? [] : [...deletionOfRange(range), ...deletionOfThread(range)];
+    });
+  }
+
+  /** Returns an event that has deleted a link or a comment as it was empty, and that has text again. */
+  findNeedless(): string | undefined {
+    for (const id of this.#taken) {
+      const node = this.tree.getNode(id);
+      const deletions = node?.deletedBy ?? [];
+      const isTaken = deletions.length > 0 && deletions.every(({ opId }) => TableColumns.isFitting(opId));
+      const change = isTaken && hasTextBehind(node!) ? deletions.find(({ isPermanent }) => !isPermanent) : undefined;
+      if (change) return eventOf(change.opId);
+    }
+    return undefined;
+  }
+}
+
+/** Whether there is text between the mark that begins a range and the one that ends it, though both may be deleted. */
+function hasTextBehind({ id, next: first, parent }: ReplicaNode): boolean {
+  if (!parent?.deepExists) return false;
+  for (let next = first; next; next = next.next) {
+    if (next.id === idGenerator.end(id)) return false;
+    if (next.exists && next.hasContent) return true;
+  }
+  return false;
+}
+
+function deletionOfRange(range: AnchorNode): TreeInstruction[] {
+  return [range, range.end].map(deletionOf);
+}
+
+function deletionOfThread(range: CommentRange): TreeInstruction[] {
+  if (!range.hasComment) return [];
+  const { comment, root } = range;
+  const ids = [...comment.answerComments.keys(), comment._id];
+  return ids.map((id) => [TreeOp.Update, root._id, ["comments", "collection", id], REMOVED]);
+}
+
+function eventOf(opId: string): string {
+  return opId.slice(0, opId.lastIndexOf("/"));
+}
