@@ -1,6 +1,5 @@
 /** For pages that keep the history of a document in another way. */
 
-export { isEmptyRange } from "./comments/CommentRangeAnchors.ts";
 export {
   type AppliedCommand,
   type ChangeOptions,

@@ -1,11 +1,4 @@
-import {
-  deletionOf,
-  isEmptyRange,
-  type NodeRef,
-  REMOVED,
-  type TreeInstruction,
-  TreeOp,
-} from "@zorvy/document-editor/editing";
+import { deletionOf, type NodeRef, REMOVED, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import type { DocumentTree, ReplicaNode } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
 import {
@@ -33,6 +26,8 @@ export class EmptiedRanges {
   readonly #deletions = new Map<NodeRef, Set<string>>();
   /** Those that were only deleted as they were empty. */
   readonly #taken = new Set<NodeRef>();
+  /** The events that have done so, and were found needless. */
+  readonly #needless = new Set<string>();
 
   constructor(private readonly tree: DocumentTree) {}
 
@@ -75,35 +70,43 @@ export class EmptiedRanges {
   findEmpty(isKnown: IsKnown): TreeInstruction[] {
     return [...this.#deletions].flatMap(([id, events]) => {
       const range = modelNodeRegistry.get(id);
-      if (ComplexFieldHyperlinkIdentity.is(range)) return isEmptyRange(range) ? deletionOfRange(range) : [];
-      if (!CommentRangeIdentity.is(range) || !isEmptyRange(range)) return [];
+      if (!range?.hasRoot || hasTextBehind(this.tree.getNode(id)!)) return [];
+      if (ComplexFieldHyperlinkIdentity.is(range)) return deletionOfRange(range);
+      if (!CommentRangeIdentity.is(range)) return [];
       // Whoever has deleted the last of its text may be about to write something else there.
       const isHeld = [...events].some((last) => [...events].every((event) => event === last || isKnown(event, last)));
       return isHeld ? [] : [...deletionOfRange(range), ...deletionOfThread(range)];
     });
   }
 
-  /** Returns an event that has deleted a link or a comment as it was empty, and that has text again. */
+  /** Returns an event that has deleted a link or a comment as it was empty, and that has text again. Each is returned once. */
   findNeedless(): string | undefined {
     for (const id of this.#taken) {
       const node = this.tree.getNode(id);
       const deletions = node?.deletedBy ?? [];
-      const isTaken = deletions.length > 0 && deletions.every(({ opId }) => TableColumns.isFitting(opId));
-      const change = isTaken && hasTextBehind(node!) ? deletions.find(({ isPermanent }) => !isPermanent) : undefined;
-      if (change) return eventOf(change.opId);
+      if (!node || !deletions.every(({ opId }) => TableColumns.isFitting(opId))) continue;
+      const hasPlace = [id, idGenerator.end(id)].every((mark) => this.tree.getNode(mark)?.parent?.deepExists);
+      if (!hasPlace || !hasTextBehind(node)) continue;
+      const events = deletions.flatMap(({ opId, isPermanent }) => (isPermanent ? [] : eventOf(opId)));
+      const needless = events.find((event) => !this.#needless.has(event));
+      if (!needless) continue;
+      this.#needless.add(needless);
+      return needless;
     }
     return undefined;
   }
 }
 
-/** Whether there is text between the mark that begins a range and the one that ends it, though both may be deleted. */
-function hasTextBehind({ id, next: first, parent }: ReplicaNode): boolean {
-  if (!parent?.deepExists) return false;
+/**
+ * Whether there is text between the mark that begins a range and the one that ends it, though both may be deleted. A picture will do, and so
+ * will the end of a paragraph.
+ */
+function hasTextBehind({ id, next: first }: ReplicaNode): boolean {
   for (let next = first; next; next = next.next) {
     if (next.id === idGenerator.end(id)) return false;
     if (next.exists && next.hasContent) return true;
   }
-  return false;
+  return true;
 }
 
 function deletionOfRange(range: AnchorNode): TreeInstruction[] {

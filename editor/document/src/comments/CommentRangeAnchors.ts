@@ -1,10 +1,4 @@
-import {
-  type AnchorNode,
-  type CommentRange,
-  CommentRangeIdentity,
-  type CursorLike,
-  type ModelTreeNode,
-} from "@zorvy/zizove";
+import { type CommentRange, CommentRangeIdentity, type CursorLike, type ModelTreeNode } from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, type Character, characterAfter, characterBefore, startOf } from "../places/places.ts";
 
@@ -27,8 +21,8 @@ export function commentRangesAtCaret(): CommentRange[] {
   return [...new Set([...begun, ...around])].filter(({ hasComment }) => hasComment);
 }
 
-/** Whether a range of the document, such as a link or that of a comment, has no text. */
-export function isEmptyRange(range: AnchorNode): boolean {
+/** Whether a range of the document has no text. */
+export function isEmptyRange(range: CommentRange): boolean {
   if (!range.hasRoot) return false;
   let next = range.nextSibling;
   while (next && next !== range.end && !next.length) next = next.nextSibling;

@@ -1,5 +1,5 @@
 import { EventCommandManager } from "@zorvy/document-crdt";
-import { commandManager, isEmptyRange } from "@zorvy/document-editor/editing";
+import { commandManager } from "@zorvy/document-editor/editing";
 import { deleteBackward, editLink, insertLink, removeSelectedTableRows } from "@zorvy/document-editor/testing";
 import { ComplexFieldHyperlinkIdentity, type DocumentNode, nodesBetween } from "@zorvy/zizove";
 import type { SharedText, TextUser } from "./SharedText.ts";
@@ -56,7 +56,9 @@ function listen({ anna, offered }: Users): void {
 
 /** Whether a link is left of which the text is gone. */
 export function hasEmptyLink({ head, tail }: DocumentNode): boolean {
-  return [...nodesBetween(head!, tail!)].filter(ComplexFieldHyperlinkIdentity.is).some(isEmptyRange);
+  return [...nodesBetween(head!, tail!)].some(
+    (node) => ComplexFieldHyperlinkIdentity.is(node) && node.nextSibling === node.end,
+  );
 }
 
 /** Returns where a user isn't offered the address of a link that another has deleted, or is for no reason. */
