@@ -18,6 +18,7 @@ import { isPlainObject, nestedDifference, plainCopy, type Task } from "@zorvy/ut
 import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction } from "./checkInstruction.ts";
+import { EmptiedRanges } from "./EmptiedRanges.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
 import { markStrayLetters } from "./markStrayLetters.ts";
 import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
@@ -39,6 +40,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #columns: TableColumns;
   readonly #covered = new CoveredCells();
   readonly #ends: TextEnds;
+  readonly ranges: EmptiedRanges;
   readonly #tree: DocumentTree;
   /** What others have put last behind a caret in an empty paragraph. */
   brought: NodeRef | undefined;
@@ -61,6 +63,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     });
     this.#columns = new TableColumns(this.#tree, stored, this);
     this.#ends = new TextEnds(this.#tree, this);
+    this.ranges = new EmptiedRanges(this.#tree);
   }
 
   /**
@@ -126,6 +129,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     checkInstruction(instruction, this.isText(String(instruction[1])));
     this.#columns.note(instruction, opId);
     this.#ends.note(instruction, opId);
+    this.ranges.note(instruction, opId);
     this.#covered.note(instruction);
     const tree = this.#tree;
     const isRejected = this.#verdict === "reject";

@@ -16,6 +16,7 @@ import { describe, expect, it } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
+import { findEmptiedFaults } from "../testing/findEmptiedFaults.ts";
 import { findEmptyChangeFaults } from "../testing/findEmptyChangeFaults.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults } from "../testing/findMergeFaults.ts";
@@ -85,6 +86,7 @@ describe("two users who keep events", async () => {
   it("keep a new paragraph between two that one of them joins, and parts again", async () => {
     const [joined, parted] = ["XYmnopqr", "XY¶mnopqr"].map((lines) => `abcdef¶ghijkl¶${lines}¶st¶uv¶wx¶yz¶¶`);
     expect(await writeBetweenJoined(text)).toEqual([joined, joined, parted, parted]);
+    expect(await writeBetweenJoined(text, true)).toEqual(Array(4).fill(parted));
   });
 
   it("have their words in one piece though what stood beside them was deleted meanwhile", async () => {
@@ -144,6 +146,10 @@ describe("two users who keep events", async () => {
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
     expect(await findCommentFaults(text)).toEqual([]);
+  });
+
+  it("lose a link or a comment with its text, of which each has deleted a part, and have it back with that", async () => {
+    expect(await findEmptiedFaults(text)).toEqual([]);
   });
 
   it("are offered the address that they have given to a link that the other has deleted meanwhile", async () => {

@@ -2,6 +2,7 @@ import { nestedDifference } from "@zorvy/utils";
 import { type Origin, originsOf } from "./CutChange.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
+import { SplitChange } from "./SplitChange.ts";
 import { Effect } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 import { UpdateChange } from "./UpdateChange.ts";
@@ -75,7 +76,7 @@ export class JoinChange extends RemovalChange {
       .flatMap((whole) => editor.chainOf(whole, this))
       .filter((piece) => piece.isKept)
       .at(-1);
-    if (!next.isKept || !node || keptAfter(node) !== next) return;
+    if (!next.isKept || !node || keptAfter(node) !== next || this.#isBegunAnew(next)) return;
     if (next.isText && nestedDifference(this.#difference, differenceOf(node, next)) !== undefined) return;
     // What others write into a deleted text between the two has to stay there.
     for (let { next: text } = node; next.isText && text !== next; text = text!.next) {
@@ -83,6 +84,14 @@ export class JoinChange extends RemovalChange {
     }
     this.#join(next, node, editor);
     this.#hasFound = true;
+  }
+
+  /** Whether somebody has begun a node in front of all that the author saw in this one. */
+  #isBegunAnew({ rest: first }: ReplicaNode): boolean {
+    for (let rest = first; rest; { rest } = rest) {
+      if (rest.cutBy instanceof SplitChange && !rest.mergedInto && rest.cutBy.isBeforeAll(this)) return true;
+    }
+    return false;
   }
 
   #join(next: ReplicaNode, node: ReplicaNode, editor: TreeEditor): void {

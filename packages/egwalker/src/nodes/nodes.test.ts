@@ -120,10 +120,10 @@ describe("what two users do at once", () => {
       "abcdefgh|X|gh",
     ],
     [
-      "and a new paragraph there",
+      "a new paragraph between two stays there, though they become one",
       [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
       [type(6, "g"), type(7, "h"), (tree, opId) => tree.split(opId, "y", "qix:d")],
-      "abcdefgh / gh",
+      "abcdefgh /  / gh",
     ],
     [
       "what one accepts stays, though another rejects it",
