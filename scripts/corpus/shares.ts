@@ -74,6 +74,10 @@ async function runSeries(begin: () => Promise<Share>, first: number, count: numb
   console.error = (text, ...details) => {
     if (`${text}`.startsWith("[command]")) complaint ??= details.find((detail) => detail instanceof Error);
   };
+  // An edit may be refused while nobody waits for it.
+  process.on("unhandledRejection", (error) => {
+    complaint ??= error as Error;
+  });
   for (let seed = first; seed < first + count; seed++) {
     try {
       complaint = undefined;

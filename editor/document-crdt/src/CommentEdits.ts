@@ -1,5 +1,6 @@
 import { type NodeRef, type TreeInstruction, TreeOp, writtenText } from "@zorvy/document-editor/editing";
 import type { EditEvent, EventManager } from "@zorvy/egwalker";
+import { TableColumns } from "./replica/TableColumns.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
 
@@ -35,8 +36,9 @@ export class CommentEdits {
     return this.events.events.some((event) => event.undoOf === id && !this.#isUndone(event.id));
   }
 
-  /** Whether an event has put a comment into the document, or taken it out. */
-  #hasPlaced({ undoOf, ops = [] }: DocumentEvent, comment: NodeRef): boolean {
+  /** Whether a user has put a comment into the document with an event, or taken it out. */
+  #hasPlaced({ id, undoOf, ops = [] }: DocumentEvent, comment: NodeRef): boolean {
+    if (TableColumns.isFitting(id)) return false;
     const undone = undoOf === undefined ? undefined : this.events.get(undoOf);
     if (undone) return this.#hasPlaced(undone, comment);
     return ops.some(([op, , path]) => op === TreeOp.Update && path[0] === "comments" && path.at(-1) === comment);

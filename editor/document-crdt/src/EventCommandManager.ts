@@ -288,17 +288,21 @@ export class EventCommandManager extends CommandManager {
 
   /**
    * Makes the rows of tables fit each other where some have changed the columns, and others, who didn't know of that, the rows. Then takes
-   * away the tracked changes of which no text is left. Every page does the same, as nobody knows who is still there, and that has its
+   * away the tracked changes, links and comments of which no text is left, and brings them back once there is. Every page does the same, as nobody knows who is still there, and that has its
    * effect once. It belongs to no step of undo.
    */
   fitTables(): void {
     if (appStore.isReadonly) return;
     const { events, replica } = this.core;
-    const misfits = replica.findMisfits();
-    const ops = misfits.length ? misfits : findEmptyChanges(this.document);
-    if (!ops.length || this.#isFittedInVain()) return;
+    const undoOf = replica.ranges.findNeedless();
+    const ops = undoOf ? [] : this.#findMisfits();
+    if (!undoOf && (!ops.length || this.#isFittedInVain())) return;
     const kept = replica.keepSelection(currentSelection());
-    const { id, ...event } = events.createEvent({ ops, undoable: false, actionName: "fitTables" });
+    const { id, ...event } = events.createEvent({
+      ...(undoOf ? { undoOf } : { ops }),
+      undoable: false,
+      actionName: "fitTables",
+    });
     const fitting = { ...event, id: TableColumns.nameEvent(id) };
     // Other nodes may show no longer because of it, so the model follows the replica.
     const done = events.add(fitting) && this.#follow("local");
@@ -309,6 +313,16 @@ export class EventCommandManager extends CommandManager {
     }
     kept.release();
     if (done) this.fitTables();
+  }
+
+  #findMisfits(): TreeInstruction[] {
+    const { events, replica } = this.core;
+    const misfits = replica.findMisfits();
+    if (misfits.length) return misfits;
+    return [
+      ...findEmptyChanges(this.document),
+      ...replica.ranges.findEmpty((first, second) => events.isKnownTo(first, second)),
+    ];
   }
 
   /**

@@ -1,6 +1,7 @@
 import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import type { EditEvent, EventManager } from "@zorvy/egwalker";
 import { ComplexFieldHyperlinkIdentity, type ModelTreeNode, modelNodeRegistry } from "@zorvy/zizove";
+import { TableColumns } from "./replica/TableColumns.ts";
 
 interface OwnLink {
   readonly event: string;
@@ -41,7 +42,8 @@ export class LinkEdits {
       this.#links.delete(id);
       const isMeant = ({ id: other, undoOf, ops = [] }: EditEvent<TreeInstruction>) =>
         undoOf === event ||
-        (this.events.isKnownTo(event, other) &&
+        (!TableColumns.isFitting(other) &&
+          this.events.isKnownTo(event, other) &&
           ops.some(([op, node]) => DELETIONS.has(op) && place.includes(String(node))));
       return this.events.events.some(isMeant) ? [] : address;
     });

@@ -15,6 +15,7 @@ import { type ModelTreeNode, modelNodeRegistry, type Snapshot, TextIdentity } fr
 import { EventCommandManager } from "./EventCommandManager.ts";
 import { checkInstruction } from "./replica/checkInstruction.ts";
 import { classifySnapshot } from "./replica/classifySnapshot.ts";
+import { TableColumns } from "./replica/TableColumns.ts";
 
 /** Edits of this page that its server has yet to store. */
 export interface OwnEdits {
@@ -65,8 +66,14 @@ export class SharedCommandManager extends EventCommandManager {
     this.#unstored.clear();
   }
 
-  /** The instruction that names an event for others, and what it has come to if that isn't what its author did. */
-  nameOf(id: string, edits?: readonly TreeInstruction[]): Step {
+  /** The instruction that names an event for others, before its edits. */
+  nameOf(id: string, edits: readonly TreeInstruction[]): Step {
+    // What the user does are the edits themselves. This only has been done in the history, and the document has followed.
+    return this.#nameOf(id, TableColumns.isFitting(id) ? edits : undefined);
+  }
+
+  /** It also says what the author did, if the edits are something else. */
+  #nameOf(id: string, edits?: readonly TreeInstruction[]): Step {
     const { undoOf = null, ops, frontier } = this.core.events.get(id)!;
     const made = this.#unstored.get(id) ?? [this.#last, frontier.filter((other) => this.#unstored.has(other))];
     this.#unstored.set(id, made);
@@ -193,7 +200,7 @@ export class SharedCommandManager extends EventCommandManager {
       for (const { id, step, from, to } of parts.filter(({ bundle }) => bundle === index)) {
         const part = edits.slice(from, to);
         // What a closed page has left may be no event yet.
-        const name = step && (step.length > 1 || isStored || !id) ? step : this.nameOf(id, part);
+        const name = step && (step.length > 1 || isStored || !id) ? step : this.#nameOf(id, part);
         if (name.length > 1) {
           all.edits.push(name);
           all.rollbacks.push([TreeOp.Empty]);

@@ -18,7 +18,9 @@ import { isPlainObject, nestedDifference, plainCopy, type Task } from "@zorvy/ut
 import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction } from "./checkInstruction.ts";
+import { EmptiedRanges } from "./EmptiedRanges.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
+import { markStrayLetters } from "./markStrayLetters.ts";
 import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
 import { TableColumns } from "./TableColumns.ts";
 import { TextEnds } from "./TextEnds.ts";
@@ -38,10 +40,13 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #columns: TableColumns;
   readonly #covered = new CoveredCells();
   readonly #ends: TextEnds;
+  readonly ranges: EmptiedRanges;
   readonly #tree: DocumentTree;
   /** What others have put last behind a caret in an empty paragraph. */
   brought: NodeRef | undefined;
   #isAdopting = false;
+  /** What merges have changed since it was last looked for misfits. */
+  readonly #merged = new Set<NodeRef>();
   /** What the latest event does with tracked changes, if that is what it is for. */
   #verdict: Settling[1]["verdict"] | undefined;
 
@@ -53,17 +58,22 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       identifier: idGenerator,
       isRecognizing,
       ofPiece: (properties, id) => withRevisionsOf(id, properties as Snapshot | undefined),
+      ofEnds: ["ins", "del"],
+      proposalIn: (properties) => (properties as Snapshot).ins ?? undefined,
     });
     this.#columns = new TableColumns(this.#tree, stored, this);
     this.#ends = new TextEnds(this.#tree, this);
+    this.ranges = new EmptiedRanges(this.#tree);
   }
 
   /**
-   * Returns what has to be done next so that the rows of tables are as long as each other, each text ends with a paragraph, and merged
-   * cells hide no words. There may be more to do after that.
+   * Returns what has to be done next so that the rows of tables are as long as each other, each text ends with a paragraph, words that
+   * nobody has accepted are marked, and merged cells hide no words. There may be more to do after that.
    */
   findMisfits(): TreeInstruction[] {
-    const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits()];
+    const unmarked = [...this.#merged].flatMap((id) => markStrayLetters(this.#tree, id));
+    this.#merged.clear();
+    const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits(), ...unmarked];
     return misfits.length ? misfits : this.#covered.findMisfits();
   }
 
@@ -119,6 +129,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     checkInstruction(instruction, this.isText(String(instruction[1])));
     this.#columns.note(instruction, opId);
     this.#ends.note(instruction, opId);
+    this.ranges.note(instruction, opId);
     this.#covered.note(instruction);
     const tree = this.#tree;
     const isRejected = this.#verdict === "reject";
@@ -230,6 +241,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         [isCompared ? undefined : before, now] as [Snapshot | undefined, Snapshot],
       ]),
     );
+    for (const id of [...nodes, ...texts, ...properties.keys()]) this.#merged.add(id);
     new ModelUpdate(this, { nodes, texts, properties }, handle).run();
     this.#tree.commit();
   }

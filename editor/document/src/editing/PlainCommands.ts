@@ -119,12 +119,10 @@ export class PlainCommands {
   splitElement(node: ModelTreeNode, data: Snapshot = {}, tailData: Snapshot = {}): ModelTreeNode {
     const first = node.parent!;
     const { tail } = first;
-    const revisions = revisionsOf(tail!);
     const controls = ParagraphIdentity.is(first) ? controlsAround(node) : [];
     commandManager.split(node);
     const second = first.nextSibling!;
     this.updateElement(tail!, { ins: undefined, del: undefined, unsupported: { __marks: undefined } });
-    this.updateElement(second.tail!, revisions, false);
     this.updateElement(first, { unsupported: { __isAdded: undefined, __lastParagraph: undefined } });
     this.updateElement(second, data);
     this.updateElement(second.tail!, tailData);
@@ -315,10 +313,6 @@ function previousAt(target: ModelTreeNode, side: Side): ModelTreeNode {
 
 function endAt(parent: ModelTreeNode, side: Side): ModelTreeNode {
   return side === "next" ? parent.head! : parent.tail!;
-}
-
-function revisionsOf({ ins, del }: ModelTreeNode): Snapshot {
-  return { ins: ins && toData(ins), del: del && toData(del) };
 }
 
 /** The members that make a node say what another one does. */

@@ -28,6 +28,7 @@ import { describe, expect, it, vi } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
+import { findEmptiedFaults } from "../testing/findEmptiedFaults.ts";
 import { findEmptyChangeFaults } from "../testing/findEmptyChangeFaults.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults } from "../testing/findMergeFaults.ts";
@@ -37,14 +38,17 @@ import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { beginnings, findBeginningFaults } from "../testing/pairsOfBeginnings.ts";
 import { edits, findPairFaults, pairsDocument, places, shareTextIn } from "../testing/pairsOfEdits.ts";
 import {
+  besideVerdicts,
   findUndoneVerdictFaults,
   findVerdictFaults,
   shareTrackedText,
   trackedChanges,
+  writeBesideVerdict,
 } from "../testing/pairsOfVerdicts.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
+import { writeOn } from "../testing/writeOn.ts";
 import { CommandExchange } from "./CommandExchange.ts";
 
 keepCommandHistory();
@@ -94,6 +98,13 @@ describe("two users", async () => {
     "have %s again when a verdict is undone, whatever another has done there since",
     async (_, selection) => {
       expect(await findUndoneVerdictFaults(tracked, selection)).toEqual([]);
+    },
+  );
+
+  it.each(besideVerdicts)(
+    "keep words marked that who settles a change doesn't know yet: %j",
+    async (edits, expected) => {
+      expect(await writeBesideVerdict(...edits)).toEqual(expected);
     },
   );
 
@@ -237,6 +248,12 @@ describe("two users", async () => {
   it("keep a new paragraph between two that one of them joins, and parts again", async () => {
     const [joined, parted] = ["XYmnopqr", "XY¶mnopqr"].map((lines) => `abcdef¶ghijkl¶${lines}¶st¶uv¶wx¶yz¶¶`);
     expect(await writeBetweenJoined(text)).toEqual([joined, joined, parted, parted]);
+    expect(await writeBetweenJoined(text, true)).toEqual(Array(4).fill(parted));
+  });
+
+  it("have their words in one piece though what stood beside them was deleted meanwhile", async () => {
+    const [back, deleted] = ["ghiABCDjkl", expect.stringMatching(/^ghi(ABCDXY|XYABCD)l$/)];
+    expect(await writeOn(text)).toEqual([back, back, deleted, deleted]);
   });
 
   it("have no tracked change that is left without text, whatever they track at once", async () => {
@@ -257,6 +274,10 @@ describe("two users", async () => {
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
     expect(await findCommentFaults(text)).toEqual([]);
+  });
+
+  it("lose a link or a comment with its text, of which each has deleted a part, and have it back with that", async () => {
+    expect(await findEmptiedFaults(text)).toEqual([]);
   });
 
   it("are offered the address that they have given to a link that the other has deleted meanwhile", async () => {
@@ -323,6 +344,27 @@ describe("two users", async () => {
     expect(complain).toHaveBeenCalledTimes(complaints);
     complain.mockRestore();
     for (const user of [boris, again]) user.close();
+    text.forget();
+  });
+
+  it("work on in a table that was the last thing before a page was closed, after edits that others had moved", async () => {
+    const [anna, boris] = [text.open(), text.open()];
+    const act = (user: TextUser, selection: string, edit: () => unknown) =>
+      user.run(() => {
+        user.editor.select(selection);
+        edit();
+      });
+    act(boris, "|ghi", () => typeText("X"));
+    await boris.synchronize();
+    act(anna, "ghi|", () => typeText("Y"));
+    await anna.receive();
+    act(anna, "abc|", () => randomCommands.insertTable!.run(new Dice(1)));
+    const again = await text.reopen(anna);
+    act(again, "abc¶|", () => typeText("Z"));
+    await text.meet(again, boris);
+    expect(boris.text).toMatch(/^abc¶Z¶.*XghiYjkl/);
+    expect(boris.state).toBe(again.state);
+    for (const user of [again, boris]) user.close();
     text.forget();
   });
 

@@ -2,6 +2,7 @@ import { type OwnEdits, SharedCommandManager } from "@zorvy/document-crdt";
 import {
   commandManager,
   isTreeInstruction,
+  type Step,
   type TreeInstruction,
   TreeOp,
   writtenText,
@@ -13,6 +14,9 @@ import { isInstruction } from "./isInstruction.ts";
 
 /** What is stored again with each letter stays short. */
 const LONGEST_TYPED = 100;
+
+/** Stands before edits that are no event yet. */
+const UNNAMED: Step = [TreeOp.Empty];
 
 type Bundles = readonly (readonly unknown[])[];
 
@@ -46,9 +50,17 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
   #name(own: OwnEdits, id: string): void {
     const { edits, rollbacks, events, named } = own;
     events.push(id);
-    edits.splice(named, 0, this.#manager.nameOf(id));
+    edits.splice(named, 0, this.#manager.nameOf(id, edits.slice(named)));
     rollbacks.splice(named, 0, [TreeOp.Empty]);
     own.named = edits.length;
+  }
+
+  /** What is no event yet has to stay apart from the event before it. */
+  override captureQueue(): OfflineQueue {
+    return super.captureQueue().map(([transmissionId, edits], index) => {
+      const { named } = this.own[index]!;
+      return [transmissionId, named && named < edits.length ? edits.toSpliced(named, 0, UNNAMED) : edits];
+    });
   }
 
   override takeTransmission(): Transmission | undefined {

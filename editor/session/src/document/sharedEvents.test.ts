@@ -16,6 +16,7 @@ import { describe, expect, it } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
+import { findEmptiedFaults } from "../testing/findEmptiedFaults.ts";
 import { findEmptyChangeFaults } from "../testing/findEmptyChangeFaults.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults } from "../testing/findMergeFaults.ts";
@@ -24,14 +25,17 @@ import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { beginnings, findBeginningFaults } from "../testing/pairsOfBeginnings.ts";
 import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
 import {
+  besideVerdicts,
   findUndoneVerdictFaults,
   findVerdictFaults,
   shareTrackedText,
   trackedChanges,
+  writeBesideVerdict,
 } from "../testing/pairsOfVerdicts.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
+import { writeOn } from "../testing/writeOn.ts";
 
 keepEventHistory();
 
@@ -69,6 +73,13 @@ describe("two users who keep events", async () => {
     },
   );
 
+  it.each(besideVerdicts)(
+    "keep words marked that who settles a change doesn't know yet: %j",
+    async (edits, expected) => {
+      expect(await writeBesideVerdict(...edits)).toEqual(expected);
+    },
+  );
+
   it("have rows that are as long as each other, whatever they do to them", async () => {
     for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);
   });
@@ -80,6 +91,12 @@ describe("two users who keep events", async () => {
   it("keep a new paragraph between two that one of them joins, and parts again", async () => {
     const [joined, parted] = ["XYmnopqr", "XY¶mnopqr"].map((lines) => `abcdef¶ghijkl¶${lines}¶st¶uv¶wx¶yz¶¶`);
     expect(await writeBetweenJoined(text)).toEqual([joined, joined, parted, parted]);
+    expect(await writeBetweenJoined(text, true)).toEqual(Array(4).fill(parted));
+  });
+
+  it("have their words in one piece though what stood beside them was deleted meanwhile", async () => {
+    const [back, deleted] = ["ghiABCDjkl", expect.stringMatching(/^ghi(ABCDXY|XYABCD)l$/)];
+    expect(await writeOn(text)).toEqual([back, back, deleted, deleted]);
   });
 
   it("have no tracked change that is left without text, whatever they track at once", async () => {
@@ -134,6 +151,10 @@ describe("two users who keep events", async () => {
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
     expect(await findCommentFaults(text)).toEqual([]);
+  });
+
+  it("lose a link or a comment with its text, of which each has deleted a part, and have it back with that", async () => {
+    expect(await findEmptiedFaults(text)).toEqual([]);
   });
 
   it("are offered the address that they have given to a link that the other has deleted meanwhile", async () => {

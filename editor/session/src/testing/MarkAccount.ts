@@ -47,7 +47,7 @@ export class MarkAccount {
     const given = [...this.#givenBy].filter(([mark]) => !mark.endsWith(INSERTED));
     const isAnyTouched = [...given, ...this.#takenBy].some(([mark, steps]) => isTyped(mark) && isDone(steps));
     return [...new Set([...marks, ...this.#givenBy.keys()])].filter((mark) => {
-      if (!text.includes(mark[0]!) || (isAnyTouched && isTyped(mark))) return false;
+      if (!text.includes(mark[0]!) || (isAnyTouched && isTyped(mark) && !mark.endsWith(INSERTED))) return false;
       const isGiven = isDone(this.#givenBy.get(mark));
       return marks.has(mark)
         ? !isGiven && (isTyped(mark) || !this.#isBackBeside(mark, text))

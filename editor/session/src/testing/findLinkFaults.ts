@@ -1,6 +1,7 @@
 import { EventCommandManager } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { deleteBackward, editLink, insertLink, removeSelectedTableRows } from "@zorvy/document-editor/testing";
+import { ComplexFieldHyperlinkIdentity, type DocumentNode, nodesBetween } from "@zorvy/zizove";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
 type Step = keyof typeof steps;
@@ -51,6 +52,13 @@ const steps = {
 
 function listen({ anna, offered }: Users): void {
   anna.run(() => commandManager.as(EventCommandManager).lostText(({ text }) => offered.push(text)));
+}
+
+/** Whether a link is left of which the text is gone. */
+export function hasEmptyLink({ head, tail }: DocumentNode): boolean {
+  return [...nodesBetween(head!, tail!)].some(
+    (node) => ComplexFieldHyperlinkIdentity.is(node) && node.nextSibling === node.end,
+  );
 }
 
 /** Returns where a user isn't offered the address of a link that another has deleted, or is for no reason. */

@@ -9,7 +9,9 @@ import {
 } from "@zorvy/document-editor/testing";
 import { service } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
+import { type DocumentNode, nodesBetween, ParagraphGlyphIdentity, TextIdentity } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
+import { pairsDocument } from "./pairsOfEdits.ts";
 import { SharedText, type TextUser } from "./SharedText.ts";
 
 type Verdict = Parameters<typeof settleAllRevisions>[0];
@@ -124,6 +126,76 @@ export async function findUndoneVerdictFaults(text: SharedText, change: string):
   }
   return faults;
 }
+
+/**
+ * Lets one user write into an insertion while another one, who doesn't know that yet, accepts or rejects all. Returns the words with
+ * what is marked in them then, when the writing is undone and done again, and when the other user accepts that as well.
+ */
+export async function writeBesideVerdict(verdict: Verdict, place: string, words: string): Promise<string[]> {
+  const text = new SharedText(await pairsDocument(), undefined, ({ settings }) => {
+    settings.trackRevisions = true;
+  });
+  const [anna, boris] = [text.open(), text.open()];
+  const write = (selection: string, typed: string) =>
+    boris.run(() => {
+      service.instantiate(revisionMode);
+      boris.editor.select(selection);
+      typeText(typed);
+      commandManager.finishGrouping();
+    });
+  const seen: string[] = [];
+  const meet = async () => {
+    await text.meet(anna, boris);
+    const [words, others] = [anna, boris].map((user) => user.run(() => markedWords(user.editor.document)));
+    seen.push(words === others ? words! : `${words} is not ${others}`);
+  };
+  write("ghi|", place.endsWith("¶") ? "AB\n" : "AB");
+  await text.meet(boris, anna);
+  write(place, words);
+  settle(anna, [verdict, ALL]);
+  await meet();
+  for (const way of ["undo", "redo"] as const) {
+    boris.run(() => commandManager[way]());
+    await meet();
+  }
+  settle(anna, ["accept", ALL]);
+  await meet();
+  for (const user of [anna, boris]) user.close();
+  return seen;
+}
+
+/** What stands between the first paragraph and "mno", with what is marked as inserted in brackets. */
+function markedWords(document: DocumentNode): string {
+  const words = Array.from(nodesBetween(document.head!, document.tail!), (node) => {
+    const text = TextIdentity.is(node) ? node.value : ParagraphGlyphIdentity.is(node) ? "¶" : "";
+    return node.ins && text ? `[${text}]` : text;
+  }).join("");
+  return words.slice("abcdef¶".length, words.indexOf("mno")).replaceAll("][", "");
+}
+
+/** What comes out each time, in the order of `writeBesideVerdict`. */
+export const besideVerdicts: readonly (readonly [Parameters<typeof writeBesideVerdict>, readonly string[]])[] = [
+  [
+    ["accept", "ghiAB|", "XY"],
+    ["ghiAB[XY]jkl¶", "ghiABjkl¶", "ghiAB[XY]jkl¶", "ghiABXYjkl¶"],
+  ],
+  [
+    ["accept", "ghiA|B", "\nXY"],
+    ["ghiA[¶XY]Bjkl¶", "ghiABjkl¶", "ghiA[¶XY]Bjkl¶", "ghiA¶XYBjkl¶"],
+  ],
+  [
+    ["reject", "ghiA|B", "XY"],
+    ["ghi[XY]jkl¶", "ghijkl¶", "ghi[XY]jkl¶", "ghiXYjkl¶"],
+  ],
+  [
+    ["accept", "ghiAB|¶", "\nXY"],
+    ["ghiAB[¶XY]¶jkl¶", "ghiAB¶jkl¶", "ghiAB[¶XY]¶jkl¶", "ghiAB¶XY¶jkl¶"],
+  ],
+  [
+    ["reject", "ghiAB|¶", "\nXY"],
+    ["ghi[¶XY]jkl¶", "ghijkl¶", "ghi[¶XY]jkl¶", "ghi¶XYjkl¶"],
+  ],
+];
 
 /** What is left when somebody who opens the text accepts or rejects all. Nobody else hears of that. */
 async function settledText(text: SharedText, verdict: Verdict): Promise<string> {

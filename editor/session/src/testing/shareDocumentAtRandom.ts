@@ -9,6 +9,7 @@ import { FixedChance, VirtualTime } from "@zorvy/utils/testing";
 import { writeChunk } from "@zorvy/zizove";
 import { createExchange } from "../document/createExchange.ts";
 import { hasEmptyChange } from "./findEmptyChangeFaults.ts";
+import { hasEmptyLink } from "./findLinkFaults.ts";
 import { findTableFaults } from "./findTableFaults.ts";
 import { SharedWriting } from "./SharedWriting.ts";
 import { within } from "./within.ts";
@@ -64,6 +65,7 @@ export function shareDocumentAtRandom(
           const [fault] = findTableFaults(editor.document);
           assert(!fault, fault!);
           assert(!hasEmptyChange(editor.document), "A tracked change is left of which the text is gone");
+          assert(!hasEmptyLink(editor.document), "A link is left of which the text is gone");
           void new TestEditor(withSampleImages(editor.save()));
         }),
       close() {

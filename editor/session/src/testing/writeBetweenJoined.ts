@@ -4,17 +4,18 @@ import type { SharedText } from "./SharedText.ts";
 
 /**
  * Lets one begin a paragraph between two that another joins, write it once the two know of each other, and the other undo the join. Returns
- * what both read before and after that.
+ * what both read before and after that. The new one begins at the end of the first, or else at the start of the second.
  */
-export async function writeBetweenJoined(text: SharedText): Promise<string[]> {
+export async function writeBetweenJoined(text: SharedText, isAtStart = false): Promise<string[]> {
   const [anna, boris] = [text.open(), text.open()];
   const type = (letters: string) =>
     boris.run(() => {
       typeText(letters);
       commandManager.finishGrouping();
     });
-  boris.run(() => boris.editor.select("jkl|"));
+  boris.run(() => boris.editor.select(isAtStart ? "|mno" : "jkl|"));
   type("\n");
+  if (isAtStart) boris.run(() => boris.editor.select("jkl¶|¶"));
   anna.run(() => {
     anna.editor.select("|mno");
     deleteBackward();

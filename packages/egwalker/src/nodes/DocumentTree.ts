@@ -18,7 +18,7 @@ import { ReturnChange } from "./ReturnChange.ts";
 import { SplitChange } from "./SplitChange.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
 import { TextSpan } from "./TextSpan.ts";
-import { TextStore } from "./TextStore.ts";
+import { type ProposedLetters, TextStore } from "./TextStore.ts";
 import type { TreeChange } from "./TreeChange.ts";
 import { type OfPiece, TreeEditor, type TreePlace } from "./TreeEditor.ts";
 import { UpdateChange } from "./UpdateChange.ts";
@@ -32,6 +32,10 @@ export interface DocumentTreeOptions extends NodeRegistryOptions {
   readonly isRecognizing?: boolean | undefined;
   /** Two nodes can't share all properties: it gives a piece that was cut off from another node its own. The same ones in every copy. */
   readonly ofPiece?: OfPiece;
+  /** What a text with such properties proposes, if it does. Whoever accepts or rejects that means only the letters that they know. */
+  readonly proposalIn?: (properties: unknown) => unknown;
+  /** What tails say of the end itself. When a node is cut in two, that is the end of the second half, and the first gets a new one. */
+  readonly ofEnds?: readonly string[];
 }
 
 export interface KeptCursor {
@@ -66,7 +70,8 @@ export class DocumentTree {
 
   constructor(private readonly options: DocumentTreeOptions = {}) {
     this.registry = new NodeRegistry(options);
-    this.#texts = new TextStore(this.registry, (span) => this.#touched.add(span), options.isRecognizing);
+    const onChange = (span: TextSpan) => this.#touched.add(span);
+    this.#texts = new TextStore(this.registry, onChange, options.isRecognizing, (node) => this.#proposalIn(node));
     this.#nodes = new NodeStore(this.registry, this.#texts, options.properties);
     const journal = new Journal((target, key) => this.#noteWrite(target, key));
     this.#log = new ChangeLog(journal, new TreeEditor(journal, this.#nodes, options.ofPiece), (node) =>
@@ -292,7 +297,11 @@ export class DocumentTree {
     const [node, part] = this.#findHolder(id);
     this.#nodes.knowProperties(node);
     const records = recordsOn(node[part]!.values, path);
-    const change = new UpdateChange(opId, node, part, update, records, this.#textsIn(node), this.#cutFrom(node));
+    const { ofEnds = [] } = this.options;
+    const isOfEnd =
+      part === "tail" && (path[0] ? [path[0]] : Object.keys(value as object)).every((key) => ofEnds.includes(key));
+    const texts = this.#textsIn(node);
+    const change = new UpdateChange(opId, node, part, update, records, texts, this.#cutFrom(node), isOfEnd);
     return [this.#do(change, [node])];
   }
 
@@ -343,6 +352,17 @@ export class DocumentTree {
   commit(): void {
     this.takeChanges();
     this.#committed.clear();
+  }
+
+  /** Letters that were written into proposals and are in a text now that is none, though nobody has settled that who knew them. */
+  strayLettersOf(id: string): ProposedLetters[] {
+    const node = this.getNode(id);
+    return node?.isText && node.deepExists && this.#proposalIn(node) === undefined ? this.#texts.proposedIn(node) : [];
+  }
+
+  #proposalIn(text: ReplicaNode): unknown {
+    this.#nodes.knowProperties(text);
+    return this.options.proposalIn?.(text.own.values);
   }
 
   /** Also of a text that is gone. */

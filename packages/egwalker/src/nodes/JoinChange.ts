@@ -2,6 +2,7 @@ import { nestedDifference } from "@zorvy/utils";
 import { type Origin, originsOf } from "./CutChange.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
+import { SplitChange } from "./SplitChange.ts";
 import { Effect } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 import { UpdateChange } from "./UpdateChange.ts";
@@ -17,6 +18,7 @@ export class JoinChange extends RemovalChange {
   /** Changes of looks that its author may not have seen. There are hardly any, while a text may have hundreds. */
   readonly #rivals = new Set<UpdateChange>();
   #hasRivals = false;
+  #hasFound = false;
 
   constructor(
     opId: string,
@@ -59,7 +61,7 @@ export class JoinChange extends RemovalChange {
 
   /** Whether it has found the two beside each other. Something may have come between them since. */
   get hasJoined(): boolean {
-    return this.next.joinedBy === this;
+    return this.effect === Effect.Done && this.#hasFound;
   }
 
   override get nodes(): ReplicaNode[] {
@@ -68,18 +70,28 @@ export class JoinChange extends RemovalChange {
 
   override perform(editor: TreeEditor): void {
     const { next } = this;
+    this.#hasFound = false;
     const node = editor
       .wholesOf(holderOf(this.node), this)
       .flatMap((whole) => editor.chainOf(whole, this))
       .filter((piece) => piece.isKept)
       .at(-1);
-    if (!next.isKept || !node || keptAfter(node) !== next) return;
+    if (!next.isKept || !node || keptAfter(node) !== next || this.#isBegunAnew(next)) return;
     if (next.isText && nestedDifference(this.#difference, differenceOf(node, next)) !== undefined) return;
     // What others write into a deleted text between the two has to stay there.
     for (let { next: text } = node; next.isText && text !== next; text = text!.next) {
       if (text!.isPlaced && text!.texts) this.#join(text!, node, editor);
     }
     this.#join(next, node, editor);
+    this.#hasFound = true;
+  }
+
+  /** Whether somebody has begun a node in front of all that the author saw in this one. */
+  #isBegunAnew({ rest: first }: ReplicaNode): boolean {
+    for (let rest = first; rest; { rest } = rest) {
+      if (rest.cutBy instanceof SplitChange && !rest.mergedInto && rest.cutBy.isBeforeAll(this)) return true;
+    }
+    return false;
   }
 
   #join(next: ReplicaNode, node: ReplicaNode, editor: TreeEditor): void {

@@ -1,6 +1,7 @@
 import { CutChange, type CutProperties } from "./CutChange.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
-import type { TreeEditor } from "./TreeEditor.ts";
+import type { TreeChange } from "./TreeChange.ts";
+import { isUnknownTo, type TreeEditor } from "./TreeEditor.ts";
 
 /** Cuts a node between two children. */
 export class SplitChange extends CutChange {
@@ -14,6 +15,26 @@ export class SplitChange extends CutChange {
     private readonly next: ReplicaNode | undefined,
   ) {
     super(opId, node, properties, parent);
+  }
+
+  /**
+   * Whether all that the node had for the author of another change, who didn't know of the cut, stands behind it. Then its author has begun
+   * a node in front of that one, though the new name went to the second half.
+   */
+  isBeforeAll(change: TreeChange): boolean {
+    return !this.previous && this.next !== undefined && !change.knows(this) && !isUnknownTo(change, this.next);
+  }
+
+  override perform(editor: TreeEditor): void {
+    const { whole, next } = this;
+    const { joinedBy, mergedInto } = whole;
+    // The node that begins here parts it from the one before, with which another user has joined it.
+    const isParting = joinedBy && !this.knows(joinedBy) && this.isBeforeAll(joinedBy);
+    if (mergedInto && isParting && next!.parent === holderOf(whole)) {
+      editor.moveRest(next, whole);
+      for (const key of ["mergedInto", "joinedBy"] as const) editor.journal.write(whole, key, undefined);
+    }
+    super.perform(editor);
   }
 
   override findHolder(editor: TreeEditor): ReplicaNode {

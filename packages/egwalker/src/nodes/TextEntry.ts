@@ -15,8 +15,6 @@ export enum TextRank {
 export interface TextEntry extends SequenceValue {
   readonly opId: string;
   readonly rank: TextRank;
-  /** Whether the version that the replica is in knows it. It may have been deleted. */
-  readonly isPresent: boolean;
 }
 
 export type TextItem = SequenceItem<TextEntry>;

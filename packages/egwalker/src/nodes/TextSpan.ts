@@ -17,6 +17,8 @@ export interface TextOwner {
 interface Insertion {
   readonly opId: string;
   isSettled: boolean;
+  /** The proposal that they are a part of, if they were written into one. */
+  readonly proposal?: unknown;
 }
 
 /** Letters that came together. They are divided where something happens to some of them only. */
@@ -33,8 +35,8 @@ export class TextSpan extends IncDecCounter implements TextEntry {
   }
 
   /** Letters that an event types: it still has to increment them. */
-  static typed(owner: TextOwner, text: string, opId: string): TextSpan {
-    return new TextSpan(owner, text, { opId, isSettled: false });
+  static typed(owner: TextOwner, text: string, opId: string, proposal?: unknown): TextSpan {
+    return new TextSpan(owner, text, { opId, isSettled: false, proposal });
   }
 
   /** Letters that are there from the start. */
@@ -50,6 +52,11 @@ export class TextSpan extends IncDecCounter implements TextEntry {
 
   get opId(): string {
     return this.insertion.opId;
+  }
+
+  /** The proposal that the letters were written into, if somebody can still settle that without knowing them, and nobody has accepted them. */
+  get openProposal(): unknown {
+    return this.settled || this.acceptCounter ? undefined : this.insertion.proposal;
   }
 
   get settled(): boolean {

@@ -26,6 +26,13 @@ interface TextPlace {
   excess: number;
 }
 
+/** Letters of a text that were written into a proposal. */
+export interface ProposedLetters {
+  readonly index: number;
+  readonly length: number;
+  readonly proposal: unknown;
+}
+
 /** The texts of all nodes of a replica. */
 export class TextStore implements TextOwner {
   readonly collectionType: CollectionType | undefined;
@@ -40,6 +47,8 @@ export class TextStore implements TextOwner {
     /** The letters have appeared or disappeared, if only for a while. */
     private readonly onChange: (span: TextSpan) => void,
     private readonly isRecognizing = false,
+    /** What a text proposes, if it does. */
+    private readonly proposalIn: (node: ReplicaNode) => unknown = () => undefined,
   ) {
     this.collectionType = registry.collectionType;
   }
@@ -87,6 +96,21 @@ export class TextStore implements TextOwner {
       }
     }
     return text;
+  }
+
+  /** The letters that were written into proposals which nobody has settled who knew them. */
+  proposedIn(node: ReplicaNode): ProposedLetters[] {
+    const letters: ProposedLetters[] = [];
+    let index = 0;
+    for (const { item: start } of node.texts ?? []) {
+      for (let item = start.next; item && !isStart(item); item = item.next) {
+        if (!(item.value instanceof TextSpan && item.exists)) continue;
+        const { openProposal: proposal, text } = item.value;
+        if (proposal !== undefined) letters.push({ index, length: text.length, proposal });
+        index += text.length;
+      }
+    }
+    return letters;
   }
 
   /** The nodes of which the text begins in that of another one, since they were joined with it. Without those that were gone by then. */
@@ -161,7 +185,7 @@ export class TextStore implements TextOwner {
 
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
-    const span = TextSpan.typed(this, text, opId);
+    const span = TextSpan.typed(this, text, opId, this.proposalIn(node));
     this.#put(span.item, node, place);
     const control = span.increment();
     this.#last = { node, piece: place.piece, item: span.item, index: index - place.excess };
@@ -354,14 +378,14 @@ export class TextStore implements TextOwner {
   }
 
   /**
-   * Puts an item right in front of the next letters that exist, behind all that was deleted there. So it doesn't matter which of
-   * the deleted letters a replica still has.
+   * Puts an item right behind what exists in front of it, and before all that was deleted there: who writes on stays beside their own
+   * words, should the others come back. So it doesn't matter which of the deleted letters a replica still has.
    */
   #put(item: TextItem, node: ReplicaNode, { piece, item: found, offset }: TextPlace): void {
     const next = offset ? this.#divide(found!, offset) : found;
     const sequence = node.texts![piece]!.item.sequence!;
     let target = next ? next.prev! : sequence.last;
-    while (target.value && !target.value.isPresent) target = target.prev!;
+    while (target.value && !target.exists) target = target.prev!;
     sequence.addAfter(target, item);
   }
 

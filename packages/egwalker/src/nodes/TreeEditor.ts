@@ -266,7 +266,7 @@ function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
   return pieces;
 }
 
-function isUnknownTo(change: TreeChange, { cutBy, insertedBy }: ReplicaNode): boolean {
+export function isUnknownTo(change: TreeChange, { cutBy, insertedBy }: ReplicaNode): boolean {
   const maker = cutBy ?? insertedBy;
   return maker !== undefined && !change.knows(maker);
 }

@@ -2,8 +2,8 @@ import type { CounterKey } from "../controls/ControlledValue.ts";
 import { type CutChange, originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
-import { type ReplicaNode, staying } from "./ReplicaNode.ts";
-import { TreeChange } from "./TreeChange.ts";
+import { holderOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
+import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /**
@@ -16,6 +16,9 @@ export class UpdateChange extends TreeChange {
   /** The joins of these texts that were not in effect for its author, or that others have made meanwhile. */
   readonly #joins = new Set<JoinChange>();
 
+  /** What was cut off from other texts for its author, before it was joined with this one. It stays a part of this if the cut is undone. */
+  readonly #cut: readonly ReplicaNode[];
+
   constructor(
     opId: string,
     private readonly node: ReplicaNode,
@@ -27,8 +30,11 @@ export class UpdateChange extends TreeChange {
     texts: readonly ReplicaNode[],
     /** What was cut off from these. If that is undone, the change would reach further than its author saw. */
     private readonly cutOff: readonly ReplicaNode[],
+    /** Whether it says something of the end of the node, wherever that is now. */
+    private readonly isOfEnd: boolean,
   ) {
     super(opId);
+    this.#cut = texts.filter(({ cutBy }) => cutBy?.effect === Effect.Done);
     for (const [text, cut] of originsOf(texts)) {
       this.#origins.set(text, [...(this.#origins.get(text) ?? []), cut]);
       for (const join of text.joins ?? []) if (!join.hasJoined) this.meet(join);
@@ -55,10 +61,13 @@ export class UpdateChange extends TreeChange {
   override perform(editor: TreeEditor): void {
     const { part, update, records } = this;
     const node = staying(this.node);
-    if (node.isText) for (const text of [node, ...this.cutOff]) restoreCut(text, editor);
     // Also what is a part of the text for now: it may come apart again.
     const wholes = node.isText ? [node, ...(this.joined?.get(node) ?? [])] : [node];
-    for (const piece of new Set(wholes.flatMap((whole) => editor.piecesOf(whole, this)))) {
+    if (node.isText) for (const text of [node, ...this.#cut, ...this.cutOff]) restoreCut(text, editor);
+    const pieces = this.isOfEnd
+      ? [holderOf(editor.lastOf(node, this))]
+      : wholes.flatMap((whole) => editor.piecesOf(whole, this));
+    for (const piece of new Set(pieces)) {
       const current = recordsOn(editor.propertiesOf(piece, part), update.path);
       if (records.every((kind, index) => index in current && current[index] === kind)) {
         if (piece === node) editor.updateProperties(piece, part, update);

@@ -120,10 +120,10 @@ describe("what two users do at once", () => {
       "abcdefgh|X|gh",
     ],
     [
-      "and a new paragraph there",
+      "a new paragraph between two stays there, though they become one",
       [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
       [type(6, "g"), type(7, "h"), (tree, opId) => tree.split(opId, "y", "qix:d")],
-      "abcdefgh / gh",
+      "abcdefgh /  / gh",
     ],
     [
       "what one accepts stays, though another rejects it",
@@ -165,7 +165,7 @@ describe("what two users do at once", () => {
       "a deleted node that comes back has its new text, beside what was typed into the old one",
       [(tree, opId) => tree.delete(opId, "x"), (tree, opId) => tree.insert(opId, "y", text("x", "new"))],
       [type(2, "X")],
-      " / gh|Xnew",
+      " / gh|newX",
     ],
     [
       "a name that two nodes get at once goes to the first",

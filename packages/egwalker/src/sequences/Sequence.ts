@@ -31,14 +31,11 @@ export abstract class Sequence<
     this.last = root;
   }
 
-  /**
-   * Puts an item in front of the next one that exists. The target is the last item before that one which the event of the new
-   * item knows, also if it was removed.
-   */
+  /** Puts an item behind the target, in front of the next one that its event knows, also if that was removed. */
   addAfter(target: Item, item: Item): void {
     this.#checkTarget(target);
     let next = target.next;
-    while (next && !next.exists) next = next.next;
+    while (next && !next.isPresent) next = next.next;
     this.#link(this.place(item, target, next), item);
   }
 

@@ -4,6 +4,8 @@ import type { Sequence } from "./Sequence.ts";
 export interface SequenceValue {
   /** Whether it is there in the version that the document is in. */
   readonly exists: boolean;
+  /** Whether that version knows it. It may have been removed. */
+  readonly isPresent: boolean;
   /** Whether every event that may still arrive knows that it was put there: it was loaded, or its event is released. */
   readonly settled: boolean;
   /**
@@ -26,6 +28,10 @@ export class SequenceItem<Value extends SequenceValue = SequenceValue> {
 
   get exists(): boolean {
     return this.value === undefined || this.value.exists;
+  }
+
+  get isPresent(): boolean {
+    return this.value === undefined || this.value.isPresent;
   }
 
   /** Whether all replicas know it. One that was removed for good counts as known. */

@@ -49,9 +49,7 @@ export class TextReplica {
       left -= target.value!.text.length;
     }
     const deleted: SequenceItem<Span>[] = [];
-    let last = target;
-    for (let left = event.deleted, item = target.next; item && (left > 0 || !item.exists); item = item.next) {
-      if (item.value!.isPresent) last = item;
+    for (let left = event.deleted, item = target.next; item && left > 0; item = item.next) {
       if (!item.exists) continue;
       if (left < item.value!.text.length) this.#divide(item, left);
       left -= item.value!.text.length;
@@ -62,7 +60,7 @@ export class TextReplica {
     this.version = new Set([...event.past, event]);
     if (event.inserted) {
       const item = this.#item(new Span(this, event.inserted, event));
-      this.#sequence.addAfter(last, item);
+      this.#sequence.addAfter(target, item);
       if (event.hasFailed) item.remove();
     }
     this.version = this.events;

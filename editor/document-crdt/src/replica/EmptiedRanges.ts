@@ -1,0 +1,125 @@
+import { deletionOf, type NodeRef, REMOVED, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import type { DocumentTree, ReplicaNode } from "@zorvy/egwalker";
+import { idGenerator } from "@zorvy/signals";
+import {
+  type AnchorNode,
+  type CommentRange,
+  CommentRangeIdentity,
+  ComplexFieldHyperlinkIdentity,
+  modelNodeRegistry,
+  type Snapshot,
+} from "@zorvy/zizove";
+import { TableColumns } from "./TableColumns.ts";
+
+/** Whether the author of the second event had the first. */
+type IsKnown = (first: string, second: string) => boolean;
+
+/**
+ * Sees to it that a link or a comment goes when several users have deleted a part of its text each, and none is left. It comes back as soon
+ * as one of them undoes that. All pages that have the same events come to the same.
+ */
+export class EmptiedRanges {
+  /**
+   * By the marks that begin a link, a comment or the like with text: the events that have deleted some of that. Nothing of those that didn't
+   * know the mark.
+   */
+  readonly #deletions = new Map<NodeRef, Set<string>>();
+  /** Those that were only deleted as they were empty. */
+  readonly #taken = new Set<NodeRef>();
+  /** The events that have done so, and were found needless. */
+  readonly #needless = new Set<string>();
+
+  constructor(private readonly tree: DocumentTree) {}
+
+  /** Has to be told of each instruction before the replica carries it out. */
+  note([op, id, other]: TreeInstruction, opId: string): void {
+    const node = typeof id === "string" ? this.tree.getNode(id) : undefined;
+    if (op === TreeOp.Insert) this.#noteEnd(node, (other as Snapshot)._id);
+    else if (op === TreeOp.Union) this.#noteBefore(node?.last, opId);
+    else if (op === TreeOp.DeleteText || op === TreeOp.DeleteTextAll) this.#noteBefore(node, opId);
+    else if (op !== TreeOp.Delete && op !== TreeOp.Move) return;
+    else if (!node?.meta.isMark) this.#noteBefore(node?.previous, opId);
+    else if (op === TreeOp.Delete && TableColumns.isFitting(opId)) this.#taken.add(idGenerator.startOfEnd(node.id));
+  }
+
+  /** A comment can begin without text, and stays then. */
+  #noteEnd(previous: ReplicaNode | undefined, id: NodeRef): void {
+    const start = idGenerator.startOfEnd(id);
+    if (start === id) return;
+    let node = previous;
+    while (node && node.id !== start && !(node.exists && node.hasContent)) node = node.previous;
+    if (node?.id !== start) this.#deletionsIn(start);
+  }
+
+  #noteBefore(last: ReplicaNode | undefined, opId: string): void {
+    const closed = new Set<NodeRef>();
+    for (let node = last; node; node = node.previous) {
+      if (!node.meta.isMark || closed.has(node.id)) continue;
+      closed.add(idGenerator.startOfEnd(node.id));
+      this.#deletionsIn(node.id).add(eventOf(opId));
+    }
+  }
+
+  #deletionsIn(range: NodeRef): Set<string> {
+    const events = this.#deletions.get(range) ?? new Set();
+    this.#deletions.set(range, events);
+    return events;
+  }
+
+  /** Returns what deletes the links and comments that have lost their text. */
+  findEmpty(isKnown: IsKnown): TreeInstruction[] {
+    return [...this.#deletions].flatMap(([id, events]) => {
+      const range = modelNodeRegistry.get(id);
+      if (!range?.hasRoot || hasTextBehind(this.tree.getNode(id)!)) return [];
+      if (ComplexFieldHyperlinkIdentity.is(range)) return deletionOfRange(range);
+      if (!CommentRangeIdentity.is(range)) return [];
+      // Whoever has deleted the last of its text may be about to write something else there.
+      const isHeld = [...events].some((last) => [...events].every((event) => event === last || isKnown(event, last)));
+      return isHeld ? [] : [...deletionOfRange(range), ...deletionOfThread(range)];
+    });
+  }
+
+  /** Returns an event that has deleted a link or a comment as it was empty, and that has text again. Each is returned once. */
+  findNeedless(): string | undefined {
+    for (const id of this.#taken) {
+      const node = this.tree.getNode(id);
+      const deletions = node?.deletedBy ?? [];
+      if (!node || !deletions.every(({ opId }) => TableColumns.isFitting(opId))) continue;
+      const hasPlace = [id, idGenerator.end(id)].every((mark) => this.tree.getNode(mark)?.parent?.deepExists);
+      if (!hasPlace || !hasTextBehind(node)) continue;
+      const events = deletions.flatMap(({ opId, isPermanent }) => (isPermanent ? [] : eventOf(opId)));
+      const needless = events.find((event) => !this.#needless.has(event));
+      if (!needless) continue;
+      this.#needless.add(needless);
+      return needless;
+    }
+    return undefined;
+  }
+}
+
+/**
+ * Whether there is text between the mark that begins a range and the one that ends it, though both may be deleted. A picture will do, and so
+ * will the end of a paragraph.
+ */
+function hasTextBehind({ id, next: first }: ReplicaNode): boolean {
+  for (let next = first; next; next = next.next) {
+    if (next.id === idGenerator.end(id)) return false;
+    if (next.exists && next.hasContent) return true;
+  }
+  return true;
+}
+
+function deletionOfRange(range: AnchorNode): TreeInstruction[] {
+  return [range, range.end].map(deletionOf);
+}
+
+function deletionOfThread(range: CommentRange): TreeInstruction[] {
+  if (!range.hasComment) return [];
+  const { comment, root } = range;
+  const ids = [...comment.answerComments.keys(), comment._id];
+  return ids.map((id) => [TreeOp.Update, root._id, ["comments", "collection", id], REMOVED]);
+}
+
+function eventOf(opId: string): string {
+  return opId.slice(0, opId.lastIndexOf("/"));
+}
