@@ -10,6 +10,7 @@ import {
   type HistoryCommand,
   type InstructionPatch,
   isTreeInstruction,
+  type NodeRef,
   type TreeInstruction,
   TreeOp,
   toData,
@@ -38,6 +39,10 @@ const MOST_FITTINGS = 5;
 
 /** How long a merge may hold the page before something else gets its turn. */
 const SLICE_MS = 12;
+
+/** Files have smaller numbers of their own. Readers know those up to twice the largest one, so that there is room to count on. */
+const LEAST_NUMBER = 1e6;
+const NUMBERS = 1e9;
 
 /** A step of undo that is complete. */
 interface ClosedStep {
@@ -167,6 +172,15 @@ export class EventCommandManager extends CommandManager {
     const end = last.nextSibling!;
     super.split(end);
     this.handle(deletionOf(end));
+  }
+
+  /** Others may be giving the next free one to something else at this moment. */
+  override chooseNumber(): number {
+    return LEAST_NUMBER + Math.floor(Math.random() * NUMBERS);
+  }
+
+  override isTaken(id: NodeRef): boolean {
+    return super.isTaken(id) || (this.#replica?.hasWords(id) ?? false);
   }
 
   override isBrought(text: ModelTreeNode): boolean {

@@ -34,6 +34,7 @@ export {
 export { pictureType } from "./files/pictureType.ts";
 export { type Edge, topoSort } from "./graphs/topoSort.ts";
 export { IdGenerator } from "./ids/IdGenerator.ts";
+export { mixIds } from "./ids/mixIds.ts";
 export { clamp } from "./numbers/clamp.ts";
 export { roundToStep } from "./numbers/roundToStep.ts";
 export { sum } from "./numbers/sum.ts";

@@ -279,6 +279,13 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return node?.mergedInto && holderOf(node).id;
   }
 
+  /** Whether a story, which may be gone, holds more than an empty paragraph. */
+  hasWords(id: NodeRef): boolean {
+    if (!this.#tree.getNode(id)) return false;
+    const { children } = this.snapshotOf(id, () => true);
+    return children.length !== 1 || children[0].children?.length > 0 || children[0].styles !== undefined;
+  }
+
   isText(id: NodeRef): boolean {
     return this.#tree.getNode(id)?.isText ?? false;
   }

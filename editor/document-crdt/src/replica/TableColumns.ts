@@ -8,7 +8,7 @@ import {
 } from "@zorvy/document-editor/editing";
 import type { DocumentTree, ReplicaNode } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
-import { groupBy } from "@zorvy/utils";
+import { groupBy, mixIds } from "@zorvy/utils";
 import {
   type DataPath,
   firstColumnOf,
@@ -23,7 +23,6 @@ import {
   TableRowNode,
 } from "@zorvy/zizove";
 import type { MergedDocument } from "./ModelUpdate.ts";
-import { mixIds } from "./mixIds.ts";
 import type { StoredDocument } from "./StoredDocument.ts";
 
 /** Ends the ids of events that only make the rows of tables fit each other. */

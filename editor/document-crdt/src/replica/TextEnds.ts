@@ -1,6 +1,7 @@
 import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import type { DocumentTree } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
+import { mixIds } from "@zorvy/utils";
 import {
   type DocumentNode,
   isReadOnlyStory,
@@ -11,7 +12,6 @@ import {
   TableIdentity,
 } from "@zorvy/zizove";
 import type { MergedDocument } from "./ModelUpdate.ts";
-import { mixIds } from "./mixIds.ts";
 import { TableColumns } from "./TableColumns.ts";
 
 /**

@@ -26,6 +26,7 @@ import {
   type Instruction,
   isSelectionInstruction,
   isTreeInstruction,
+  type NodeRef,
   SelectionOp,
   type TreeInstruction,
   TreeOp,
@@ -179,6 +180,16 @@ export class CommandManager extends Initable implements CommandHistory {
   /** Cuts the parent of a node in two before the node, within a command. */
   split(next: ModelTreeNode): void {
     this.handle([TreeOp.Split, next._id, modelNodeRegistry.getNextId()]);
+  }
+
+  /** The number for a new list or style, given the next free one. */
+  chooseNumber(next: number): number {
+    return next;
+  }
+
+  /** Whether no new header can have this id, as a node has it, or one that is gone and would come back with its words. */
+  isTaken(id: NodeRef): boolean {
+    return modelNodeRegistry.has(id);
   }
 
   /** Whether others have put a text behind the caret. What is typed there is no part of it, and stays when they take it away. */

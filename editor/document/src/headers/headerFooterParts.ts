@@ -1,4 +1,5 @@
 import { relationshipTypes } from "@zorvy/core-contracts";
+import { mixIds } from "@zorvy/utils";
 import {
   type HeaderFooterKind,
   type ModelTreeNode,
@@ -25,17 +26,27 @@ export function findStory(section: SectionNode, kind: HeaderFooterKind, page: Pa
 export function ensureStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): ModelTreeNode {
   if (!findStory(section, kind, page)) {
     // An empty one shows nothing, so there is no change to track.
-    trackingSwitch.plain.updateElement(section, { [kind]: { [`${page}Id`]: createHeaderFooterPart(kind).id } });
+    const { id } = createHeaderFooterPart(kind, idOfStory(section, `qix:${kind}${page}`));
+    trackingSwitch.plain.updateElement(section, { [kind]: { [`${page}Id`]: id } });
   }
   return findStory(section, kind, page)!;
 }
 
-/** Adds a part with one empty paragraph to the document, within a command. No section names it yet. */
-function createHeaderFooterPart(kind: HeaderFooterKind): Relationship {
+/** The same in all copies of the document: those who begin a header at the same time write in one, and nobody's words are lost. */
+function idOfStory(section: SectionNode, place: string): string {
+  let id = mixIds(section._id, place);
+  while (commandManager.isTaken(id)) id = mixIds(id, place);
+  return id;
+}
+
+/** Adds a part with one empty paragraph to the document, within a command. No section names it yet. The id says all of it. */
+function createHeaderFooterPart(kind: HeaderFooterKind, id: string): Relationship {
   const isHeader = kind === "header";
-  const target = isHeader ? Relationship.newHeaderTarget() : Relationship.newFooterTarget();
-  const content = (isHeader ? new SectionHeaderNode() : new SectionFooterNode()).append(new ParagraphNode());
-  const relationship = Relationship.new({ type: relationshipTypes[kind], target }).set(content);
+  const name = id.replace("qix:", "");
+  const target = isHeader ? Relationship.newHeaderTarget(name) : Relationship.newFooterTarget(name);
+  const paragraph = new ParagraphNode(mixIds(id, id));
+  const content = (isHeader ? new SectionHeaderNode(id) : new SectionFooterNode(id)).append(paragraph);
+  const relationship = Relationship.new({ id: `rId-${name}`, type: relationshipTypes[kind], target }).set(content);
   edit().updateRelationship(commandManager.document, relationship);
   return relationship;
 }

@@ -88,7 +88,9 @@ export function isHeading({ outlineLvl = 9 }: ParagraphNode): boolean {
 /** Each list gets a definition of its own: lists that share one count together, and move together. */
 export function addList(levels: Snapshot): number {
   const { document } = commandManager;
-  const [abstractNumId, numId] = [document.numbering.getNextAbstractNumId(), document.numbering.getNextNumId()];
+  const { numbering } = document;
+  const abstractNumId = commandManager.chooseNumber(numbering.getNextAbstractNumId());
+  const numId = commandManager.chooseNumber(numbering.getNextNumId());
   const look = { abstractNumId, multiLevelType: "multilevel", lvlCollection: levels };
   edit().setNodeAsProperty(document, look, ["numbering", "abstractNumsCollection", String(abstractNumId)]);
   edit().setNodeAsProperty(document, { numId, abstractNumId }, ["numbering", "numsCollection", String(numId)]);

@@ -29,7 +29,7 @@ export const restartNumbering = command({ actionName: "restartNumbering" }, (ite
   const { document } = commandManager;
   const { numberingStyle: list, numberingLevel: level = 0 } = item.styles;
   if (!list) return;
-  const numId = document.numbering.getNextNumId();
+  const numId = commandManager.chooseNumber(document.numbering.getNextNumId());
   const overrides: Snapshot = toData(list).lvlOverridesCollection ?? {};
   // What an override says of a level's look stays. Its start would make the levels above begin again, too.
   for (const above of Object.values<Snapshot>(overrides).filter(({ ilvl }) => ilvl < level)) {

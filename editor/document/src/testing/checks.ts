@@ -1,7 +1,11 @@
 /** What scripts run on real documents. It loads every command of the editor. */
 
+export { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
+export { pasteFragment } from "../clipboard/paste/pasteFragment.ts";
 export { commentStore } from "../comments/CommentStore.ts";
+export { ensureStory } from "../headers/headerFooterParts.ts";
 export { editLink, insertLink } from "../links/linkCommands.ts";
+export { toggleList } from "../lists/applyListToSelection.ts";
 export { selectedRect } from "../places/TableRect.ts";
 export { settleSelection } from "../review/settleCommands.ts";
 export { selectRect } from "../tables/selectRect.ts";
@@ -9,6 +13,7 @@ export { insertTableColumns, removeSelectedTableColumns } from "../tables/struct
 export { deleteTable } from "../tables/structure/deleteTable.ts";
 export { mergeCells } from "../tables/structure/mergeCells.ts";
 export { insertTableRowsAction, removeSelectedTableRows } from "../tables/structure/rows.ts";
+export { StoryText } from "../testApi/StoryText.ts";
 export { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 export { settleAllRevisions } from "../tracking/settleRevisions.ts";
 export { deleteBackward } from "../typing/deleteText.ts";

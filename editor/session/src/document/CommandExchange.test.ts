@@ -35,6 +35,7 @@ import { findMergeFaults } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
+import { beginnings, findBeginningFaults } from "../testing/pairsOfBeginnings.ts";
 import { edits, findPairFaults, pairsDocument, places, shareTextIn } from "../testing/pairsOfEdits.ts";
 import {
   besideVerdicts,
@@ -80,6 +81,10 @@ describe("two users", async () => {
     ];
     const shared = await shareTextIn(place);
     for (const edit of names) expect(await findPairFaults(shared, edit, names)).toEqual([]);
+  });
+
+  it.each(Object.keys(beginnings))("both have %s that they have begun at once", async (name) => {
+    expect(await findBeginningFaults(text, name)).toEqual([]);
   });
 
   it.each(Object.entries(trackedChanges))(

@@ -22,6 +22,7 @@ import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
+import { beginnings, findBeginningFaults } from "../testing/pairsOfBeginnings.ts";
 import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
 import {
   besideVerdicts,
@@ -52,6 +53,10 @@ describe("two users who keep events", async () => {
 
   it.each(Object.keys(edits))("keep all words that nobody deletes when one %s", async (edit) => {
     expect(await findPairFaults(text, edit)).toEqual([]);
+  });
+
+  it.each(Object.keys(beginnings))("both have %s that they have begun at once", async (name) => {
+    expect(await findBeginningFaults(text, name)).toEqual([]);
   });
 
   it.each(Object.entries(trackedChanges))(

@@ -1,5 +1,6 @@
 import { isPlainObject } from "@zorvy/utils";
 import { type DocumentNode, type Snapshot, StyleClass } from "@zorvy/zizove";
+import { commandManager } from "../../editing/CommandManager.ts";
 import { isSameData } from "../../editing/canJoin.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { resolveStyle } from "../effectiveProperties.ts";
@@ -59,8 +60,11 @@ function importTableStyle(id: string | undefined, source: FragmentSource, docume
   const data = id === undefined ? undefined : source.tableStyles[id];
   const present = data && styles.find(data.name ?? id);
   if (!data || present?.type === "table") return present?.styleId;
-  let styleId = id!;
-  while (styles.getById(styleId)) styleId += "1";
+  const freeIdFrom = (number: number): string => {
+    const numbered = number ? `${id}_${number}` : id!;
+    return styles.getById(numbered) ? freeIdFrom(number + 1) : numbered;
+  };
+  const styleId = freeIdFrom(commandManager.chooseNumber(0));
   const { link, next, aliases, basedOn, ...rest } = structuredClone(data);
   dropTheme(rest);
   const path = ["styles", "collection", styleId];

@@ -24,11 +24,11 @@ export class Relationship extends BasedNode {
   static newImageTarget(extension: string, id: string = crypto.randomUUID()): string {
     return `media/image-${id}.${extension}`;
   }
-  static newHeaderTarget(): string {
-    return `header-${crypto.randomUUID()}.xml`;
+  static newHeaderTarget(id: string = crypto.randomUUID()): string {
+    return `header-${id}.xml`;
   }
-  static newFooterTarget(): string {
-    return `footer-${crypto.randomUUID()}.xml`;
+  static newFooterTarget(id: string = crypto.randomUUID()): string {
+    return `footer-${id}.xml`;
   }
 
   override define(snapshot: Snapshot): this {

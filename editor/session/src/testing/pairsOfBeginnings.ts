@@ -1,0 +1,116 @@
+import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
+import {
+  copyRangesToModelFragment,
+  ensureStory,
+  pasteFragment,
+  StoryText,
+  toggleList,
+  typeText,
+} from "@zorvy/document-editor/testing";
+import { ParagraphIdentity, TableIdentity } from "@zorvy/zizove";
+import type { SharedText, TextUser } from "./SharedText.ts";
+
+type Beginning = (user: TextUser, word: string) => void;
+
+const listing =
+  (place: string, mode: Parameters<typeof toggleList>[0]): Beginning =>
+  ({ editor }) => {
+    editor.select(place);
+    toggleList(mode);
+  };
+
+const writing =
+  (kind: "header" | "footer", page: "default" | "first" = "default"): Beginning =>
+  ({ editor }, word) => {
+    const [section] = editor.document.sections;
+    editor.story = commandManager.change({ actionName: "begin" }, () => ensureStory(section!, kind, page))!;
+    editor.selectAt(0);
+    typeText(word);
+    editor.story = editor.document;
+  };
+
+/** Each document has a table style of its own, which has the same id in both. */
+const pastingTable: Beginning = ({ editor }, word) => {
+  editor.select("[st¶uv¶wx¶yz¶]");
+  const { blocks, source, ...fragment } = structuredClone(copyRangesToModelFragment(editorSelection.ranges)!);
+  const styled = { ...blocks[0], styles: { ownStyles: { tblPr: { styleId: "a3" } } } };
+  const tableStyles = { a3: { _typeName: "TableStyleClass", styleId: "a3", type: "table", name: word } };
+  editor.select("|abc");
+  pasteFragment({
+    ...fragment,
+    blocks: [styled, ...blocks.slice(1)],
+    source: { ...source!, copySourceId: "", tableStyles },
+  });
+};
+
+/** What two users begin at once in a text that has none of it, and what each of them then finds there. */
+export const beginnings: Readonly<Record<string, readonly [Beginning, Beginning, first: string, second: string]>> = {
+  "a numbered list and one with bullets": [listing("ab|c", "numbered"), listing("mn|o", "bullet"), "1.", "•"],
+  "two numbered lists": [listing("ab|c", "numbered"), listing("mn|o", "numbered"), "1.", "1."],
+  "tables from two documents": [pastingTable, pastingTable, "X", "Y"],
+  "the header": [writing("header"), writing("header"), "X", "Y"],
+  "the footer": [writing("footer"), writing("footer"), "X", "Y"],
+  "the header of the first page": [writing("header", "first"), writing("header", "first"), "X", "Y"],
+  "the header of the first page, and that of the others": [writing("header", "first"), writing("header"), "X", "Y"],
+};
+
+/** Returns where one has lost what was begun, or still has it when it is undone, or where the two don't see the same. */
+export async function findBeginningFaults(text: SharedText, name: string): Promise<string[]> {
+  const [one, other, ...results] = beginnings[name]!;
+  const faults: string[] = [];
+  for (const isSecondStored of [false, true]) {
+    const users = [text.open(), text.open()] as const;
+    const [anna, boris] = users;
+    const start = anna.state;
+    const begin = (user: TextUser) =>
+      user.run(() => {
+        if (user === anna) one(user, "X");
+        else other(user, "Y");
+        commandManager.finishGrouping();
+      });
+    const meet = async () => {
+      await text.meet(...(isSecondStored ? [boris, anna] : users));
+      if (anna.state !== boris.state) faults.push(`${signsIn(anna)} is not ${signsIn(boris)}`);
+    };
+    const meetWith = async (...expected: string[]) => {
+      await meet();
+      if (signsIn(anna) !== expected.toSorted().join(" ")) faults.push(`${signsIn(anna)} in place of ${expected}`);
+    };
+    for (const user of users) begin(user);
+    await meetWith(...results);
+    anna.undoAll();
+    await meetWith(results[1]);
+    anna.run(() => {
+      while (commandManager.canRedo) commandManager.redo();
+    });
+    await meetWith(...results);
+    for (const user of users) user.undoAll();
+    await meetWith();
+    if (anna.state !== start) faults.push("The text isn't as it was");
+    // What is begun anew has nothing of what the other had added before it was undone.
+    for (const user of users) {
+      begin(user);
+      await meet();
+    }
+    anna.undoAll();
+    await meet();
+    begin(anna);
+    await meet();
+    for (const user of users) user.close();
+    text.forget();
+  }
+  return faults;
+}
+
+/** The labels of list items, the names of tables' styles, and the letters in headers and footers. */
+function signsIn(user: TextUser): string {
+  return user.run(() => {
+    const { editor } = user;
+    const { sections, traversableRoots } = editor.document;
+    const blocks = [...sections[0]!.children];
+    const labels = blocks.filter(ParagraphIdentity.is).map(({ numberingNode }) => numberingNode?.value);
+    const styles = blocks.filter(TableIdentity.is).map((table) => table.styles.ownStyles.tableStyleClass?.name);
+    const letters = traversableRoots.flatMap((story) => new StoryText(story).plain.match(/\w/g) ?? []);
+    return [...labels, ...styles, ...letters].filter(Boolean).toSorted().join(" ");
+  });
+}
