@@ -181,14 +181,12 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
       for (const testId of way) await window.click(id(testId));
       await expectState(0, "document");
     }
-    // Each is for what is selected in the document. A click elsewhere closes it, and puts the focus where it went.
+    // A click elsewhere closes each, and puts the focus where it went.
     for (const testId of ["text-color-options", "file-menu", "style", "font"]) {
       await window.click(id(testId));
       await window.find(".tessel-floating");
-      await poll("layerStack.countsOnPlace").toBe(true);
       await window.click(id("note"));
       await expectState(0, "note");
-      await poll("layerStack.countsOnPlace").toBe(false);
       await window.click("#document");
     }
     await window.click(id("file-menu"));

@@ -1,3 +1,4 @@
+import type { FocusedText } from "@zorvy/design-system/core";
 import { observable } from "@zorvy/signals";
 import { type ModelTreeNode, ParagraphGlyphIdentity } from "@zorvy/zizove";
 import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
@@ -16,7 +17,11 @@ export class CommentDraft {
   readonly #ends: readonly [StableCursor, StableCursor];
   @observable.ref accessor #moves = 0;
 
-  constructor({ from, to }: CommentedText) {
+  /** `selection` is what the user has selected in its words, if he has begun them in another field. */
+  constructor(
+    { from, to }: CommentedText,
+    readonly selection?: FocusedText["selection"],
+  ) {
     const keep = (cursor: CommentedText["from"]) => stableCursors.keep(cursor, () => this.#moves++);
     this.#ends = [keep(from), keep(to)];
   }

@@ -1,3 +1,4 @@
+import type { FocusedText } from "@zorvy/design-system/core";
 import { findUnsentKeys } from "@zorvy/editor-shared/comments";
 import {
   AtomMap,
@@ -68,18 +69,24 @@ export class CommentStore extends Initable {
   }
 
   /** Begins a comment at the selection. */
-  @action addDraft(): CommentDraft {
+  @action addDraft(selection?: FocusedText["selection"]): CommentDraft {
     this.#dropBlankDrafts();
-    const draft = new CommentDraft(textToComment());
+    const draft = new CommentDraft(textToComment(), selection);
     this.drafts = [...this.drafts, draft];
     return draft;
   }
 
-  /** Keeps an unsent text that has lost its field as a new comment at the selection. */
-  @action.bound turnIntoDraft(key: string): void {
-    const text = this.unsent.get(key);
+  /**
+   * Keeps an unsent text that has lost its field as a new comment at the selection, and returns that. Where the user is writing the text,
+   * `selection` is what he has selected in it. Then he needs a field also for one that is still blank.
+   */
+  @action turnIntoDraft(key: string, selection?: FocusedText["selection"]): CommentDraft | undefined {
+    const text = this.unsent.get(key) ?? "";
     this.unsent.delete(key);
-    if (text?.trim()) this.unsent.set(this.addDraft().key, text);
+    if (!text.trim() && !selection) return undefined;
+    const draft = this.addDraft(selection);
+    this.unsent.set(draft.key, text);
+    return draft;
   }
 
   @action.bound dropDraft(draft: CommentDraft): void {

@@ -1,4 +1,4 @@
-import { answerKeyOf } from "@zorvy/design-system/core";
+import { answerKeyOf, focusedText } from "@zorvy/design-system/core";
 import { action, computed, Initable, observable, reaction, service, untracked } from "@zorvy/signals";
 import { countLeading } from "@zorvy/utils";
 import {
@@ -46,7 +46,17 @@ export class ReviewStore extends Initable {
   override init(): void {
     super.init();
     editorSelection.onSet(() => (this.#chosen = undefined));
-    reaction(findOrphanedTexts, (keys) => keys.forEach(commentStore.turnIntoDraft));
+    reaction(findOrphanedTexts, (keys) => this.#keepTexts(keys));
+  }
+
+  /** The user goes on in the field that he is writing in. What he types next would come into the document. */
+  @action #keepTexts(orphaned: readonly string[]): void {
+    const focused = focusedText();
+    for (const key of orphaned) {
+      const selection = key === focused?.key ? focused.selection : undefined;
+      const draft = commentStore.turnIntoDraft(key, selection);
+      if (draft && selection) this.choose(draft);
+    }
   }
 
   /** In the order of the text. */

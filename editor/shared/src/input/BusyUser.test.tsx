@@ -7,7 +7,10 @@ import { afterEach, expect, test, vi } from "vitest";
 import { busyUser } from "./BusyUser.ts";
 
 vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
-afterEach(() => service.destroy());
+afterEach(() => {
+  vi.useRealTimers();
+  service.destroy();
+});
 
 const items = [{ itemKey: "all", items: [{ itemKey: "delete", label: "Delete row" }] }];
 
@@ -22,12 +25,16 @@ function Form() {
 test.each<[string, ReactNode]>([
   ["a menu", <ContextMenu key="menu" isOpen anchor={{ x: 0, y: 0 }} items={items} onOpenChange={() => {}} />],
   ["a form", <Form key="form" />],
-])("edits of others wait while %s is open, which is for what is selected", async (_, layer) => {
+])("edits of others wait for %s, which is for what is selected, but not for long", async (_, layer) => {
+  vi.useFakeTimers();
   const root = createRoot(document.body.appendChild(document.createElement("div")));
   const seen = [busyUser.isBusy];
-  for (const shown of [layer, null]) {
+  for (const shown of [layer, null, layer]) {
     await act(async () => root.render(shown));
     seen.push(busyUser.isBusy);
   }
-  expect(seen).toEqual([false, true, false]);
+  vi.runOnlyPendingTimers();
+  seen.push(busyUser.isBusy);
+  await act(async () => root.render(null));
+  expect([...seen, busyUser.isBusy]).toEqual([false, true, false, true, false, false]);
 });

@@ -115,7 +115,7 @@ export class FormulaBarStore extends Initable {
     if (!this.#edit)
       return [sheetsStore.activeSheetIndex, ...selectionStore.activeCell.slice(0, 2)] as unknown as CellPath;
     const { sheetId, row, col } = this.#edit;
-    return [sheetsStore.sheets.findIndex((sheet) => sheet.sheetId === sheetId), row, col];
+    return [sheetsStore.indexOf(sheetId), row, col];
   }
 
   /** Whether the workbook would say something else if the edit ended now. */

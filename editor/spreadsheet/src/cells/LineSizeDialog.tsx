@@ -1,4 +1,5 @@
 import { FieldRow, FormDialog, modalStore, NumberField, Select, useFormChanges } from "@zorvy/design-system";
+import { observer } from "@zorvy/signals/react";
 import { unitRatios } from "@zorvy/utils";
 import { useState } from "react";
 import { gridDataStore } from "../grid/GridDataStore.ts";
@@ -25,7 +26,7 @@ interface Size {
 }
 
 /** Gives the selected rows a height, or the columns a width. */
-export function LineSizeDialog({ type }: { type: LineType }) {
+export const LineSizeDialog = observer(({ type }: { type: LineType }) => {
   const [present] = useState(() => {
     const [row, column] = selectionStore.activeCell;
     return type === "row" ? gridDataStore.rs.sizeOf(row) : gridDataStore.cs.sizeOf(column);
@@ -63,7 +64,7 @@ export function LineSizeDialog({ type }: { type: LineType }) {
       </FieldRow>
     </FormDialog>
   );
-}
+});
 
 function roundTo(size: number, unit: Unit): number {
   return unit === "px" ? Math.round(size) : Number(size.toFixed(2));

@@ -71,7 +71,7 @@ export class ChartSettingsStore extends Initable {
   /** It stays the same while the chart is dragged. */
   @computed.struct get #place() {
     const { heldDrawing: held } = drawingsStore;
-    const sheet = sheetsStore.sheets.findIndex(({ sheetId }) => sheetId === held?.sheetId);
+    const sheet = sheetsStore.indexOf(held?.sheetId);
     return held && sheet >= 0 ? { sheet, anchorIndex: held.anchorIndex } : undefined;
   }
 }

@@ -113,7 +113,7 @@ export class CommentPopupStore extends Initable {
   #cellOfKey(key: string): RangePath | undefined {
     const [sheetId, cell] = draftOfKey(key) ?? [];
     if (cell) {
-      const sheet = sheetsStore.sheets.findIndex((other) => other.sheetId === sheetId);
+      const sheet = sheetsStore.indexOf(sheetId);
       return sheet < 0 ? undefined : [sheet, ...cell];
     }
     const thread = threadOfKey(commandManager.model, key);

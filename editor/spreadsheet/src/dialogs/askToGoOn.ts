@@ -1,6 +1,9 @@
-import { modalStore } from "@zorvy/design-system/core";
-import { busyUser, lazyComponent, openDialog } from "@zorvy/editor-shared";
+import { layerStack, modalStore } from "@zorvy/design-system/core";
+import { lazyComponent, openDialog } from "@zorvy/editor-shared";
+import { movesCells } from "@zorvy/instructions";
 import { when } from "@zorvy/signals";
+import { commandManager } from "../editing/CommandManager.ts";
+import { stepsOf } from "../editing/cellsAfter.ts";
 import type { ConfirmModalProps } from "./ConfirmModal.tsx";
 
 const ConfirmModal = lazyComponent(() => import("./ConfirmModal.tsx"), "ConfirmModal");
@@ -11,9 +14,9 @@ interface QuestionOptions {
   isGone?(): boolean;
 }
 
-/** Asks whether to go on. A question about some cells keeps the edits of others waiting, so that these stay in their place. */
+/** Asks whether to go on. A question about some cells closes when others move any, as the answer could be meant for other ones. */
 export async function askToGoOn(props: ConfirmModalProps, { onHide, isGone }: QuestionOptions = {}): Promise<void> {
-  const finish = isGone ? when(isGone, modalStore.closeModal) : busyUser.begin();
+  const finish = isGone ? when(isGone, modalStore.closeModal) : closeWhenCellsMove();
   const end = () => {
     finish();
     onHide?.();
@@ -22,4 +25,17 @@ export async function askToGoOn(props: ConfirmModalProps, { onHide, isGone }: Qu
     finish();
     throw error;
   });
+}
+
+function closeWhenCellsMove(): () => void {
+  const endWaiting = layerStack.countOnPlace();
+  const stop = commandManager.emitter.subscribe("afterModelChange", (change) => {
+    if (change.origin !== "remote" || !stepsOf(change).some(movesCells)) return;
+    modalStore.closeModal();
+    commandManager.emitter.emit("lostStep", { thing: "cells", act: "changed" });
+  });
+  return () => {
+    endWaiting();
+    stop();
+  };
 }

@@ -92,7 +92,7 @@ export class RangePickStore extends Initable {
   }
 
   get #home(): number {
-    return sheetsStore.sheets.findIndex(({ sheetId }) => sheetId === this.#homeId);
+    return sheetsStore.indexOf(this.#homeId);
   }
 }
 

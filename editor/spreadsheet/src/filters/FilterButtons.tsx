@@ -44,7 +44,8 @@ const PaneButtons = observer(({ filter, pane }: { filter: SheetFilter; pane: Pan
     >
       {columns.map((column) => (
         <HeaderButton
-          key={column}
+          // A pop-up that is open stays so when others insert columns before the list.
+          key={column - left}
           filter={filter}
           column={column}
           style={{

@@ -1,5 +1,5 @@
 import { Button, Tabs } from "@zorvy/design-system";
-import { busyUser } from "@zorvy/editor-shared";
+import { layerStack } from "@zorvy/design-system/core";
 import {
   type FilterColumnModel,
   findSortArea,
@@ -31,10 +31,9 @@ type Tab = "values" | "condition" | "colors";
 
 /** All that can be asked of one column. What was changed last counts: its list of values, or a condition. */
 export function FilterPopup({ filter, column, close }: Props) {
-  useEffect(() => busyUser.begin(), []);
-  const [model] = useState(() => commandManager.model);
-  const [choices] = useState(() => readFilterColumn(model, sheetContext, filter.place, column));
-  const [draft, setDraft] = useState(() => toDraft(choices, model));
+  useEffect(() => layerStack.countOnPlace(), []);
+  const [choices] = useState(() => readFilterColumn(commandManager.model, sheetContext, filter.place, column));
+  const [draft, setDraft] = useState(() => toDraft(choices, commandManager.model));
   const [chosen, setChosen] = useState(
     () => new Set(choices.values.filter(({ isChosen }) => isChosen).map(({ text }) => text)),
   );
@@ -52,7 +51,7 @@ export function FilterPopup({ filter, column, close }: Props) {
   const sortBy = (order: SortOrder) => {
     const [top, left] = filter.range;
     const header = [filter.place.sheet, top, left + column] as const;
-    const found = findSortArea(model, [...header, top, left + column], header);
+    const found = findSortArea(commandManager.model, [...header, top, left + column], header);
     finish(() => found && sort({ ...found, column: left + column, order }));
   };
   const submit = (event: FormEvent) => {
@@ -60,7 +59,7 @@ export function FilterPopup({ filter, column, close }: Props) {
     if (!changed) return close();
     if (changed === "values")
       return apply(chosen.size === choices.values.length ? {} : { matchFilter: { textValues: chosen } });
-    const condition = fromDraft(draft, model, sheetContext.now());
+    const condition = fromDraft(draft, commandManager.model, sheetContext.now());
     if (condition.ok) return apply(condition.payload);
     setTab("condition");
     setFault(condition.error);

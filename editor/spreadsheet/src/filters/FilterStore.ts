@@ -3,6 +3,7 @@ import { containsCell } from "@zorvy/ranges";
 import { filtersOf, type SheetFilter } from "@zorvy/sheet-operations";
 import { computed, observable, service } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
+import { FollowedCells } from "../selection/FollowedCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
@@ -10,10 +11,8 @@ export const FilterPopup = lazyComponent(() => import("./FilterPopup.tsx"), "Fil
 
 /** The filters of the active sheet, and the column whose pop-up is open. */
 export class FilterStore {
-  /** On the sheet. */
-  @observable.ref accessor openColumn:
-    | { readonly sheetId: number; readonly row: number; readonly column: number }
-    | undefined;
+  /** The header of that column. */
+  @observable.ref accessor #opened: FollowedCells | undefined;
 
   @computed get filters(): readonly SheetFilter[] {
     return sheetsStore.worksheet ? filtersOf(commandManager.model, sheetsStore.activeSheetIndex) : [];
@@ -31,17 +30,18 @@ export class FilterStore {
 
   open(row: number, column: number): Promise<void> {
     return openForTyping(FilterPopup, () => {
-      this.openColumn = { sheetId: sheetsStore.activeSheetId, row, column };
+      this.close();
+      this.#opened = new FollowedCells([row, column, row, column]);
     });
   }
 
   close(): void {
-    this.openColumn = undefined;
+    this.#opened?.stop();
+    this.#opened = undefined;
   }
 
   isOpen(row: number, column: number): boolean {
-    const open = this.openColumn;
-    return open?.sheetId === sheetsStore.activeSheetId && open.row === row && open.column === column;
+    return `${this.#opened?.path}` === `${[sheetsStore.activeSheetIndex, row, column, row, column]}`;
   }
 }
 

@@ -2,7 +2,8 @@
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { fromA1Text } from "@zorvy/ranges";
+import { SheetOp } from "@zorvy/instructions";
+import { fromA1Text, ShiftAxis } from "@zorvy/ranges";
 import { hiddenRuns } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -53,6 +54,14 @@ it("filters and sorts in steps that can each be undone", () => {
   expect([values(), hidden()]).toEqual(["312", ""]);
   find("FilterRemove").run(undefined, "Menu");
   expect(filterStore.filters).toEqual([]);
+});
+
+it("keeps the pop-up of a column open where others move that", async () => {
+  select("A1");
+  find("FilterCreate").run(undefined, "Menu");
+  await filterStore.open(0, 0);
+  commandManager.receive({ bundle: [{ t: SheetOp.InsertCells, path: [0, 0, -1, 1, -1], md: ShiftAxis.Y }] });
+  expect([filterStore.isOpen(0, 0), filterStore.isOpen(2, 0)]).toEqual([false, true]);
 });
 
 it.each<[ConditionDraft, string | { field: number; fault: string }]>([

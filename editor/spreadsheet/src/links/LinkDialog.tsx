@@ -2,11 +2,12 @@ import { LinkEditor, type LinkValue, type MenuItem, modalStore } from "@zorvy/de
 import { readAddress } from "@zorvy/editor-shared/links";
 import { absoluteReferenceText } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
-import type { CellPath, RangePath } from "@zorvy/ranges";
+import type { CellPath } from "@zorvy/ranges";
 import { displayedTextAt, type Hyperlink, isUserName, setHyperlink } from "@zorvy/sheet-operations";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
+import { FollowedCells } from "../selection/FollowedCells.ts";
 import { findRange } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -20,7 +21,8 @@ type Place = MenuItem & { readonly label: string };
 
 /** Makes the selected cells a link, or changes the one that the active cell has. */
 export function LinkDialog() {
-  const [{ value, path, present }] = useState(readLink);
+  const [{ value, cells, present }] = useState(readLink);
+  useEffect(() => cells.stop, [cells]);
   const [places] = useState(() => listPlaces(value.placeKey));
   const apply = ({ text = "", address, placeKey }: LinkValue) => {
     modalStore.closeModal();
@@ -32,6 +34,8 @@ export function LinkDialog() {
     const words = (text !== value.address && text) || (label ?? location ?? address?.replace(/^mailto:/, ""));
     const isRenamed = value.text !== undefined && words !== value.text;
     if (isSame && !isRenamed) return;
+    const path = cells.require();
+    if (!path) return;
     changeCells("SetLink", [path], (context) => setHyperlink(context, path, link, isRenamed ? words : undefined));
   };
   return <LinkEditor value={value} placeLabel={t("place")} places={places} readAddress={readTyped} onApply={apply} />;
@@ -43,7 +47,7 @@ function readTyped(typed: string): string | undefined {
   return readAddress(typed) ?? (place && findRange(place) ? PLACE_MARK + place : undefined);
 }
 
-function readLink(): { value: LinkValue; path: RangePath; present?: Hyperlink } {
+function readLink(): { value: LinkValue; cells: FollowedCells; present?: Hyperlink } {
   const { model } = commandManager;
   const sheet = sheetsStore.activeSheetIndex;
   const { activeCell, isOneCellSelected, selection } = selectionStore;
@@ -56,7 +60,7 @@ function readLink(): { value: LinkValue; path: RangePath; present?: Hyperlink } 
   const isText = !f && (!v || type === "s" || type === "str" || type === "inlineStr");
   const text = isOneCellSelected && isText ? displayedTextAt(model, cell, getLocale()) : undefined;
   const leadsTo = found?.address ? { address: found.address } : { placeKey: found?.link.location };
-  return { value: { text, ...leadsTo }, path: [sheet, ...range], present: found?.link };
+  return { value: { text, ...leadsTo }, cells: new FollowedCells(range), present: found?.link };
 }
 
 /** The sheets and names of the workbook, behind where the link leads now if that is none of them. */

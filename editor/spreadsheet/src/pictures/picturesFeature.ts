@@ -1,11 +1,18 @@
-import { type Action, busyUser, type Feature, lazyComponent } from "@zorvy/editor-shared";
+import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { openAddressDialog, pickPictureFiles } from "@zorvy/editor-shared/pictures";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { FollowedCells } from "../selection/FollowedCells.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { insertCellPicture } from "./insertCellPicture.ts";
 import { insertPictures } from "./insertPictures.ts";
 import { t } from "./messages.ts";
 import { pictureDrop } from "./pictureDrop.ts";
 import { viewPicture } from "./viewPicture.ts";
+
+function followActiveCell(): FollowedCells {
+  const [row, column] = selectionStore.current.activeCell;
+  return new FollowedCells([row, column, row, column]);
+}
 
 const fromFile: Action = {
   name: "InsertPicture",
@@ -20,12 +27,15 @@ const fromAddress: Action = {
   label: t("from_address"),
   icon: "link",
   edits: true,
-  run: () =>
-    openAddressDialog(
-      (files, isInCell) => (isInCell ? insertCellPicture(files[0]) : insertPictures(files, "center")),
+  run() {
+    const cell = followActiveCell();
+    return openAddressDialog(
+      (files, isInCell) => (isInCell ? insertCellPicture(files[0], cell) : insertPictures(files, "center")),
       // A cell whose text is being typed can't take one.
       formulaBarStore.isEditing ? undefined : t("in_cell"),
-    ),
+      { onHide: cell.stop },
+    );
+  },
 };
 
 const intoCell: Action = {
@@ -34,11 +44,11 @@ const intoCell: Action = {
   edits: true,
   isEnabled: () => !formulaBarStore.isEditing,
   async run() {
-    const endBusy = busyUser.begin();
+    const cell = followActiveCell();
     try {
-      await insertCellPicture((await pickPictureFiles())[0]);
+      await insertCellPicture((await pickPictureFiles())[0], cell);
     } finally {
-      endBusy();
+      cell.stop();
     }
   },
 };

@@ -21,8 +21,10 @@ import {
 export const SheetTabMenu = observer(() => {
   const { opened } = sheetTabsState;
   if (!opened) return null;
-  const { sheet, anchor } = opened;
-  const entries = sheet === undefined ? allSheetsInColor : entriesOf(sheet);
+  const { sheetId, anchor } = opened;
+  const sheet = sheetsStore.indexOf(sheetId);
+  if (sheetId !== undefined && sheet < 0) return null;
+  const entries = sheetId === undefined ? allSheetsInColor : entriesOf(sheet);
   return (
     <ContextMenu
       isOpen
@@ -67,7 +69,7 @@ function entriesOf(sheet: number): Entry[] {
   ];
 }
 
-const openedSheet = () => sheetTabsState.opened?.sheet ?? sheetsStore.activeSheetIndex;
+const openedSheet = () => sheetsStore.indexOf(sheetTabsState.opened?.sheetId ?? sheetsStore.activeSheetId);
 
 const ColorPanel = colorPanel({
   emptyLabel: t("no_color"),

@@ -32,7 +32,7 @@ export const SheetTabs = observer(({ onPress }: { onPress(): void }) => {
       <div className="zrv-sheet-tabs" role="tablist" aria-label={t("sheets")} data-held onWheel={scrollAside}>
         {sheets.map(({ sheetId, name = "" }, index) => {
           if (!sheetsStore.canShow(index)) return null;
-          if (sheetTabsState.renamed === index) return <NameInput key={sheetId} name={name} />;
+          if (sheetTabsState.renamed === sheetId) return <NameInput key={sheetId} name={name} />;
           return (
             <button
               key={sheetId}
@@ -52,7 +52,7 @@ export const SheetTabs = observer(({ onPress }: { onPress(): void }) => {
               onContextMenu={(event) => {
                 event.preventDefault();
                 sheetsStore.setActiveSheetByIndex(index);
-                sheetTabsState.opened = { sheet: index, anchor: { x: event.clientX, y: event.clientY } };
+                sheetTabsState.opened = { sheetId, anchor: { x: event.clientX, y: event.clientY } };
               }}
             >
               {name}
@@ -105,12 +105,7 @@ function NameInput({ name }: { name: string }) {
   const input = useRef<HTMLInputElement>(null);
   useLayoutEffect(() => {
     input.current!.select();
-    const endBusy = busyUser.begin();
-    const endSaving = runningEdits.onFinish(() => finish(input.current!.value));
-    return () => {
-      endBusy();
-      endSaving();
-    };
+    return runningEdits.onFinish(() => finish(input.current!.value));
   }, []);
   const handleKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.nativeEvent.isComposing) return;

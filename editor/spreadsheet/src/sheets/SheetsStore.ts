@@ -30,6 +30,11 @@ export class SheetsStore extends Initable {
     return this.sheets[this.activeSheetIndex]?.sheetId ?? 0;
   }
 
+  /** Where the sheet with that id is now; -1 once it is gone. */
+  indexOf(id: number | undefined): number {
+    return this.sheets.findIndex(({ sheetId }) => sheetId === id);
+  }
+
   /** Whether a sheet has cells, and isn't hidden. */
   canShow(index: number): boolean {
     return !!commandManager.model.worksheet[index] && (this.sheets[index]!.state ?? "visible") === "visible";

@@ -15,7 +15,7 @@ import {
   hideSheet,
   moveSheetTo,
   removeSheet,
-  sheetTabsState,
+  renameSheetInTab,
 } from "./sheetActions.ts";
 
 beforeEach(async () => {
@@ -26,7 +26,7 @@ beforeEach(async () => {
 afterEach(() => service.destroy());
 
 const rename = (sheet: number, name: string) => {
-  sheetTabsState.renamed = sheet;
+  renameSheetInTab.run(sheet, "Menu");
   finishRenaming(name);
 };
 
@@ -68,6 +68,13 @@ it("refuses a name that another sheet has, and all changes where the structure i
   commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" }, workbook }));
   moveSheetTo(0, 1);
   expect([addNewSheet.isEnabled!(), commandManager.canUndo]).toEqual([false, false]);
+});
+
+it("names the sheet whose tab was chosen, also when others have put one before it meanwhile", () => {
+  renameSheetInTab.run(1, "Menu");
+  commandManager.receive({ bundle: [{ t: SheetOp.AddWorksheet, path: [0], name: "New" }] });
+  finishRenaming("План");
+  expect(sheetsStore.sheets.map(({ name }) => name)).toEqual(["New", "A", "План", "C"]);
 });
 
 it("asks whether to delete a sheet while others go on, and no more once they have deleted it", async () => {

@@ -21,10 +21,10 @@ import { sheetsStore } from "./SheetsStore.ts";
 
 /** What the user is doing to a tab. */
 class SheetTabsState {
-  /** The sheet whose name is being typed, by its index. */
+  /** The id of the sheet whose name is being typed. */
   @observable.ref accessor renamed: number | undefined;
   /** Where a menu is open: that of a sheet, or the list of all. */
-  @observable.ref accessor opened: { readonly sheet?: number; readonly anchor: Point } | undefined;
+  @observable.ref accessor opened: { readonly sheetId?: number; readonly anchor: Point } | undefined;
 }
 
 export const sheetTabsState = service(SheetTabsState);
@@ -68,13 +68,13 @@ export const duplicateSheet = onSheet({ name: "DuplicateSheet", label: t("duplic
 );
 
 export const renameSheetInTab = onSheet({ name: "RenameSheet", label: t("rename"), icon: "rename" }, (sheet) => {
-  sheetTabsState.renamed = sheet;
+  sheetTabsState.renamed = sheetsStore.sheets[sheet]!.sheetId;
 });
 
 /** An empty sheet goes at once, and any other after a question. */
 export const removeSheet = onSheet({ name: "DeleteSheet", label: t("delete"), icon: "delete" }, (sheet) => {
   const { sheetId } = sheetsStore.sheets[sheet]!;
-  const place = () => sheetsStore.sheets.findIndex((other) => other.sheetId === sheetId);
+  const place = () => sheetsStore.indexOf(sheetId);
   const remove = () => void change("DeleteSheet", place(), deleteSheet);
   if (!commandManager.model.worksheet[sheet]?.sheetData.usedArea) return remove();
   const question = {
@@ -131,7 +131,7 @@ export const openSheetMenu: Action = {
   run() {
     const tab = document.querySelector(".zrv-sheet-tabs [aria-selected=true]")!;
     const { x, y } = tab.getBoundingClientRect();
-    sheetTabsState.opened = { sheet: sheetsStore.activeSheetIndex, anchor: { x, y } };
+    sheetTabsState.opened = { sheetId: sheetsStore.activeSheetId, anchor: { x, y } };
   },
 };
 
@@ -148,9 +148,9 @@ export const colorSheet: Action<{ sheet: number; color: string | undefined }> = 
 
 /** Takes what was typed into a tab. A name that can't be is refused in words, and the sheet keeps its own. */
 export function finishRenaming(name: string | undefined): void {
-  const sheet = sheetTabsState.renamed;
+  const sheet = sheetsStore.indexOf(sheetTabsState.renamed);
   sheetTabsState.renamed = undefined;
-  if (sheet === undefined || name === undefined) return;
+  if (sheet < 0 || name === undefined) return;
   change("RenameSheet", sheet, (context) => renameSheet(context, sheet, name));
 }
 

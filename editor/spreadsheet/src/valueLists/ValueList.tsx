@@ -1,5 +1,5 @@
 import { Icon, TextField, VirtualList } from "@zorvy/design-system";
-import { busyUser } from "@zorvy/editor-shared";
+import { layerStack } from "@zorvy/design-system/core";
 import { CHIP_COLOR, colorsOf, type ListChoice, listChoices, listKeyOf, storedTextAt } from "@zorvy/sheet-operations";
 import { clamp, foldText } from "@zorvy/utils";
 import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
@@ -30,7 +30,7 @@ export function ValueList() {
     return text ? rows.filter((row) => foldText(labelOf(row), true, text).includes(text)) : rows;
   }, [rows, labelOf, sought]);
   useLayoutEffect(() => field.current!.focus(), []);
-  useEffect(() => busyUser.begin(), []);
+  useEffect(() => layerStack.countOnPlace(), []);
 
   const takeKey = (event: KeyboardEvent) => {
     const step = { ArrowDown: 1, ArrowUp: -1, PageDown: MOST_ROWS, PageUp: -MOST_ROWS }[event.key];

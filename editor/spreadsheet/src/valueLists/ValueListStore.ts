@@ -22,13 +22,14 @@ import { changeCells } from "../editing/changeCells.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
+import { FollowedCells } from "../selection/FollowedCells.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 export const ValueList = lazyComponent(() => import("./ValueList.tsx"), "ValueList");
 
 /** The drop-down list of the active cell, whose validation allows only some values. */
 export class ValueListStore {
-  @observable.ref accessor #openCell: string | undefined;
+  @observable.ref accessor #opened: FollowedCells | undefined;
   /** A change of the validations that the grid shows though it isn't made yet. */
   @observable.ref accessor preview: ((context: InstructionContext) => void) | undefined;
 
@@ -60,20 +61,23 @@ export class ValueListStore {
   }
 
   get isOpen(): boolean {
-    return this.source !== undefined && this.#openCell === `${formulaBarStore.currentCell}`;
+    const [sheet, row, column] = formulaBarStore.currentCell;
+    return this.source !== undefined && `${this.#opened?.path}` === `${[sheet, row, column, row, column]}`;
   }
 
   open(): Promise<void> {
     return openForTyping(ValueList, () => {
-      const [sheet, row, column] = formulaBarStore.currentCell;
+      const [, row, column] = formulaBarStore.currentCell;
       // The user may have scrolled away from it.
       scrollStore.updateScroll([row, column]);
-      this.#openCell = `${[sheet, row, column]}`;
+      this.close();
+      this.#opened = new FollowedCells([row, column, row, column]);
     });
   }
 
   close(): void {
-    this.#openCell = undefined;
+    this.#opened?.stop();
+    this.#opened = undefined;
   }
 
   choose(choice: ListChoice): void {

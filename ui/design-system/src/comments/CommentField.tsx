@@ -1,10 +1,10 @@
 import { observer } from "@zorvy/signals/react";
-import type { KeyboardEvent } from "react";
+import { type KeyboardEvent, useState } from "react";
 import { Button } from "../buttons/Button.tsx";
 import { TextArea } from "../fields/TextArea.tsx";
 import { layerStack } from "../layers/LayerStack.ts";
 import { t } from "./messages.ts";
-import type { UnsentTexts } from "./UnsentTexts.ts";
+import type { FocusedText, UnsentTexts } from "./UnsentTexts.ts";
 import "./comments.css";
 
 export interface CommentFieldProps {
@@ -14,6 +14,8 @@ export interface CommentFieldProps {
   textKey: string;
   /** Takes the focus when it appears. */
   autoFocus?: boolean;
+  /** What is selected when it first takes the focus. Without it, the caret goes to the end. */
+  selection?: FocusedText["selection"] | undefined;
   isDisabled?: boolean;
   /** Returns whether the text was taken. One that wasn't stays in the field. */
   onSend(text: string): boolean;
@@ -23,6 +25,7 @@ export interface CommentFieldProps {
 /** Where a comment is written. Ctrl+Enter sends it; Escape gives it up only while it is blank. */
 export const CommentField = observer((props: CommentFieldProps) => {
   const { purpose, unsent, textKey, autoFocus, isDisabled, onSend, onCancel } = props;
+  const [takeFocus] = useState(() => focuser(props.selection));
   const text = unsent.get(textKey) ?? "";
   const isBlank = !text.trim();
   const label = t(purpose === "answer" ? "answer" : "comment");
@@ -45,15 +48,17 @@ export const CommentField = observer((props: CommentFieldProps) => {
     send();
   };
   return (
-    <div className="tessel-comment-field" data-purpose={purpose}>
+    <div className="tessel-comment-field" data-purpose={purpose} data-text-key={textKey}>
       <TextArea
-        ref={autoFocus ? focusAtEnd : undefined}
+        ref={autoFocus ? takeFocus : undefined}
         label={label}
         isLabelHidden
         placeholder={label}
         rows={purpose === "answer" ? 1 : 2}
         value={text}
         onChange={(value) => unsent.set(textKey, value)}
+        // Whoever keeps the texts learns that the user is about to write one.
+        onFocus={() => unsent.set(textKey, text)}
         onKeyDown={handleKey}
       />
       {(text || purpose !== "answer") && (
@@ -70,7 +75,13 @@ export const CommentField = observer((props: CommentFieldProps) => {
   );
 });
 
-function focusAtEnd(area: HTMLTextAreaElement | null): void {
-  area?.focus({ preventScroll: true });
-  area?.setSelectionRange(area.value.length, area.value.length);
+function focuser(selection: FocusedText["selection"] | undefined) {
+  let selected = selection;
+  return (area: HTMLTextAreaElement | null) => {
+    if (!area) return;
+    const end = area.value.length;
+    area.focus({ preventScroll: true });
+    area.setSelectionRange(...(selected ?? [end, end]));
+    selected = undefined;
+  };
 }

@@ -5,6 +5,20 @@ export interface UnsentTexts {
   delete(key: string): unknown;
 }
 
+/** Such a text whose field has the focus, and what is selected in it. */
+export interface FocusedText {
+  readonly key: string;
+  readonly selection: readonly [start: number, end: number];
+}
+
+/** Also asked where there is no page. */
+export function focusedText(): FocusedText | undefined {
+  const field = globalThis.document?.activeElement;
+  const key = field?.closest<HTMLElement>("[data-text-key]")?.dataset.textKey;
+  if (key === undefined || !(field instanceof HTMLTextAreaElement)) return undefined;
+  return { key, selection: [field.selectionStart, field.selectionEnd] };
+}
+
 /** The key of the answer to a thread. That of a comment which is being edited is its id. */
 export function answerKeyOf(threadId: string): string {
   return `answer to ${threadId}`;

@@ -1,5 +1,8 @@
 import { action, observable, service } from "@zorvy/signals";
 
+/** How long the edits of others wait for an open menu or form. A user who leaves it open wants to see what they do. */
+const PATIENCE_MS = 3000;
+
 /** A dialog, menu or pop-up, as long as it is open. */
 export interface Layer {
   /** Whether it keeps the user from all that lies below it. */
@@ -26,15 +29,21 @@ export class LayerStack {
     return this.#layers.some((layer) => layer.isModal);
   }
 
-  /** Whether a menu, a form or a panel of a button is open, which will act on what is selected in the document. It is observed. */
+  /** Whether something has just been opened that will act on a place in the document, such as a menu or a form. It is observed. */
   get countsOnPlace(): boolean {
     return this.#aboutPlace > 0;
   }
 
-  /** Takes note of one, and returns the function that ends that. */
+  /** Takes note of that, and returns the function that ends it. It soon ends by itself, so the place may change all the same. */
   @action.bound countOnPlace(): () => void {
     this.#aboutPlace++;
-    return action(() => void this.#aboutPlace--);
+    const end = action(() => {
+      if (timer !== undefined) this.#aboutPlace--;
+      clearTimeout(timer);
+      timer = undefined;
+    });
+    let timer: ReturnType<typeof setTimeout> | undefined = setTimeout(end, PATIENCE_MS);
+    return end;
   }
 
   /** Lays a layer on top, and returns the function that takes it out again. */

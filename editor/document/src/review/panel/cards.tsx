@@ -171,6 +171,7 @@ const DraftCard = observer(({ card: draft, isCurrent }: CardProps<CommentDraft>)
       unsent={commentStore.unsent}
       textKey={draft.key}
       autoFocus={isCurrent}
+      selection={draft.selection}
       isDisabled={appStore.isReadonly}
       onSend={send}
       onCancel={() => commentStore.dropDraft(draft)}

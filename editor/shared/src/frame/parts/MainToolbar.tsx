@@ -76,7 +76,6 @@ function More({ children }: { children: ReactNode }) {
         <Popover
           {...opened}
           isOpen
-          countsOnPlace
           onOpenChange={() => setOpened(undefined)}
           label={t("more")}
           placement="bottom-end"

@@ -73,7 +73,7 @@ export class PasteTarget {
   }
 
   get #sheet(): number {
-    return sheetsStore.sheets.findIndex(({ sheetId }) => sheetId === this.sheetId);
+    return sheetsStore.indexOf(this.sheetId);
   }
 
   /** Only a paste knows what it fills, so on a sheet with merged cells it is tried out first. */

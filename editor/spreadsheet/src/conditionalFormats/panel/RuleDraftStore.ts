@@ -52,7 +52,7 @@ export class RuleDraftStore extends Initable {
   }
 
   get sheet(): number {
-    return sheetsStore.sheets.findIndex(({ sheetId }) => sheetId === this.#draft?.sheetId);
+    return sheetsStore.indexOf(this.#draft?.sheetId);
   }
 
   @computed get form(): RuleForm {

@@ -106,7 +106,7 @@ export class ValidationDraftStore extends Initable {
   }
 
   get #sheet(): number {
-    return sheetsStore.sheets.findIndex(({ sheetId }) => sheetId === this.#draft?.sheetId);
+    return sheetsStore.indexOf(this.#draft?.sheetId);
   }
 
   @action #follow(change: CommittedChange): void {

@@ -1,0 +1,31 @@
+import type { Range, RangePath } from "@zorvy/ranges";
+import { observable } from "@zorvy/signals";
+import { commandManager } from "../editing/CommandManager.ts";
+import { rangeAfter } from "../editing/cellsAfter.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+
+/** Cells of the active sheet that something is open for, such as a dialog. They are found again wherever others move them. */
+export class FollowedCells {
+  readonly #sheetId = sheetsStore.activeSheetId;
+  @observable.ref accessor #range: Range | undefined;
+  readonly stop: () => void;
+
+  constructor(range: Range) {
+    this.#range = range;
+    this.stop = commandManager.emitter.subscribe("afterModelChange", (change) => {
+      if (change.origin === "remote") this.#range &&= rangeAfter(this.#sheetId, this.#range, change);
+    });
+  }
+
+  /** Where they are. Nothing once others have deleted them. */
+  get path(): RangePath | undefined {
+    const sheet = sheetsStore.indexOf(this.#sheetId);
+    return sheet < 0 || !this.#range ? undefined : [sheet, ...this.#range];
+  }
+
+  /** The same for whoever is about to change them. The user is told where that can't be done any more. */
+  require(): RangePath | undefined {
+    if (!this.path) commandManager.emitter.emit("lostStep", { thing: "cells", act: "changed" });
+    return this.path;
+  }
+}
