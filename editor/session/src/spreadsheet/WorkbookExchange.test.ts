@@ -15,6 +15,7 @@ import {
   getCellEditText,
   type InstructionContext,
   insertRows,
+  mergeSelections,
   renameSheet,
   setCellValues,
   setFont,
@@ -425,6 +426,35 @@ const write =
   (path: [number, number, number], value: string): Operation =>
   (context) =>
     setCellValues(context, [{ path, value }]);
+
+it.each(["typing", "merging"])(
+  "offers who types into cells while another user merges them his text, until that is taken back (%s comes first)",
+  async (first) => {
+    service.override(fontRuler, FileRuler);
+    const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
+    const [anna, boris] = [enter(model), enter(model)];
+    const told = () =>
+      [anna, boris].map(({ run }) => run(() => toastStore.toasts.map(({ children }) => children).join()));
+    anna.change(write([0, 0, 0], "Root"));
+    anna.change(write([0, 1, 1], "Plan"));
+    anna.change(write([0, 5, 0], "Beside"));
+    boris.change((context) => mergeSelections(context, 0, [[0, 0, 2, 1]]));
+    const [one, other] = first === "typing" ? [anna, boris] : [boris, anna];
+    other.receive(one.send());
+    one.receive(other.send());
+    expect(told()).toEqual(["Plan", ""]);
+
+    boris.run(() => commandManager.undo());
+    anna.receive(boris.send());
+    expect(told()).toEqual(["", ""]);
+    expect(anna.run(() => getCellEditText(commandManager.model, [0, 1, 1], "en"))).toBe("Plan");
+
+    // By now he sees what he merges.
+    boris.change((context) => mergeSelections(context, 0, [[0, 0, 2, 1]]));
+    anna.receive(boris.send());
+    expect(told()).toEqual(["", ""]);
+  },
+);
 
 it.each<[string, Operation]>([
   ["duplicate a sheet", (context) => copySheet(context, 0)],
