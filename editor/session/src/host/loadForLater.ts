@@ -8,21 +8,30 @@ const REST_MS = 1000;
 const RETRY_MS = 5000;
 
 /**
- * Loads what a page otherwise loads on first use, when it may have no network: the fonts that the document needs elsewhere, their other
- * faces, and all code, which the browser keeps.
+ * Loads what a page otherwise loads on first use, when it may have no network: all code, which the browser keeps, the fonts that the
+ * document needs elsewhere, and their other faces. Without a font there are still letters, but without its code a menu doesn't open.
  */
 export async function loadForLater(loadFonts: () => Promise<void>, signal: AbortSignal): Promise<void> {
   await sleep(REST_MS, signal);
   await new Promise((resolve) => requestIdleCallback(resolve));
+  await loadCode(signal);
   await loadFonts();
   await fontRegistry.loadOtherFaces();
+  performance.mark("zorvy:loadedForLater");
+}
+
+async function loadCode(signal: AbortSignal): Promise<void> {
   const site = new URL("../", appSettings().baseUrl);
   const list = await load(new URL("assets/files.json", site), { signal, cache: "no-cache" });
   if (!list) return;
   const page = location.pathname.slice(site.pathname.length);
+  const loaded = new Set(performance.getEntriesByType("resource").map(({ name }) => name));
+  const files = filesOf(page, JSON.parse(await list.text())).map((file) => new URL(file, site));
   // One after another, as the page has more urgent requests.
-  for (const file of new Set(filesOf(page, JSON.parse(await list.text())))) await load(new URL(file, site), { signal });
-  performance.mark("zorvy:loadedForLater");
+  for (const file of files) {
+    if (!loaded.has(file.href)) await load(file, { signal });
+    loaded.add(file.href);
+  }
 }
 
 /** Tries until there is an answer. */

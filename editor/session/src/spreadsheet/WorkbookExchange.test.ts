@@ -8,12 +8,14 @@ import { NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import {
   addCommentFromAuthor,
   addSheet,
+  copySheet,
   deleteColumns,
   deleteRows,
   deleteSheet,
   getCellEditText,
   type InstructionContext,
   insertRows,
+  mergeSelections,
   renameSheet,
   setCellValues,
   setFont,
@@ -21,7 +23,7 @@ import {
   setNote,
 } from "@zorvy/sheet-operations";
 import { createZone, service } from "@zorvy/signals";
-import { type CommittedChange, commandManager } from "@zorvy/spreadsheet-editor/shared";
+import { type CommittedChange, commandManager, selectionStore, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
 import { isPlainObject, unwrap } from "@zorvy/utils";
 import { Dice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -398,6 +400,87 @@ it("offers who has typed into a sheet that another user deletes his text, until 
     expect(getCellEditText(commandManager.model, [0, 0, 0], "en")).toBe("Plan");
     exchange.destroy();
   }
+});
+
+/** Opens the workbook for a user. What one sends, the server takes at once. */
+function enter(model: SpreadsheetModel) {
+  const run = createZone().isolate;
+  const exchange = run(() => open(model));
+  return {
+    run,
+    change: (edit: Operation) => run(() => void commandManager.change({}, edit)),
+    send: () =>
+      run((): readonly unknown[] => {
+        const { transmissionId, bundle } = exchange.takeTransmission()!;
+        exchange.confirm(transmissionId, bundle);
+        return JSON.parse(JSON.stringify(bundle));
+      }),
+    receive(bundle: readonly unknown[]) {
+      const edit = { sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle };
+      run(() => NumberedExchange.prototype.receiveBundles.call(exchange, [edit], () => {}));
+    },
+  };
+}
+
+const write =
+  (path: [number, number, number], value: string): Operation =>
+  (context) =>
+    setCellValues(context, [{ path, value }]);
+
+it.each(["typing", "merging"])(
+  "offers who types into cells while another user merges them his text, until that is taken back (%s comes first)",
+  async (first) => {
+    service.override(fontRuler, FileRuler);
+    const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
+    const [anna, boris] = [enter(model), enter(model)];
+    const told = () =>
+      [anna, boris].map(({ run }) => run(() => toastStore.toasts.map(({ children }) => children).join()));
+    anna.change(write([0, 0, 0], "Root"));
+    anna.change(write([0, 1, 1], "Plan"));
+    anna.change(write([0, 5, 0], "Beside"));
+    boris.change((context) => mergeSelections(context, 0, [[0, 0, 2, 1]]));
+    const [one, other] = first === "typing" ? [anna, boris] : [boris, anna];
+    other.receive(one.send());
+    one.receive(other.send());
+    expect(told()).toEqual(["Plan", ""]);
+
+    boris.run(() => commandManager.undo());
+    anna.receive(boris.send());
+    expect(told()).toEqual(["", ""]);
+    expect(anna.run(() => getCellEditText(commandManager.model, [0, 1, 1], "en"))).toBe("Plan");
+
+    // By now he sees what he merges.
+    boris.change((context) => mergeSelections(context, 0, [[0, 0, 2, 1]]));
+    anna.receive(boris.send());
+    expect(told()).toEqual(["", ""]);
+  },
+);
+
+it.each<[string, Operation]>([
+  ["duplicate a sheet", (context) => copySheet(context, 0)],
+  ["add one", (context) => addSheet(context, 1)],
+])("leaves both users on their own sheet, at their cells, when they %s at once", async (_, add) => {
+  service.override(fontRuler, FileRuler);
+  const model = await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });
+  const users = [1, 2].map((row) => {
+    const user = enter(model);
+    user.run(() => sheetsStore.setActiveSheetByIndex(0));
+    user.change(add);
+    user.run(() => sheetsStore.setActiveSheetByIndex(1));
+    user.run(() => selectionStore.selectCell([row, row]));
+    user.change(write([1, row, row], `${row}`));
+    return user;
+  });
+  const [anna, boris] = users as [(typeof users)[0], (typeof users)[0]];
+  boris.receive(anna.send());
+  anna.receive(boris.send());
+  const seen = users.map(({ run }) =>
+    run(() => {
+      const [row, column] = selectionStore.current.activeCell;
+      return getCellEditText(commandManager.model, [sheetsStore.activeSheetIndex, row, column], "en");
+    }),
+  );
+  expect(seen).toEqual(["1", "2"]);
 });
 
 /** Without the cells and rows that say nothing. */

@@ -3,10 +3,12 @@ import { appStore, DeadlockReason, runInSlices } from "@zorvy/editor-shared";
 import {
   type AppliedBundle,
   applyBundle,
+  changesMerges,
   type DoAgain,
   type EditInstruction,
   editsIn,
   isEditInstruction,
+  movesCells,
   type Reason,
   type RefusedEdit,
   reasonOf,
@@ -21,6 +23,7 @@ import { type Task, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
 import type { ImportedRanges } from "./ImportedRanges.ts";
+import { TextsUnderMerges } from "./TextsUnderMerges.ts";
 import { writtenText } from "./writtenText.ts";
 
 type Bundle = readonly EditInstruction[];
@@ -44,6 +47,8 @@ interface MadeAgain {
   readonly reasons: readonly Reason[];
   readonly refused: RefusedEdit | undefined;
   readonly lost: Bundle;
+  /** What others' merges have come to cover of it. */
+  readonly covered: readonly string[];
 }
 
 interface OwnEdits {
@@ -69,6 +74,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   readonly #made = new WeakMap<UnconfirmedEdit, MadeAgain>();
   /** The notices of lost text, each with the ids of the others' edits that have to be taken back for it to return. */
   readonly #notices = new Map<string, Set<string>>();
+  readonly #merges = new TextsUnderMerges();
   readonly #getImportedRanges: () => ImportedRanges | undefined;
 
   /** `onChange` is told whenever there is more to send. */
@@ -109,7 +115,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
 
   protected override payloadOf({ before, after, edits }: OwnEdits, transmissionId: string) {
     const rangeBundles = this.#getImportedRanges()?.bundlesFor(transmissionId, { before, model: after });
-    return { bundle: edits.flatMap(({ bundle }) => bundle), rangeBundles };
+    return { bundle: edits.flatMap((edit) => this.#merges.toSend(edit)), rangeBundles };
   }
 
   protected override sizeOf({ edits }: OwnEdits): number {
@@ -207,7 +213,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   #make(old: UnconfirmedEdit, before: SpreadsheetModel, others: readonly Reason[]): MadeAgain {
     let known = this.#made.get(old);
     if (known?.before !== before) {
-      known = { ...old.makeBehind(others, before, doAgainHere), before };
+      const made = old.makeBehind(others, before, doAgainHere);
+      known = { ...made, before, covered: this.#merges.follow(old, made, before, others) };
       this.#made.set(old, known);
     }
     return known;
@@ -233,6 +240,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const lost: EditInstruction[] = [];
     const refused: RefusedEdit[] = [];
     const causes = new Set<string>();
+    const merged: string[] = [];
+    const merges = others.flatMap(editsIn).filter((edit) => edit.some(isMerge));
     const behind = own.map(({ edits }) => {
       const before = model;
       const made = edits.flatMap((old) => {
@@ -245,6 +254,10 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         if (again.lost.length) lost.push(...old.bundle.filter(({ path }) => path[0] === "sst"), ...again.lost);
         if (writtenText(again.lost, commandManager.model))
           for (const { by } of again.edit?.bundle[0]?.mark?.withheld ?? [{ by: FOR_GOOD }]) causes.add(by);
+        if (merges.length && again.covered.length) {
+          merged.push(...again.covered);
+          for (const [first] of merges) causes.add(first?.mark?.id ?? FOR_GOOD);
+        }
         return again.edit ?? [];
       });
       return ownEdits(before, model, made);
@@ -252,11 +265,17 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const cmd = { bundle: steps.flatMap(([forth]) => forth!) };
     const rollback = { bundle: steps.reverse().flatMap(([, back]) => back!) };
     this.#unasked = undefined;
-    const lostText = writtenText(lost, commandManager.model);
+    const takenBack = others.flat().flatMap(({ mark }) => mark?.takesBack ?? []);
+    for (const { merge, text } of this.#merges.takenBy(others.flat())) {
+      if (takenBack.includes(merge)) continue;
+      merged.push(text);
+      causes.add(merge);
+    }
+    const lostText = [writtenText(lost, commandManager.model), ...merged].filter(Boolean).join("\n");
     commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs });
     // What others have done leaves no place for them.
     const summaries = refused.map((edit) => summarizeEdit(edit, commandManager.model));
-    this.#closeNotices(others.flat());
+    this.#closeNotices(takenBack);
     if (lostText || summaries.length) {
       const notice = offerLostText(lostText, { edits: summaries });
       if (lostText && causes.size) this.#notices.set(notice, causes);
@@ -265,8 +284,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   }
 
   /** Nobody has to copy what is in the workbook again. */
-  #closeNotices(others: Bundle): void {
-    const takenBack = others.flatMap(({ mark }) => mark?.takesBack ?? []);
+  #closeNotices(takenBack: readonly string[]): void {
     for (const [notice, causes] of this.#notices) {
       for (const id of takenBack) causes.delete(id);
       if (causes.size) continue;
@@ -277,6 +295,10 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
 }
 
 const doAgainHere: DoAgain = (model, steps) => doAgain(model, sheetContext, steps);
+
+function isMerge(step: EditInstruction): boolean {
+  return changesMerges(step) && !movesCells(step);
+}
 
 function ownEdits(before: SpreadsheetModel, after: SpreadsheetModel, edits: readonly UnconfirmedEdit[]): OwnEdits {
   return { before, after, edits, applied: edits };

@@ -56,7 +56,7 @@ function renaming(sheet: number, v: string): UpdateElement {
 /** A new sheet is counted like all others. One with cells is named like a copy. */
 function freeNameFor({ name, copyIndex, rollbackData }: AddWorksheet, names: Names): string {
   const prefix = name.replace(/\d+$/, "");
-  const isNew = copyIndex === undefined && !rollbackData && prefix !== name;
+  const isNew = copyIndex === undefined && !rollbackData?.entry && !rollbackData?.content && prefix !== name;
   return isNew ? nextFreeNumberedName(prefix, names) : nameOfCopy(name, names);
 }
 

@@ -13,6 +13,7 @@ import { followPlaces } from "../following/followChange.ts";
 import { sheetFormulas } from "../following/places.ts";
 import { rewriteCellFormulas } from "../following/rewriteCellFormulas.ts";
 import { addCopyOfTable, tableRenaming } from "../tables/copyTables.ts";
+import { newSheetId } from "./newSheetId.ts";
 import { sheetRenaming } from "./sheetChanges.ts";
 
 /**
@@ -26,7 +27,7 @@ export function copySheet(context: InstructionContext, sheet: number) {
   const [index, name] = [sheet + 1, nameOfCopy(oldName, names)];
   const sheetNames = sheetRenaming(oldName, name);
   const ownNames = namesOfSheet(context.model, sheet);
-  context.add({ t: SheetOp.AddWorksheet, path: [index], name, copyIndex: sheet });
+  context.add({ t: SheetOp.AddWorksheet, path: [index], name, copyIndex: sheet, ...newSheetId(context) });
   renewNoteShapeIds(context, index);
 
   const newNames = new Map<string, string>();

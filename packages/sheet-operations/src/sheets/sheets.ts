@@ -8,6 +8,7 @@ import { followChange } from "../following/followChange.ts";
 import { removeUnusedPivotCaches } from "../following/removeUnusedPivotCaches.ts";
 import { removeUnusedSlicers } from "../following/removeUnusedSlicers.ts";
 import { tableRemoval } from "../tables/tableChanges.ts";
+import { newSheetId } from "./newSheetId.ts";
 import { sheetRemoval, sheetRenaming } from "./sheetChanges.ts";
 import { sheetNameRefusal } from "./sheetNames.ts";
 
@@ -19,6 +20,7 @@ export function addSheet(context: InstructionContext, place = Infinity): number 
     t: SheetOp.AddWorksheet,
     path: [index],
     name: nextFreeNumberedName(context.host.newNames.sheet, names),
+    ...newSheetId(context),
   });
   return index;
 }
