@@ -22,7 +22,25 @@ test.each<[EditSummary, readonly string[]]>([
     { thing: "link", act: "added" },
     ["Ссылка не добавлена", "The link wasn’t added", "Bağlantı eklenmedi", "Сілтеме қосылмады"],
   ],
-])("says of %j in all languages that it wasn't done", (edit, texts) => {
+  [
+    { thing: "cells", act: "sorted", way: "undo", range: [0, 0, 0, 6, 2] },
+    [
+      "Ячейки A1:C7: сортировку не удалось отменить",
+      "Cells A1:C7: the sorting couldn’t be undone",
+      "A1:C7 hücreleri: sıralama geri alınamadı",
+      "A1:C7 ұяшықтары: сұрыптауды болдырмау мүмкін болмады",
+    ],
+  ],
+  [
+    { thing: "sheet", act: "renamed", way: "redo", name: "Plan", newName: "Fact" },
+    [
+      "Лист «Plan»: переименование не удалось повторить",
+      "Sheet “Plan”: the renaming couldn’t be redone",
+      "“Plan” sayfası: yeniden adlandırma yinelenemedi",
+      "«Plan» парағы: атауын өзгертуді қайталау мүмкін болмады",
+    ],
+  ],
+])("says of %j in all languages that it wasn't done, undone or redone", (edit, texts) => {
   const seen = allowedLocales.map((locale) => {
     setLocale(locale);
     return describeEdit(edit);

@@ -10,19 +10,29 @@ function russian(ending: Ending): string {
   return `не {act, select, added {добавлен${ending}} deleted {удал${stressed}} moved {перемещ${stressed}} sorted {отсортирован${ending}} other {измен${stressed}}}`;
 }
 
+/** What is said after a colon, of something that was done to a thing and stays, or isn't done again. */
+const STAYS: Record<Locale, string> = {
+  ru: "{act, select, added {добавление} deleted {удаление} moved {перемещение} sorted {сортировку} renamed {переименование} other {изменение}} не удалось {way, select, undo {отменить} other {повторить}}",
+  en: "the {act, select, added {insertion} deleted {deletion} moved {move} sorted {sorting} renamed {renaming} other {change}} couldn’t be {way, select, undo {undone} other {redone}}",
+  tr: "{act, select, added {ekleme} deleted {silme} moved {taşıma} sorted {sıralama} renamed {yeniden adlandırma} other {değişiklik}} {way, select, undo {geri alınamadı} other {yinelenemedi}}",
+  kk: "{act, select, added {қосуды} deleted {жоюды} moved {жылжытуды} sorted {сұрыптауды} renamed {атауын өзгертуді} other {өзгертуді}} {way, select, undo {болдырмау} other {қайталау}} мүмкін болмады",
+};
+
 const TURKISH =
   "{act, select, added {eklenmedi} deleted {silinmedi} moved {taşınmadı} sorted {sıralanmadı} other {değiştirilmedi}}";
 
 const KAZAKH =
   "{act, select, added {қосылмады} deleted {жойылмады} moved {жылжытылмады} sorted {сұрыпталмады} other {өзгертілмеді}}";
 
-/** Says of a thing that nothing was done to it. The Russian participle agrees with it. */
-function refused(ending: Ending, { ru, en, tr, kk }: Record<Locale, string>): Record<Locale, string> {
+/** Says of a thing that nothing was done to it, or that this couldn't be undone or redone. The Russian participle agrees with it. */
+function refused(ending: Ending, things: Record<Locale, string>): Record<Locale, string> {
+  const say = (locale: Locale, isNotDone: string) =>
+    `${things[locale]}{way, select, new { ${isNotDone}} other {: ${STAYS[locale]}}}`;
   return {
-    ru: `${ru} ${russian(ending)}`,
-    en: `${en} ${ending === "ы" ? "weren’t" : "wasn’t"} {act}`,
-    tr: `${tr} ${TURKISH}`,
-    kk: `${kk} ${KAZAKH}`,
+    ru: say("ru", russian(ending)),
+    en: say("en", `${ending === "ы" ? "weren’t" : "wasn’t"} {act}`),
+    tr: say("tr", TURKISH),
+    kk: say("kk", KAZAKH),
   };
 }
 
@@ -66,21 +76,27 @@ const { t } = createMessages({
   name: refused("о", { ru: "Имя", en: "The name", tr: "Ad", kk: "Атау" }),
 });
 
-/** Says that an edit hasn't been made, in the words of the commands: "Sheet “Plan” wasn't deleted". Nothing of what has no name. */
-export function describeEdit({ thing, act, name = "", newName, range }: EditSummary): string | undefined {
+/**
+ * Says that an edit hasn't been made, in the words of the commands: "Sheet “Plan” wasn't deleted". Or that it couldn't be undone or
+ * redone. Nothing of what has no name.
+ */
+export function describeEdit({ thing, name = "", newName, range, ...edit }: EditSummary): string | undefined {
+  const said = { act: edit.act, way: edit.way ?? "new" };
   if (thing === "other") return undefined;
-  if (newName !== undefined) return t("renamed", { name, newName });
-  if (thing !== "cells") return t(thing, { act, name });
-  return range ? t(...placeIn(rangeOf(range), act)) : t("pasted");
+  if (newName !== undefined && !edit.way) return t("renamed", { name, newName });
+  if (thing !== "cells") return t(thing, { ...said, name });
+  return range ? t(...placeIn(rangeOf(range), said)) : t("pasted");
 }
 
-function placeIn(range: Range, act: string): Parameters<typeof t> {
+function placeIn(range: Range, said: { readonly act: string; readonly way: string }): Parameters<typeof t> {
   const [top, left, bottom, right] = range;
   if (isWholeRows(range) && !isWholeColumns(range))
-    return top === bottom ? ["row", { act, place: top + 1 }] : ["rows", { act, place: `${top + 1}–${bottom + 1}` }];
+    return top === bottom
+      ? ["row", { ...said, place: top + 1 }]
+      : ["rows", { ...said, place: `${top + 1}–${bottom + 1}` }];
   if (isWholeColumns(range) && !isWholeRows(range)) {
     const [first, last] = [columnName(left), columnName(right)];
-    return left === right ? ["column", { act, place: first }] : ["columns", { act, place: `${first}–${last}` }];
+    return left === right ? ["column", { ...said, place: first }] : ["columns", { ...said, place: `${first}–${last}` }];
   }
-  return [top === bottom && left === right ? "cell" : "cells", { act, place: toA1Text(range) }];
+  return [top === bottom && left === right ? "cell" : "cells", { ...said, place: toA1Text(range) }];
 }

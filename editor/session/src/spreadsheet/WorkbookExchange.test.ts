@@ -202,7 +202,11 @@ it.each<[string, Operation, Operation, readonly string[]]>([
     "renames the sheet that one has added",
     rename(2, "Theirs"),
     rename(2, "Own"),
-    ["A,B,Theirs 1 Лист «Theirs» не переименован в «Own»", "A,B,Theirs . ", "A,B,Theirs . Лист «Theirs» не удалён"],
+    [
+      "A,B,Theirs 1 Лист «Theirs» не переименован в «Own»",
+      "A,B,Theirs . ",
+      "A,B,Theirs . Лист «Theirs»: добавление не удалось отменить",
+    ],
   ],
 ])(
   "tells who names a sheet while another user %s, and undo goes on to what he did before",

@@ -2,8 +2,12 @@ import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 
+/** Whether steps are a new edit, or undo one, or redo one that is undone. */
+export type Way = "new" | "undo" | "redo";
+
 /** An edit, or a step of undo, that can't be had with what others have done. */
 export interface RefusedEdit {
+  readonly way: Way;
   /** What it would have done to a workbook whose sheets have these `names`. */
   readonly steps: readonly EditInstruction[];
   readonly names: readonly string[];
@@ -11,8 +15,8 @@ export interface RefusedEdit {
   readonly since: readonly EditInstruction[];
 }
 
-export function refusedEdit(steps: readonly EditInstruction[], reasons: readonly Reason[]): RefusedEdit {
-  return { steps, names: reasons[0]?.names ?? [], since: reasons.flatMap(({ bundle }) => bundle) };
+export function refusedEdit(way: Way, steps: readonly EditInstruction[], reasons: readonly Reason[]): RefusedEdit {
+  return { way, steps, names: reasons[0]?.names ?? [], since: reasons.flatMap(({ bundle }) => bundle) };
 }
 
 /** Of what another user has left no place for, the names that have lost against another one of his. Nobody else would tell of them. */

@@ -89,7 +89,7 @@ export class UnconfirmedEdit {
     if (!result.ok) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.bundle, first), ...rest] : [];
-      const refused = refusedEdit(this.#waiting.steps, reasons);
+      const refused = refusedEdit(this.#waiting.way, this.#waiting.steps, reasons);
       const behindNothing = this.#asBehind(
         reasons,
         reasonsWithout,
@@ -149,7 +149,7 @@ export class UnconfirmedEdit {
         : waiting.moveBehind(withDeletedTwice(remote, waiting.steps, this.id));
       waiting = moved.waiting;
       const names = lostNames(moved.lost, remote);
-      if (names.length) refused ??= refusedEdit(names, reasons.slice(at));
+      if (names.length) refused ??= refusedEdit(waiting.way, names, reasons.slice(at));
       // Who has coloured a cell has not written what stands in it.
       if (!isCut && !takenBack.has(remote.mark?.id ?? ""))
         lost.push(...moved.lost.filter((step) => !isNewer(step) || step.changes !== "formats"));

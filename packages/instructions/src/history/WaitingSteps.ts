@@ -19,7 +19,7 @@ import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, withGiven } from "./doneAgain.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
 import { inFrontOf, isMadeBehind } from "./ReasonBehind.ts";
-import { nameIn, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
+import { nameIn, type RefusedEdit, refusedEdit, type Way } from "./RefusedEdit.ts";
 
 type Steps = readonly KeptInstruction[];
 
@@ -47,8 +47,7 @@ interface Meeting {
 }
 
 interface State {
-  /** Whether the steps are new, or undo an edit, or redo one that is undone. */
-  readonly way: "new" | "undo" | "redo";
+  readonly way: Way;
   /** With the cells that are hidden for now. */
   readonly steps: Steps;
   readonly edits: readonly string[];
@@ -82,6 +81,10 @@ export class WaitingSteps {
   static takingBack(way: "undo" | "redo", steps: Steps, made: readonly string[], edits = made): WaitingSteps {
     const state = { way, edits, names: edits, made, covers: Covers.none, left: [], met: [] };
     return new WaitingSteps({ ...state, steps: held(steps) });
+  }
+
+  get way(): Way {
+    return this.state.way;
   }
 
   /** The ids of the edits that they take back, newest first. */
@@ -123,10 +126,11 @@ export class WaitingSteps {
       const restored = without.#withPlacesOf(bundle);
       return { waiting: restored, reason: this.#returning(restored, reason, behind, bundle), lost: [], isHurt };
     }
-    const given = this.#givenBy(reason);
+    // Nothing is due to steps that can't be done.
+    const given = isGivenUp || state.met.some(({ refused }) => refused) ? [] : this.#givenBy(reason);
     const below = state.way === "undo" && (isBelow || state.covers.isAbove(reason)) ? this.#below(reason, behind) : [];
     const next = this.#meet(reason, isBelow, this.#with([...below, ...given], bundle, reason));
-    const whole = given.length ? thenGiving(behind, given) : behind;
+    const whole = isGivenUp ? asNew(behind) : given.length ? thenGiving(behind, given) : behind;
     const left = state.left.length ? markBehind({ id: "", withheld: state.left }, behind).withheld! : state.left;
     const isMoved = bundle !== state.steps && reason.bundle.some(isCellMove);
     if (!state.met.length && !isHurt && !isMoved && !given.length && !taker)
@@ -167,7 +171,7 @@ export class WaitingSteps {
     const { met } = this.state;
     const at = met.findIndex(({ refused }) => refused);
     const reasons = met.slice(at).map(({ reason }) => reason);
-    return at < 0 ? undefined : refusedEdit(met[at]!.refused!, reasons);
+    return at < 0 ? undefined : refusedEdit(this.way, met[at]!.refused!, reasons);
   }
 
   /** The ids of the edits that have done so. */
@@ -302,8 +306,14 @@ export class WaitingSteps {
       const more = rebaseEdits(structure, { bundle: left, names: reason.names }).bundle;
       return { ...behind, bundle: more.reduce(thenDeleting, behind.bundle) };
     }
-    const back = reversalOf(this.state.steps, reason.names).filter(changesPlaces);
-    return { ...behind, bundle: [...back, ...reason.bundle, ...structure] };
+    // What both begin with stays as it is: nobody below may lose anything to a row that goes and comes back at once.
+    const parting = structure.findIndex((step, at) => !left[at] || !isEqual(placesIn(step), placesIn(left[at])));
+    const common = parting < 0 ? structure.length : parting;
+    const names = [...reason.bundle, ...left.slice(0, common)].reduce(namesAfter, reason.names);
+    return {
+      ...behind,
+      bundle: [...behind.bundle, ...reversalOf(left.slice(common), names), ...structure.slice(common)],
+    };
   }
 
   /** The steps without what others' undo has taken back. Nothing if they have met none of that. */
@@ -345,6 +355,13 @@ function settled(state: State, edits: readonly string[]): State {
     return mark && edits.includes(mark.id) ? { ...meeting, reason } : meeting;
   });
   return { ...state, met, ...(state.renewed && { renewed: settled(state.renewed, edits) }) };
+}
+
+/** An edit that also takes back steps is more than undo or redo, after which all would be as it was before. */
+function asNew({ mark, ...reason }: Reason): Reason {
+  if (!mark) return reason;
+  const { takesBack: _, ...marked } = mark;
+  return { ...reason, mark: marked };
 }
 
 /** An edit that also does what was withheld. */

@@ -4,13 +4,15 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type AppliedBundle, applyBundle } from "../execution/applyBundle.ts";
 import type { InstructionCommand } from "../instruction/EditInstruction.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
+import { isSorting } from "../rebasing/overSorting.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { applyKept } from "./applyKept.ts";
 import { idOf, sentSteps } from "./editMark.ts";
+import { hasAllContent } from "./hasAllContent.ts";
 import type { KeptInstruction } from "./namedItems.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
-import type { RefusedEdit } from "./RefusedEdit.ts";
+import { type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 
 /** What has come of an edit. */
@@ -29,10 +31,10 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #rollbacks: readonly InstructionCommand[];
   #isUndone = false;
   #isRebased = false;
-  /** Whether others have made the last undo or redo impossible. Then there is nothing to bring back, whatever they take back later. */
-  #isRefused = false;
   /** Whether others have edited the workbook since, who may have changed what a cut takes along. */
   #isShared = false;
+  /** Whether others have sorted rows since. */
+  #isSorted = false;
   /** What it takes back, if others have made that impossible. */
   #refusedEdit: RefusedEdit | undefined;
   /** Whether others have left nothing of it before anybody else had heard of it. The user knows that, and means another step. */
@@ -51,6 +53,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
 
   transformBy(remote: Reason): Reason {
     this.#isShared = true;
+    this.#isSorted ||= remote.bundle.some(isSorting);
     const { made } = this.#wayBack;
     const wayForth = this.#wayForth ?? WaitingSteps.takingBack("redo", this.#sentSteps, made, []);
     const isBelow = isMadeBehind(remote, made);
@@ -65,17 +68,18 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
 
   /** Undoes the step, or redoes it if it is undone. Nothing is left of one that another user's change has made impossible. */
   takeBack(model: SpreadsheetModel): Result<AppliedEdit, Error> {
-    if (this.#isRefused) {
-      this.#isRefused = false;
-      return applyBundle(model, { bundle: [] });
-    }
-    const { steps: kept } = this.#wayBack;
+    const { way, steps: kept } = this.#wayBack;
     const result = applyKept(model, kept, this.#isRebased || (this.#isShared && kept.some(isCutting)));
     if (!result.ok) return result;
-    const refused = result.payload.cmd.bundle.length ? undefined : (this.#refusedEdit ?? this.#wayBack.refused);
+    const isNothing = !result.payload.cmd.bundle.length;
+    const refused = isNothing
+      ? (this.#refusedEdit ?? this.#wayBack.refused)
+      : this.#canReturn(model, result.payload.model)
+        ? undefined
+        : refusedEdit(way, kept, []);
     if (refused) {
-      this.#isRefused = true;
-      return ok({ ...result.payload, refused });
+      const nothing = applyBundle(model, { bundle: [] });
+      return nothing.ok ? ok({ ...nothing.payload, refused }) : nothing;
     }
     const applied = { ...result.payload, waited: this.#wayBack };
     const edits = [idOf(applied)];
@@ -98,10 +102,21 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     return reasonWithout(this.#wayBack.steps, reasonOf(model, { bundle: [] }));
   }
 
-  /** Another step couldn't be taken back because of these edits of others, so this one counts what they have taken from it as gone. */
-  settle(edits: readonly string[]): void {
+  /** Another step stays as it is because of others' edits, so this one counts what these have taken from it as gone. */
+  settleFor(other: WorkbookEdit): void {
+    const edits = other.#wayBack.preventedBy;
     this.#wayBack = this.#wayBack.settle(edits);
     this.#wayForth = this.#wayForth?.settle(edits);
+  }
+
+  /**
+   * Whether the other way leads from the workbook as it would be `then` to all that stands in it now. If not, the step isn't where its
+   * cells are, since others have sorted their rows in ways that can't be followed for sure, and would replace or delete what is.
+   */
+  #canReturn(now: SpreadsheetModel, then: SpreadsheetModel): boolean {
+    if (!this.#isSorted) return true;
+    const again = applyKept(then, this.#wayForth?.steps ?? [], true);
+    return again.ok && hasAllContent(again.payload.model, now);
   }
 
   get #sentSteps(): readonly KeptInstruction[] {

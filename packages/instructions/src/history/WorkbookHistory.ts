@@ -20,11 +20,10 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
       result = next.takeBack(model);
     });
     if (!result || !edit) return undefined;
-    if (!result.ok) {
+    if (!result.ok || result.payload.refused) {
+      for (const next of this.entriesTo(way)) next.settleFor(edit);
       this.entriesTo(way).reduce((carried, next) => next.transformBy(carried), edit.asLasting(model));
       this.forget((entry) => entry === edit);
-    } else if (result.payload.refused) {
-      for (const next of this.entriesTo(way)) next.settle(result.payload.waited?.preventedBy ?? []);
     }
     return result;
   }

@@ -1,5 +1,5 @@
 import type { Result } from "@zorvy/utils";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import { type SpreadsheetModel, valueAt, type WorkbookDraft } from "@zorvy/workbook";
 import { type AppliedBundle, applyInTurn } from "../execution/applyBundle.ts";
 import { renameFilters } from "../execution/filterNames.ts";
 import { withoutOverlaps } from "../execution/merges.ts";
@@ -33,6 +33,7 @@ export function applyKept(
     const steps: readonly KeptInstruction[] = isRebased ? bundle.flatMap(withSeparateMerges) : bundle;
     for (const kept of steps) {
       if (isRebased && returned.length && followsCut(kept)) continue;
+      if (isRebased && changesNothing(draft, kept)) continue;
       for (const step of finder.fit(
         isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, mergesLeft(kept, model, moves)) : kept,
       )) {
@@ -55,6 +56,11 @@ export function applyKept(
     yield* joinNotes(model, draft);
     yield* partRanges(model, draft);
   });
+}
+
+/** Whether an element that a step changes is gone, as the note on how rows were sorted is once others take that back. */
+function changesNothing({ model }: WorkbookDraft, step: EditInstruction): boolean {
+  return step.t === SheetOp.UpdateElement && valueAt(model, step.path) === undefined;
 }
 
 function movesCut(step: EditInstruction): boolean {

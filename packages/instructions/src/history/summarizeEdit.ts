@@ -11,6 +11,8 @@ import type { RefusedEdit } from "./RefusedEdit.ts";
 export interface EditSummary {
   readonly thing: keyof typeof ELEMENTS | "sheet" | "cells" | "other";
   readonly act: "added" | "deleted" | "moved" | "renamed" | "sorted" | "changed";
+  /** Whether he wanted to undo that, or to redo it. */
+  readonly way?: "undo" | "redo";
   /** Of a sheet. One that is renamed was to get the new one. */
   readonly name?: string | undefined;
   readonly newName?: string;
@@ -29,8 +31,19 @@ const ELEMENTS = {
   name: /^workbook\.definedNames\b/,
 } as const;
 
-/** Tells what an edit is about, with the places and names that this has now. Most of its instructions only follow from one of them. */
-export function summarizeEdit({ steps, names, since }: RefusedEdit, { workbook }: SpreadsheetModel): EditSummary {
+/** Tells what an edit is about, or the one that is undone or redone, with the places and names that this has now. */
+export function summarizeEdit(edit: RefusedEdit, model: SpreadsheetModel): EditSummary {
+  const { way } = edit;
+  const summary = summarizeSteps(edit, model);
+  if (way === "new") return summary;
+  const { act } = summary;
+  return { ...summary, way, act: (way === "undo" && OPPOSITES[act]) || act };
+}
+
+const OPPOSITES: Partial<Record<EditSummary["act"], EditSummary["act"]>> = { added: "deleted", deleted: "added" };
+
+/** Most instructions of an edit only follow from one of them. */
+function summarizeSteps({ steps, names, since }: RefusedEdit, { workbook }: SpreadsheetModel): EditSummary {
   const own = steps.filter((step) => !step.sideEffect);
   const placeOf = (path: RangePath) =>
     since.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), path);

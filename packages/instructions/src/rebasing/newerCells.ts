@@ -126,10 +126,10 @@ function changesOf(step: UpdateCells, before: Cells): Changes {
 export function fitCells(draft: WorkbookDraft, kept: NewerCells | YieldingCells, isRebased: boolean): UpdateCells {
   const { changed, changes = changed, ...step } = kept as UpdateCells & Partial<NewerCells & YieldingCells>;
   const present = draft.model.worksheet[step.path[0]]?.sheetData;
-  if (!isRebased || changes === "both" || (changed && changes === "nothing") || !present) return step;
+  if (!isRebased || changes === "both" || !present) return step;
   const range = limitRangeToGrid(rangeOf(step.path));
   const own = looseCellsOf(cellsOf(step.rows));
-  const [values, formats] = changes === "values" ? [own, present] : [present, own];
+  const [values, formats] = [changes === "values" ? own : present, changes === "formats" ? own : present];
   const merged = CellStore.fork(values === own ? own : listed(looseCellsOf(present.slice(range)), step, own));
   const restyle = (row: number, col: number) => {
     const style = formats.styleAt(row, col);

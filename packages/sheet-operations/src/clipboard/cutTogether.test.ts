@@ -297,19 +297,22 @@ test.each<[string, (readonly [user: number, operate: Operation])[]]>([
       [1, cut("A4", "C3")],
     ],
   ],
-])("cut cells come back only once others have taken back that they have %s", async (_, edits) => {
-  const shared = new SharedWorkbook(await openNumbers());
-  const look = () => [...contentsOf(shared.model, "A1:E5"), ...numbersOn(shared.model, 1)];
-  const start = look();
-  for (const [user, operate] of edits) shared.commit(user, runOperation(shared.model, operate)!);
-  const both = look();
-  for (const way of ["undo", "redo"] as const) {
-    shared.replay(0, way);
-    expect(look()).toEqual(both);
+])("cut cells come back only if others have taken back before that they have %s", async (_, edits) => {
+  const start = await openNumbers();
+  const look = (model: SpreadsheetModel) => [...contentsOf(model, "A1:E5"), ...numbersOn(model, 1)];
+  for (const isTooEarly of [true, false]) {
+    const shared = new SharedWorkbook(start);
+    for (const [user, operate] of edits) shared.commit(user, runOperation(shared.model, operate)!);
+    const both = look(shared.model);
+    if (isTooEarly) {
+      shared.replay(0, "undo");
+      expect(look(shared.model)).toEqual(both);
+      expect(shared.replay(0, "redo")).toBe(false);
+    }
+    shared.replay(1, "undo");
+    while (shared.replay(0, "undo"));
+    if (!isTooEarly) expect(look(shared.model)).toEqual(look(start));
   }
-  shared.replay(1, "undo");
-  while (shared.replay(0, "undo"));
-  expect(look()).toEqual(start);
 });
 
 test.each<[string, Operation]>([

@@ -136,8 +136,13 @@ test("no row is lost or torn while two users sort, write, undo and redo", async 
     const dice = new Dice(seed);
     const { shared, run } = share(model);
     for (let step = 0; step < 20; step++) {
-      if (dice.oneIn(2)) shared.replay(dice.below(2), dice.pick(["undo", "undo", "redo"]));
-      else run(dice.below(2), anyEdit(shared.model, dice));
+      const kind = dice.below(4);
+      if (kind < 2) shared.replay(dice.below(2), dice.pick(["undo", "undo", "redo"]));
+      else if (kind === 2) run(dice.below(2), anyEdit(shared.model, dice));
+      else {
+        const [first, later] = [0, 1].map(() => runOperation(shared.model, anyEdit(shared.model, dice)));
+        if (first && later) shared.commitAtOnce(dice.below(2), first, later);
+      }
       assertWhole(shared.model, `seed ${seed}, step ${step}`);
     }
   }
