@@ -3,6 +3,7 @@ import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { rangeOf } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
+import { pasteComment, readComments } from "../comments/commentsInRange.ts";
 import { setNote } from "../comments/setNote.ts";
 import { addCommentFromAuthor } from "../comments/threadedComments.ts";
 import { addConditionalFormatting, updateConditionalFormatting } from "../conditionalFormats/conditionalFormats.ts";
@@ -375,6 +376,11 @@ function saidIn(model: SpreadsheetModel): string[] {
 
 test.each<[string, Operation, Operation?]>([
   ["a note", (context) => setNote(context, cellAt("A3"), "Why?")],
+  [
+    "the copy of a note",
+    (context) => pasteComment(context, readComments(context, at("A4"))[0]!, cellAt("A3")),
+    (context) => setNote(context, cellAt("A4"), "Why?"),
+  ],
   ["an answer", (context) => addCommentFromAuthor(context, cellAt("A2"), "So.")],
   ["a link", link("a")],
   ["the new address of a link", link("b"), link("a")],
