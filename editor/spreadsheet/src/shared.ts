@@ -8,7 +8,7 @@ export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 export { commentPopupStore } from "./comments/CommentPopupStore.ts";
 export { drawingsStore } from "./drawings/DrawingsStore.ts";
 export { type CommittedChange, commandManager } from "./editing/CommandManager.ts";
-export { sheetContext } from "./editing/PageSheetContext.ts";
+export { doAgainHere } from "./editing/PageSheetContext.ts";
 export { answerOverServer } from "./formulaServer/answerOverServer.ts";
 export { workbookOpening } from "./grid/WorkbookOpening.ts";
 export type { ImportersNews } from "./importRanges/ImportersNews.ts";

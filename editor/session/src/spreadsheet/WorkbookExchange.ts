@@ -3,7 +3,6 @@ import { appStore, DeadlockReason, runInSlices } from "@zorvy/editor-shared";
 import {
   type AppliedBundle,
   applyBundle,
-  type DoAgain,
   type EditInstruction,
   editsIn,
   isEditInstruction,
@@ -15,8 +14,7 @@ import {
   UnconfirmedEdit,
 } from "@zorvy/instructions";
 import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
-import { doAgain } from "@zorvy/sheet-operations";
-import { type CommittedChange, commandManager, sheetContext } from "@zorvy/spreadsheet-editor/shared";
+import { type CommittedChange, commandManager, doAgainHere } from "@zorvy/spreadsheet-editor/shared";
 import { type Task, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
@@ -275,8 +273,6 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     }
   }
 }
-
-const doAgainHere: DoAgain = (model, steps) => doAgain(model, sheetContext, steps);
 
 function ownEdits(before: SpreadsheetModel, after: SpreadsheetModel, edits: readonly UnconfirmedEdit[]): OwnEdits {
   return { before, after, edits, applied: edits };
