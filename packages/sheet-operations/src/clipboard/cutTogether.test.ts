@@ -565,3 +565,15 @@ test.each(DELETIONS)("who deletes %s again leaves cells alone that have been cut
   for (const way of ["undo", "redo"] as const) for (const user of [0, 1]) shared.replay(user, way);
   expect(allIn(shared.model)).toEqual(both);
 });
+
+test("merged ranges stay where they would come to lie on others that somebody has made where their cells go", async () => {
+  const start = await openNumbers();
+  const merges = (context: InstructionContext) => mergeSelections(context, 0, [at("A2:B2"), at("B3:C3")].map(rangeOf));
+  const edits = [cut("A2:B2", "A3"), merges].map((operate) => runOperation(start, operate)!);
+  const shared = new SharedWorkbook(start, again);
+  const look = () => shared.model.worksheet[0]!.mergeCells.mergeCell.map(({ ref }) => ref);
+  shared.commitAtOnce(1, edits[1]!, edits[0]!);
+  expect(look()).toEqual(["A2:B2", "B3:C3"]);
+  shared.replay(0, "undo");
+  expect(look()).toEqual(["A2:B2", "B3:C3"]);
+});
