@@ -7,7 +7,7 @@ import { ensureDisplay, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { TestFeed } from "@zorvy/updater/testing";
 import { Sandbox, whyNoSandbox } from "@zorvy/updater-programs/testing";
 import { strFromU8, unzipSync } from "fflate";
-import { expect, onTestFinished, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { makeDocument } from "./testing/makeDocument.ts";
 import { packApplication } from "./testing/packApplication.ts";
 
@@ -16,17 +16,21 @@ const name = product.installerName;
 const obstacle = whyNoWindows() ?? whyNoSandbox();
 if (obstacle) console.warn(`The application isn't installed for tests: ${obstacle}`);
 
+const VERSIONS = ["1.0.0", "1.1.0"];
+let feed: TestFeed;
+let packages: string[];
+// On a busy machine this takes longer than all that follows, which has a limit of its own.
+beforeAll(async () => {
+  if (obstacle) return;
+  feed = await TestFeed.start(name);
+  packages = await packApplication(VERSIONS, { updater: { public: feed.source } });
+  for (const [index, version] of VERSIONS.entries()) await feed.publish(version, packages[index]!);
+});
+afterAll(() => feed?.stop());
+
 test.skipIf(obstacle)(
   "an installed copy offers an update, asks about unsaved documents, opens others meanwhile, and comes back as the new version",
   async () => {
-    const feed = await TestFeed.start(name);
-    onTestFinished(() => feed.stop());
-    const versions = ["1.0.0", "1.1.0"];
-    const packages = await Promise.all(
-      versions.map((version) => packApplication({ version, updater: { public: feed.source } })),
-    );
-    for (const [index, version] of versions.entries()) await feed.publish(version, packages[index]!);
-
     await ensureDisplay(true);
     const sandbox = await Sandbox.start();
     onTestFinished(() => sandbox.stop());

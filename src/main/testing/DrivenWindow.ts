@@ -61,9 +61,11 @@ export class DrivenWindow {
         element?.scrollIntoView({ block: "nearest", inline: "nearest" });
         const measure = () => JSON.stringify(element?.getBoundingClientRect());
         const before = measure();
-        // A pop-up that is still on its way to its place would be missed.
+        // What is still on its way to its place would be missed. On a busy machine it seems to stand, as nothing is drawn meanwhile.
         await new Promise((resolve) => { requestAnimationFrame(resolve); setTimeout(resolve, 50); });
-        return element?.isConnected && before === measure() ? JSON.parse(before) : undefined;
+        const isSliding = document.getAnimations().some(({ effect }) =>
+          effect.target?.contains(element) && effect.getKeyframes().some((frame) => "translate" in frame));
+        return element?.isConnected && !isSliding && before === measure() ? JSON.parse(before) : undefined;
       })()`),
     );
   }

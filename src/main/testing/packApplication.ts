@@ -1,6 +1,6 @@
 import { execFile } from "node:child_process";
 import { mkdirSync, symlinkSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { basename, join } from "node:path";
 import { promisify } from "node:util";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import type { BuildValues } from "../buildValues.ts";
@@ -8,20 +8,25 @@ import { buildApplication } from "./buildApplication.ts";
 
 const run = promisify(execFile);
 
-/** Makes a package of the application with these values, and returns its path. The pages are those of the usual build. */
-export async function packApplication(values: BuildValues): Promise<string> {
-  const dist = await buildApplication();
+/** Makes a package of each version, and returns their paths. The pages are those of the usual build. */
+export async function packApplication(versions: readonly string[], values: BuildValues): Promise<string[]> {
   const folder = temporaryFolder();
-  const built = join(folder, "dist");
-  mkdirSync(built);
-  for (const name of ["renderer", "LICENCES.txt"]) symlinkSync(join(dist, name), join(built, name));
-  const runScript = scriptRunner(values);
-  await Promise.all([
-    buildMainProcess(join(built, "main"), values),
-    runScript("scripts/build/updaterPrograms.mjs", join(built, "resources/updater")),
+  const resources = join(folder, "resources");
+  const [dist] = await Promise.all([
+    buildApplication(),
+    scriptRunner(values)("scripts/build/updaterPrograms.mjs", join(resources, "updater")),
   ]);
-  const { stdout } = await runScript("scripts/run.mjs", "scripts/package.ts", folder, built);
-  return stdout.trim();
+  const shared = [join(dist, "renderer"), join(dist, "LICENCES.txt"), resources];
+  const pack = async (version: string) => {
+    const built = join(folder, version);
+    mkdirSync(built);
+    for (const path of shared) symlinkSync(path, join(built, basename(path)));
+    const ownValues = { ...values, version };
+    await buildMainProcess(join(built, "main"), ownValues);
+    const { stdout } = await scriptRunner(ownValues)("scripts/run.mjs", "scripts/package.ts", folder, built);
+    return stdout.trim();
+  };
+  return Promise.all(versions.map(pack));
 }
 
 /** Builds the main process alone into a folder. */

@@ -8,6 +8,7 @@ import { type DocumentOp, SmallReplica } from "./SmallReplica.ts";
 
 const PARAGRAPHS = 3000;
 const EVENTS = 1000;
+const WORDS = 400;
 
 /** Some 260 pages. */
 const book: NodeSnapshot = {
@@ -20,8 +21,8 @@ const book: NodeSnapshot = {
   })),
 };
 
-function openBook(name: string) {
-  const document = new SmallDocument(book);
+function openBook(name: string, content = book) {
+  const document = new SmallDocument(content);
   const onError = (error: Error) => {
     throw error;
   };
@@ -61,6 +62,25 @@ function merge(): number[] {
   return times;
 }
 
+/** Makes each word of a text bold by itself, and then all plain again. Returns what joins the pieces, as they look the same. */
+function formatWords(): () => void {
+  const text = { _tp: "TN", _id: "qix:t", _txt: "слово ".repeat(WORDS) } as const;
+  const { manager } = openBook("mine", { _tp: "DN", _id: "qix:d", _c: [{ _tp: "PN", _id: "qix:p", _c: [text] }] });
+  const change = (ops: DocumentOp[]) => manager.add(manager.createEvent({ ops }));
+  const pieces: string[] = [];
+  for (let index = 0; index < WORDS; index++) {
+    const [word, rest] = [`qix:word${index}`, `qix:rest${index}`];
+    change([
+      ["splitText", pieces.at(-1) ?? text._id, index && 1, word],
+      ["splitText", word, 5, rest],
+      ["update", word, ["isBold"], true],
+    ]);
+    pieces.push(word, rest);
+  }
+  change(pieces.map((id) => ["update", id, ["isBold"], undefined]));
+  return () => change(pieces.map((id) => ["union", text._id, id]));
+}
+
 export default [
   {
     name: "merging: 1,000 events into 1,000 others in 260 pages",
@@ -73,5 +93,11 @@ export default [
     limit: 50,
     rounds: 3,
     run: () => Math.max(...merge()),
+  },
+  {
+    name: `joining: a text of which ${WORDS} words were formatted`,
+    limit: 2000,
+    prepare: formatWords,
+    run: (join: () => void) => join(),
   },
 ] satisfies Benchmark[];
