@@ -4,7 +4,6 @@ import {
   type AppliedBundle,
   applyBundle,
   changesMerges,
-  type DoAgain,
   type EditInstruction,
   editsIn,
   isEditInstruction,
@@ -17,8 +16,7 @@ import {
   UnconfirmedEdit,
 } from "@zorvy/instructions";
 import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
-import { doAgain } from "@zorvy/sheet-operations";
-import { type CommittedChange, commandManager, sheetContext } from "@zorvy/spreadsheet-editor/shared";
+import { type CommittedChange, commandManager, doAgainHere } from "@zorvy/spreadsheet-editor/shared";
 import { type Task, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
@@ -293,8 +291,6 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     }
   }
 }
-
-const doAgainHere: DoAgain = (model, steps) => doAgain(model, sheetContext, steps);
 
 function isMerge(step: EditInstruction): boolean {
   return changesMerges(step) && !movesCells(step);

@@ -2,8 +2,15 @@ import { Calculation, presentDay } from "@zorvy/calculation";
 import { localSession } from "@zorvy/editor-shared";
 import { rowFitter } from "@zorvy/grid";
 import { createMessages, getLocale } from "@zorvy/i18n";
+import type { DoAgain } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
-import { displayedTextAt, type FormulaAnswer, type RowMeasure, type SheetContext } from "@zorvy/sheet-operations";
+import {
+  displayedTextAt,
+  doAgain,
+  type FormulaAnswer,
+  type RowMeasure,
+  type SheetContext,
+} from "@zorvy/sheet-operations";
 import { logger, service } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -54,3 +61,6 @@ export class PageSheetContext implements SheetContext {
 }
 
 export const sheetContext = service(PageSheetContext);
+
+/** Does it as this page's user would. */
+export const doAgainHere: DoAgain = (model, steps) => doAgain(model, sheetContext, steps);

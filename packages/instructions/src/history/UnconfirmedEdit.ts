@@ -9,7 +9,7 @@ import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
 import { applyKept } from "./applyKept.ts";
-import { cutInTime, type DoAgain, mayMeetCut } from "./cutInTime.ts";
+import { cutBeforeDeletion, cutInTime, type DoAgain, mayMeetCut } from "./cutInTime.ts";
 import { withDeletedTwice } from "./doneAgain.ts";
 import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
 import { inFull } from "./inFull.ts";
@@ -153,29 +153,20 @@ export class UnconfirmedEdit {
       // Who has coloured a cell has not written what stands in it.
       if (!isCut && !takenBack.has(remote.mark?.id ?? ""))
         lost.push(...moved.lost.filter((step) => !isNewer(step) || step.changes !== "formats"));
-      return { ...moved.reason, getMade: () => this.#madeBehind(before, remote, doAgain) };
+      return { ...moved.reason, getMade: () => madeBehind(before.steps, remote, doAgain) };
     });
     return { waiting, behind, lost, refused };
   }
 
-  #cutInTime(waiting: WaitingSteps, { bundle, getMade }: Reason, doAgain: DoAgain) {
+  #cutInTime(waiting: WaitingSteps, reason: Reason, doAgain: DoAgain) {
+    if (waiting.edits.length) return cutBeforeDeletion(waiting.steps, reason, doAgain, this.id);
+    const { bundle, getMade } = reason;
     const isMet = waiting.steps.some(isCutting)
       ? bundle.some(mayMeetCut)
       : waiting.steps.some(mayMeetCut) && bundle.some(isCellMove);
-    const theirs = isMet && !waiting.edits.length ? getMade?.() : undefined;
+    const theirs = isMet ? getMade?.() : undefined;
     const own = theirs && applyKept(theirs.before, waiting.steps, true);
     return theirs && own?.ok ? cutInTime(own.payload, this.id, theirs, doAgain) : undefined;
-  }
-
-  /** Another user's edit as it would be if this one had been there before. */
-  #madeBehind({ steps }: WaitingSteps, { getMade }: Reason, doAgain: DoAgain | undefined): MadeEdit | undefined {
-    const theirs = getMade?.();
-    const own = theirs && applyKept(theirs.before, steps, true);
-    if (!own?.ok) return undefined;
-    const before = own.payload.model;
-    const reasons = [reasonOf(theirs!.before, own.payload.cmd)];
-    const { applied, edit } = new UnconfirmedEdit(theirs!.before, theirs!).makeBehind(reasons, before, doAgain);
-    return applied && edit && { ...applied, before, cmd: { bundle: edit.bundle } };
   }
 
   #asBehind(
@@ -195,6 +186,21 @@ export class UnconfirmedEdit {
       before: before[at]!,
     }));
   }
+}
+
+/** Another user's edit as it would be behind these steps. */
+export function madeBehind(
+  steps: readonly KeptInstruction[],
+  { getMade }: Reason,
+  doAgain: DoAgain | undefined,
+): MadeEdit | undefined {
+  const theirs = getMade?.();
+  const own = theirs && applyKept(theirs.before, steps, true);
+  if (!own?.ok) return undefined;
+  const before = own.payload.model;
+  const reasons = [reasonOf(theirs!.before, own.payload.cmd)];
+  const { applied, edit } = new UnconfirmedEdit(theirs!.before, theirs!).makeBehind(reasons, before, doAgain);
+  return applied && edit && { ...applied, before, cmd: { bundle: edit.bundle } };
 }
 
 /** What a closed page has left says by itself what it takes back. */

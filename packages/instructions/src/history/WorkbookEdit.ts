@@ -8,11 +8,13 @@ import { isSorting } from "../rebasing/overSorting.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { applyKept } from "./applyKept.ts";
+import { cutBeforeDeletion, type DoAgain, deletionAfterCut, deletionsIn } from "./cutInTime.ts";
 import { idOf, sentSteps } from "./editMark.ts";
 import { hasAllContent } from "./hasAllContent.ts";
 import type { KeptInstruction } from "./namedItems.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
 import { type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
+import { madeBehind } from "./UnconfirmedEdit.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 
 /** What has come of an edit. */
@@ -40,7 +42,12 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   /** Whether others have left nothing of it before anybody else had heard of it. The user knows that, and means another step. */
   isGone = false;
 
-  constructor(before: SpreadsheetModel, applied: AppliedBundle) {
+  /** Without `doAgain`, cells that others have deleted since, or whose old place, may come back without what belongs to them. */
+  constructor(
+    before: SpreadsheetModel,
+    applied: AppliedBundle,
+    private readonly doAgain?: DoAgain,
+  ) {
     this.#wayBack = WaitingSteps.takingBack("undo", wayBackOf(before, applied), [idOf(applied)]);
     this.#rollbacks = [applied.rollback];
   }
@@ -62,7 +69,10 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const back = goBack(wayForth.edits, before);
     this.#wayForth = back
       ? wayForth.moveOnTop(back.behind, isBelow, back.steps)
-      : wayForth.moveBehind(before, isBelow, isHurt ? seen : undefined).waiting;
+      : (
+          this.#meetCut(wayForth, before, !this.#isUndone) ??
+          wayForth.moveBehind(before, isBelow, isHurt ? seen : undefined)
+        ).waiting;
     return before;
   }
 
@@ -134,8 +144,18 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       this.#isRebased = false;
       return { before: back.before, isHurt: false };
     }
-    const { waiting, reason, isHurt } = this.#wayBack.moveBehind(remote, isBelow);
+    const { steps } = this.#wayBack;
+    const { waiting, reason, isHurt } =
+      this.#meetCut(this.#wayBack, remote, this.#isUndone) ?? this.#wayBack.moveBehind(remote, isBelow);
     [this.#wayBack, this.#isRebased] = [waiting, true];
-    return { before: reason, isHurt };
+    return { before: { getMade: () => madeBehind(steps, remote, this.doAgain), ...reason }, isHurt };
+  }
+
+  /** The steps where one of the users deletes what the other one cuts. `isAgain` says that they do the edit again. */
+  #meetCut(waiting: WaitingSteps, remote: Reason, isAgain: boolean) {
+    if (!this.doAgain) return undefined;
+    const isDeletion = isAgain && deletionsIn(this.#sentSteps).length > 0;
+    const met = (isDeletion ? deletionAfterCut : cutBeforeDeletion)(waiting.steps, remote, this.doAgain);
+    return met && { ...waiting.with(remote, met), isHurt: met.hurt.length > 0 };
   }
 }

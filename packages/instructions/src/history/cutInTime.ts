@@ -1,17 +1,34 @@
-import { containsRange, intersectRanges, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
+import {
+  containsRange,
+  intersectRanges,
+  limitRangeToGrid,
+  type Move,
+  type Range,
+  type RangePath,
+  rangeOf,
+} from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
-import type { DeleteWorksheet, EditInstruction, ShiftCells, UpdateCells } from "../instruction/EditInstruction.ts";
+import type {
+  DeleteWorksheet,
+  EditInstruction,
+  InstructionCommand,
+  ShiftCells,
+  UpdateCells,
+} from "../instruction/EditInstruction.ts";
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { limited, limitedMove, lineMovesIn } from "../rebasing/cutCells.ts";
+import { isCellMove } from "../rebasing/cellMoves.ts";
+import { changesTable } from "../rebasing/conflicts.ts";
+import { isCutting, limited, limitedMove, lineMovesIn } from "../rebasing/cutCells.ts";
 import { rangesIn } from "../rebasing/followedFields.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { applyKept } from "./applyKept.ts";
-import { withMark } from "./editMark.ts";
+import { idOf, withMark } from "./editMark.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
+import { wayBackOf } from "./ReasonBehind.ts";
 import { stepsBetween } from "./stepsBetween.ts";
-import { WorkbookEdit } from "./WorkbookEdit.ts";
+import { WaitingSteps } from "./WaitingSteps.ts";
 
 type Bundle = readonly EditInstruction[];
 export type Deletion = DeleteWorksheet | ShiftCells<typeof SheetOp.DeleteCells>;
@@ -37,24 +54,91 @@ interface CutInTime {
  */
 export function cutInTime(own: AppliedBundle, id: string, theirs: MadeEdit, doAgain: DoAgain): CutInTime | undefined {
   const later = laterIn(own.cmd.bundle, theirs.cmd.bundle);
-  const theirLater = later ? undefined : laterIn(theirs.cmd.bundle, own.cmd.bundle);
-  const both = later ? doAgain(theirs.model, later) : theirLater && doAgain(own.model, theirLater);
-  if (!both) return undefined;
-  const steps = later
-    ? both.cmd.bundle.map((step) => keep(step, [both.model, theirs.model]))
-    : stepsBetween(theirs.model, both.model);
+  if (later) return afterTheirs(own, id, theirs, doAgain(theirs.model, later));
+  const theirLater = laterIn(theirs.cmd.bundle, own.cmd.bundle);
+  return theirLater && beforeTheirs(own, id, theirs, doAgain(own.model, theirLater));
+}
+
+/**
+ * Steps that put cut cells back, or cut them again, where another user deletes the place that these are in or that they go to. They
+ * are done as if that were deleted later. Nothing for any others.
+ */
+export function cutBeforeDeletion(
+  waiting: readonly KeptInstruction[],
+  { bundle, getMade }: Reason,
+  doAgain: DoAgain,
+  id = "",
+): CutInTime | undefined {
+  if (!waiting.some(cutIn) || !bundle.some(isDeletion)) return undefined;
+  const theirs = getMade?.();
+  const deletions = theirs ? deletionsIn(theirs.cmd.bundle, true) : [];
+  const own = meetsDeletion(waiting, deletions) ? applyKept(theirs!.before, waiting, true) : undefined;
+  return own?.ok ? beforeTheirs(own.payload, id, theirs!, doAgain(own.payload.model, deletions)) : undefined;
+}
+
+/** Steps that delete again, where another user takes cells away from there. These are left, with all that belongs to them. */
+export function deletionAfterCut(
+  waiting: readonly KeptInstruction[],
+  { bundle, getMade }: Reason,
+  doAgain: DoAgain,
+): CutInTime | undefined {
+  const theirs = bundle.some(isCellMove) ? getMade?.() : undefined;
+  const deletions = waiting.filter(isDeletion);
+  const isMet = theirs && !tearsTable(theirs.cmd.bundle, deletions) && takesAway(theirs.cmd.bundle, deletions);
+  const own = isMet ? applyKept(theirs.before, waiting, true) : undefined;
+  return own?.ok ? afterTheirs(own.payload, "", theirs!, doAgain(theirs!.model, deletions)) : undefined;
+}
+
+function cutIn(step: EditInstruction): Move | undefined {
+  return step.t === SheetOp.UpdateCells ? (step.cutOptions ?? step.cutBack) : undefined;
+}
+
+/** Whether cells are cut, or put back, that are deleted or where others are. */
+function meetsDeletion(bundle: Bundle, deletions: readonly Deletion[]): boolean {
+  if (!deletions.length || tearsTable(bundle, deletions) || lineMovesIn(bundle).size) return false;
+  // These leave out the rows and columns that others have inserted among the cells, and may take away again.
+  const pieces = bundle.flatMap((step) => (isCutting(step) ? step.taken.moves : []));
+  const moves = pieces.length ? pieces : bundle.flatMap((step) => cutIn(step) ?? []);
+  return moves.some(({ srcPath, dstPath }) => isGone(srcPath, deletions) || isGone(dstPath, deletions));
+}
+
+/** Nobody could bring back rows or columns of a table that has gone to another place as a whole. */
+function tearsTable(bundle: Bundle, deletions: readonly Deletion[]): boolean {
+  return bundle.some(changesTable) && deletions.some(({ t }) => t === SheetOp.DeleteCells);
+}
+
+/** `both` is the own edit once the other one is done. */
+function afterTheirs(own: AppliedBundle, id: string, theirs: MadeEdit, both: AppliedBundle | undefined) {
+  const steps = both?.cmd.bundle.map((step) => keep(step, [both.model, theirs.model]));
+  return steps && joined(own, id, theirs, steps);
+}
+
+/** `both` is the other edit once the own one is done. */
+function beforeTheirs(own: AppliedBundle, id: string, theirs: MadeEdit, both: AppliedBundle | undefined) {
+  return both && joined(own, id, theirs, stepsBetween(theirs.model, both.model), both.cmd);
+}
+
+/** `steps` are the own edit behind the other one, and `cmd` is that one behind the own. */
+function joined(
+  own: AppliedBundle,
+  id: string,
+  theirs: MadeEdit,
+  steps: readonly KeptInstruction[],
+  cmd?: InstructionCommand,
+): CutInTime | undefined {
   const made = applyKept(theirs.model, steps, true);
   if (!made.ok) return undefined;
-  const { model, cmd } = made.payload;
+  const { model } = made.payload;
   const { mark } = theirs.cmd.bundle[0] ?? {};
-  const behind = reasonOf(own.model, later ? { bundle: stepsBetween(own.model, model) } : both.cmd);
-  const undo = new WorkbookEdit(theirs.before, theirs);
-  undo.transformBy(reasonOf(theirs.model, { bundle: withMark(cmd.bundle, { id }) }));
-  const undone = undo.takeBack(model);
-  const isDone = undone.ok && !undone.payload.refused;
+  const reason = reasonOf(own.model, cmd ?? { bundle: stepsBetween(own.model, model) });
+  const later = reasonOf(theirs.model, { bundle: withMark(made.payload.cmd.bundle, { id }) });
+  const wayBack = WaitingSteps.takingBack("undo", wayBackOf(theirs.before, theirs), [idOf(theirs)]);
+  const { waiting } = wayBack.moveBehind(later);
+  const undone = applyKept(model, waiting.steps, true);
+  const isDone = undone.ok && (undone.payload.cmd.bundle.length > 0 || !waiting.refused);
   return {
     steps,
-    behind: { ...behind, ...(mark && { mark }) },
+    behind: { ...reason, ...(mark && { mark }) },
     back: isDone ? reasonOf(model, undone.payload.cmd).bundle : [],
     hurt: isDone ? stepsBetween(undone.payload.model, own.model) : [],
   };
@@ -88,16 +172,17 @@ function isPartedBy(step: EditInstruction, { cutOptions }: Cut): boolean {
   return isMet && !ranges.every((range) => containsRange(rangeOf(srcPath), range));
 }
 
-/** What an edit deletes that does nothing else. What moves rows or undoes their insertion deletes nothing that was there. */
-function deletionsIn(bundle: Bundle): Deletion[] {
+/** What an edit deletes that does nothing else. What moves rows deletes nothing that was there, nor does the undo of an insertion. */
+export function deletionsIn(bundle: Bundle, isReplayed = false): Deletion[] {
+  const deletions = bundle.filter(isDeletion);
   const isOther = (step: EditInstruction) =>
-    step.rollback ||
+    (!!step.rollback && !isReplayed) ||
     step.t === SheetOp.InsertCells ||
     step.t === SheetOp.AddWorksheet ||
     step.t === SheetOp.MoveWorksheet ||
-    (step.t === SheetOp.UpdateCells && !step.sideEffect) ||
+    (step.t === SheetOp.UpdateCells && !step.sideEffect && !isGone(step.path, deletions)) ||
     (step.t === SheetOp.DeleteCells && !!(step.options?.rowsColumnsMoveData ?? step.options?.skipFormulasTransform));
-  return bundle.some(isOther) ? [] : bundle.filter(isDeletion);
+  return bundle.some(isOther) ? [] : deletions;
 }
 
 /** Whether an edit may have to do with another user's cut. */
@@ -111,14 +196,16 @@ function isDeletion(step: EditInstruction): step is Deletion {
 
 /** Whether an edit cuts cells out of what is deleted, and puts them elsewhere. */
 function takesAway(bundle: Bundle, deletions: readonly Deletion[]): boolean {
-  const isGone = (path: RangePath) =>
-    deletions.some(
-      (step) =>
-        step.path[0] === path[0] &&
-        (step.t === SheetOp.DeleteWorksheet || !!intersectRanges(rangeOf(step.path), rangeOf(path))),
-    );
   if (!deletions.length || lineMovesIn(bundle).size) return false;
   return bundle.some(
-    (step) => isCut(step) && isGone(limited(step.cutOptions.srcPath)) && !isGone(limited(step.cutOptions.dstPath)),
+    (step) => isCut(step) && isGone(step.cutOptions.srcPath, deletions) && !isGone(step.cutOptions.dstPath, deletions),
+  );
+}
+
+function isGone(path: RangePath, deletions: readonly Deletion[]): boolean {
+  return deletions.some(
+    (step) =>
+      step.path[0] === path[0] &&
+      (step.t === SheetOp.DeleteWorksheet || !!intersectRanges(rangeOf(step.path), rangeOf(limited(path)))),
   );
 }

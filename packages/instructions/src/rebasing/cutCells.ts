@@ -8,6 +8,7 @@ import {
   type Move,
   openRange,
   type Range,
+  RangeIndex,
   type RangePath,
   rangeOf,
   spanOf,
@@ -283,17 +284,20 @@ export function mergesOverCut(target: UpdateCells, moves: readonly Move[]): Upda
   return [...steps].map(([to, step]) => ({ ...plain, path: [to, ...rangeOf(target.path)], ...step }));
 }
 
-/** Takes the merged ranges along that others have made of cut cells. */
+/** Takes the merged ranges along that others have made of cut cells. They stay where one would come to lie on others. */
 export function* mergesAlong({ worksheet }: SpreadsheetModel, moves: readonly Move[]): Generator<EditInstruction> {
   const step = { t: SheetOp.UpdateCells, rows: [], sparse: true, sideEffect: true } as const;
-  const found = moves.map((move) => {
-    const [sheet, ...source] = move.srcPath;
-    const isIn = (ref: string) => containsRange(source, fromA1Text(ref)!);
-    return {
-      move,
-      merges: worksheet[sheet]!.mergeCells.mergeCell.flatMap(({ ref }) => (isIn(ref!) ? { ref: ref! } : [])),
-    };
-  });
+  const mergesOn = (sheet: number) => worksheet[sheet]!.mergeCells.mergeCell.map(({ ref }) => ({ ref: ref! }));
+  const isIn = ({ srcPath }: Move, { ref }: { ref: string }) => containsRange(rangeOf(srcPath), fromA1Text(ref)!);
+  const found = moves.map((move) => ({ move, merges: mergesOn(move.srcPath[0]).filter((merge) => isIn(move, merge)) }));
+  for (const { move, merges } of found) {
+    const [sheet] = move.dstPath;
+    const leaving = moves.filter(({ srcPath }) => srcPath[0] === sheet);
+    const others = merges.length ? mergesOn(sheet).filter((merge) => !leaving.some((other) => isIn(other, merge))) : [];
+    const taken = new RangeIndex(others.map((merge) => [fromA1Text(merge.ref)!, merge]));
+    const landing = merges.map(({ ref }) => rangeOf(carried([move.srcPath[0], ...fromA1Text(ref)!], move)));
+    if (landing.some((range) => taken.meets(range))) return;
+  }
   for (const { move, merges } of found)
     if (merges.length) yield { ...step, path: move.srcPath, mergedCellsToDelete: merges };
   for (const { move, merges } of found)

@@ -17,7 +17,7 @@ export class SharedWorkbook {
   ) {}
 
   commit(user: number, applied: AppliedEdit): void {
-    this.#histories[user]!.add(new WorkbookEdit(this.model, applied));
+    this.#histories[user]!.add(new WorkbookEdit(this.model, applied, this.doAgain));
     this.#announce(user, applied);
   }
 
@@ -25,8 +25,8 @@ export class SharedWorkbook {
   commitAtOnce(user: number, applied: AppliedEdit, later: AppliedEdit): void {
     const before = this.model;
     const unsent = new UnconfirmedEdit(before, later);
-    this.#histories[1 - user]!.add(new WorkbookEdit(before, later));
-    this.#histories[user]!.add(new WorkbookEdit(before, applied));
+    this.#histories[1 - user]!.add(new WorkbookEdit(before, later, this.doAgain));
+    this.#histories[user]!.add(new WorkbookEdit(before, applied, this.doAgain));
     this.model = applied.model;
     const {
       edit,

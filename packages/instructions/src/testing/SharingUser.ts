@@ -25,7 +25,7 @@ export class SharingUser {
 
   edit(bundle: Bundle): void {
     const applied = unwrap(applyBundle(this.model, { bundle }), (error) => error);
-    this.#history.add(new WorkbookEdit(this.model, applied));
+    this.#history.add(new WorkbookEdit(this.model, applied, this.doAgain));
     this.#take(applied);
   }
 

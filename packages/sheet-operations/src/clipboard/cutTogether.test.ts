@@ -3,6 +3,7 @@ import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { rangeOf } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
+import { pasteComment, readComments } from "../comments/commentsInRange.ts";
 import { setNote } from "../comments/setNote.ts";
 import { addCommentFromAuthor } from "../comments/threadedComments.ts";
 import { addConditionalFormatting, updateConditionalFormatting } from "../conditionalFormats/conditionalFormats.ts";
@@ -378,6 +379,11 @@ function saidIn(model: SpreadsheetModel): string[] {
 
 test.each<[string, Operation, Operation?]>([
   ["a note", (context) => setNote(context, cellAt("A3"), "Why?")],
+  [
+    "the copy of a note",
+    (context) => pasteComment(context, readComments(context, at("A4"))[0]!, cellAt("A3")),
+    (context) => setNote(context, cellAt("A4"), "Why?"),
+  ],
   ["an answer", (context) => addCommentFromAuthor(context, cellAt("A2"), "So.")],
   ["a link", link("a")],
   ["the new address of a link", link("b"), link("a")],
@@ -464,52 +470,113 @@ test.each<[string, (text: string) => Operation, number]>([
   }
 });
 
-test.each<[string, Operation]>([
+const DELETIONS: [string, Operation][] = [
   ["their sheet", (context) => deleteSheet(context, 0)],
   ["their rows", (context) => deleteRows(context, 0, 1, 2)],
   ["one of their rows", (context) => deleteRows(context, 0, 1)],
   ["their column", (context) => deleteColumns(context, 0, 0)],
-])(
+];
+
+async function openWithBelongings() {
+  return edit(
+    await openNumbers(),
+    (context) => setNote(context, cellAt("A2"), "Why?"),
+    (context) => addCommentFromAuthor(context, cellAt("A3"), "So."),
+    link("a"),
+    allow(["1", "2"]),
+    (context) => addConditionalFormatting(context, 0, RULE),
+    (context) => addDefinedName(context, { name: "Here", ref: "Data!$A$2" }),
+    type("C1", { formula: "=Data!A2+Data!A4" }, 1),
+  );
+}
+
+/** What is in cells, and what is said of them. */
+const allIn = (model: SpreadsheetModel) => [
+  ...saidIn(model),
+  ...model.worksheet.flatMap((worksheet) =>
+    mapCells(
+      "A1:C4",
+      ([, ...cell]) => formulaTextAt(worksheet!.sheetData, ...cell) ?? worksheet!.sheetData.numberAt(...cell),
+    ),
+  ),
+];
+
+test.each(DELETIONS)(
   "cells that a user cuts to another sheet stay whole when somebody deletes %s at that moment",
   async (_, deletion) => {
-    const belongings: Operation[] = [
-      (context) => setNote(context, cellAt("A2"), "Why?"),
-      (context) => addCommentFromAuthor(context, cellAt("A3"), "So."),
-      link("a"),
-      allow(["1", "2"]),
-      (context) => addConditionalFormatting(context, 0, RULE),
-      (context) => addDefinedName(context, { name: "Here", ref: "Data!$A$2" }),
-      type("C1", { formula: "=Data!A2+Data!A4" }, 1),
-    ];
-    const start = edit(await openNumbers(), ...belongings);
-    const look = (model: SpreadsheetModel) => [
-      ...saidIn(model),
-      ...model.worksheet.flatMap((worksheet) =>
-        mapCells(
-          "A1:C4",
-          ([, ...cell]) => formulaTextAt(worksheet!.sheetData, ...cell) ?? worksheet!.sheetData.numberAt(...cell),
-        ),
-      ),
-    ];
+    const start = await openWithBelongings();
     const operations = [cutAway("A2:A3"), deletion];
     const edits = operations.map((operate) => runOperation(start, operate)!);
-    const both = look(edit(start, ...operations));
+    const both = allIn(edit(start, ...operations));
     for (const first of [0, 1]) {
       for (const undone of [0, 1]) {
         const shared = new SharedWorkbook(start, again);
         shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
-        expect(look(shared.model)).toEqual(both);
+        expect(allIn(shared.model)).toEqual(both);
         shared.replay(undone, "undo");
-        expect(look(shared.model)).toEqual(look(edits[1 - undone]!.model));
+        expect(allIn(shared.model)).toEqual(allIn(edits[1 - undone]!.model));
         shared.replay(1 - undone, "undo");
-        expect(look(shared.model)).toEqual(look(start));
+        expect(allIn(shared.model)).toEqual(allIn(start));
       }
       const users = [new SharingUser(start, again), new SharingUser(start, again)];
       for (const [at, user] of users.entries())
         for (const operate of [type(`D${at + 1}`, 9, 1), operations[at]!])
           user.edit(runOperation(user.model, operate)!.cmd.bundle);
       for (const at of [first, 1 - first]) users[at]!.sendTo([users[1 - at]!]);
-      for (const user of users) expect(look(user.model)).toEqual(both);
+      for (const user of users) expect(allIn(user.model)).toEqual(both);
     }
   },
 );
+
+test.each<[string, Operation]>([...DELETIONS, ["the other sheet", (context) => deleteSheet(context, 1)]])(
+  "a cut is undone and redone whole where somebody has deleted %s since, whenever that is taken back",
+  async (_, deletion) => {
+    const start = await openWithBelongings();
+    for (const move of [CUT, cutAway("A2:A3")]) {
+      const expected = [[], [move], [deletion], [move, deletion]].map((done) => allIn(edit(start, ...done)));
+      for (const undone of [0, 1, 2, 3]) {
+        const shared = new SharedWorkbook(start, again);
+        for (const [user, operate] of [move, deletion].entries())
+          shared.commit(user, runOperation(shared.model, operate)!);
+        for (let step = 0; step < 4; step++) {
+          if (step === undone) shared.replay(1, "undo");
+          const isCut = step % 2 > 0;
+          shared.replay(0, isCut ? "redo" : "undo");
+          expect(allIn(shared.model)).toEqual(expected[Number(isCut) + (step < undone ? 2 : 0)]);
+        }
+      }
+      const users = [new SharingUser(start, again), new SharingUser(start, again)] as const;
+      const send = () => [1, 0].forEach((at) => void users[at]!.sendTo([users[1 - at]!]));
+      users[0].edit(runOperation(start, move)!.cmd.bundle);
+      send();
+      users[0].replay("undo");
+      users[1].edit(runOperation(users[1].model, deletion)!.cmd.bundle);
+      for (const contents of [expected[2], expected[0]]) {
+        send();
+        for (const { model } of users) expect(allIn(model)).toEqual(contents);
+        users[1].replay("undo");
+      }
+    }
+  },
+);
+
+test.each(DELETIONS)("who deletes %s again leaves cells alone that have been cut away again", async (_, deletion) => {
+  const shared = new SharedWorkbook(await openWithBelongings(), again);
+  for (const [user, operate] of [cutAway("A2:A3"), deletion].entries())
+    shared.commit(user, runOperation(shared.model, operate)!);
+  const both = allIn(shared.model);
+  for (const way of ["undo", "redo"] as const) for (const user of [0, 1]) shared.replay(user, way);
+  expect(allIn(shared.model)).toEqual(both);
+});
+
+test("merged ranges stay where they would come to lie on others that somebody has made where their cells go", async () => {
+  const start = await openNumbers();
+  const merges = (context: InstructionContext) => mergeSelections(context, 0, [at("A2:B2"), at("B3:C3")].map(rangeOf));
+  const edits = [cut("A2:B2", "A3"), merges].map((operate) => runOperation(start, operate)!);
+  const shared = new SharedWorkbook(start, again);
+  const look = () => shared.model.worksheet[0]!.mergeCells.mergeCell.map(({ ref }) => ref);
+  shared.commitAtOnce(1, edits[1]!, edits[0]!);
+  expect(look()).toEqual(["A2:B2", "B3:C3"]);
+  shared.replay(0, "undo");
+  expect(look()).toEqual(["A2:B2", "B3:C3"]);
+});

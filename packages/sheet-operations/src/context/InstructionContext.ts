@@ -48,9 +48,23 @@ export class InstructionContext {
 
   add(...instructions: EditInstruction[]): void {
     for (const instruction of instructions) {
-      this.#bundle.push(withSectionIds(this.model, instruction));
-      this.#rollbacks.push(executeInstruction(this.#draft, instruction));
+      const last = this.#bundle.at(-1);
+      const step = withSectionIds(this.model, instruction);
+      const rollback = executeInstruction(this.#draft, instruction);
+      if (last?.t === SheetOp.InsertElement && completes(instruction, last.path)) this.#complete(last.path);
+      else {
+        this.#bundle.push(step);
+        this.#rollbacks.push(rollback);
+      }
     }
+  }
+
+  /** Lets the last instruction insert its element as that is by now. Others may be moving the cells that it has lain on before. */
+  #complete(path: ModelPath): void {
+    const content = valueAt(this.model, path);
+    this.#draft.freeze(content);
+    for (const steps of [this.#bundle, this.#rollbacks.at(-1)!])
+      steps.push({ ...steps.pop(), content } as EditInstruction);
   }
 
   /** Sets a field of a node, or an item of a list. Without a value it removes it. */
@@ -76,4 +90,9 @@ export class InstructionContext {
     const rollback = { bundle: this.#rollbacks.toReversed().flat() };
     return { model: this.#draft.finish(), cmd: { bundle: [...this.#bundle] }, rollback };
   }
+}
+
+/** Whether an instruction goes on with the element at a path. */
+function completes(instruction: EditInstruction, path: ModelPath): boolean {
+  return instruction.t === SheetOp.UpdateElement && path.every((step, at) => `${step}` === `${instruction.path[at]}`);
 }
