@@ -60,18 +60,18 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
         await boris.click("[data-card=thread] [data-testid=comment-menu]");
         await boris.click("[data-testid=comment-delete]");
       };
-      for (const [card, place, begun, settle] of [
-        ["change", "догов|ора", "Согласы", () => boris.click("[data-card=change] [data-action=acceptCard]")],
-        ["thread", "Ср|ок", "", deleteComment],
+      for (const [card, place, settle] of [
+        ["change", "догов|ора", () => boris.click("[data-card=change] [data-action=acceptCard]")],
+        ["thread", "Ср|ок", deleteComment],
       ] as const) {
         await anna.clickAt(place);
         await anna.click(`[data-card=${card}] [data-purpose=answer] textarea`);
-        if (begun) await anna.type(begun);
+        await anna.type("Согласы");
         await anna.press("ArrowLeft");
         await boris.find(`[data-card=${card}]`);
         await settle();
         await anna.find("[data-card=draft] textarea:focus");
-        await anna.type(begun ? "н" : "Согласны");
+        await anna.type("н");
         expect(await anna.evaluate("document.activeElement.value")).toBe("Согласны");
         await anna.click("[data-card=draft] [data-testid=comment-cancel]");
       }
