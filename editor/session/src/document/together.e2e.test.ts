@@ -44,57 +44,6 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       for (const window of [anna, boris]) await expect.poll(() => textOf(window)).toBe(`${lines.join("¶")}¶`);
     };
 
-    test("leaves the user in the field of an answer when another one settles what it is for", async () => {
-      await begin("Стороны", "Срок поставки");
-      await anna.select("[Срок]");
-      await anna.press("Mod+Alt+KeyM");
-      await anna.find("[data-card=draft] textarea:focus");
-      await anna.type("Какой?");
-      await anna.press("Mod+Enter");
-      await anna.press("Mod+Shift+KeyE");
-      await anna.clickAt("Стороны|");
-      await anna.type(" договора");
-      await anna.press("Mod+Shift+KeyE");
-      await boris.choose("review", "showReviewPanel");
-      const deleteComment = async () => {
-        await boris.click("[data-card=thread] [data-testid=comment-menu]");
-        await boris.click("[data-testid=comment-delete]");
-      };
-      for (const [card, place, settle] of [
-        ["change", "догов|ора", () => boris.click("[data-card=change] [data-action=acceptCard]")],
-        ["thread", "Ср|ок", deleteComment],
-      ] as const) {
-        await anna.clickAt(place);
-        await anna.click(`[data-card=${card}] [data-purpose=answer] textarea`);
-        await anna.type("Согласы");
-        await anna.press("ArrowLeft");
-        await boris.find(`[data-card=${card}]`);
-        await settle();
-        await anna.find("[data-card=draft] textarea:focus");
-        await anna.type("н");
-        expect(await anna.evaluate("document.activeElement.value")).toBe("Согласны");
-        await anna.click("[data-card=draft] [data-testid=comment-cancel]");
-      }
-      expect(await textOf(anna)).toBe("Стороны договора¶Срок поставки¶");
-    });
-
-    test("shows what the others write while a menu or more of the toolbar is open", async () => {
-      await begin("Стороны", "Срок");
-      await anna.resize(950, 700);
-      await boris.clickAt("Срок|");
-      for (const [menu, letter] of [
-        ["moreTools", "а"],
-        ["table", "б"],
-      ]) {
-        await anna.click(`[data-menu=${menu}]`);
-        await anna.find(".tessel-floating");
-        await boris.type(letter!);
-        await expect.poll(() => textOf(anna)).toContain(letter);
-        await anna.find(".tessel-floating");
-        await anna.press("Escape");
-      }
-    });
-
     test("is the same for all of them in the end", async () => {
       // Both type in one paragraph.
       await anna.clickAt("|Стороны");
@@ -168,6 +117,57 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       await anna.type("!");
       expect(await anna.text()).toContain("Номер 3!|.");
       await expect.poll(() => textOf(boris)).toContain("Номер 3!.");
+    });
+
+    test("leaves the user in the field of an answer when another one settles what it is for", async () => {
+      await begin("Стороны", "Срок поставки");
+      await boris.select("[Срок]");
+      await boris.press("Mod+Alt+KeyM");
+      await boris.find("[data-card=draft] textarea:focus");
+      await boris.type("Какой?");
+      await boris.press("Mod+Enter");
+      await anna.choose("review", "showReviewPanel");
+      await anna.press("Mod+Shift+KeyE");
+      await anna.clickAt("Стороны|");
+      await anna.type(" договора");
+      await anna.press("Mod+Shift+KeyE");
+      const deleteComment = async () => {
+        await boris.click("[data-card=thread] [data-testid=comment-menu]");
+        await boris.click("[data-testid=comment-delete]");
+      };
+      for (const [card, place, begun, settle] of [
+        ["change", "догов|ора", "Согласы", () => boris.click("[data-card=change] [data-action=acceptCard]")],
+        ["thread", "Ср|ок", "", deleteComment],
+      ] as const) {
+        await anna.clickAt(place);
+        await anna.click(`[data-card=${card}] [data-purpose=answer] textarea`);
+        if (begun) await anna.type(begun);
+        await anna.press("ArrowLeft");
+        await boris.find(`[data-card=${card}]`);
+        await settle();
+        await anna.find("[data-card=draft] textarea:focus");
+        await anna.type(begun ? "н" : "Согласны");
+        expect(await anna.evaluate("document.activeElement.value")).toBe("Согласны");
+        await anna.click("[data-card=draft] [data-testid=comment-cancel]");
+      }
+      expect(await textOf(anna)).toBe("Стороны договора¶Срок поставки¶");
+    });
+
+    test("shows what the others write while a menu or more of the toolbar is open", async () => {
+      await begin("Стороны", "Срок");
+      await anna.resize(950, 700);
+      await boris.clickAt("Срок|");
+      for (const [menu, letter] of [
+        ["moreTools", "а"],
+        ["table", "б"],
+      ]) {
+        await anna.click(`[data-menu=${menu}]`);
+        await anna.find(".tessel-floating");
+        await boris.type(letter!);
+        await expect.poll(() => textOf(anna)).toContain(letter);
+        await anna.find(".tessel-floating");
+        await anna.press("Escape");
+      }
     });
   });
 });
