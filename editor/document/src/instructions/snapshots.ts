@@ -1,5 +1,5 @@
 import { compareStructural } from "@zorvy/signals";
-import { isPlainObject, plainCopy } from "@zorvy/utils";
+import { isPlainObject, mixIds, plainCopy } from "@zorvy/utils";
 import { Collection, ModelNode, type ModelTreeNode, type Snapshot, type SnapshotOptions } from "@zorvy/zizove";
 import { type NodeRef, REMOVED } from "./Instruction.ts";
 
@@ -69,10 +69,15 @@ export function withRevisionsOf(id: NodeRef, data: Snapshot | undefined): Snapsh
   return copy;
 }
 
-/** Of a piece that was cut again, both parts come to the same id in whatever order. */
+/**
+ * Of a piece that was cut again, both parts come to the same id in whatever order. What is said about a change goes by the end of its id,
+ * so that differs from piece to piece.
+ */
 function idInPiece(revision: Snapshot, id: NodeRef): string {
   const own = `revId-${id}-`;
-  return `${revision.id}`.startsWith(own) ? revision.id : `${own}of-${`${revision.id}`.split("-of-").at(-1)}`;
+  if (`${revision.id}`.startsWith(own)) return revision.id;
+  const [origin] = `${revision.id}`.split("-of-").at(-1)!.split("-qix:");
+  return `${own}of-${origin}-${mixIds(id, origin!)}`;
 }
 
 function revisionsIn(data: Snapshot | undefined): Snapshot[] {

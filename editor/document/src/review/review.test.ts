@@ -272,6 +272,14 @@ describe("the discussion of a change", () => {
     expect([thread.done, thread.range?.isAlive]).toEqual([true, true]);
   });
 
+  it("is apart for each piece of a change that was cut in two", async () => {
+    (await openEditor(p(ins(run("ab"))))).select("a|b");
+    typeText("-");
+    for (const [index, group] of revisionGroups.groups.entries()) answerRevisionGroup(group, `Why ${index}?`);
+    const said = revisionGroups.groups.map(({ discussion }) => threadOf(discussion!).map(({ text }) => text));
+    expect(said.map((texts) => texts.at(-1))).toEqual(["Why 0?", "Why 1?"]);
+  });
+
   it("keeps an answer that wasn't sent when its change was settled, as a new comment", async () => {
     await openEditor(p(ins(run("new"))));
     commentStore.unsent.set(answerKeyOf(keyOf(reviewStore.cards[0]!)), "Wait");
