@@ -93,9 +93,10 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     }
     const applied = { ...result.payload, waited: this.#wayBack };
     const edits = [idOf(applied)];
-    // To redo a cut is to cut what stands there then.
-    const cut = !this.#isUndone ? (this.#wayForth?.steps ?? this.#sentSteps) : [];
-    const steps = cut.some(isCutting) ? cut : wayBackOf(model, applied);
+    // To redo a cut is to cut what stands there then, or nothing where others have deleted its new place.
+    const { steps: forth, refused: lost } = this.#wayForth ?? { steps: this.#sentSteps };
+    const isCut = !this.#isUndone && (lost?.steps ?? forth).some(isCutting);
+    const steps = isCut ? forth : wayBackOf(model, applied);
     const next =
       this.#wayForth?.withSteps(steps, edits) ??
       WaitingSteps.takingBack(this.#isUndone ? "undo" : "redo", steps, this.#wayBack.made, edits);
@@ -140,6 +141,13 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       const { steps, behind, isEditGone, areRefused, refused } = back;
       this.#refusedEdit = refused;
       this.isGone ||= areRefused && !this.#isUndone;
+      // Cells that were cut before their place was gone can't go back there.
+      const isCut = !areRefused && this.#wayBack.steps.some(isCutting);
+      const waiting = isCut ? this.#wayBack.moveBehind(behind, isBelow).waiting : undefined;
+      if (waiting?.refused) {
+        [this.#wayBack, this.#isRebased] = [waiting, true];
+        return { before: back.before, isHurt: false };
+      }
       this.#wayBack = isEditGone && steps ? this.#wayBack.anew(steps) : this.#wayBack.moveOnTop(behind, isBelow, steps);
       this.#isRebased = false;
       return { before: back.before, isHurt: false };

@@ -19,7 +19,7 @@ import type {
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "../rebasing/cellMoves.ts";
-import { changesTable } from "../rebasing/conflicts.ts";
+import { changesTable, losesCells } from "../rebasing/conflicts.ts";
 import { isCutting, limited, limitedMove, lineMovesIn } from "../rebasing/cutCells.ts";
 import { rangesIn } from "../rebasing/followedFields.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
@@ -72,6 +72,7 @@ export function cutBeforeDeletion(
   if (!waiting.some(cutIn) || !bundle.some(isDeletion)) return undefined;
   const theirs = getMade?.();
   const deletions = theirs ? deletionsIn(theirs.cmd.bundle, true) : [];
+  if (waiting.some((step) => deletions.some((deletion) => losesCells(step, deletion)))) return undefined;
   const own = meetsDeletion(waiting, deletions) ? applyKept(theirs!.before, waiting, true) : undefined;
   return own?.ok ? beforeTheirs(own.payload, id, theirs!, doAgain(own.payload.model, deletions)) : undefined;
 }

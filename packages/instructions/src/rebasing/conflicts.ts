@@ -1,5 +1,5 @@
 import { isSameName } from "@zorvy/formulas";
-import { intersectRanges, type Move, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
+import { intersectRanges, type Move, rangeOf, subtractRanges, WHOLE_SHEET } from "@zorvy/ranges";
 import { isPlainObject } from "@zorvy/utils";
 import { CellKind, type ModelPath } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
@@ -7,7 +7,7 @@ import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "./cellMoves.ts";
-import { isCutting, movesOf } from "./cutCells.ts";
+import { carried, isCutting, isWholeMove, limitedMove, movesOf, reversed } from "./cutCells.ts";
 import { goesWithCells, onlyFollows, rangesIn } from "./followedFields.ts";
 import { isYielding } from "./newerCells.ts";
 import { overCells } from "./overCells.ts";
@@ -17,7 +17,15 @@ import { renamingOf } from "./Reason.ts";
 
 /** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
 export function conflicts(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
-  const rules = [crossesMove, destroysWork, strandsConditions, tearsTable, orphansPivotTable, orphansThread];
+  const rules = [
+    crossesMove,
+    losesCells,
+    destroysWork,
+    strandsConditions,
+    tearsTable,
+    orphansPivotTable,
+    orphansThread,
+  ];
   return rules.some((rule) => rule(own, reason, withTables)) || (doublesElement(own, reason) && !placesElement(own));
 }
 
@@ -44,6 +52,21 @@ function crossesMove(own: EditInstruction, reason: EditInstruction): boolean {
   return pathsOf(own.taken.moves).some(([sheet, ...range]) =>
     others.some((other) => other[0] === sheet && intersectRanges(rangeOf(other), range)),
   );
+}
+
+/** Whether the user's own instruction takes cells that are still there to a place of which the other user has deleted some. */
+export function losesCells(own: EditInstruction, reason: EditInstruction): boolean {
+  if (own.t !== SheetOp.UpdateCells || (reason.t !== SheetOp.DeleteCells && reason.t !== SheetOp.DeleteWorksheet))
+    return false;
+  const deleted = reason.t === SheetOp.DeleteCells ? rangeOf(reason.path) : WHOLE_SHEET;
+  const moves = isCutting(own) ? own.taken.moves : isWholeMove(own.cutBack) ? [limitedMove(own.cutBack)] : [];
+  return moves.some((move) => {
+    const [sheet, ...place] = move.dstPath;
+    const gone = sheet === reason.path[0] && intersectRanges(place, deleted);
+    if (!gone) return false;
+    const [from, ...cells] = carried([sheet, ...gone], reversed(move));
+    return from !== sheet || subtractRanges([cells], [deleted]).length > 0;
+  });
 }
 
 const ON_CELLS = /^worksheet\.\d+\.(comments|threadedComments|hyperlinks|legacyDrawing)\b/;

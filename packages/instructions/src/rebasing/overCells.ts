@@ -108,7 +108,8 @@ export function overShift(target: EditInstruction, reason: CellShift, yields: bo
     return yields && isWithin(target.path, ["worksheet", reason.path[0]]) ? withMovedRanges(target, reason) : [target];
   }
   const isCutThere =
-    target.t === SheetOp.UpdateCells && movesIn(target).some((move) => move.srcPath[0] === reason.path[0]);
+    target.t === SheetOp.UpdateCells &&
+    movesIn(target).some(({ srcPath, dstPath }) => srcPath[0] === reason.path[0] || dstPath[0] === reason.path[0]);
   if (target.path[0] !== reason.path[0] && !isCutThere) return [target];
   switch (target.t) {
     case SheetOp.InsertCells:

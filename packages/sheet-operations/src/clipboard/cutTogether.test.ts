@@ -509,14 +509,17 @@ test.each(DELETIONS)(
     const edits = operations.map((operate) => runOperation(start, operate)!);
     const both = allIn(edit(start, ...operations));
     for (const first of [0, 1]) {
-      for (const undone of [0, 1]) {
-        const shared = new SharedWorkbook(start, again);
-        shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+      const shared = new SharedWorkbook(start, again);
+      shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+      expect(allIn(shared.model)).toEqual(both);
+      // They can't go back there.
+      for (const way of ["undo", "redo"] as const) {
+        shared.replay(0, way);
         expect(allIn(shared.model)).toEqual(both);
-        shared.replay(undone, "undo");
-        expect(allIn(shared.model)).toEqual(allIn(edits[1 - undone]!.model));
-        shared.replay(1 - undone, "undo");
-        expect(allIn(shared.model)).toEqual(allIn(start));
+      }
+      for (const [user, expected] of [edits[0]!.model, start].entries()) {
+        shared.replay(1 - user, "undo");
+        expect(allIn(shared.model)).toEqual(allIn(expected));
       }
       const users = [new SharingUser(start, again), new SharingUser(start, again)];
       for (const [at, user] of users.entries())
@@ -528,12 +531,16 @@ test.each(DELETIONS)(
   },
 );
 
-test.each<[string, Operation]>([...DELETIONS, ["the other sheet", (context) => deleteSheet(context, 1)]])(
-  "a cut is undone and redone whole where somebody has deleted %s since, whenever that is taken back",
-  async (_, deletion) => {
+test.each<[string, Operation]>([["the other sheet", (context) => deleteSheet(context, 1)], ...DELETIONS])(
+  "a cut is undone and redone whole or not at all where somebody has deleted %s since, whenever that is taken back",
+  async (what, deletion) => {
     const start = await openWithBelongings();
     for (const move of [CUT, cutAway("A2:A3")]) {
       const expected = [[], [move], [deletion], [move, deletion]].map((done) => allIn(edit(start, ...done)));
+      // Cells that are still there can't go where there is no place for them.
+      const isAway = move !== CUT;
+      const uncut = (isAway && what !== "the other sheet") || what === "their column" ? 3 : 2;
+      const cut = isAway && what === "the other sheet" ? 2 : 3;
       for (const undone of [0, 1, 2, 3]) {
         const shared = new SharedWorkbook(start, again);
         for (const [user, operate] of [move, deletion].entries())
@@ -542,7 +549,7 @@ test.each<[string, Operation]>([...DELETIONS, ["the other sheet", (context) => d
           if (step === undone) shared.replay(1, "undo");
           const isCut = step % 2 > 0;
           shared.replay(0, isCut ? "redo" : "undo");
-          expect(allIn(shared.model)).toEqual(expected[Number(isCut) + (step < undone ? 2 : 0)]);
+          expect(allIn(shared.model)).toEqual(expected[step >= undone ? Number(isCut) : isCut ? cut : uncut]);
         }
       }
       const users = [new SharingUser(start, again), new SharingUser(start, again)] as const;
@@ -551,11 +558,29 @@ test.each<[string, Operation]>([...DELETIONS, ["the other sheet", (context) => d
       send();
       users[0].replay("undo");
       users[1].edit(runOperation(users[1].model, deletion)!.cmd.bundle);
-      for (const contents of [expected[2], expected[0]]) {
+      for (const contents of [expected[uncut], expected[uncut - 2]]) {
         send();
         for (const { model } of users) expect(allIn(model)).toEqual(contents);
         users[1].replay("undo");
       }
+    }
+  },
+);
+
+test.each<[string, Operation]>([
+  ["the sheet", (context) => deleteSheet(context, 1)],
+  ["a row", (context) => deleteRows(context, 1, 3)],
+])(
+  "cells stay where they are, or have a place, when somebody deletes %s to which they are just being cut",
+  async (...deletion) => {
+    const start = await openWithBelongings();
+    const edits = [cutAway("A2:A3"), deletion[1]].map((operate) => runOperation(start, operate)!);
+    for (const first of [0, 1]) {
+      const shared = new SharedWorkbook(start, again);
+      shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+      expect(allIn(shared.model)).toEqual(allIn(edits[first]!.model));
+      for (const user of [1 - first, first]) shared.replay(user, "undo");
+      expect(allIn(shared.model)).toEqual(allIn(start));
     }
   },
 );
