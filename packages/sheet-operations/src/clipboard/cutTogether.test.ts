@@ -509,17 +509,17 @@ test.each(DELETIONS)(
     const edits = operations.map((operate) => runOperation(start, operate)!);
     const both = allIn(edit(start, ...operations));
     for (const first of [0, 1]) {
-      const shared = new SharedWorkbook(start, again);
-      shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
-      expect(allIn(shared.model)).toEqual(both);
-      // They can't go back there.
-      for (const way of ["undo", "redo"] as const) {
-        shared.replay(0, way);
+      for (const isTooEarly of [false, true]) {
+        const shared = new SharedWorkbook(start, again);
+        shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
         expect(allIn(shared.model)).toEqual(both);
-      }
-      for (const [user, expected] of [edits[0]!.model, start].entries()) {
-        shared.replay(1 - user, "undo");
-        expect(allIn(shared.model)).toEqual(allIn(expected));
+        // They can't go back to a place that is gone.
+        if (isTooEarly) shared.replay(0, "undo");
+        expect(allIn(shared.model)).toEqual(both);
+        shared.replay(1, "undo");
+        expect(allIn(shared.model)).toEqual(allIn(edits[0]!.model));
+        shared.replay(0, "undo");
+        expect(allIn(shared.model)).toEqual(allIn(isTooEarly ? edits[0]!.model : start));
       }
       const users = [new SharingUser(start, again), new SharingUser(start, again)];
       for (const [at, user] of users.entries())
@@ -537,19 +537,24 @@ test.each<[string, Operation]>([["the other sheet", (context) => deleteSheet(con
     const start = await openWithBelongings();
     for (const move of [CUT, cutAway("A2:A3")]) {
       const expected = [[], [move], [deletion], [move, deletion]].map((done) => allIn(edit(start, ...done)));
-      // Cells that are still there can't go where there is no place for them.
       const isAway = move !== CUT;
+      // Cells that are still there can't go where there is no place for them.
       const uncut = (isAway && what !== "the other sheet") || what === "their column" ? 3 : 2;
       const cut = isAway && what === "the other sheet" ? 2 : 3;
       for (const undone of [0, 1, 2, 3]) {
         const shared = new SharedWorkbook(start, again);
         for (const [user, operate] of [move, deletion].entries())
           shared.commit(user, runOperation(shared.model, operate)!);
+        let state = 3;
         for (let step = 0; step < 4; step++) {
-          if (step === undone) shared.replay(1, "undo");
+          if (step === undone) {
+            shared.replay(1, "undo");
+            state -= 2;
+          }
           const isCut = step % 2 > 0;
-          shared.replay(0, isCut ? "redo" : "undo");
-          expect(allIn(shared.model)).toEqual(expected[step >= undone ? Number(isCut) : isCut ? cut : uncut]);
+          // What was refused once is no step any more.
+          if (shared.replay(0, isCut ? "redo" : "undo")) state = step >= undone ? Number(isCut) : isCut ? cut : uncut;
+          expect(allIn(shared.model)).toEqual(expected[state]);
         }
       }
       const users = [new SharingUser(start, again), new SharingUser(start, again)] as const;
