@@ -4,7 +4,7 @@ import { isPlainObject } from "@zorvy/utils";
 import { CellKind, type ModelPath } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "./cellMoves.ts";
 import { carried, isCutting, isWholeMove, limitedMove, movesOf, reversed } from "./cutCells.ts";
@@ -46,10 +46,10 @@ function placesElement(step: EditInstruction): boolean {
  * cells once both users take theirs back.
  */
 function crossesMove(own: EditInstruction, reason: EditInstruction): boolean {
-  if (own.t !== SheetOp.UpdateCells || !isCutting(own) || reason.t !== SheetOp.UpdateCells) return false;
+  if (own.t !== SheetOp.UpdateCells || reason.t !== SheetOp.UpdateCells) return false;
   const pathsOf = (moves: readonly Move[]) => moves.flatMap(({ srcPath, dstPath }) => [srcPath, dstPath]);
   const others = pathsOf(isCellMove(reason) ? reason.moves : movesOf(reason));
-  return pathsOf(own.taken.moves).some(([sheet, ...range]) =>
+  return pathsOf(movesBy(own)).some(([sheet, ...range]) =>
     others.some((other) => other[0] === sheet && intersectRanges(rangeOf(other), range)),
   );
 }
@@ -59,14 +59,19 @@ export function losesCells(own: EditInstruction, reason: EditInstruction): boole
   if (own.t !== SheetOp.UpdateCells || (reason.t !== SheetOp.DeleteCells && reason.t !== SheetOp.DeleteWorksheet))
     return false;
   const deleted = reason.t === SheetOp.DeleteCells ? rangeOf(reason.path) : WHOLE_SHEET;
-  const moves = isCutting(own) ? own.taken.moves : isWholeMove(own.cutBack) ? [limitedMove(own.cutBack)] : [];
-  return moves.some((move) => {
+  return movesBy(own).some((move) => {
     const [sheet, ...place] = move.dstPath;
     const gone = sheet === reason.path[0] && intersectRanges(place, deleted);
     if (!gone) return false;
     const [from, ...cells] = carried([sheet, ...gone], reversed(move));
     return from !== sheet || subtractRanges([cells], [deleted]).length > 0;
   });
+}
+
+/** From where to where the user's own instruction takes cells, or puts them back. */
+function movesBy(own: UpdateCells): readonly Move[] {
+  if (isCutting(own)) return own.taken.moves;
+  return isWholeMove(own.cutBack) ? [limitedMove(own.cutBack)] : [];
 }
 
 const ON_CELLS = /^worksheet\.\d+\.(comments|threadedComments|hyperlinks|legacyDrawing)\b/;
