@@ -288,8 +288,8 @@ export class EventCommandManager extends CommandManager {
 
   /**
    * Makes the rows of tables fit each other where some have changed the columns, and others, who didn't know of that, the rows. Then takes
-   * away the tracked changes, links and comments of which no text is left, and brings them back once there is. Every page does the same, as nobody knows who is still there, and that has its
-   * effect once. It belongs to no step of undo.
+   * away the tracked changes, links and comments of which no text is left, and brings them back once there is. Every page does the same, as
+   * nobody knows who is still there, and that has its effect once. It belongs to no step of undo.
    */
   fitTables(): void {
     if (appStore.isReadonly) return;
