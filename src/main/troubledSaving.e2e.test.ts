@@ -55,7 +55,8 @@ test.skipIf(whyNoWindows())("a full disk leaves files whole, and takes the work 
   expect(paths.map((path) => readFileSync(path))).toEqual(saved);
 
   rmSync(ballast);
-  await desktop.copied();
+  // Keys that were still on their way may save now.
+  await desktop.copied(...paths);
   await saveBoth(desktop, paths);
 });
 

@@ -6,7 +6,7 @@ import { join } from "node:path";
 import { featureFlagsAPI, windowPorts } from "@zorvy/desktop-ipc";
 import type { ChannelEvent } from "@zorvy/desktop-ipc/testing";
 import { build } from "esbuild";
-import { afterEach, beforeAll, describe, expect, test, vi } from "vitest";
+import { afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { app, createWindow, dialogs, forkWorker, type PreventableEvent, type Window } from "./index.ts";
 import documentBridge from "./testing/documentBridge.ts?script";
 import flagsPage from "./testing/flagsPage.ts?script";
@@ -40,7 +40,7 @@ describe.skipIf(reason)("windows", () => {
     new Promise<any[]>((resolve) => target.on(event, (...details) => resolve(details)));
 
   /** Real events of the keyboard and the pointer. Those of the debugging connection never reach the browser around the page. */
-  const xdotool = (...words: string[]) => spawnSync("xdotool", words, { encoding: "utf8" }).stdout.trim();
+  const xdotool = (...words: string[]) => spawnSync("xdotool", words, { encoding: "utf8", timeout: 10_000 }).stdout.trim();
 
   const killPages = async () => {
     for (const { pid, type } of await app.processMetrics()) if (type === "renderer") process.kill(pid, "SIGKILL");
@@ -331,10 +331,8 @@ describe.skipIf(reason)("windows", () => {
     const window = await open();
     const path = join(process.env.XDG_CONFIG_HOME!, "флаг.png");
     writeFileSync(path, "picture");
-    const openFile = vi
-      .spyOn(dialogs, "openFile")
-      .mockResolvedValueOnce(`${path}\n${path}`)
-      .mockResolvedValueOnce(null);
+    const openFile = vi.spyOn(dialogs, "openFile").mockResolvedValue(null).mockResolvedValueOnce(`${path}\n${path}`);
+    onTestFinished(() => openFile.mockRestore());
     await run(
       window,
       `heard = [];
@@ -347,10 +345,12 @@ describe.skipIf(reason)("windows", () => {
       }; 0`,
     );
     await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Page");
-    for (const heard of ["picture picture", "picture picture cancelled"]) {
+    // A key is lost where the window doesn't have the keyboard back yet.
+    const ask = () => {
       xdotool("key", "a");
-      await expect.poll(() => run(window, "heard.join(' ')")).toBe(heard);
-    }
+      return run(window, "heard.join(' ')");
+    };
+    await expect.poll(ask, { interval: 1000 }).toMatch(/^picture picture cancelled/);
     expect(openFile.mock.calls[0]![0]).toMatchObject({ multiple: true, filters: [{ extensions: ["png"] }] });
   });
 
@@ -410,7 +410,8 @@ describe.skipIf(reason)("windows", () => {
     const frame = inFront();
     xdotool("windowactivate", "--sync", owner);
     await expect.poll(inFront).toBe(frame);
-    xdotool("windowactivate", "--sync", box(), "key", "Escape");
+    // Its window may take the keyboard back at that moment.
+    await expect.poll(() => xdotool("windowactivate", box(), "key", "Escape") + box()).toBe("");
     expect(await answer).toBe(1);
     await expect.poll(() => xdotool("getactivewindow")).toBe(owner);
   });

@@ -96,14 +96,14 @@ export class UserDesktop {
     await this.press("budget", "key", "ctrl+Home", ...this.#typed.flatMap(() => ["key", "Down"]), "type", `${word}S`);
   }
 
-  /** Waits until all that was typed has been copied aside. */
-  async copied(): Promise<void> {
+  /** Waits until all that was typed has been copied aside, or stands in one of these files. */
+  async copied(...saved: readonly string[]): Promise<void> {
     const store = this.at("lumoko-scrivo/AutoRecover");
     const copies = () =>
       (existsSync(store) ? readdirSync(store, { recursive: true, encoding: "utf8" }) : [])
         .filter((name) => /document\.(docx|xlsx)$/.test(name))
         .map((name) => join(store, name));
-    await expect.poll(() => this.missing("TS", ...copies())).toEqual([]);
+    await expect.poll(() => this.missing("TS", ...copies(), ...saved)).toEqual([]);
   }
 
   /** The typed words with these marks that are in none of the files. */
