@@ -74,7 +74,8 @@ export class EmptiedRanges {
       if (ComplexFieldHyperlinkIdentity.is(range)) return deletionOfRange(range);
       if (!CommentRangeIdentity.is(range)) return [];
       // Whoever has deleted the last of its text may be about to write something else there.
-      const isHeld = [...events].some((last) => [...events].every((event) => event === last || isKnown(event, last)));
+      const last = [...events].at(-1);
+      const isHeld = last !== undefined && [...events].every((event) => event === last || isKnown(event, last));
       return isHeld ? [] : [...deletionOfRange(range), ...deletionOfThread(range)];
     });
   }
