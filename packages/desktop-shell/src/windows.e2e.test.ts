@@ -40,7 +40,8 @@ describe.skipIf(reason)("windows", () => {
     new Promise<any[]>((resolve) => target.on(event, (...details) => resolve(details)));
 
   /** Real events of the keyboard and the pointer. Those of the debugging connection never reach the browser around the page. */
-  const xdotool = (...words: string[]) => spawnSync("xdotool", words, { encoding: "utf8", timeout: 10_000 }).stdout.trim();
+  const xdotool = (...words: string[]) =>
+    spawnSync("xdotool", words, { encoding: "utf8", timeout: 10_000 }).stdout.trim();
 
   const killPages = async () => {
     for (const { pid, type } of await app.processMetrics()) if (type === "renderer") process.kill(pid, "SIGKILL");
