@@ -1,24 +1,32 @@
 import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import type { DocumentTree } from "@zorvy/egwalker";
 import {
   modelNodeRegistry,
   type Snapshot,
   TableCellIdentity,
   TableCellNode,
-  type TableNode,
+  TableNode,
   TableRowIdentity,
 } from "@zorvy/zizove";
 
 /**
  * Sees to it that merged cells hide no words, and continue only what is there. Two users may have merged cells that overlap, or one of
- * them may have written into a cell that the other has merged. A cell with words of its own then shows beside the merged ones, so that
- * they stay where they are when the merge is undone. All pages that have the same events come to the same.
+ * them may have written into a cell that the other has merged, or whose row the other has deleted. A cell with words of its own then shows
+ * beside the merged ones, so that they stay where they are when the merge is undone. All pages that have the same events come to the same.
  */
 export class CoveredCells {
   /** The cells that somebody has merged with others. What files hide stays hidden. */
   readonly #cells = new Set<NodeRef>();
+  /** The tables from which somebody has taken rows, and what they were when their cells were last looked at. */
+  readonly #tables = new Map<NodeRef, TableNode["meta"] | undefined>();
 
-  /** Has to be told of each instruction. */
+  constructor(private readonly tree: DocumentTree) {}
+
+  /** Has to be told of each instruction before the replica carries it out. */
   note([op, id, path, value]: TreeInstruction): void {
+    const node = op === TreeOp.Delete || op === TreeOp.Move ? this.tree.getNode(id) : undefined;
+    // Only rows are such nodes.
+    if (node?.meta.goesAlone && node.parent) this.#tables.set(node.parent.id, undefined);
     if (op === TreeOp.Insert) this.#noteNew(path as Snapshot);
     const isSpan = op === TreeOp.Update && ["colSpan", "rowSpan"].includes(String(path));
     if (isSpan && value === 0) this.#cells.add(id as NodeRef);
@@ -38,6 +46,13 @@ export class CoveredCells {
     for (const id of this.#cells) {
       const cell = modelNodeRegistry.get(id);
       if (cell instanceof TableCellNode && cell.hasRoot && isWrong(cell)) tables.add(cell.table!);
+    }
+    for (const [id, seen] of this.#tables) {
+      const table = modelNodeRegistry.get(id);
+      if (!(table instanceof TableNode) || !table.hasRoot || table.meta === seen) continue;
+      this.#tables.set(id, table.meta);
+      if ([...table.meta.metaByCell.values()].some(({ positionNode }) => continuesNothing(positionNode)))
+        tables.add(table);
     }
     return [...tables].flatMap((table) => this.#separate(table));
   }
@@ -78,6 +93,9 @@ export class CoveredCells {
 
 /** Whether a cell is hidden with words in it, or says that it continues one that it doesn't fit. */
 function isWrong(cell: TableCellNode): boolean {
-  const { isVisible } = cell.meta!;
-  return isVisible ? cell.continuesLeft || cell.continuesAbove : cell.hasContent;
+  return cell.meta!.isVisible ? continuesNothing(cell) : cell.hasContent;
+}
+
+function continuesNothing(cell: TableCellNode): boolean {
+  return cell.meta!.isVisible && (cell.continuesLeft || cell.continuesAbove);
 }

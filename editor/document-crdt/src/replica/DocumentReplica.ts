@@ -38,7 +38,7 @@ export interface KeptSelection {
 export class DocumentReplica implements Replica<TreeInstruction, never>, MergedDocument {
   readonly stored = new StoredDocument();
   readonly #columns: TableColumns;
-  readonly #covered = new CoveredCells();
+  readonly #covered: CoveredCells;
   readonly #ends: TextEnds;
   readonly ranges: EmptiedRanges;
   readonly #tree: DocumentTree;
@@ -63,6 +63,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     });
     this.#columns = new TableColumns(this.#tree, stored, this);
     this.#ends = new TextEnds(this.#tree, this);
+    this.#covered = new CoveredCells(this.#tree);
     this.ranges = new EmptiedRanges(this.#tree);
   }
 
