@@ -9,6 +9,7 @@ export {
 } from "./editing/CommandManager.ts";
 export { isSameData } from "./editing/canJoin.ts";
 export { HistoryCommand } from "./editing/history/HistoryCommand.ts";
+export { keepWordsIn } from "./editing/keptWords.ts";
 export { readUndisturbed } from "./editing/readUndisturbed.ts";
 export {
   applySelectionInstruction,

@@ -28,6 +28,7 @@ import { describe, expect, it, vi } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
+import { findDeletedWords } from "../testing/findDeletedWords.ts";
 import { findEmptiedFaults } from "../testing/findEmptiedFaults.ts";
 import { findEmptyChangeFaults } from "../testing/findEmptyChangeFaults.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
@@ -254,6 +255,10 @@ describe("two users", async () => {
   it("have their words in one piece though what stood beside them was deleted meanwhile", async () => {
     const [back, deleted] = ["ghiABCDjkl", expect.stringMatching(/^ghi(ABCDXY|XYABCD)l$/)];
     expect(await writeOn(text)).toEqual([back, back, deleted, deleted]);
+  });
+
+  it("keep the words that one writes into a deleted row, column or table when its tracked deletion is accepted", async () => {
+    expect(await findDeletedWords()).toEqual([]);
   });
 
   it("have no tracked change that is left without text, whatever they track at once", async () => {
