@@ -1,12 +1,12 @@
 import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
-import type { DocumentTree } from "@zorvy/egwalker";
 import {
   modelNodeRegistry,
   type Snapshot,
   TableCellIdentity,
   TableCellNode,
-  TableNode,
+  type TableNode,
   TableRowIdentity,
+  TableRowNode,
 } from "@zorvy/zizove";
 
 /**
@@ -15,21 +15,13 @@ import {
  * beside the merged ones, so that they stay where they are when the merge is undone. All pages that have the same events come to the same.
  */
 export class CoveredCells {
-  /** The cells that somebody has merged with others. What files hide stays hidden. */
+  /** The cells that somebody has merged with others, or taken out of a merge, which can be undone. What files hide stays hidden. */
   readonly #cells = new Set<NodeRef>();
-  /** The tables from which somebody has taken rows, and what they were when their cells were last looked at. */
-  readonly #tables = new Map<NodeRef, TableNode["meta"] | undefined>();
 
-  constructor(private readonly tree: DocumentTree) {}
-
-  /** Has to be told of each instruction before the replica carries it out. */
-  note([op, id, path, value]: TreeInstruction): void {
-    const node = op === TreeOp.Delete || op === TreeOp.Move ? this.tree.getNode(id) : undefined;
-    // Only rows are such nodes.
-    if (node?.meta.goesAlone && node.parent) this.#tables.set(node.parent.id, undefined);
+  /** Has to be told of each instruction. */
+  note([op, id, path]: TreeInstruction): void {
     if (op === TreeOp.Insert) this.#noteNew(path as Snapshot);
-    const isSpan = op === TreeOp.Update && ["colSpan", "rowSpan"].includes(String(path));
-    if (isSpan && value === 0) this.#cells.add(id as NodeRef);
+    if (op === TreeOp.Update && ["colSpan", "rowSpan"].includes(String(path))) this.#cells.add(id as NodeRef);
   }
 
   /** New rows and columns go through merged cells. */
@@ -40,19 +32,21 @@ export class CoveredCells {
     }
   }
 
-  /** Returns what has to be done so that no cell hides words. Rows have to be as long as each other. */
-  findMisfits(): TreeInstruction[] {
+  /**
+   * Returns what has to be done so that no cell hides words. Rows have to be as long as each other. Of the nodes that merges have changed,
+   * rows may have lost those above them.
+   */
+  findMisfits(changed: Iterable<NodeRef>): TreeInstruction[] {
     const tables = new Set<TableNode>();
     for (const id of this.#cells) {
       const cell = modelNodeRegistry.get(id);
       if (cell instanceof TableCellNode && cell.hasRoot && isWrong(cell)) tables.add(cell.table!);
     }
-    for (const [id, seen] of this.#tables) {
-      const table = modelNodeRegistry.get(id);
-      if (!(table instanceof TableNode) || !table.hasRoot || table.meta === seen) continue;
-      this.#tables.set(id, table.meta);
-      if ([...table.meta.metaByCell.values()].some(({ positionNode }) => continuesNothing(positionNode)))
-        tables.add(table);
+    for (const id of changed) {
+      const row = modelNodeRegistry.get(id);
+      if (!(row instanceof TableRowNode) || !row.hasRoot) continue;
+      const cells = Array.from(row.children).filter((cell) => cell instanceof TableCellNode);
+      if (cells.some(continuesNothing)) tables.add(row.table!);
     }
     return [...tables].flatMap((table) => this.#separate(table));
   }

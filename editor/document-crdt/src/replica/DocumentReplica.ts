@@ -39,7 +39,7 @@ export interface KeptSelection {
 export class DocumentReplica implements Replica<TreeInstruction, never>, MergedDocument {
   readonly stored = new StoredDocument();
   readonly #columns: TableColumns;
-  readonly #covered: CoveredCells;
+  readonly #covered = new CoveredCells();
   readonly #ends: TextEnds;
   readonly #kept: KeptTableParts;
   readonly ranges: EmptiedRanges;
@@ -65,7 +65,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     });
     this.#columns = new TableColumns(this.#tree, stored, this);
     this.#ends = new TextEnds(this.#tree, this);
-    this.#covered = new CoveredCells(this.#tree);
     this.#kept = new KeptTableParts(this.#tree);
     this.ranges = new EmptiedRanges(this.#tree);
   }
@@ -75,10 +74,12 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
    * nobody has accepted are marked, and neither merged cells nor tracked deletions hide others. There may be more to do after that.
    */
   findMisfits(): TreeInstruction[] {
-    const unmarked = [...this.#merged].flatMap((id) => markStrayLetters(this.#tree, id));
-    this.#merged.clear();
+    const merged = [...this.#merged];
+    const unmarked = merged.flatMap((id) => markStrayLetters(this.#tree, id));
     const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits(), ...unmarked];
-    return misfits.length ? misfits : [...this.#covered.findMisfits(), ...this.#kept.findMisfits()];
+    if (misfits.length) return misfits;
+    this.#merged.clear();
+    return [...this.#covered.findMisfits(merged), ...this.#kept.findMisfits()];
   }
 
   /** These texts of the stored document have no paragraph at their end. */

@@ -20,7 +20,7 @@ import { findDeletedWords } from "../testing/findDeletedWords.ts";
 import { findEmptiedFaults } from "../testing/findEmptiedFaults.ts";
 import { findEmptyChangeFaults } from "../testing/findEmptyChangeFaults.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
-import { findMergeFaults } from "../testing/findMergeFaults.ts";
+import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { beginnings, findBeginningFaults } from "../testing/pairsOfBeginnings.ts";
@@ -118,6 +118,10 @@ describe("two users who keep events", async () => {
 
   it("see all words of a table in which both have merged cells that overlap", async () => {
     expect(await findMergeFaults()).toEqual([]);
+  });
+
+  it("see a cell of its own beside what one writes when the other deletes that row and the one above, which shared the cell", async () => {
+    expect(await writeBesideDeletedHalf()).toEqual(Array(2).fill("¶X¶e¶f¶¶"));
   });
 
   it("leave of a deleted table the row in which one has typed meanwhile, as they do of a deleted row", async () => {
