@@ -30,6 +30,7 @@ export {
   type Step,
   type TreeInstruction,
   TreeOp,
+  type Update,
   type UpdateSelection,
 } from "./instructions/Instruction.ts";
 export { asSecondHalf, propertiesOf, toData, withDifference, withRevisionsOf } from "./instructions/snapshots.ts";

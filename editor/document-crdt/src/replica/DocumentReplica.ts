@@ -19,6 +19,7 @@ import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction } from "./checkInstruction.ts";
 import { EmptiedRanges } from "./EmptiedRanges.ts";
+import { KeptStories } from "./KeptStories.ts";
 import { KeptTableParts } from "./KeptTableParts.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
 import { markStrayLetters } from "./markStrayLetters.ts";
@@ -42,6 +43,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #covered = new CoveredCells();
   readonly #ends: TextEnds;
   readonly #kept: KeptTableParts;
+  readonly #stories = new KeptStories();
   readonly ranges: EmptiedRanges;
   readonly #tree: DocumentTree;
   /** What others have put last behind a caret in an empty paragraph. */
@@ -79,7 +81,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits(), ...unmarked];
     if (misfits.length) return misfits;
     this.#merged.clear();
-    return [...this.#covered.findMisfits(merged), ...this.#kept.findMisfits()];
+    const stories = this.#stories.findMisfits((story) => this.hasWords(story));
+    return [...this.#covered.findMisfits(merged), ...this.#kept.findMisfits(), ...stories];
   }
 
   /** These texts of the stored document have no paragraph at their end. */
@@ -137,6 +140,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.ranges.note(instruction, opId);
     this.#covered.note(instruction);
     this.#kept.note(instruction);
+    this.#stories.note(instruction);
     const tree = this.#tree;
     const isRejected = this.#verdict === "reject";
     switch (instruction[0]) {

@@ -36,7 +36,7 @@ import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFau
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
-import { beginnings, findBeginningFaults } from "../testing/pairsOfBeginnings.ts";
+import { beginnings, findBeginningFaults, findContinuedFaults } from "../testing/pairsOfBeginnings.ts";
 import { edits, findPairFaults, pairsDocument, places, shareTextIn } from "../testing/pairsOfEdits.ts";
 import {
   besideVerdicts,
@@ -86,6 +86,10 @@ describe("two users", async () => {
 
   it.each(Object.keys(beginnings))("both have %s that they have begun at once", async (name) => {
     expect(await findBeginningFaults(text, name)).toEqual([]);
+  });
+
+  it("keep what they have added to a header, a list or a comment that another has begun, and undoes", async () => {
+    expect(await findContinuedFaults(text)).toEqual([]);
   });
 
   it.each(Object.entries(trackedChanges))(

@@ -23,7 +23,7 @@ import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
-import { beginnings, findBeginningFaults } from "../testing/pairsOfBeginnings.ts";
+import { beginnings, findBeginningFaults, findContinuedFaults } from "../testing/pairsOfBeginnings.ts";
 import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
 import {
   besideVerdicts,
@@ -58,6 +58,10 @@ describe("two users who keep events", async () => {
 
   it.each(Object.keys(beginnings))("both have %s that they have begun at once", async (name) => {
     expect(await findBeginningFaults(text, name)).toEqual([]);
+  });
+
+  it("keep what they have added to a header, a list or a comment that another has begun, and undoes", async () => {
+    expect(await findContinuedFaults(text)).toEqual([]);
   });
 
   it.each(Object.entries(trackedChanges))(
