@@ -1,4 +1,5 @@
 import {
+  ComplexFieldHyperlinkIdentity,
   type EffectiveCellMeta,
   findCommonParent,
   type ModelTreeNode,
