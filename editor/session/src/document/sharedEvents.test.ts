@@ -19,6 +19,7 @@ import { findCommentFaults } from "../testing/findCommentFaults.ts";
 import { findDeletedWords } from "../testing/findDeletedWords.ts";
 import { findEmptiedFaults } from "../testing/findEmptiedFaults.ts";
 import { findEmptyChangeFaults } from "../testing/findEmptyChangeFaults.ts";
+import { findGroupFaults } from "../testing/findGroupFaults.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
@@ -110,6 +111,19 @@ describe("two users who keep events", async () => {
 
   it("have no tracked change that is left without text, whatever they track at once", async () => {
     expect(await findEmptyChangeFaults()).toEqual([]);
+  });
+
+  it.each([
+    [
+      ["Anna", "Boris"],
+      ["del abcd", "ins cd¶Xef", "del efgh"],
+    ],
+    [
+      ["User", "User"],
+      ["del,ins abcd¶Xefgh", "ins cd", "ins ef"],
+    ],
+  ] as const)("see the same changes, and settle what they see, when they are called %j", async (names, changes) => {
+    expect(await findGroupFaults(names)).toEqual([changes, []]);
   });
 
   it("stay where their text was when somebody deletes it together with a table", async () => {
