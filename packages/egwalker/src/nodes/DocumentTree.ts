@@ -70,7 +70,7 @@ export class DocumentTree {
   constructor(private readonly options: DocumentTreeOptions = {}) {
     this.registry = new NodeRegistry(options);
     const onChange = (span: TextSpan) => this.#touched.add(span);
-    this.#texts = new TextStore(this.registry, onChange, options.isRecognizing, (node) => this.#marksOf(node));
+    this.#texts = new TextStore(this.registry, onChange, (node) => this.#marksOf(node), options.isRecognizing);
     this.#nodes = new NodeStore(this.registry, this.#texts, options.properties);
     const journal = new Journal((target, key) => this.#noteWrite(target, key));
     this.#log = new ChangeLog(journal, new TreeEditor(journal, this.#nodes, options.ofPiece), (node) =>
@@ -304,10 +304,10 @@ export class DocumentTree {
       part === "tail" && (path[0] ? [path[0]] : Object.keys(value as object)).every((key) => ofEnds.includes(key));
     const texts = this.#textsIn(node);
     const change = new UpdateChange(opId, node, part, update, records, texts, this.#cutFrom(node), isOfEnd);
-    const wasStruck = node.isText && this.#marksOf(node)?.isStruck;
-    const controls: Control[] = [this.#do(change, [node])];
-    const isStruck = node.isText && this.#marksOf(node)?.isStruck;
-    return isStruck === wasStruck ? controls : [...controls, ...this.#texts.strike(node, isStruck === true)];
+    const wasStruck = this.#marksOf(node).isStruck;
+    const control = this.#do(change, [node]);
+    const { isStruck } = this.#marksOf(node);
+    return isStruck === wasStruck ? [control] : [control, ...this.#texts.strike(node, isStruck)];
   }
 
   propertiesOf(id: string): unknown {
@@ -364,9 +364,9 @@ export class DocumentTree {
     return node?.isText && node.deepExists ? this.#texts.strayIn(node) : [];
   }
 
-  #marksOf(text: ReplicaNode): TextMarks | undefined {
-    this.#nodes.knowProperties(text);
-    return this.options.marksIn?.(text.own.values);
+  #marksOf(node: ReplicaNode): TextMarks {
+    this.#nodes.knowProperties(node);
+    return this.options.marksIn?.(node.own.values) ?? { isStruck: false };
   }
 
   /** Also of a text that is gone. */

@@ -18,7 +18,7 @@ export interface TextMarks {
   /** The proposal that they are a part of, if they are. */
   readonly proposal?: unknown;
   /** Whether somebody proposes to remove them. */
-  readonly isStruck?: boolean;
+  readonly isStruck: boolean;
 }
 
 /** What the spans share that were typed as one. */
@@ -43,7 +43,7 @@ export class TextSpan extends IncDecCounter implements TextEntry {
   }
 
   /** Letters that an event types: it still has to increment them. */
-  static typed(owner: TextOwner, text: string, opId: string, marks?: TextMarks): TextSpan {
+  static typed(owner: TextOwner, text: string, opId: string, marks: TextMarks): TextSpan {
     return new TextSpan(owner, text, { opId, isSettled: false, marks });
   }
 

@@ -26,7 +26,7 @@ interface TextPlace {
   excess: number;
 }
 
-/** Letters that aren't what their text says, as who has changed that didn't know them. */
+/** Letters of which a text says something that doesn't hold for them, as who has said that didn't know them. */
 export interface StrayLetters {
   readonly index: number;
   readonly length: number;
@@ -49,8 +49,8 @@ export class TextStore implements TextOwner {
     private readonly registry: NodeRegistry<ReplicaNode>,
     /** The letters have appeared or disappeared, if only for a while. */
     private readonly onChange: (span: TextSpan) => void,
+    private readonly marksOf: (node: ReplicaNode) => TextMarks,
     private readonly isRecognizing = false,
-    private readonly marksOf: (node: ReplicaNode) => TextMarks | undefined = () => undefined,
   ) {
     this.collectionType = registry.collectionType;
   }
@@ -100,6 +100,7 @@ export class TextStore implements TextOwner {
     return text;
   }
 
+  /** The letters that say something else of themselves than their text does. */
   strayIn(node: ReplicaNode): StrayLetters[] {
     const marks = this.marksOf(node);
     const letters: StrayLetters[] = [];
@@ -108,8 +109,8 @@ export class TextStore implements TextOwner {
       for (let item = start.next; item && !isStart(item); item = item.next) {
         if (!(item.value instanceof TextSpan && item.exists)) continue;
         const { text, openProposal } = item.value;
-        const proposal = marks?.proposal === undefined ? openProposal : undefined;
-        const isUnstruck = marks?.isStruck === true && item.value.isUnstruck;
+        const proposal = marks.proposal === undefined ? openProposal : undefined;
+        const isUnstruck = marks.isStruck && item.value.isUnstruck;
         if (proposal !== undefined || isUnstruck) letters.push({ index, length: text.length, proposal, isUnstruck });
         index += text.length;
       }
