@@ -18,9 +18,11 @@ export function markStrayLetters(tree: DocumentTree, id: NodeRef): TreeInstructi
   }
   // From the last to the first, as each cut leaves only what is in front of it.
   let { length } = runs.length ? tree.textOf(id) : "";
+  // What is deleted goes by itself once it has no letters.
+  const isKept = tree.getNode(id)?.isKept;
   return runs.reverse().flatMap(({ start, end, marks }): TreeInstruction[] => {
     const [piece, rest] = [modelNodeRegistry.getNextId(), modelNodeRegistry.getNextId()];
-    const empty = [...(end === length ? [rest] : []), ...(start === 0 ? [id] : [])];
+    const empty = [...(isKept && end === length ? [rest] : []), ...(isKept && start === 0 ? [id] : [])];
     length = start;
     return [
       [TreeOp.SplitText, id, rest, end],

@@ -7,7 +7,6 @@ import {
   type TestEditor,
   typeText,
 } from "@zorvy/document-editor/testing";
-import { localSession } from "@zorvy/editor-shared";
 import { LetterAccount } from "@zorvy/egwalker/testing";
 import { service } from "@zorvy/signals";
 import type { Dice } from "@zorvy/utils/testing";
@@ -30,7 +29,6 @@ export class SharedWriting {
   readonly account = new LetterAccount();
   readonly marks = new MarkAccount();
   #letters = 0;
-  #writers = 0;
   #steps = 0;
 
   constructor(readonly options: WritingOptions) {}
@@ -39,7 +37,6 @@ export class SharedWriting {
   join(editor: TestEditor): Writer {
     if (this.options.isTracked) {
       service.instantiate(revisionMode);
-      localSession.userName = `User ${++this.#writers}`;
       editor.document.settings.trackRevisions = true;
     }
     if (!this.#steps) this.account.noteFirst(editor.plainText);
