@@ -63,7 +63,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       isRecognizing,
       ofPiece: (properties, id) => withRevisionsOf(id, properties as Snapshot | undefined),
       ofEnds: ["ins", "del"],
-      proposalIn: (properties) => (properties as Snapshot).ins ?? undefined,
+      marksIn: (properties) => {
+        const { ins, del } = properties as Snapshot;
+        return { proposal: ins ?? undefined, isStruck: Boolean(del) };
+      },
     });
     this.#columns = new TableColumns(this.#tree, stored, this);
     this.#ends = new TextEnds(this.#tree, this);

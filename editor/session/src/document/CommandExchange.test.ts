@@ -39,12 +39,12 @@ import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { beginnings, findBeginningFaults, findContinuedFaults } from "../testing/pairsOfBeginnings.ts";
 import { edits, findPairFaults, pairsDocument, places, shareTextIn } from "../testing/pairsOfEdits.ts";
 import {
-  besideVerdicts,
+  besideChanges,
   findUndoneVerdictFaults,
   findVerdictFaults,
   shareTrackedText,
   trackedChanges,
-  writeBesideVerdict,
+  writeBesideChange,
 } from "../testing/pairsOfVerdicts.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
@@ -106,10 +106,10 @@ describe("two users", async () => {
     },
   );
 
-  it.each(besideVerdicts)(
-    "keep words marked that who settles a change doesn't know yet: %j",
+  it.each(besideChanges)(
+    "keep the marks of words that who settles or strikes out their text doesn't know yet: %j",
     async (edits, expected) => {
-      expect(await writeBesideVerdict(...edits)).toEqual(expected);
+      expect(await writeBesideChange(...edits)).toEqual(expected);
     },
   );
 

@@ -27,12 +27,12 @@ import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { beginnings, findBeginningFaults, findContinuedFaults } from "../testing/pairsOfBeginnings.ts";
 import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
 import {
-  besideVerdicts,
+  besideChanges,
   findUndoneVerdictFaults,
   findVerdictFaults,
   shareTrackedText,
   trackedChanges,
-  writeBesideVerdict,
+  writeBesideChange,
 } from "../testing/pairsOfVerdicts.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
@@ -79,10 +79,10 @@ describe("two users who keep events", async () => {
     },
   );
 
-  it.each(besideVerdicts)(
-    "keep words marked that who settles a change doesn't know yet: %j",
+  it.each(besideChanges)(
+    "keep the marks of words that who settles or strikes out their text doesn't know yet: %j",
     async (edits, expected) => {
-      expect(await writeBesideVerdict(...edits)).toEqual(expected);
+      expect(await writeBesideChange(...edits)).toEqual(expected);
     },
   );
 
