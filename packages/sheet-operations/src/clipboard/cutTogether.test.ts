@@ -339,6 +339,35 @@ test.each<[string, Operation]>([
   }
 });
 
+test("a row that somebody inserts among cut cells takes nothing from them, nor from what he types there", async () => {
+  const start = await openNumbers();
+  const [early, insertion] = [type("A3", 9), (context: InstructionContext) => insertRows(context, 0, 1)];
+  const move = cut("A1:A4", "C1");
+  const contents = (...operations: Operation[]) => contentsOf(edit(start, ...operations), "A1:C5");
+  const alone = [contents(move), contents(early, insertion, type("A5", 8))];
+  for (const first of [undefined, 0, 1]) {
+    for (const undone of [0, 1]) {
+      const shared = new SharedWorkbook(start, again);
+      const run = (operate: Operation) => runOperation(shared.model, operate)!;
+      shared.commit(1, run(early));
+      if (first === undefined)
+        for (const [user, operate] of [move, insertion].entries()) shared.commit(user, run(operate));
+      else {
+        const edits = [move, insertion].map(run);
+        shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+      }
+      shared.commit(1, run(type("C5", 8)));
+      for (const [user, expected] of [
+        [undone, alone[1 - undone]],
+        [1 - undone, contents()],
+      ] as const) {
+        while (shared.replay(user, "undo"));
+        expect(contentsOf(shared.model, "A1:C5")).toEqual(expected);
+      }
+    }
+  }
+});
+
 const link =
   (target: string): Operation =>
   (context) =>
