@@ -7,22 +7,22 @@ type Ending = "" | "а" | "о" | "ы";
 
 function russian(ending: Ending): string {
   const stressed = ending ? `ен${ending}` : "ён";
-  return `не {act, select, added {добавлен${ending}} deleted {удал${stressed}} moved {перемещ${stressed}} sorted {отсортирован${ending}} other {измен${stressed}}}`;
+  return `не {act, select, added {добавлен${ending}} deleted {удал${stressed}} moved {перемещ${stressed}} sorted {отсортирован${ending}} merged {объедин${stressed}} other {измен${stressed}}}`;
 }
 
 /** What is said after a colon, of something that was done to a thing and stays, or isn't done again. */
 const STAYS: Record<Locale, string> = {
-  ru: "{act, select, added {добавление} deleted {удаление} moved {перемещение} sorted {сортировку} renamed {переименование} other {изменение}} не удалось {way, select, undo {отменить} other {повторить}}",
-  en: "the {act, select, added {insertion} deleted {deletion} moved {move} sorted {sorting} renamed {renaming} other {change}} couldn’t be {way, select, undo {undone} other {redone}}",
-  tr: "{act, select, added {ekleme} deleted {silme} moved {taşıma} sorted {sıralama} renamed {yeniden adlandırma} other {değişiklik}} {way, select, undo {geri alınamadı} other {yinelenemedi}}",
-  kk: "{act, select, added {қосуды} deleted {жоюды} moved {жылжытуды} sorted {сұрыптауды} renamed {атауын өзгертуді} other {өзгертуді}} {way, select, undo {болдырмау} other {қайталау}} мүмкін болмады",
+  ru: "{act, select, added {добавление} deleted {удаление} moved {перемещение} sorted {сортировку} merged {объединение} renamed {переименование} other {изменение}} не удалось {way, select, undo {отменить} other {повторить}}",
+  en: "the {act, select, added {insertion} deleted {deletion} moved {move} sorted {sorting} merged {merging} renamed {renaming} other {change}} couldn’t be {way, select, undo {undone} other {redone}}",
+  tr: "{act, select, added {ekleme} deleted {silme} moved {taşıma} sorted {sıralama} merged {birleştirme} renamed {yeniden adlandırma} other {değişiklik}} {way, select, undo {geri alınamadı} other {yinelenemedi}}",
+  kk: "{act, select, added {қосуды} deleted {жоюды} moved {жылжытуды} sorted {сұрыптауды} merged {біріктіруді} renamed {атауын өзгертуді} other {өзгертуді}} {way, select, undo {болдырмау} other {қайталау}} мүмкін болмады",
 };
 
 const TURKISH =
-  "{act, select, added {eklenmedi} deleted {silinmedi} moved {taşınmadı} sorted {sıralanmadı} other {değiştirilmedi}}";
+  "{act, select, added {eklenmedi} deleted {silinmedi} moved {taşınmadı} sorted {sıralanmadı} merged {birleştirilmedi} other {değiştirilmedi}}";
 
 const KAZAKH =
-  "{act, select, added {қосылмады} deleted {жойылмады} moved {жылжытылмады} sorted {сұрыпталмады} other {өзгертілмеді}}";
+  "{act, select, added {қосылмады} deleted {жойылмады} moved {жылжытылмады} sorted {сұрыпталмады} merged {біріктірілмеді} other {өзгертілмеді}}";
 
 /** Says of a thing that nothing was done to it, or that this couldn't be undone or redone. The Russian participle agrees with it. */
 function refused(ending: Ending, things: Record<Locale, string>): Record<Locale, string> {

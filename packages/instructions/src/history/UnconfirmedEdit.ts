@@ -13,6 +13,7 @@ import { cutBeforeDeletion, cutInTime, type DoAgain, mayMeetCut } from "./cutInT
 import { withDeletedTwice } from "./doneAgain.ts";
 import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
 import { inFull } from "./inFull.ts";
+import { mergesInVain } from "./mergedBy.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
 import { lostNames, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
@@ -85,8 +86,9 @@ export class UnconfirmedEdit {
    */
   makeBehind(reasons: readonly Reason[], model: SpreadsheetModel, doAgain?: DoAgain): MadeBehind {
     const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
-    const result = applyKept(model, waiting.steps, true);
-    if (!result.ok) {
+    const isVain = waiting.way === "new" && mergesInVain(model, waiting.steps);
+    const result = applyKept(model, isVain ? [] : waiting.steps, true);
+    if (isVain || !result.ok) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.bundle, first), ...rest] : [];
       const refused = refusedEdit(this.#waiting.way, this.#waiting.steps, reasons);
@@ -96,7 +98,7 @@ export class UnconfirmedEdit {
         { isEditGone: true, isRefused: true, refused },
         () => [],
       );
-      return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost: this.bundle };
+      return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost: isVain ? [] : this.bundle };
     }
     const applied = { ...result.payload, waited: waiting };
     const whole = waiting.refused;
