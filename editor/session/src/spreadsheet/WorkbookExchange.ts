@@ -21,8 +21,8 @@ import { type Task, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
 import type { ImportedRanges } from "./ImportedRanges.ts";
-import { TextsUnderMerges } from "./TextsUnderMerges.ts";
-import { writtenText } from "./writtenText.ts";
+import { ReplacedTexts, type Taken, textOfTaken } from "./ReplacedTexts.ts";
+import { repliesToNothing, writesSame, writtenText } from "./writtenText.ts";
 
 type Bundle = readonly EditInstruction[];
 
@@ -35,10 +35,13 @@ interface AppliedBelow {
   readonly applied: AppliedBundle;
   /** What this and those right before it have done. */
   readonly reasons: readonly Reason[];
+  /** What it replaces that this page's user has written. */
+  readonly taken: readonly Taken[];
 }
 
 /** What has become of an own edit behind the bundles of others. */
 interface MadeAgain {
+  readonly old: UnconfirmedEdit;
   readonly before: SpreadsheetModel;
   readonly applied: AppliedBundle | undefined;
   readonly edit: UnconfirmedEdit | undefined;
@@ -72,7 +75,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   readonly #made = new WeakMap<UnconfirmedEdit, MadeAgain>();
   /** The notices of lost text, each with the ids of the others' edits that have to be taken back for it to return. */
   readonly #notices = new Map<string, Set<string>>();
-  readonly #merges = new TextsUnderMerges();
+  readonly #replaced = new ReplacedTexts();
   readonly #getImportedRanges: () => ImportedRanges | undefined;
 
   /** `onChange` is told whenever there is more to send. */
@@ -113,7 +116,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
 
   protected override payloadOf({ before, after, edits }: OwnEdits, transmissionId: string) {
     const rangeBundles = this.#getImportedRanges()?.bundlesFor(transmissionId, { before, model: after });
-    return { bundle: edits.flatMap((edit) => this.#merges.toSend(edit)), rangeBundles };
+    return { bundle: edits.flatMap((edit) => this.#replaced.toSend(edit)), rangeBundles };
   }
 
   protected override sizeOf({ edits }: OwnEdits): number {
@@ -194,7 +197,9 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     if (known?.before !== before) {
       let model = before;
       const reasons = [...former];
+      const taken: Taken[] = [];
       const steps = editsIn(bundle).map((edit) => {
+        taken.push(...this.#replaced.takenBy(edit, model));
         const applied = unwrap(applyBundle(model, { bundle: edit }), (error) => error);
         reasons.push(reasonOf(model, { bundle: edit }));
         model = applied.model;
@@ -202,7 +207,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       });
       const cmd = { bundle: steps.flatMap((step) => step.cmd.bundle) };
       const rollback = { bundle: steps.reverse().flatMap((step) => step.rollback.bundle) };
-      known = { before, applied: { model, cmd, rollback }, reasons };
+      known = { before, applied: { model, cmd, rollback }, reasons, taken };
       this.#applied.set(bundle, known);
     }
     return known;
@@ -212,7 +217,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     let known = this.#made.get(old);
     if (known?.before !== before) {
       const made = old.makeBehind(others, before, doAgainHere);
-      known = { ...made, before, covered: this.#merges.follow(old, made, before, others) };
+      known = { ...made, old, before, covered: this.#replaced.follow(old, made, before, others) };
       this.#made.set(old, known);
     }
     return known;
@@ -235,54 +240,68 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       take(step.applied);
       return step;
     });
-    const lost: EditInstruction[] = [];
-    const refused: RefusedEdit[] = [];
-    const causes = new Set<string>();
-    const merged: string[] = [];
-    const merges = others.flatMap(editsIn).filter((edit) => edit.some(isMerge));
+    const again: MadeAgain[] = [];
     const behind = own.map(({ edits }) => {
       const before = model;
       const made = edits.flatMap((old) => {
-        const again = this.#make(old, model, reasons);
-        reasons = again.reasons;
-        if (again.applied) take(again.applied);
-        const isCalculation = old.bundle.every((step) => step.t === SheetOp.UpdateCells && step.sideEffect);
-        if (again.refused && !isCalculation) refused.push(again.refused);
-        // The texts of lost cells are named by the numbers that they got with the edit.
-        if (again.lost.length) lost.push(...old.bundle.filter(({ path }) => path[0] === "sst"), ...again.lost);
-        if (writtenText(again.lost, commandManager.model))
-          for (const { by } of again.edit?.bundle[0]?.mark?.withheld ?? [{ by: FOR_GOOD }]) causes.add(by);
-        if (merges.length && again.covered.length) {
-          merged.push(...again.covered);
-          for (const [first] of merges) causes.add(first?.mark?.id ?? FOR_GOOD);
-        }
-        return again.edit ?? [];
+        const made = this.#make(old, model, reasons);
+        again.push(made);
+        reasons = made.reasons;
+        if (made.applied) take(made.applied);
+        return made.edit ?? [];
       });
       return ownEdits(before, model, made);
     });
     const cmd = { bundle: steps.flatMap(([forth]) => forth!) };
     const rollback = { bundle: steps.reverse().flatMap(([, back]) => back!) };
     this.#unasked = undefined;
-    const takenBack = others.flat().flatMap(({ mark }) => mark?.takesBack ?? []);
-    for (const { merge, text } of this.#merges.takenBy(others.flat())) {
-      if (takenBack.includes(merge)) continue;
-      merged.push(text);
-      causes.add(merge);
-    }
-    const lostText = [writtenText(lost, commandManager.model), ...merged].filter(Boolean).join("\n");
+    const { text, causes, refused } = this.#findLosses(others, below, again);
     commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs });
     // What others have done leaves no place for them.
-    const summaries = refused.map((edit) => summarizeEdit(edit, commandManager.model));
-    this.#closeNotices(takenBack);
-    if (lostText || summaries.length) {
-      const notice = offerLostText(lostText, { edits: summaries });
-      if (lostText && causes.size) this.#notices.set(notice, causes);
+    const edits = refused.map((edit) => summarizeEdit(edit, commandManager.model));
+    this.#closeNotices(others);
+    if (text || edits.length) {
+      const notice = offerLostText(text, { edits });
+      if (text && causes.size) this.#notices.set(notice, causes);
     }
     return { below, behind };
   }
 
+  /** What others' edits have left no place for, or replaced, and the ids of those that have to be taken back for it to return. */
+  #findLosses(others: readonly Bundle[], below: readonly AppliedBelow[], own: readonly MadeAgain[]) {
+    const theirs = others.flatMap(editsIn);
+    const merges = theirs.flatMap((edit) => (edit.some(isMerge) ? (edit[0]?.mark?.id ?? FOR_GOOD) : []));
+    const takenBack = takenBackIn(others);
+    const texts: string[] = [];
+    const refused: RefusedEdit[] = [];
+    const causes = new Set<string>();
+    const add = (text: string, by: readonly string[]) => {
+      if (!text) return;
+      texts.push(text);
+      for (const id of by) causes.add(id);
+    };
+    for (const { old, edit, applied, lost, covered, refused: whole } of own) {
+      // The texts of lost cells are named by the numbers that they got with the edit.
+      const strings = old.bundle.filter(({ path }) => path[0] === "sst");
+      const isCalculation = old.bundle.every((step) => step.t === SheetOp.UpdateCells && step.sideEffect);
+      if (lost.length && theirs.some((edit) => writesSame(lost, edit, commandManager.model))) continue;
+      if (whole && !isCalculation) refused.push(whole);
+      const withheld = edit?.bundle[0]?.mark?.withheld?.map(({ by }) => by);
+      const unseen = lost.length && applied ? repliesToNothing(applied.cmd.bundle, applied.model) : [];
+      const text = writtenText([...strings, ...lost, ...unseen], commandManager.model, old.bundle);
+      add(text, withheld ?? [FOR_GOOD]);
+      if (merges.length) add(covered.join("\n"), merges);
+    }
+    for (const taken of below.flatMap((step) => step.taken)) {
+      const id = taken.taker.mark!.id;
+      if (!takenBack.includes(id)) add(textOfTaken(taken, others.flat(), own), [id]);
+    }
+    return { text: texts.join("\n"), causes, refused };
+  }
+
   /** Nobody has to copy what is in the workbook again. */
-  #closeNotices(takenBack: readonly string[]): void {
+  #closeNotices(others: readonly Bundle[]): void {
+    const takenBack = takenBackIn(others);
     for (const [notice, causes] of this.#notices) {
       for (const id of takenBack) causes.delete(id);
       if (causes.size) continue;
@@ -290,6 +309,10 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       toastStore.close(notice);
     }
   }
+}
+
+function takenBackIn(others: readonly Bundle[]): readonly string[] {
+  return others.flat().flatMap(({ mark }) => mark?.takesBack ?? []);
 }
 
 function isMerge(step: EditInstruction): boolean {
