@@ -256,7 +256,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const rollback = { bundle: steps.reverse().flatMap(([, back]) => back!) };
     this.#unasked = undefined;
     const { text, causes, refused } = this.#findLosses(others, below, again);
-    commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs });
+    commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs, givenUp: refused });
     // What others have done leaves no place for them.
     const edits = refused.map((edit) => summarizeEdit(edit, commandManager.model));
     this.#closeNotices(others);
