@@ -525,7 +525,7 @@ it.each<[string, Operation, Operation, [first: string, second: string]]>([
   expect(textsOf(anna)).toEqual(textsOf(boris));
 });
 
-it("offers no text that its author or somebody else has replaced knowingly", async () => {
+it("offers all lost text in one notice, but none that is back, or that its author or somebody else has replaced knowingly", async () => {
   service.override(fontRuler, FileRuler);
   const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
   const [anna, boris, clara] = [enter(model), enter(model), enter(model)];
@@ -544,6 +544,15 @@ it("offers no text that its author or somebody else has replaced knowingly", asy
   anna.receive(boris.send());
   expect(told()).toBe("Anna 2");
 
+  anna.change(write([0, 4, 0], "More"));
+  boris.change(write([0, 4, 0], "Less"));
+  boris.receive(anna.send());
+  anna.receive(boris.send());
+  expect(told()).toBe("Anna 2\nMore");
+
+  boris.run(() => commandManager.undo());
+  anna.receive(boris.send());
+  expect(told()).toBe("Anna 2");
   boris.run(() => commandManager.undo());
   boris.run(() => commandManager.undo());
   anna.receive(boris.send());

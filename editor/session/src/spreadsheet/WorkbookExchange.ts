@@ -5,6 +5,7 @@ import {
   applyBundle,
   changesMerges,
   type EditInstruction,
+  type EditSummary,
   editsIn,
   isEditInstruction,
   movesCells,
@@ -52,6 +53,15 @@ interface MadeAgain {
   readonly covered: readonly string[];
 }
 
+/** Text that others have left no place for, or replaced. */
+interface Loss {
+  readonly text: string;
+  /** The edits that it belongs to, if all of these are lost. */
+  readonly edits: readonly EditSummary[];
+  /** The ids of the others' edits that have to be taken back for it to return. */
+  readonly causes: Set<string>;
+}
+
 interface OwnEdits {
   /** The workbook that the first of them was made for. */
   readonly before: SpreadsheetModel;
@@ -73,8 +83,9 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   // Worked out in slices, before all of it is needed at once.
   readonly #applied = new WeakMap<Bundle, AppliedBelow>();
   readonly #made = new WeakMap<UnconfirmedEdit, MadeAgain>();
-  /** The notices of lost text, each with the ids of the others' edits that have to be taken back for it to return. */
-  readonly #notices = new Map<string, Set<string>>();
+  /** What the user is offered, in one notice until he has dealt with it. */
+  #losses: readonly Loss[] = [];
+  #notice: string | undefined;
   readonly #replaced = new ReplacedTexts();
   readonly #getImportedRanges: () => ImportedRanges | undefined;
 
@@ -259,11 +270,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs, givenUp: refused });
     // What others have done leaves no place for them.
     const edits = refused.map((edit) => summarizeEdit(edit, commandManager.model));
-    this.#closeNotices(others);
-    if (text || edits.length) {
-      const notice = offerLostText(text, { edits });
-      if (text && causes.size) this.#notices.set(notice, causes);
-    }
+    if (edits.length && !text) offerLostText("", { edits });
+    this.#offer(takenBackIn(others), text ? [{ text, edits, causes }] : []);
     return { below, behind };
   }
 
@@ -299,15 +307,19 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     return { text: texts.join("\n"), causes, refused };
   }
 
-  /** Nobody has to copy what is in the workbook again. */
-  #closeNotices(others: readonly Bundle[]): void {
-    const takenBack = takenBackIn(others);
-    for (const [notice, causes] of this.#notices) {
+  /** Offers what is lost now, too. Nobody has to copy what is in the workbook again. */
+  #offer(takenBack: readonly string[], lost: readonly Loss[]): void {
+    const offered = this.#notice && toastStore.has(this.#notice) ? this.#losses : [];
+    const staying = offered.filter(({ causes }) => {
       for (const id of takenBack) causes.delete(id);
-      if (causes.size) continue;
-      this.#notices.delete(notice);
-      toastStore.close(notice);
-    }
+      return causes.size > 0;
+    });
+    this.#losses = [...staying, ...lost];
+    if (this.#losses.length === offered.length && !lost.length) return;
+    const id = offered.length ? this.#notice : undefined;
+    const text = this.#losses.map((loss) => loss.text).join("\n");
+    if (text) this.#notice = offerLostText(text, { edits: this.#losses.flatMap(({ edits }) => edits), id });
+    else if (id) toastStore.close(id);
   }
 }
 
