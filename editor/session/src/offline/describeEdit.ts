@@ -78,14 +78,14 @@ const { t } = createMessages({
 
 /**
  * Says that an edit hasn't been made, in the words of the commands: "Sheet “Plan” wasn't deleted". Or that it couldn't be undone or
- * redone. Nothing of what has no name.
+ * redone. Nothing of what has neither a name nor a place.
  */
 export function describeEdit({ thing, name = "", newName, range, ...edit }: EditSummary): string | undefined {
   const said = { act: edit.act, way: edit.way ?? "new" };
   if (thing === "other") return undefined;
   if (newName !== undefined && !edit.way) return t("renamed", { name, newName });
   if (thing !== "cells") return t(thing, { ...said, name });
-  return range ? t(...placeIn(rangeOf(range), said)) : t("pasted");
+  return range ? t(...placeIn(rangeOf(range), said)) : edit.act === "added" ? t("pasted") : undefined;
 }
 
 function placeIn(range: Range, said: { readonly act: string; readonly way: string }): Parameters<typeof t> {

@@ -56,7 +56,7 @@ interface MadeAgain {
 /** Text that others have left no place for, or replaced. */
 interface Loss {
   readonly text: string;
-  /** The edits that it belongs to, if all of these are lost. */
+  /** The edit that it was, if nothing has come of that. */
   readonly edits: readonly EditSummary[];
   /** The ids of the others' edits that have to be taken back for it to return. */
   readonly causes: Set<string>;
@@ -101,7 +101,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       }),
     );
     this.runInDestroyScope(() =>
-      commandManager.emitter.subscribe("lostStep", (edit) => offerLostText("", { edits: [edit] })),
+      commandManager.emitter.subscribe("lostStep", (edit, typed = "") => offerLostText(typed, { edits: [edit] })),
     );
   }
 
@@ -266,45 +266,45 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const cmd = { bundle: steps.flatMap(([forth]) => forth!) };
     const rollback = { bundle: steps.reverse().flatMap(([, back]) => back!) };
     this.#unasked = undefined;
-    const { text, causes, refused } = this.#findLosses(others, below, again);
-    commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs, givenUp: refused });
+    const losses = this.#findLosses(others, below, again);
+    const givenUp = losses.flatMap(({ refused }) => refused ?? []);
+    commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs, givenUp });
     // What others have done leaves no place for them.
-    const edits = refused.map((edit) => summarizeEdit(edit, commandManager.model));
-    if (edits.length && !text) offerLostText("", { edits });
-    this.#offer(takenBackIn(others), text ? [{ text, edits, causes }] : []);
+    const told = losses.map(({ refused, ...loss }) => ({
+      ...loss,
+      edits: refused ? [summarizeEdit(refused, commandManager.model)] : [],
+    }));
+    const edits = told.flatMap((loss) => (loss.text ? [] : loss.edits));
+    if (edits.length) offerLostText("", { edits });
+    this.#offer(
+      takenBackIn(others),
+      told.filter(({ text }) => text),
+    );
     return { below, behind };
   }
 
-  /** What others' edits have left no place for, or replaced, and the ids of those that have to be taken back for it to return. */
+  /** What others' edits have made impossible, left no place for, or replaced. */
   #findLosses(others: readonly Bundle[], below: readonly AppliedBelow[], own: readonly MadeAgain[]) {
     const theirs = others.flatMap(editsIn);
     const merges = theirs.flatMap((edit) => (edit.some(isMerge) ? (edit[0]?.mark?.id ?? FOR_GOOD) : []));
     const takenBack = takenBackIn(others);
-    const texts: string[] = [];
-    const refused: RefusedEdit[] = [];
-    const causes = new Set<string>();
-    const add = (text: string, by: readonly string[]) => {
-      if (!text) return;
-      texts.push(text);
-      for (const id of by) causes.add(id);
-    };
-    for (const { old, edit, applied, lost, covered, refused: whole } of own) {
+    const losses: { text: string; causes: Set<string>; refused?: RefusedEdit | undefined }[] = [];
+    for (const { old, edit, applied, lost, covered, refused } of own) {
+      if (lost.length && theirs.some((other) => writesSame(lost, other, commandManager.model))) continue;
       // The texts of lost cells are named by the numbers that they got with the edit.
       const strings = old.bundle.filter(({ path }) => path[0] === "sst");
-      const isCalculation = old.bundle.every((step) => step.t === SheetOp.UpdateCells && step.sideEffect);
-      if (lost.length && theirs.some((edit) => writesSame(lost, edit, commandManager.model))) continue;
-      if (whole && !isCalculation) refused.push(whole);
-      const withheld = edit?.bundle[0]?.mark?.withheld?.map(({ by }) => by);
       const unseen = lost.length && applied ? repliesToNothing(applied.cmd.bundle, applied.model) : [];
       const text = writtenText([...strings, ...lost, ...unseen], commandManager.model, old.bundle);
-      add(text, withheld ?? [FOR_GOOD]);
-      if (merges.length) add(covered.join("\n"), merges);
+      const isCalculation = old.bundle.every((step) => step.t === SheetOp.UpdateCells && step.sideEffect);
+      const withheld = edit?.bundle[0]?.mark?.withheld?.map(({ by }) => by);
+      losses.push({ text, causes: new Set(withheld ?? [FOR_GOOD]), refused: isCalculation ? undefined : refused });
+      if (merges.length) losses.push({ text: covered.join("\n"), causes: new Set(merges) });
     }
     for (const taken of below.flatMap((step) => step.taken)) {
       const id = taken.taker.mark!.id;
-      if (!takenBack.includes(id)) add(textOfTaken(taken, others.flat(), own), [id]);
+      if (!takenBack.includes(id)) losses.push({ text: textOfTaken(taken, others.flat(), own), causes: new Set([id]) });
     }
-    return { text: texts.join("\n"), causes, refused };
+    return losses;
   }
 
   /** Offers what is lost now, too. Nobody has to copy what is in the workbook again. */
@@ -318,7 +318,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     if (this.#losses.length === offered.length && !lost.length) return;
     const id = offered.length ? this.#notice : undefined;
     const text = this.#losses.map((loss) => loss.text).join("\n");
-    if (text) this.#notice = offerLostText(text, { edits: this.#losses.flatMap(({ edits }) => edits), id });
+    const edits = this.#losses.every((loss) => loss.edits.length) ? this.#losses.flatMap((loss) => loss.edits) : [];
+    if (text) this.#notice = offerLostText(text, { edits, id });
     else if (id) toastStore.close(id);
   }
 }

@@ -69,8 +69,11 @@ export interface CommandEvents {
   afterModelChange: [change: CommittedChange];
   /** A change has failed, and the workbook is as it was before. */
   failure: [actionName: string, error: Error];
-  /** Undo or redo has come to a step that can't be had with what others have done since, or a paste has lost its place to them. */
-  lostStep: [edit: EditSummary];
+  /**
+   * Undo or redo has come to a step that can't be had with what others have done since, or a paste or a dialog has lost its place to
+   * them, with what the user has typed there.
+   */
+  lostStep: [edit: EditSummary, typed?: string];
   /** An operation can't be done on this workbook, which is as it was. Whoever asked for the change has the reason too. */
   refusal: [reason: Refusal];
 }
