@@ -1,6 +1,4 @@
 import {
-  type AnchorNode,
-  ComplexFieldHyperlinkIdentity,
   type EffectiveCellMeta,
   findCommonParent,
   type ModelTreeNode,
@@ -16,6 +14,7 @@ import {
   type TableRowNode,
   TextIdentity,
 } from "@zorvy/zizove";
+import { linksAround } from "../../editing/pairs.ts";
 import { lastNodeOf, offsetOf } from "../../places/places.ts";
 import { selectedCells } from "../../places/selectedNodes.ts";
 import { isWithin, type Lines } from "../../places/TableRect.ts";
@@ -85,11 +84,6 @@ function textIn(range: Range): CopiedBlock[] {
   for (const link of linksAround(first)) paragraphs[0]?.leaves.unshift({ node: link });
   for (const link of linksAround(last)) paragraphs.at(-1)?.leaves.push({ node: link.end });
   return blocks;
-}
-
-/** The links that a node stands in, the innermost first. */
-export function linksAround(node: ModelTreeNode): AnchorNode[] {
-  return node.hasAnchorMeta ? node.anchorMeta.findRefs(ComplexFieldHyperlinkIdentity.is) : [];
 }
 
 /** Goes through a range once, or through all that it is shown. */
