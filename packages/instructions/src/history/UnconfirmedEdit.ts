@@ -13,6 +13,7 @@ import { cutBeforeDeletion, cutInTime, type DoAgain, mayMeetCut } from "./cutInT
 import { withDeletedTwice } from "./doneAgain.ts";
 import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
 import { inFull } from "./inFull.ts";
+import { mergesInVain } from "./mergedBy.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
 import { lostNames, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
@@ -90,8 +91,11 @@ export class UnconfirmedEdit {
    */
   makeBehind(reasons: readonly Reason[], model: SpreadsheetModel, doAgain?: DoAgain): MadeBehind {
     const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
-    const result = applyKept(model, waiting.steps, true);
-    if (!result.ok || (this.#gone && !takesOnly(contentBetween(model, result.payload.model), this.#gone))) {
+    const isVain = waiting.way === "new" && mergesInVain(model, waiting.steps);
+    const result = applyKept(model, isVain ? [] : waiting.steps, true);
+    const isOverGone = () =>
+      result.ok && this.#gone && !takesOnly(contentBetween(model, result.payload.model), this.#gone);
+    if (isVain || !result.ok || isOverGone()) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.bundle, first), ...rest] : [];
       const refused = refusedEdit(this.#waiting.way, this.#waiting.steps, reasons);
@@ -101,7 +105,7 @@ export class UnconfirmedEdit {
         { isEditGone: true, isRefused: true, refused },
         () => [],
       );
-      return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost: this.bundle };
+      return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost: isVain ? [] : this.bundle };
     }
     const applied = { ...result.payload, waited: waiting };
     const whole = waiting.refused;

@@ -5,12 +5,13 @@ import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { renamingOf } from "../rebasing/Reason.ts";
+import { mergedBy } from "./mergedBy.ts";
 import type { RefusedEdit } from "./RefusedEdit.ts";
 
 /** What somebody did, as he would say it himself: to what, and what. */
 export interface EditSummary {
   readonly thing: keyof typeof ELEMENTS | "sheet" | "cells" | "other";
-  readonly act: "added" | "deleted" | "moved" | "renamed" | "sorted" | "changed";
+  readonly act: "added" | "deleted" | "moved" | "renamed" | "sorted" | "merged" | "changed";
   /** Whether he wanted to undo that, or to redo it. */
   readonly way?: "undo" | "redo";
   /** Of a sheet. One that is renamed was to get the new one. */
@@ -76,6 +77,8 @@ function summarizeSteps({ steps, names, since }: RefusedEdit, { workbook }: Spre
     if (step.t === SheetOp.InsertCells) return onCells("added", step.path);
     if (step.t === SheetOp.UpdateCells && step.movedRows) return onCells("sorted", step.path);
   }
+  const [merged] = mergedBy(own);
+  if (merged) return onCells("merged", merged);
   for (const [thing, place] of Object.entries(ELEMENTS) as [keyof typeof ELEMENTS, RegExp][]) {
     const step = own.find(({ path }) => place.test(path.join(".")));
     if (step) return { thing, act: actOf(step) };

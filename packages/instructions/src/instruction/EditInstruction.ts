@@ -32,8 +32,8 @@ export interface EditMark {
   /** The ids of the edits that it takes back, for undo and redo. */
   readonly takesBack?: readonly string[];
   readonly withheld?: readonly Withheld[];
-  /** What others had typed into cells that it merges, when its author didn't know that yet. `by` is the id of their edit. */
-  readonly unseen?: readonly { readonly by: string; readonly text: string }[];
+  /** The cells in which it replaces or covers what others had typed when its author didn't know that yet. `by` is the id of their edit. */
+  readonly unseen?: readonly { readonly by: string; readonly path: RangePath }[];
 }
 
 interface Instruction<Kind extends string, Path> {
