@@ -30,7 +30,7 @@ function asSaved(value: unknown, holder = ""): unknown {
   if (value.t_ === "embedded") return createHash("sha256").update(`${value.contents}`, "base64").digest("hex");
   const isKept = (name: string) => {
     if (name === "id") return !RELATED.test(holder);
-    const isLost = /^(:|r:)|^(r_id|embed)$/.test(name) || (name === "unsupported_" && holder === "font");
+    const isLost = /^(:|r:)|^(r_id|relid|embed)$/.test(name) || (name === "unsupported_" && holder === "font");
     return !isLost && !OF_THE_FILE.test(name);
   };
   const kept = Object.entries(value).filter(([name]) => isKept(name));
