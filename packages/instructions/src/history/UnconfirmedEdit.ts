@@ -8,7 +8,7 @@ import { asResults, changesIn, isNewer } from "../rebasing/newerCells.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
-import { applyKept } from "./applyKept.ts";
+import { applyKept, type FilterAgain } from "./applyKept.ts";
 import { cutBeforeDeletion, cutInTime, type DoAgain, mayMeetCut } from "./cutInTime.ts";
 import { withDeletedTwice } from "./doneAgain.ts";
 import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
@@ -81,11 +81,17 @@ export class UnconfirmedEdit {
 
   /**
    * Makes the edit on a workbook to which others' bundles have led, from the one that it was made for. Returns these as they are
-   * behind it. Nothing is applied where they have made it impossible. Without `doAgain`, cells that are cut may lose what belongs to them.
+   * behind it. Nothing is applied where they have made it impossible. Without `doAgain`, cells that are cut may lose what belongs to them,
+   * and without `filterAgain` filters may hide other rows than they should.
    */
-  makeBehind(reasons: readonly Reason[], model: SpreadsheetModel, doAgain?: DoAgain): MadeBehind {
+  makeBehind(
+    reasons: readonly Reason[],
+    model: SpreadsheetModel,
+    doAgain?: DoAgain,
+    filterAgain?: FilterAgain,
+  ): MadeBehind {
     const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
-    const result = applyKept(model, waiting.steps, true);
+    const result = applyKept(model, waiting.steps, true, filterAgain);
     if (!result.ok) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.bundle, first), ...rest] : [];
