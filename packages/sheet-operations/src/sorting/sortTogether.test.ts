@@ -105,6 +105,26 @@ test.each([
     }
 });
 
+test("a text stays in its row while its user and another one, who has deleted that, undo, redo and undo", async () => {
+  const original = await openSheet(ROWS);
+  const orders = [
+    [0, 1],
+    [1, 0],
+  ];
+  for (const undone of orders)
+    for (const redone of orders)
+      for (const again of orders) {
+        const { shared, run } = share(original);
+        run(0, write("A3", "x"));
+        run(1, (context) => deleteRows(context, 0, 2));
+        for (const user of undone) shared.replay(user, "undo");
+        for (const user of redone) shared.replay(user, "redo");
+        for (const user of again) shared.replay(user, "undo");
+        const rows = contentsOf(shared.model, "A2:B5").join(", ").replace("x", "b");
+        expect(rows, `${undone}, ${redone}, ${again}`).toBe("d 4, b 2, a 1, c 3");
+      }
+});
+
 /** Rows of a number, another one to sort by, and what users say of the first. */
 const NUMBERED = [1, 6, 4, 2, 7, 5, 3]
   .map((number, at) => `<row><c><v>${number}</v></c><c><v>${(at * 3) % 7}</v></c></row>`)
