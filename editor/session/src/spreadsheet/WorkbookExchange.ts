@@ -17,7 +17,7 @@ import {
   UnconfirmedEdit,
 } from "@zorvy/instructions";
 import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
-import { type CommittedChange, commandManager, doAgainHere } from "@zorvy/spreadsheet-editor/shared";
+import { type CommittedChange, commandManager, doAgainHere, filterAgainHere } from "@zorvy/spreadsheet-editor/shared";
 import { type Task, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
@@ -227,7 +227,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   #make(old: UnconfirmedEdit, before: SpreadsheetModel, others: readonly Reason[]): MadeAgain {
     let known = this.#made.get(old);
     if (known?.before !== before) {
-      const made = old.makeBehind(others, before, doAgainHere);
+      const made = old.makeBehind(others, before, doAgainHere, filterAgainHere);
       known = { ...made, old, before, covered: this.#replaced.follow(old, made, before, others) };
       this.#made.set(old, known);
     }

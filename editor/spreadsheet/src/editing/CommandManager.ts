@@ -18,7 +18,7 @@ import { fitRowHeights, InstructionContext, type Refusal } from "@zorvy/sheet-op
 import { action, EventEmitter, type HistoryPoint, logger, observable, runInAction, service } from "@zorvy/signals";
 import { assert, assertIsDefined, type Failure, isPlainObject, type Result, toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { doAgainHere, sheetContext } from "./PageSheetContext.ts";
+import { doAgainHere, filterAgainHere, sheetContext } from "./PageSheetContext.ts";
 
 export interface ChangeOptions {
   /** What the user did, for the log. */
@@ -225,7 +225,10 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     const { skipAddToUndoManager, isForGood, appendUndoToPreviousCommand, recursionIndex, actionName } = options;
     if (isForGood) this.#history.renewPoints();
     else if (!skipAddToUndoManager)
-      this.#history.add(new WorkbookEdit(this.model, applied, doAgainHere), appendUndoToPreviousCommand);
+      this.#history.add(
+        new WorkbookEdit(this.model, applied, doAgainHere, filterAgainHere),
+        appendUndoToPreviousCommand,
+      );
     this.#commit(applied, "local", { recursionIndex, actionName });
   }
 

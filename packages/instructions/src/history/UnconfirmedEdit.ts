@@ -8,7 +8,7 @@ import { asResults, changesIn, isNewer } from "../rebasing/newerCells.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
-import { applyKept } from "./applyKept.ts";
+import { applyKept, type FilterAgain } from "./applyKept.ts";
 import { cutBeforeDeletion, cutInTime, type DoAgain, mayMeetCut } from "./cutInTime.ts";
 import { withDeletedTwice } from "./doneAgain.ts";
 import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
@@ -87,12 +87,18 @@ export class UnconfirmedEdit {
 
   /**
    * Makes the edit on a workbook to which others' bundles have led, from the one that it was made for. Returns these as they are
-   * behind it. Nothing is applied where they have made it impossible. Without `doAgain`, cells that are cut may lose what belongs to them.
+   * behind it. Nothing is applied where they have made it impossible. Without `doAgain`, cells that are cut may lose what belongs to them,
+   * and without `filterAgain` filters may hide other rows than they should.
    */
-  makeBehind(reasons: readonly Reason[], model: SpreadsheetModel, doAgain?: DoAgain): MadeBehind {
+  makeBehind(
+    reasons: readonly Reason[],
+    model: SpreadsheetModel,
+    doAgain?: DoAgain,
+    filterAgain?: FilterAgain,
+  ): MadeBehind {
     const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
     const isVain = waiting.way === "new" && mergesInVain(model, waiting.steps);
-    const result = applyKept(model, isVain ? [] : waiting.steps, true);
+    const result = applyKept(model, isVain ? [] : waiting.steps, true, filterAgain);
     const isOverGone = () =>
       result.ok && this.#gone && !takesOnly(contentBetween(model, result.payload.model), this.#gone);
     if (isVain || !result.ok || isOverGone()) {

@@ -7,12 +7,13 @@ import { isCutting } from "../rebasing/cutCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
-import { applyKept } from "./applyKept.ts";
+import { applyKept, type FilterAgain } from "./applyKept.ts";
 import { cutBeforeDeletion, type DoAgain, deletionAfterCut, deletionsIn } from "./cutInTime.ts";
 import { idOf, sentSteps } from "./editMark.ts";
 import type { KeptInstruction } from "./namedItems.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
 import { type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
+import { isFiltering } from "./sheetsToFilter.ts";
 import { type ContentChange, contentBetween, coversCells, takesOnly } from "./shownContent.ts";
 import { madeBehind } from "./UnconfirmedEdit.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
@@ -44,11 +45,15 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   /** Whether others have left nothing of it before anybody else had heard of it. The user knows that, and means another step. */
   isGone = false;
 
-  /** Without `doAgain`, cells that others have deleted since, or whose old place, may come back without what belongs to them. */
+  /**
+   * Without `doAgain`, cells that others have deleted since, or whose old place, may come back without what belongs to them. Without
+   * `filterAgain`, filters may hide other rows than they should once others have sorted them.
+   */
   constructor(
     before: SpreadsheetModel,
     applied: AppliedBundle,
     private readonly doAgain?: DoAgain,
+    private readonly filterAgain?: FilterAgain,
   ) {
     this.#wayBack = WaitingSteps.takingBack("undo", wayBackOf(before, applied), [idOf(applied)]);
     this.#rollbacks = [applied.rollback];
@@ -82,7 +87,12 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   /** Undoes the step, or redoes it if it is undone. Nothing is left of one that another user's change has made impossible. */
   takeBack(model: SpreadsheetModel): Result<AppliedEdit, Error> {
     const { way, steps: kept } = this.#wayBack;
-    const result = applyKept(model, kept, this.#isRebased || (this.#isShared && kept.some(isCutting)));
+    const result = applyKept(
+      model,
+      kept,
+      this.#isRebased || (this.#isShared && kept.some((step) => isCutting(step) || isFiltering(step))),
+      this.filterAgain,
+    );
     if (!result.ok) return result;
     const isNothing = !result.payload.cmd.bundle.length;
     const come = kept.some(coversCells) ? contentBetween(model, result.payload.model) : undefined;

@@ -114,6 +114,8 @@ export interface ShiftCells<Kind extends typeof SheetOp.InsertCells | typeof She
 export interface UpdateLines<Kind extends typeof SheetOp.UpdateColumns | typeof SheetOp.UpdateRows>
   extends Instruction<Kind, RangePath> {
   readonly props: Properties;
+  /** Hides or shows rows as a filter wants it. Once others have edited the workbook, the filter is asked again. */
+  readonly byFilter?: boolean;
 }
 
 /** Adds a sheet: a blank one, a copy, or one that was deleted. */

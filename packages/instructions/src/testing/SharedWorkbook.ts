@@ -1,5 +1,6 @@
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { FilterAgain } from "../history/applyKept.ts";
 import type { DoAgain } from "../history/cutInTime.ts";
 import type { RefusedEdit } from "../history/RefusedEdit.ts";
 import { UnconfirmedEdit } from "../history/UnconfirmedEdit.ts";
@@ -17,10 +18,11 @@ export class SharedWorkbook {
   constructor(
     public model: SpreadsheetModel,
     private readonly doAgain?: DoAgain,
+    private readonly filterAgain?: FilterAgain,
   ) {}
 
   commit(user: number, applied: AppliedEdit): void {
-    this.#histories[user]!.add(new WorkbookEdit(this.model, applied, this.doAgain));
+    this.#histories[user]!.add(new WorkbookEdit(this.model, applied, this.doAgain, this.filterAgain));
     this.#announce(user, applied);
   }
 
@@ -28,14 +30,14 @@ export class SharedWorkbook {
   commitAtOnce(user: number, applied: AppliedEdit, later: AppliedEdit): void {
     const before = this.model;
     const unsent = new UnconfirmedEdit(before, later);
-    this.#histories[1 - user]!.add(new WorkbookEdit(before, later, this.doAgain));
-    this.#histories[user]!.add(new WorkbookEdit(before, applied, this.doAgain));
+    this.#histories[1 - user]!.add(new WorkbookEdit(before, later, this.doAgain, this.filterAgain));
+    this.#histories[user]!.add(new WorkbookEdit(before, applied, this.doAgain, this.filterAgain));
     this.model = applied.model;
     const {
       edit,
       reasons,
       applied: made,
-    } = unsent.makeBehind([reasonOf(before, sent(before, applied))], this.model, this.doAgain);
+    } = unsent.makeBehind([reasonOf(before, sent(before, applied))], this.model, this.doAgain, this.filterAgain);
     for (const reason of reasons) this.#histories[1 - user]!.transform(reason);
     if (!made || !edit) return;
     this.#histories[user]!.transform(reasonOf(this.model, { bundle: edit.asJson as readonly EditInstruction[] }));
