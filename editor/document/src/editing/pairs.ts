@@ -4,6 +4,7 @@ import {
   BookmarkEndIdentity,
   BookmarkIdentity,
   backwardWalker,
+  ComplexFieldHyperlinkIdentity,
   compareNodes,
   type DocumentNode,
   FieldLockNode,
@@ -38,6 +39,11 @@ function bookmarkPartner(mark: ModelTreeNode): ModelTreeNode | undefined {
   if (BookmarkIdentity.is(mark)) return bookmarks.endOf(mark);
   const start = BookmarkEndIdentity.is(mark) ? bookmarks.bookmarksList.get(mark.id!) : undefined;
   return start && bookmarks.endOf(start) === mark ? start : undefined;
+}
+
+/** The links that a node stands in, the innermost first. */
+export function linksAround(node: ModelTreeNode): AnchorNode[] {
+  return node.hasAnchorMeta ? node.anchorMeta.findRefs(ComplexFieldHyperlinkIdentity.is) : [];
 }
 
 /** The marks of pairs in a node, or the node itself if it is one. */

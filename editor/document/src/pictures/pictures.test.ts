@@ -11,7 +11,7 @@ import { cellOf } from "../places/TableRect.ts";
 import { currentPages } from "../testing/currentPages.ts";
 import { openEditor, TestEditor } from "../testing/openEditor.ts";
 import { sampleImage, withSampleImages } from "../testing/sampleImage.ts";
-import { run, table } from "../testing/xml.ts";
+import { bookmark, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { deleteForward } from "../typing/deleteText.ts";
 import { typeText } from "../typing/typeText.ts";
@@ -186,6 +186,23 @@ it("a picture in a line is moved to another place of the text", async () => {
   const picture = insertPictureFromAsset({ asset: sampleImage, width: 60, height: 40 })!;
   editor.select("t|wo").run(() => moveInlinePicture(picture, editorSelection.caret!));
   expect(editor.text).toBe("one¶t[◻]wo¶");
+});
+
+it("a picture takes the link and the bookmark along that are its own, but no link into another", async () => {
+  const linked = (content: string) => `<w:hyperlink w:anchor="top">${content}</w:hyperlink>`;
+  const [first, second] = [bookmark(linked(floatingPicture())), run("two") + linked(run("six"))];
+  const editor = await open(paragraph(first + run("one")), paragraph(second));
+  const marksAfterMove = (place: string) => {
+    editor.select(place).run(() => moveInlinePicture(pictures(editor)[0]!, editorSelection.caret!));
+    return editor.savedBody
+      .match(/(?<=<)(w:bookmark|w:drawing|.?w:hyperlink|w:t>[^<]*)/g)
+      ?.join(" ")
+      .replaceAll("w:", "");
+  };
+  expect(marksAfterMove("tw|o")).toBe(
+    "t>one t>tw bookmark hyperlink drawing /hyperlink bookmark t>o hyperlink t>six /hyperlink",
+  );
+  expect(marksAfterMove("si|x")).toBe("t>one t>two hyperlink t>si bookmark drawing bookmark t>x /hyperlink");
 });
 
 describe("handles", () => {

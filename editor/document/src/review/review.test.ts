@@ -8,8 +8,9 @@ import { type RevisionCommentNode, threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { moveTextRange } from "../clipboard/drag/moveTextRange.ts";
+import { textToComment } from "../comments/CommentDraft.ts";
 import { commentStore } from "../comments/CommentStore.ts";
-import { commentDelete } from "../comments/commentCommands.ts";
+import { addComment, commentDelete } from "../comments/commentCommands.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
@@ -259,6 +260,21 @@ describe("reviewing", () => {
     expect(cards()).toEqual(["Replaced: y / with: x", "Added: z"]);
     expect(toastStore.toasts.at(-1)!.title).toBe("2 changes are left");
   });
+});
+
+it("an answer that wasn't sent stays with the text of its thread, wherever the caret is", async () => {
+  const editor = (await openEditor(p("one two") + p("three"))).select("[two]");
+  addComment(textToComment(), "Why?");
+  const key = answerKeyOf(keyOf(reviewStore.cards[0]!));
+  commentStore.unsent.set(key, "Wait");
+  editor.select("one[ two]");
+  deleteBackward();
+  editor.select("thr|ee");
+  const [draft] = commentStore.drafts;
+  expect([draft!.firstKey, draft!.hasLostText]).toEqual([key, true]);
+  commandManager.undo();
+  editorSelection.selectBetween(draft!.about.from, draft!.about.to);
+  expect([draft!.hasLostText, editor.text]).toEqual([false, "one [two]¶three¶"]);
 });
 
 describe("the discussion of a change", () => {

@@ -2,7 +2,9 @@
 
 export { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
 export { pasteFragment } from "../clipboard/paste/pasteFragment.ts";
+export { textToComment } from "../comments/CommentDraft.ts";
 export { commentStore } from "../comments/CommentStore.ts";
+export { addComment, answerComment } from "../comments/commentCommands.ts";
 export { ensureStory } from "../headers/headerFooterParts.ts";
 export { editLink, insertLink } from "../links/linkCommands.ts";
 export { toggleList } from "../lists/applyListToSelection.ts";

@@ -2,7 +2,7 @@ import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { isCellMove } from "../rebasing/cellMoves.ts";
+import { isCellMove, withCellsBack } from "../rebasing/cellMoves.ts";
 import { asCutting, isCutting } from "../rebasing/cutCells.ts";
 import { asResults, changesIn, isNewer } from "../rebasing/newerCells.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
@@ -16,6 +16,7 @@ import { inFull } from "./inFull.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
 import { lostNames, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
+import { type ContentChange, contentBetween, coversCells, takesOnly } from "./shownContent.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 import type { AppliedEdit } from "./WorkbookEdit.ts";
 
@@ -43,6 +44,8 @@ export class UnconfirmedEdit {
   readonly bundle: readonly EditInstruction[];
   readonly rollback: readonly EditInstruction[];
   readonly #waiting: WaitingSteps;
+  /** What undo or redo may let go of, where it moves or merges cells: what it did away with when the user saw it. */
+  readonly #gone: ContentChange | undefined;
   #json: unknown;
 
   constructor(
@@ -61,7 +64,8 @@ export class UnconfirmedEdit {
     // Cells leave their place with all that others put there meanwhile.
     const left = bundle.flatMap((step) => (step.t === SheetOp.UpdateCells && step.cutOptions ? [step.cutOptions] : []));
     const isLeaving = (step: EditInstruction) => left.some(({ srcPath }) => isEqual(srcPath, step.path));
-    const kept = inFull(before, bundle).map((step) => {
+    const kept = withCellsBack(inFull(before, bundle), before).map((step) => {
+      if (isNewer(step) || isCutting(step)) return keep(step, [model, before]);
       if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse) return keep(asResults(step), [model, before]);
       const changes = step.sideEffect ? undefined : changesOf(step);
       if (step.t !== SheetOp.UpdateCells || !changes) return keep(step, [model, before]);
@@ -70,6 +74,7 @@ export class UnconfirmedEdit {
     });
     const steps = shiftsFirst(kept);
     this.#waiting = waited.withSteps(steps);
+    if (waited.edits.length && steps.some(coversCells)) this.#gone = contentBetween(model, before);
     keepSent(applied, steps);
     this.bundle = this.#marked(bundle);
   }
@@ -86,7 +91,7 @@ export class UnconfirmedEdit {
   makeBehind(reasons: readonly Reason[], model: SpreadsheetModel, doAgain?: DoAgain): MadeBehind {
     const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
     const result = applyKept(model, waiting.steps, true);
-    if (!result.ok) {
+    if (!result.ok || (this.#gone && !takesOnly(contentBetween(model, result.payload.model), this.#gone))) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.bundle, first), ...rest] : [];
       const refused = refusedEdit(this.#waiting.way, this.#waiting.steps, reasons);

@@ -1,6 +1,7 @@
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { DoAgain } from "../history/cutInTime.ts";
+import type { RefusedEdit } from "../history/RefusedEdit.ts";
 import { UnconfirmedEdit } from "../history/UnconfirmedEdit.ts";
 import { type AppliedEdit, WorkbookEdit } from "../history/WorkbookEdit.ts";
 import { WorkbookHistory } from "../history/WorkbookHistory.ts";
@@ -9,6 +10,8 @@ import { reasonOf } from "../rebasing/Reason.ts";
 
 /** A workbook that the users 0 and 1 edit in turn, each with a history that hears of the other's commands as JSON. */
 export class SharedWorkbook {
+  /** What the users have been told that they can't undo or redo. */
+  readonly refused: RefusedEdit[] = [];
   readonly #histories = [0, 1].map(() => new WorkbookHistory());
 
   constructor(
@@ -42,12 +45,11 @@ export class SharedWorkbook {
   /** Returns whether there was such a step. Throws if it fails. */
   replay(user: number, way: "undo" | "redo"): boolean {
     const result = this.#histories[user]!.replay(way, this.model);
-    if (result)
-      this.#announce(
-        user,
-        unwrap(result, (error) => error),
-      );
-    return !!result;
+    if (!result) return false;
+    const applied = unwrap(result, (error) => error);
+    if (applied.refused) this.refused.push(applied.refused);
+    this.#announce(user, applied);
+    return true;
   }
 
   #announce(user: number, applied: AppliedEdit): void {

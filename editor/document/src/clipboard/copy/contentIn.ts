@@ -1,5 +1,4 @@
 import {
-  type AnchorNode,
   ComplexFieldHyperlinkIdentity,
   type EffectiveCellMeta,
   findCommonParent,
@@ -16,6 +15,7 @@ import {
   type TableRowNode,
   TextIdentity,
 } from "@zorvy/zizove";
+import { linksAround } from "../../editing/pairs.ts";
 import { lastNodeOf, offsetOf } from "../../places/places.ts";
 import { selectedCells } from "../../places/selectedNodes.ts";
 import { isWithin, type Lines } from "../../places/TableRect.ts";
@@ -55,7 +55,18 @@ export type CopiedBlock = CopiedParagraph | CopiedTable;
  * made from this, so they say the same. Cells are copied as a rectangle, and a link is whole wherever the ranges cut it.
  */
 export function contentIn(ranges: readonly Range[]): CopiedBlock[] {
-  return ranges[0]!.isCellRange ? cellsIn(ranges) : textIn(widenRange(ranges[0]!));
+  const blocks = ranges[0]!.isCellRange ? cellsIn(ranges) : textIn(widenRange(ranges[0]!));
+  for (const { leaves } of paragraphsOf(blocks)) dropEmptyLinks(leaves);
+  return blocks;
+}
+
+/** The words of a link may all be marked as deleted. */
+function dropEmptyLinks(leaves: CopiedLeaf[]): void {
+  for (const leaf of leaves.splice(0)) {
+    const before = leaves.at(-1)?.node;
+    if (ComplexFieldHyperlinkIdentity.is(before) && before.end === leaf.node) leaves.pop();
+    else leaves.push(leaf);
+  }
 }
 
 export function paragraphsOf(blocks: readonly CopiedBlock[]): CopiedParagraph[] {
@@ -85,11 +96,6 @@ function textIn(range: Range): CopiedBlock[] {
   for (const link of linksAround(first)) paragraphs[0]?.leaves.unshift({ node: link });
   for (const link of linksAround(last)) paragraphs.at(-1)?.leaves.push({ node: link.end });
   return blocks;
-}
-
-/** The links that a node stands in, the innermost first. */
-export function linksAround(node: ModelTreeNode): AnchorNode[] {
-  return node.hasAnchorMeta ? node.anchorMeta.findRefs(ComplexFieldHyperlinkIdentity.is) : [];
 }
 
 /** Goes through a range once, or through all that it is shown. */

@@ -10,7 +10,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
-import { isMark, partnerOf } from "../../editing/pairs.ts";
+import { isMark, linksAround, partnerOf } from "../../editing/pairs.ts";
 import { promptAround } from "../../editing/promptAround.ts";
 import { splitTextAtRangeEdges } from "../../editing/splitText.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
@@ -20,7 +20,6 @@ import { before, behind, lastNodeOf, toCaret } from "../../places/places.ts";
 import { leavesIn } from "../../places/selectedNodes.ts";
 import { asMove } from "../../tracking/newRevision.ts";
 import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
-import { linksAround } from "../copy/contentIn.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import { widenRange } from "../copy/widenRange.ts";
 import { cutRanges } from "../cutRanges.ts";

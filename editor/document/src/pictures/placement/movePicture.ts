@@ -1,8 +1,14 @@
 import type { Point } from "@zorvy/graphics";
 import { getCursorByOffset, type PageLayout } from "@zorvy/mapper";
-import type { CursorLike, TreePictureNode } from "@zorvy/zizove";
+import {
+  ComplexFieldHyperlinkIdentity,
+  type CursorLike,
+  type ModelTreeNode,
+  type TreePictureNode,
+} from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
+import { isOpening, linksAround, partnerOf } from "../../editing/pairs.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { isAtStartOfParagraph, startOf, toCaret } from "../../places/places.ts";
 import { makeRoomAt } from "../../typing/insertion.ts";
@@ -40,8 +46,12 @@ const reanchorPictureAtPosition = command(
     if (line !== own) {
       const start = toCaret(getCursorByOffset(line.line, Number.NEGATIVE_INFINITY) ?? startOf(line.paragraph));
       // A paragraph that has begun on another page or in another column holds the picture where it goes on.
-      if (isAtStartOfParagraph(start)) edit().moveToChildElement(line.paragraph, picture);
-      else edit().moveToElement(makeRoomAt(start), picture, "prev");
+      const links = linksAround(start.node);
+      moveWhole(picture, links, () =>
+        isAtStartOfParagraph(start)
+          ? edit().moveToChildElement(line.paragraph, picture)
+          : edit().moveToElement(makeRoomAt(start), picture, "prev"),
+      );
     }
     writeOffsets(picture, target, binding);
     selectPicture(picture);
@@ -68,7 +78,34 @@ export function nudgePicture(picture: TreePictureNode, { x, y }: Point, page: Pa
 export const moveInlinePicture = command(
   { actionName: "moveInlinePicture" },
   (picture: TreePictureNode, cursor: CursorLike) => {
-    const next = makeRoomAt(toCaret(cursor));
-    if (next !== picture && next !== picture.nextSibling) selectPicture(edit().moveToElement(next, picture, "prev"));
+    const place = toCaret(cursor);
+    const links = linksAround(place.node);
+    const next = makeRoomAt(place);
+    if (next === picture || next === picture.nextSibling) return;
+    selectPicture(moveWhole(picture, links, () => edit().moveToElement(next, picture, "prev")));
   },
 );
+
+/** Moves a picture, and with it the links, comments and the like that hold nothing else. `links` stand around its new place. */
+function moveWhole(
+  picture: TreePictureNode,
+  links: readonly ModelTreeNode[],
+  move: () => TreePictureNode,
+): TreePictureNode {
+  const pairs: (readonly [ModelTreeNode, ModelTreeNode])[] = [];
+  let [start, end] = [picture.prevSibling!, picture.nextSibling!];
+  while (isOpening(start) && partnerOf(start) === end) {
+    pairs.push([start, end]);
+    [start, end] = [start.prevSibling!, end.nextSibling!];
+  }
+  const isInLink = links.some((link) => pairs.every(([start]) => start !== link));
+  const moved = move();
+  let [first, last]: [ModelTreeNode, ModelTreeNode] = [moved, moved];
+  for (const [start, end] of pairs) {
+    // While changes are tracked, the old picture stays.
+    if (start.nextSibling !== end) break;
+    if (isInLink && ComplexFieldHyperlinkIdentity.is(start)) edit().deleteElement(start);
+    else [first, last] = [edit().moveToElement(first, start, "prev"), edit().moveToElement(last, end)];
+  }
+  return moved;
+}

@@ -52,6 +52,9 @@ it("gives new drawings ids that no other drawing has", () => {
   );
   const ids = new DrawingIds();
   expect([ids.next(document), ids.next(document)]).toEqual([10, 11]);
+  const copies = [{ docPr: { id: 3 } }, { docPr: { id: 0 } }];
+  ids.renew(copies, document);
+  expect(copies).toEqual([{ docPr: { id: 12 } }, { docPr: { id: 13 } }]);
   const full = documentWith(chart, picture({ unsupported: { docPr: { id: 2 ** 31 - 1 } } }));
   const again = new DrawingIds();
   expect(Array.from({ length: 7 }, () => again.next(full))).toEqual([1, 2, 3, 4, 5, 6, 8]);

@@ -60,7 +60,7 @@ function visitNames(
   }
   const element = value as Record<string, unknown>;
   const tag = String(element.__tag ?? element.t_ ?? key).replace(/.*:/, "");
-  const id = /^(docPr|cNvPr)$/.test(tag) ? Number(element.id) : 0;
-  if (id > 0) visit(element, tag, id);
+  const id = /^(docPr|cNvPr)$/.test(tag) ? Number(element.id) : Number.NaN;
+  if (id >= 0) visit(element, tag, id);
   for (const name in element) visitNames(element[name], name, visit);
 }
