@@ -123,11 +123,18 @@ export class TextStore implements TextOwner {
     const joined: (ReplicaNode | undefined)[] = [];
     for (const start of node.texts ?? []) {
       joined.push(start.home);
-      for (let { next } = start.item; next && !isStart(next); next = next.next) {
-        if (next.value instanceof TextCut && next.value.isPresent) joined.push(next.value.home);
-      }
+      for (const cut of cutsBehind(start.item)) if (cut.isPresent) joined.push(cut.home);
     }
     return joined.filter((other) => other !== undefined && other !== node && other.isWanted) as ReplicaNode[];
+  }
+
+  /** The nodes of which the text begins behind a cut, in the same node, since they were joined with that. */
+  joinedBehind(cut: TextCut): ReplicaNode[] {
+    const start = startOf(cut.item);
+    const pieces = start.owner!.texts!;
+    const starts: TextStart[] = [...cutsBehind(cut.item)];
+    for (const piece of pieces.slice(pieces.indexOf(start) + 1)) starts.push(piece, ...cutsBehind(piece.item));
+    return starts.flatMap((at) => (at.home?.mergedInto && at.home.joinedAt === at ? at.home : []));
   }
 
   /** Where the pieces of a text end, and others begin. */
@@ -436,6 +443,12 @@ export class TextStore implements TextOwner {
       left -= value.text.length;
     }
   }
+}
+
+/** The cuts that have no effect, up to the end of the piece of text. */
+function* cutsBehind(item: TextItem): Generator<TextCut> {
+  for (let { next } = item; next && !isStart(next); next = next.next)
+    if (next.value instanceof TextCut) yield next.value;
 }
 
 /** Whether another piece of text begins here. */
