@@ -45,7 +45,7 @@ test.each<[string, "new" | "undo" | "redo", EditInstruction[], object]>([
   ],
   ["a filter that was asked again", "undo", [{ ...hidden, byFilter: true }], { thing: "filter", act: "changed" }],
   ["rows that the user has hidden", "redo", [hidden], { thing: "cells", act: "changed", range: [0, ...ROW] }],
-  ["merged cells", "new", [merge], { thing: "cells", act: "changed", range: [0, 0, 0, 1, 1] }],
+  ["merged cells", "new", [merge], { thing: "cells", act: "merged", range: [0, 0, 0, 1, 1] }],
   [
     "a sheet's own settings",
     "new",
