@@ -11,7 +11,7 @@ import { allowedLocales, setLocale } from "@zorvy/i18n";
 import { unwrap, withResolvers } from "@zorvy/utils";
 import axe from "axe-core";
 import { beforeAll, describe, expect, onTestFinished, test } from "vitest";
-import { DrivenApplication, type DrivenWindow, makeDocument, waitFor } from "./testing/index.ts";
+import { DrivenApplication, DrivenDocument, type DrivenWindow, makeDocument, waitFor } from "./testing/index.ts";
 
 const disk = { isFull: false, answers: Promise.resolve() };
 
@@ -152,6 +152,39 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     await window.press("Enter");
     await expect.poll(() => window.textOf(id("toast"))).toMatch("Редактирование файла недоступно");
     await saveState(window).toBe("saved");
+  });
+
+  test("a key with Ctrl is the document's while a menu is open or a button has the focus, and never the page's", async () => {
+    const window = await DrivenDocument.of(await open(write("клавиши")));
+    const openContextMenu = async () => {
+      await window.press("Shift+F10");
+      await window.find("[role=menu]");
+    };
+    for (const leave of [() => window.choose("edit"), openContextMenu, () => window.press("F6")]) {
+      await window.press("Home");
+      await leave();
+      await window.press("Mod+KeyA");
+      expect([await window.text(), await window.hasFocus("main")]).toEqual(["[Предмет договора¶]", true]);
+      await poll(window, `document.querySelector("[role=menu]")`).toBe(null);
+    }
+    await window.press("Mod+KeyK");
+    await window.find("[role=dialog] input:focus");
+    await window.evaluate(`document.querySelector("[role=dialog] button").focus()`);
+    await window.press("Mod+KeyA");
+    expect(await window.evaluate("getSelection().isCollapsed")).toBe(true);
+    await window.press("Escape");
+    await poll(window, `document.querySelector("[role=dialog]")`).toBe(null);
+    await window.press("Home", "Mod+Alt+KeyM");
+    await window.find("[data-card=draft] textarea:focus");
+    await window.type("Какой");
+    await window.press("Mod+Enter");
+    // Only words that the user has selected beside the document are the browser's to copy.
+    await window.doubleClick(".tessel-comment-text");
+    await window.press("Mod+KeyC");
+    await window.clickAt("договора|");
+    await openContextMenu();
+    await window.press("Mod+KeyV");
+    await expect.poll(() => window.text()).toBe("Предмет договораКакой|¶");
   });
 
   test("F6 visits every region in its order, and Escape leads back to the document", async () => {

@@ -1,10 +1,8 @@
 import type { FocusedText } from "@zorvy/design-system/core";
-import { observable } from "@zorvy/signals";
 import { type ModelTreeNode, ParagraphGlyphIdentity } from "@zorvy/zizove";
-import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
+import type { KeptPlace } from "../editing/KeptPlace.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { before, endOf, startOf, toCaret } from "../places/places.ts";
-import { comparePlaces } from "../places/rangeBetween.ts";
+import { before, endOf, startOf } from "../places/places.ts";
 import { wordRange } from "../selection/words.ts";
 import { lastNonBlankCharacter } from "./CommentRangeAnchors.ts";
 import type { CommentedText } from "./commentCommands.ts";
@@ -14,23 +12,28 @@ let made = 0;
 /** A comment that is being written. It is no part of the document yet, but stays with its text while that is edited. */
 export class CommentDraft {
   readonly key = `draft-${++made}`;
-  readonly #ends: readonly [StableCursor, StableCursor];
-  @observable.ref accessor #moves = 0;
+  readonly #place: KeptPlace;
 
-  /** `selection` is what the user has selected in its words, if he has begun them in another field. */
+  /**
+   * `selection` is what the user has selected in its words, if he has begun them in another field, and `firstKey` the key that they had
+   * there. The draft releases the place in the end.
+   */
   constructor(
-    { from, to }: CommentedText,
+    place: KeptPlace,
     readonly selection?: FocusedText["selection"],
+    readonly firstKey?: string,
   ) {
-    const keep = (cursor: CommentedText["from"]) => stableCursors.keep(cursor, () => this.#moves++);
-    this.#ends = [keep(from), keep(to)];
+    this.#place = place;
   }
 
   /** Where nothing is left of the text, the place where it stood. */
   get about(): CommentedText {
-    void this.#moves;
-    const [from, to] = [toCaret(this.#ends[0].cursor), toCaret(this.#ends[1].cursor)];
-    return { from, to: comparePlaces(from, to) < 0 ? to : from };
+    return this.#place;
+  }
+
+  /** Somebody has deleted the text. It may come back. */
+  get hasLostText(): boolean {
+    return this.#place.isGone;
   }
 
   get node(): ModelTreeNode {
@@ -38,7 +41,7 @@ export class CommentDraft {
   }
 
   release(): void {
-    for (const end of this.#ends) stableCursors.release(end);
+    this.#place.release();
   }
 }
 

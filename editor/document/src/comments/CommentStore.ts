@@ -13,6 +13,7 @@ import {
 } from "@zorvy/signals";
 import { type CommentNode, CommentRangeIdentity, RevisionCommentIdentity } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
+import { KeptPlace } from "../editing/KeptPlace.ts";
 import { fileStore } from "../FileStore.ts";
 import { TreeOp } from "../instructions/Instruction.ts";
 import { compareInDocument } from "../places/compareInDocument.ts";
@@ -69,22 +70,23 @@ export class CommentStore extends Initable {
   }
 
   /** Begins a comment at the selection. */
-  @action addDraft(selection?: FocusedText["selection"]): CommentDraft {
-    this.#dropBlankDrafts();
-    const draft = new CommentDraft(textToComment(), selection);
-    this.drafts = [...this.drafts, draft];
-    return draft;
+  addDraft(): CommentDraft {
+    const { from, to } = textToComment();
+    return this.#add(new CommentDraft(new KeptPlace(from, to)));
   }
 
   /**
-   * Keeps an unsent text that has lost its field as a new comment at the selection, and returns that. Where the user is writing the text,
-   * `selection` is what he has selected in it. Then he needs a field also for one that is still blank.
+   * Keeps an unsent text that has lost its field as a new comment about the same place, and returns that. Where the user is writing the
+   * text, `selection` is what he has selected in it. Then he needs a field also for one that is still blank.
    */
-  @action turnIntoDraft(key: string, selection?: FocusedText["selection"]): CommentDraft | undefined {
+  @action turnIntoDraft(key: string, place: KeptPlace, selection?: FocusedText["selection"]): CommentDraft | undefined {
     const text = this.unsent.get(key) ?? "";
     this.unsent.delete(key);
-    if (!text.trim() && !selection) return undefined;
-    const draft = this.addDraft(selection);
+    if (!text.trim() && !selection) {
+      place.release();
+      return undefined;
+    }
+    const draft = this.#add(new CommentDraft(place, selection, key));
     this.unsent.set(draft.key, text);
     return draft;
   }
@@ -93,6 +95,12 @@ export class CommentStore extends Initable {
     draft.release();
     this.unsent.delete(draft.key);
     this.drafts = this.drafts.filter((other) => other !== draft);
+  }
+
+  @action #add(draft: CommentDraft): CommentDraft {
+    this.#dropBlankDrafts();
+    this.drafts = [...this.drafts, draft];
+    return draft;
   }
 
   #dropBlankDrafts(): void {

@@ -59,6 +59,37 @@ describe("a new comment", () => {
     expect(rangeIn(editor)).toBe("zero one [two]¶");
   });
 
+  it.each([
+    ["one [two] three", "one [two] three"],
+    ["[one] two three", "[one two] three"],
+    ["one [two] three", "[one two three]"],
+    ["one [two] three", "ze[ro¶one two three¶fo]ur"],
+    ["[zero¶one] two", "[zero¶one two three¶]four"],
+  ])("about %s has lost its text with %s, and is back there when that is", async (about, deleted) => {
+    const editor = (await openEditor(p("zero") + p("one two three") + p("four"))).select(about);
+    const whole = editor.text;
+    const draft = commentStore.addDraft();
+    commentStore.unsent.set(draft.key, "Why?");
+    editor.select(deleted);
+    deleteBackward();
+    expect(draft.hasLostText).toBe(true);
+    commandManager.undo();
+    expect(draft.hasLostText).toBe(false);
+    addComment(draft.about, "Why?");
+    expect(rangeIn(editor)).toBe(whole);
+  });
+
+  it("has its text back that went letter by letter", async () => {
+    const editor = (await openEditor(p("one two three"))).select("one [two] three");
+    const draft = commentStore.addDraft();
+    commentStore.unsent.set(draft.key, "Why?");
+    editor.select("two|");
+    for (const _ of "two") deleteBackward();
+    expect(draft.hasLostText).toBe(true);
+    commandManager.undo();
+    expect(draft.hasLostText).toBe(false);
+  });
+
   it("goes on from each text that a recovery copy has of such comments", async () => {
     await openEditor(p("one"));
     commentStore.restoreUnsent(["Why?", "And"]);

@@ -20,15 +20,19 @@ export interface StableCursor {
 interface Kept {
   cursor: MapperCursor;
   readonly onMove: (() => void) | undefined;
+  readonly beforeLoss: (() => void) | undefined;
 }
 
 /** Keeps cursors with their characters while instructions cut, join and delete the nodes that these stand in. */
 export class StableCursors {
   readonly #byNode = new Map<ModelTreeNode, Set<Kept>>();
 
-  /** Follows a cursor until it is released. Within a command, `commandManager.keep` sees to that. */
-  keep(cursor: CursorLike, onMove?: () => void): StableCursor {
-    const kept = { cursor: new MapperCursor(cursor), onMove };
+  /**
+   * Follows a cursor until it is released. Within a command, `commandManager.keep` sees to that. `beforeLoss` is called when the
+   * character that it stands at is about to go.
+   */
+  keep(cursor: CursorLike, onMove?: () => void, beforeLoss?: () => void): StableCursor {
+    const kept = { cursor: new MapperCursor(cursor), onMove, beforeLoss };
     this.#add(kept);
     return kept;
   }
@@ -37,6 +41,13 @@ export class StableCursors {
     const { node } = stable.cursor;
     const onNode = this.#byNode.get(node);
     if (onNode?.delete(stable as Kept) && !onNode.size) this.#byNode.delete(node);
+  }
+
+  /** A part of a text is about to go. `follow` moves the cursors, once it has. */
+  beforeDeleting(node: ModelTreeNode, offset: number, length: number): void {
+    for (const { cursor, beforeLoss } of this.#byNode.get(node) ?? []) {
+      if (cursor.index >= offset && cursor.index < offset + length) beforeLoss?.();
+    }
   }
 
   /** An instruction has changed a text. */
@@ -54,13 +65,13 @@ export class StableCursors {
 
   /** A node is about to go, with all that is in it. */
   leave(node: ModelTreeNode): void {
+    const inside = node.isLeaf ? [node] : [...this.#byNode.keys()].filter((inner) => isWithin(inner, node));
+    for (const inner of inside) for (const { beforeLoss } of this.#byNode.get(inner) ?? []) beforeLoss?.();
     const { prevSibling: previous, nextSibling: next } = node;
     const before = previous!.isSentinel ? undefined : new MapperCursor(previous!, previous!.size, RIGHT);
     const behind = new MapperCursor(next!, 0, LEFT);
     if (node.isLeaf) this.#move(node, ({ direction }) => (direction === RIGHT && before ? before : behind));
-    for (const inner of node.isLeaf ? [] : [...this.#byNode.keys()]) {
-      if (findAncestor(inner, (above) => above === node)) this.#move(inner, () => behind);
-    }
+    else for (const inner of inside) this.#move(inner, () => behind);
   }
 
   #move(node: ModelTreeNode, to: (cursor: MapperCursor) => MapperCursor): void {
@@ -79,6 +90,10 @@ export class StableCursors {
     if (onNode) onNode.add(kept);
     else this.#byNode.set(kept.cursor.node, new Set([kept]));
   }
+}
+
+function isWithin(node: ModelTreeNode, above: ModelTreeNode): boolean {
+  return findAncestor(node, (ancestor) => ancestor === above) !== undefined;
 }
 
 export const stableCursors = service(StableCursors);

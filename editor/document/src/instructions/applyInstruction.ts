@@ -221,6 +221,7 @@ function deleteText(instruction: DeleteText): InsertText {
   const [, targetId, offset, length] = instruction;
   const node = findText(targetId, offset, length);
   const text = node.value.slice(offset, offset + length);
+  stableCursors.beforeDeleting(node, offset, length);
   node.value = node.value.slice(0, offset) + node.value.slice(offset + length);
   stableCursors.follow(node, instruction);
   return [TreeOp.InsertText, targetId, offset, text];

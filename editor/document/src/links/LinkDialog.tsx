@@ -1,8 +1,9 @@
-import { LinkEditor, type LinkValue, type MenuItem, modalStore } from "@zorvy/design-system";
+import { LinkEditor, type LinkValue, type MenuItem, modalStore, toastStore } from "@zorvy/design-system";
 import { actionTable } from "@zorvy/editor-shared";
 import { readAddress } from "@zorvy/editor-shared/links";
 import { TextIdentity } from "@zorvy/zizove";
-import { useState } from "react";
+import { useEffect, useState } from "react";
+import { KeptPlace } from "../editing/KeptPlace.ts";
 import { contentOfField } from "../fields/fieldsAround.ts";
 import { documentOutline } from "../outline/DocumentOutline.ts";
 import { outlineRows } from "../outline/outlineRows.tsx";
@@ -19,13 +20,19 @@ const PRESENT_PLACE = "present";
 /** Makes a link at the selection, or changes the one that is there. */
 export function LinkDialog() {
   const [{ value, places }] = useState(readLink);
+  const [linked] = useState(() => new KeptPlace(editorSelection.first.from, editorSelection.last.to));
+  useEffect(() => () => linked.release(), [linked]);
   const apply = ({ text, address, placeKey }: LinkValue) => {
+    // Another user may bring it back, so the dialog keeps what was typed.
+    if (linked.isGone)
+      return toastStore.create({ id: "link-without-text", feedback: "warning", title: t("text_is_gone") });
+    if (linked.hasReturned) editorSelection.selectBetween(linked.from, linked.to);
     const heading = documentOutline.outlineList.find(({ id }) => id === placeKey);
     const isNew = !selectedHyperlink();
     modalStore.closeModal();
     actionTable.run(applyLink, "Popup", {
-      url: address === value.address ? undefined : address,
-      paragraph: placeKey === value.placeKey ? undefined : heading?.heading,
+      url: !isNew && address === value.address ? undefined : address,
+      paragraph: !isNew && placeKey === value.placeKey ? undefined : heading?.heading,
       text: text || (isNew ? (heading?.text ?? address?.replace(/^mailto:/, "")) : undefined),
     });
   };

@@ -10,6 +10,12 @@ export const { t } = createMessages({
   },
   place: { ru: "Место в документе", en: "Place in the document", tr: "Belgedeki yer", kk: "Құжаттағы орын" },
   no_place: { ru: "Место не найдено", en: "Place not found", tr: "Yer bulunamadı", kk: "Орын табылмады" },
+  text_is_gone: {
+    ru: "Места для этой ссылки больше нет: его удалил другой пользователь.",
+    en: "The place for this link is gone: another user has deleted it.",
+    tr: "Bu bağlantının yeri artık yok: başka bir kullanıcı sildi.",
+    kk: "Бұл сілтеменің орны енді жоқ: оны басқа пайдаланушы жойды.",
+  },
   place_is_gone: {
     ru: "Места, на которое ведёт ссылка, больше нет в документе.",
     en: "The place that this link leads to is no longer in the document.",

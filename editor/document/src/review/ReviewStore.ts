@@ -1,5 +1,5 @@
 import { answerKeyOf, focusedText } from "@zorvy/design-system/core";
-import { action, computed, Initable, observable, reaction, service, untracked } from "@zorvy/signals";
+import { action, compareShallow, computed, Initable, observable, reaction, service, untracked } from "@zorvy/signals";
 import { countLeading } from "@zorvy/utils";
 import {
   CommentNode,
@@ -9,14 +9,16 @@ import {
   SectionIdentity,
   threadOf,
 } from "@zorvy/zizove";
-import { CommentDraft } from "../comments/CommentDraft.ts";
-import { commentRangesAtCaret } from "../comments/CommentRangeAnchors.ts";
+import { CommentDraft, textToComment } from "../comments/CommentDraft.ts";
+import { anchorSpan, commentRangesAtCaret } from "../comments/CommentRangeAnchors.ts";
 import { commentStore } from "../comments/CommentStore.ts";
+import type { CommentedText } from "../comments/commentCommands.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { KeptPlace } from "../editing/KeptPlace.ts";
 import { fileStore } from "../FileStore.ts";
 import { compareInDocument } from "../places/compareInDocument.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { before, characterAfter, characterBefore, toCaret } from "../places/places.ts";
+import { before, behind, characterAfter, characterBefore, toCaret } from "../places/places.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { RevisionGroup } from "./groups/RevisionGroup.ts";
@@ -37,16 +39,47 @@ function placeOf(card: Card): ModelTreeNode | undefined {
   return card instanceof CommentNode ? card.range : card.node;
 }
 
+/** What others have said something about. Nothing for a thread that has lost its place. */
+function textOf(card: Card): CommentedText | undefined {
+  if (card instanceof CommentDraft) return undefined;
+  if (card instanceof CommentNode) return card.range && anchorSpan(card.range);
+  return { from: before(card.node), to: behind(card.revisions.at(-1)!.getTreeNode()!) };
+}
+
 /** What there is to review in the document, and which of it the user is at. */
 export class ReviewStore extends Initable {
   /** The key of the card that the user has gone to. It holds until the selection is set again. */
   @observable.ref accessor #chosen: string | undefined;
+  /** What the texts that are being written in the cards of others are about, by their keys. Their cards may go. */
+  readonly #places = new Map<string, KeptPlace>();
   #sorted: { cards: readonly Card[]; threads?: readonly CommentNode[]; moves?: number } = { cards: [] };
 
   override init(): void {
     super.init();
     editorSelection.onSet(() => (this.#chosen = undefined));
+    reaction(
+      () => fileStore.document,
+      () => this.#keepPlaces([]),
+    );
+    reaction(
+      () => [...commentStore.unsent.keys()],
+      (keys) => this.#keepPlaces(keys),
+      { equals: compareShallow, fireImmediately: true },
+    );
     reaction(findOrphanedTexts, (keys) => this.#keepTexts(keys));
+  }
+
+  #keepPlaces(keys: readonly string[]): void {
+    for (const [key, place] of this.#places) {
+      if (keys.includes(key)) continue;
+      place.release();
+      this.#places.delete(key);
+    }
+    for (const key of keys) {
+      const card = this.#places.has(key) ? undefined : this.cards.find((card) => fieldKeysOf(card).includes(key));
+      const text = card && textOf(card);
+      if (text) this.#places.set(key, new KeptPlace(text.from, text.to));
+    }
   }
 
   /** The user goes on in the field that he is writing in. What he types next would come into the document. */
@@ -54,7 +87,10 @@ export class ReviewStore extends Initable {
     const focused = focusedText();
     for (const key of orphaned) {
       const selection = key === focused?.key ? focused.selection : undefined;
-      const draft = commentStore.turnIntoDraft(key, selection);
+      const { from, to } = textToComment();
+      const place = this.#places.get(key) ?? new KeptPlace(from, to);
+      this.#places.delete(key);
+      const draft = commentStore.turnIntoDraft(key, place, selection);
       if (draft && selection) this.choose(draft);
     }
   }

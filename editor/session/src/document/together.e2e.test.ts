@@ -153,6 +153,52 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       expect(await textOf(anna)).toBe("Стороны договора¶Срок поставки¶");
     });
 
+    test("keeps what is being written about a text that another one deletes, and brings it back there", async () => {
+      await begin("Стороны", "Срок поставки", "Цена");
+      const deleteAndWait = async () => {
+        await boris.select("[Срок поставки¶]Цена");
+        await boris.press("Delete");
+        await expect.poll(() => textOf(anna)).toBe("Стороны¶Цена¶");
+      };
+      const undo = async () => {
+        await boris.press("Mod+KeyZ");
+        await expect.poll(() => textOf(anna)).toBe("Стороны¶Срок поставки¶Цена¶");
+      };
+      const begun = "[data-card=draft] textarea:focus";
+      await anna.select("[Срок]");
+      await anna.press("Mod+Alt+KeyM");
+      await anna.find(begun);
+      await anna.type("Как");
+      await deleteAndWait();
+      await anna.find("[data-card=draft] .zrv-review-note");
+      await anna.type("ой?");
+      await anna.press("Mod+Enter");
+      await undo();
+      await anna.press("Mod+Enter");
+      await expect.poll(() => anna.textOf("[data-card=thread] blockquote")).toBe("Срок");
+      await anna.click("[data-card=thread] [data-purpose=answer] textarea");
+      await anna.type("Го");
+      await deleteAndWait();
+      await anna.find(begun);
+      await anna.type("д");
+      await undo();
+      await anna.press("Mod+Enter");
+      await expect.poll(() => anna.textOf("[data-card=thread] .tessel-comment:last-of-type")).toContain("Год");
+
+      await anna.select("Срок [поставки]");
+      await anna.press("Mod+KeyK");
+      await anna.find("[data-testid=link-address]:focus, [data-testid=link-address] :focus");
+      await anna.type("example.com");
+      await deleteAndWait();
+      await anna.press("Enter");
+      await expect.poll(() => anna.textOf("[data-testid=toast]")).toContain("удалил другой");
+      await undo();
+      await anna.press("Enter");
+      await anna.clickAt("пост|авки");
+      await anna.find("[data-testid=link-popup]");
+      expect(await textOf(anna)).toBe("Стороны¶Срок поставки¶Цена¶");
+    });
+
     test("shows what the others write while a menu or more of the toolbar is open", async () => {
       await begin("Стороны", "Срок");
       await anna.resize(950, 700);

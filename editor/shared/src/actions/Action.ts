@@ -25,8 +25,8 @@ export interface Action<Options = void> {
   /** Whether a key that is held down runs it again and again. */
   repeats?: boolean;
   /**
-   * Whether its keys work anywhere outside dialogs, or there but not in fields, which have a use of their own for them.
-   * Otherwise they do only while the document has the focus.
+   * Whether its keys work anywhere outside dialogs, or there but not in fields, which have a use of their own for them. They
+   * leave the focus where it is. Otherwise those with Ctrl lead it to the document, and the others work only while it is there.
    */
   worksAnywhere?: boolean | "outsideFields";
   /** Whether it reads the clipboard. Browsers may let it do that only by its keys. */

@@ -76,13 +76,15 @@ test("a field keeps the document's keys, and a dialog or a blocking banner keeps
     actions: [
       action("bold", { keys: ["F2"] }),
       action("save", { keys: ["F3"], worksAnywhere: true }),
-      action("undo", { keys: ["F4"], worksAnywhere: "outsideFields" }),
+      action("undo", { keys: ["Mod+KeyZ"] }),
+      action("break", { keys: ["Mod+Enter"] }),
     ],
   });
+  const [undo, breakPage] = [() => press("KeyZ", { ctrlKey: true }), () => press("Enter", { ctrlKey: true })];
   document.body.appendChild(document.createElement("button")).focus();
-  expect([press("F2"), press("F4")]).toEqual([false, true]);
+  expect([press("F2"), breakPage(), undo()]).toEqual([false, false, true]);
   document.body.appendChild(document.createElement("input")).focus();
-  expect([press("F2"), press("F3"), press("F4"), ran]).toEqual([false, true, false, ["undo", "save"]]);
+  expect([press("F2"), breakPage(), undo(), press("F3"), ran]).toEqual([false, false, false, true, ["undo", "save"]]);
   for (const hold of [
     () => layerStack.add({ isModal: true, onEscape() {} }),
     () => inputBlocker.blockOutside(document.createElement("div")),

@@ -4,9 +4,15 @@ import { documentFocus } from "./DocumentFocus.ts";
 import { inputBlocker } from "./InputBlocker.ts";
 import { pasteEvents } from "./PasteEvents.ts";
 
-const FIELDS = "input, textarea, [contenteditable]";
+const FIELDS = "input:not([type=checkbox], [type=radio]), textarea, [contenteditable]";
+/** Buttons, lists and menus have a use for these, also with Ctrl. */
+const KEYS_OF_CONTROLS = /(Enter|Space|Tab|Escape|Home|End|PageUp|PageDown|Arrow\w+)$/;
+const COPYING_KEYS = /^Mod\+(KeyC|KeyX|Insert)$/;
 
-/** Lets keys run the actions that are bound to them, until the signal aborts. Of several for a key the first enabled one runs. */
+/**
+ * Lets keys run the actions that are bound to them, until the signal aborts. Of several for a key the first enabled one runs. Those
+ * with Ctrl lead to the document from everywhere but fields and dialogs, and never let the browser act on the page as a whole.
+ */
 export function handleKeys(signal: AbortSignal): void {
   void pasteEvents.start();
   window.addEventListener("keydown", handleKey, { capture: true, signal });
@@ -22,22 +28,29 @@ function handleKey(event: KeyboardEvent): void {
   if (!key || inputBlocker.isActive || (key === "Escape" && !layerStack.isEmpty)) return;
   const isHeld = documentFocus.isHeld && event.isTrusted;
   if (isHeld && !actionTable.boundTo(key).some(({ needsNoDocument }) => needsNoDocument)) return;
+  const isInField = !documentFocus.hasFocus && document.activeElement?.matches(FIELDS);
+  const offered = actionTable.boundTo(key).filter(({ worksAnywhere }) => worksAnywhere === true || !isInField);
+  const isForControls = KEYS_OF_CONTROLS.test(key);
+  // The user has thought better of the menu. Its row would hear of the key, too.
+  if (offered.length && !isForControls && !layerStack.hasModal && layerStack.finishMenu()) event.stopPropagation();
   const isInDocument = documentFocus.hasFocus;
-  const isInField = document.activeElement?.matches(FIELDS) ?? false;
-  const bound = actionTable
-    .boundTo(key)
-    .filter(({ worksAnywhere }) => isInDocument || (worksAnywhere === "outsideFields" ? !isInField : worksAnywhere));
+  // What the user has selected in a comment or notice is the browser's to copy.
+  if (!isInDocument && COPYING_KEYS.test(key) && !getSelection()!.isCollapsed) return;
+  const isForDocument = isInDocument || (!isForControls && key.startsWith("Mod+"));
+  const bound = offered.filter(({ worksAnywhere }) => isForDocument || worksAnywhere);
   const action = layerStack.hasModal
     ? undefined
     : // One that only a read-only document holds back is run too, so that the user learns why nothing happens.
       (bound.find((action) => actionTable.isEnabled(action)) ?? bound.find((action) => actionTable.applies(action)));
+  if (action && !isInDocument && !action.worksAnywhere) documentFocus.focus();
   const run = () => action && (action.repeats || !event.repeat) && actionTable.run(action, "Shortcut");
   if (action?.pastes && event.isTrusted && !pasteEvents.mayRead) {
     pasteEvents.runWithEvent(run);
     return;
   }
   // The browser would save or zoom the page itself. In a text, it may have the keys that no action wants.
-  if (action || (bound.length && key.startsWith("Mod+") && !documentFocus.isText)) event.preventDefault();
+  if (action || (bound.length && key.startsWith("Mod+") && !(isInDocument && documentFocus.isText)))
+    event.preventDefault();
   run();
 }
 

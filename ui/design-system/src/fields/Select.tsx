@@ -63,7 +63,11 @@ function SelectField(
     if (opens) keeper.rememberOpener();
     else keeper.returnFocusLater();
   };
-  useLayer(isOpen, () => handleOpenChange(false));
+  const finish = () => {
+    handleOpenChange(false);
+    keeper.returnFocus();
+  };
+  useLayer(isOpen, () => handleOpenChange(false), { finish });
 
   return (
     <Field {...field}>

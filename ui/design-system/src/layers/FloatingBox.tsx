@@ -81,7 +81,7 @@ export function FloatingBox(props: FloatingBoxProps) {
     const own = [refs.floating.current, anchor.current];
     if (!own.some((element) => target instanceof Node && element?.contains(target))) onClose?.();
   };
-  useLayer(onClose !== undefined, () => onClose?.(), false, handlePress);
+  useLayer(onClose !== undefined, () => onClose?.(), { onPress: handlePress });
 
   const variables = { [isBeside(floating.placement) ? "--tail-y" : "--tail-x"]: `${tailAt}px` };
   return createPortal(

@@ -11,6 +11,8 @@ export interface Layer {
   onEscape(): void;
   /** A press began there while it lay on top. */
   onPress?(target: EventTarget | null): void;
+  /** Only a menu has this. It closes all of the menu, and gives the focus back at once. */
+  finish?(): void;
 }
 
 /** What lies open over a page, in the order in which it was opened. Escape goes to the newest, wherever the focus is. */
@@ -27,6 +29,13 @@ export class LayerStack {
   /** While a dialog is open, the page's own keys rest. */
   get hasModal(): boolean {
     return this.#layers.some((layer) => layer.isModal);
+  }
+
+  /** Closes a menu before something else is done than one of its rows. Returns whether one was open. */
+  finishMenu(): boolean {
+    const menu = this.#layers.findLast(({ finish }) => finish);
+    menu?.finish?.();
+    return menu !== undefined;
   }
 
   /** Whether something has just been opened that will act on a place in the document, such as a menu or a form. It is observed. */

@@ -1,23 +1,24 @@
 import { useEffectEvent, useLayoutEffect, useState } from "react";
-import { layerStack } from "./LayerStack.ts";
+import { type Layer, layerStack } from "./LayerStack.ts";
 import { PopupFocusKeeper } from "./PopupFocusKeeper.ts";
 
 /** Keeps a component in the page's stack of layers while it is open. */
 export function useLayer(
   isOpen: boolean,
   onEscape: () => void,
-  isModal = false,
-  onPress?: (target: EventTarget | null) => void,
+  { isModal = false, onPress, finish }: Partial<Omit<Layer, "onEscape">> = {},
 ): void {
-  const handleEscape = useEffectEvent(onEscape);
-  const handlePress = useEffectEvent((target: EventTarget | null) => onPress?.(target));
-  useLayoutEffect(
-    () =>
-      isOpen
-        ? layerStack.add({ isModal, onEscape: () => handleEscape(), onPress: (target) => handlePress(target) })
-        : undefined,
-    [isOpen, isModal],
-  );
+  const isMenu = finish !== undefined;
+  const handlers = useEffectEvent(() => ({ onEscape, onPress, finish }));
+  useLayoutEffect(() => {
+    if (!isOpen) return undefined;
+    return layerStack.add({
+      isModal,
+      onEscape: () => handlers().onEscape(),
+      onPress: (target) => handlers().onPress?.(target),
+      ...(isMenu && { finish: () => handlers().finish!() }),
+    });
+  }, [isOpen, isModal, isMenu]);
 }
 
 /** Gives the focus back to where it was before a layer that is mounted only while it is open. */

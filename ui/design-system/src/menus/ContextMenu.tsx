@@ -27,8 +27,6 @@ export function ContextMenu(props: ContextMenuProps) {
 function OpenContextMenu(props: ContextMenuProps) {
   const { onOpenChange, closeExceptionClassName, placement = "right-start", ...popup } = props;
   const keeper = useFocusReturn();
-  useLayer(true, () => onOpenChange(false));
-
   const handleDismissal = (_: boolean, details: Menu.Root.ChangeEventDetails) => {
     const { target } = details.event;
     const isExcepted =
@@ -41,6 +39,7 @@ function OpenContextMenu(props: ContextMenuProps) {
     onOpenChange(false);
     keeper.returnFocus();
   };
+  useLayer(true, () => onOpenChange(false), { finish });
 
   return (
     <Menu.Root open modal={false} onOpenChange={handleDismissal}>

@@ -15,18 +15,13 @@ export interface DropdownMenuProps {
 
 /** A button with a menu below it. */
 export function DropdownMenu({ trigger, items, placement = "bottom-start", testId }: DropdownMenuProps) {
-  const { actionsRef, setOpen, close } = useMenuLayer();
   const [keeper] = useState(() => new PopupFocusKeeper());
+  const { actionsRef, setOpen, finish } = useMenuLayer(() => keeper.returnFocus());
 
   const handleOpenChange = (isOpen: boolean) => {
     setOpen(isOpen);
     if (isOpen) keeper.rememberOpener();
     else keeper.returnFocusLater();
-  };
-
-  const finish = () => {
-    close();
-    keeper.returnFocus();
   };
 
   return (

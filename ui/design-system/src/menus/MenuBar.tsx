@@ -66,18 +66,13 @@ class MenuBarVisit {
 
 function BarMenu({ menu, visit }: { menu: MenuBarMenu; visit: MenuBarVisit }) {
   const { itemKey, label, items, testId, attributes } = menu;
-  const { actionsRef, setOpen, close } = useMenuLayer();
+  const { actionsRef, setOpen, finish } = useMenuLayer(() => visit.finish());
   const trigger = useRef<HTMLButtonElement>(null);
 
   const handleOpenChange = (isOpen: boolean, { reason }: Menu.Root.ChangeEventDetails) => {
     setOpen(isOpen);
     if (isOpen) visit.opened(itemKey, trigger.current!);
     else visit.closed(itemKey, reason === "sibling-open" || reason === "list-navigation");
-  };
-
-  const finish = () => {
-    close();
-    visit.finish();
   };
 
   return (

@@ -54,13 +54,20 @@ export function MenuPopup({ items, placement, offset, anchor, label, testId, fin
   );
 }
 
-/** Makes a menu that holds its own state one of the page's layers. Its root takes `actionsRef` and reports changes. */
-export function useMenuLayer() {
+/**
+ * Makes a menu that holds its own state one of the page's layers. Its root takes `actionsRef` and reports changes. A sub-menu has no
+ * focus to return: it is finished with the menu that it belongs to.
+ */
+export function useMenuLayer(returnFocus?: () => void) {
   const actionsRef = useRef<Menu.Root.Actions>(null);
   const [isOpen, setOpen] = useState(false);
   const close = () => actionsRef.current?.close();
-  useLayer(isOpen, close);
-  return { actionsRef, setOpen, close };
+  const finish = () => {
+    close();
+    returnFocus?.();
+  };
+  useLayer(isOpen, close, returnFocus && { finish });
+  return { actionsRef, setOpen, finish };
 }
 
 const Rows = observer(({ items }: { items: MenuSource }) => {

@@ -48,7 +48,7 @@ export interface ModalLayerProps extends ComponentProps<"div"> {
 export function ModalLayer(props: ModalLayerProps) {
   const { onClose, closeOnInteractOutside, backdropClass, root, ...popup } = props;
   useFocusReturn();
-  useLayer(true, () => onClose?.(), true);
+  useLayer(true, () => onClose?.(), { isModal: true });
   return (
     <Dialog.Root open disablePointerDismissal={!closeOnInteractOutside} onOpenChange={() => onClose?.()}>
       <Dialog.Portal {...root} onKeyDown={holdTab}>

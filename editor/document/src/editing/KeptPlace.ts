@@ -1,0 +1,97 @@
+import { observable } from "@zorvy/signals";
+import {
+  type CursorDirection,
+  type CursorLike,
+  MapperCursor,
+  modelNodeRegistry,
+  Ordering,
+  TextIdentity,
+} from "@zorvy/zizove";
+import type { NodeRef } from "../instructions/Instruction.ts";
+import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
+import { paragraphOf, toCaret } from "../places/places.ts";
+import { comparePlaces } from "../places/rangeBetween.ts";
+import { commandManager } from "./CommandManager.ts";
+
+/** Where an end stood, and all that its text said then. */
+interface Home {
+  readonly id: NodeRef;
+  readonly text: string | undefined;
+  readonly index: number;
+  readonly direction: CursorDirection;
+}
+
+/**
+ * The text that the user is about to do something with, such as to comment on it, or the place of a caret. It stays with its
+ * characters while the document is edited. When somebody deletes them it `isGone`, until they are brought back.
+ */
+export class KeptPlace {
+  readonly #isCaret: boolean;
+  readonly #paragraph: NodeRef;
+  /** Both ends as they were before each loss, the first one first. */
+  readonly #homes: (readonly [Home, Home])[] = [];
+  readonly #stopListening: () => void;
+  #ends: readonly [StableCursor, StableCursor];
+  /** It was gone, and is back. What the user had selected there isn't any more. */
+  hasReturned = false;
+  @observable.ref accessor #moves = 0;
+
+  constructor(from: CursorLike, to: CursorLike) {
+    this.#isCaret = comparePlaces(from, to) === Ordering.EQ;
+    this.#paragraph = paragraphOf(toCaret(from))._id;
+    this.#ends = [this.#keep(from), this.#keep(to)];
+    this.#stopListening = commandManager.emitter.subscribe("afterModelChange", () => this.#comeBack());
+  }
+
+  /** Where nothing is left of the text, the place where it stood. */
+  get from(): CursorLike {
+    void this.#moves;
+    return toCaret(this.#ends[0].cursor);
+  }
+
+  get to(): CursorLike {
+    const { from } = this;
+    const to = toCaret(this.#ends[1].cursor);
+    return comparePlaces(from, to) === Ordering.LT ? to : from;
+  }
+
+  get isGone(): boolean {
+    const { from, to } = this;
+    if (!this.#homes.length) return false;
+    // A caret doesn't need the characters beside it.
+    return this.#isCaret ? !modelNodeRegistry.get(this.#paragraph)?.hasRoot : comparePlaces(from, to) === Ordering.EQ;
+  }
+
+  release(): void {
+    this.#stopListening();
+    for (const end of this.#ends) stableCursors.release(end);
+  }
+
+  #keep(cursor: CursorLike): StableCursor {
+    const noteHomes = () => this.#homes.push([homeOf(this.#ends[0]), homeOf(this.#ends[1])]);
+    return stableCursors.keep(cursor, () => this.#moves++, noteHomes);
+  }
+
+  #comeBack(): void {
+    const index = this.#homes.findIndex((ends) => ends.every(findHome));
+    if (index < 0) return;
+    const [from, to] = this.#homes[index]!.map(findHome) as [MapperCursor, MapperCursor];
+    this.#homes.length = index;
+    for (const end of this.#ends) stableCursors.release(end);
+    this.#ends = [this.#keep(from), this.#keep(to)];
+    this.hasReturned = true;
+    this.#moves++;
+  }
+}
+
+function homeOf({ cursor: { node, index, direction } }: StableCursor): Home {
+  return { id: node._id, text: TextIdentity.is(node) ? node.value : undefined, index, direction };
+}
+
+/** Others may have written before and behind it meanwhile. */
+function findHome({ id, text, index, direction }: Home): MapperCursor | undefined {
+  const node = modelNodeRegistry.get(id);
+  if (!node?.hasRoot) return undefined;
+  const start = text !== undefined && TextIdentity.is(node) ? node.value.indexOf(text) : 0;
+  return start < 0 ? undefined : new MapperCursor(node, start + index, direction);
+}
