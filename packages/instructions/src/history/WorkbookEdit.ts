@@ -2,6 +2,7 @@ import type { HistoryEntry } from "@zorvy/signals";
 import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type AppliedBundle, applyBundle } from "../execution/applyBundle.ts";
+import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { InstructionCommand } from "../instruction/EditInstruction.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
@@ -38,7 +39,9 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #isShared = false;
   /** Whether others have sorted rows since. */
   #isSorted = false;
-  /** What has come into cells when it was last taken, where it moves or merges some. The way back may let go of nothing else. */
+  /** Whether a step that came next stays as it is, and may have left cells where this one would delete them. */
+  #isBelowLasting = false;
+  /** What has come into cells when it was last taken, where that may have moved or merged some. The way back may let go of nothing else. */
   #come: ContentChange | undefined;
   /** What it takes back, if others have made that impossible. */
   #refusedEdit: RefusedEdit | undefined;
@@ -95,7 +98,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     );
     if (!result.ok) return result;
     const isNothing = !result.payload.cmd.bundle.length;
-    const come = kept.some(coversCells) ? contentBetween(model, result.payload.model) : undefined;
+    const isWatched = kept.some(coversCells) || (this.#isShared && kept.some(movesCells));
+    const come = isWatched ? contentBetween(model, result.payload.model) : undefined;
     const refused = isNothing
       ? (this.#refusedEdit ?? this.#wayBack.refused)
       : this.#keepsContent(model, result.payload.model, come)
@@ -129,6 +133,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
 
   /** Another step stays as it is because of others' edits, so this one counts what these have taken from it as gone. */
   settleFor(other: WorkbookEdit): void {
+    this.#isBelowLasting = true;
     const edits = other.#wayBack.preventedBy;
     this.#wayBack = this.#wayBack.settle(edits);
     this.#wayForth = this.#wayForth?.settle(edits);
@@ -136,7 +141,10 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
 
   /** Whether nothing is lost that others have written since, wherever they have moved it. */
   #keepsContent(now: SpreadsheetModel, then: SpreadsheetModel, come: ContentChange | undefined): boolean {
-    if (this.#isShared && this.#come && come && !takesOnly(come, this.#come)) return false;
+    // Others' edits take care of themselves where rows or sheets are to go, but not what this user has left there.
+    const isMet = this.#isBelowLasting || (this.#isShared && this.#wayBack.steps.some(coversCells));
+    const isKnown = this.#come !== undefined || (this.#isBelowLasting && !this.#isUndone);
+    if (isMet && isKnown && come && !takesOnly(come, this.#come)) return false;
     // Where others have sorted rows in ways that can't be followed for sure, the step would replace or delete other cells than its own.
     // Then the other way doesn't lead back to all that stands there now.
     if (!this.#isSorted) return true;

@@ -28,9 +28,10 @@ export function contentBetween(before: SpreadsheetModel, after: SpreadsheetModel
   const count = (content: string | number | undefined, by: number) => {
     if (content !== undefined) change.set(content, (change.get(content) ?? 0) + by);
   };
-  for (const [at, sheet] of before.worksheet.entries()) {
-    const next = after.worksheet[at];
-    if (!sheet || !next || sheet === next) continue;
+  // Where sheets have come or gone, others are compared, and all of them have the same content together.
+  for (let at = 0; at < Math.max(before.worksheet.length, after.worksheet.length); at++) {
+    const [sheet, next] = [before.worksheet[at], after.worksheet[at]];
+    if (sheet === next) continue;
     const [old, own] = [shownIn(sheet, next), shownIn(next, sheet)];
     walkChanges(old, own, (row, col) => {
       count(contentAt(before, old, row, col), -1);
@@ -46,9 +47,11 @@ export function takesOnly(change: ContentChange, come?: ContentChange): boolean 
 }
 
 /** The cells of a sheet without those below merged ranges that it doesn't have in the other state. */
-function shownIn({ sheetData, mergeCells }: WorksheetNode, other: WorksheetNode): Cells {
-  if (mergeCells === other.mergeCells) return sheetData;
-  const known = new Set(other.mergeCells.mergeCell.map(({ ref }) => ref));
+function shownIn(sheet: WorksheetNode | undefined, other: WorksheetNode | undefined): Cells {
+  if (!sheet) return new CellStore();
+  const { sheetData, mergeCells } = sheet;
+  if (mergeCells === other?.mergeCells) return sheetData;
+  const known = new Set(other?.mergeCells.mergeCell.map(({ ref }) => ref));
   const merges = mergeCells.mergeCell.flatMap(({ ref }) => (known.has(ref) ? [] : [fromA1Text(ref!)!]));
   if (!merges.length) return sheetData;
   const shown = CellStore.fork(sheetData);

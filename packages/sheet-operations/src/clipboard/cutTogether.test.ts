@@ -701,6 +701,25 @@ test.each<["undo" | "redo", string, string, Operation[], Operation]>([
 });
 
 test.each<[string, Operation]>([
+  ["typed into", type("A2", 9)],
+  ["cut", cut("A2", "D1")],
+])(
+  "a row that was inserted for cut cells stays with them where another user has %s their old place",
+  async (_, other) => {
+    const shared = new SharedWorkbook(await openNumbers(), again);
+    for (const [user, operate] of [
+      [0, (context: InstructionContext) => insertRows(context, 0, 4)],
+      [0, cut("A2", "A5")],
+      [1, other],
+    ] as const)
+      shared.commit(user, runOperation(shared.model, operate)!);
+    const contents = contentsOf(shared.model, "A1:D5");
+    while (shared.replay(0, "undo"));
+    expect(contentsOf(shared.model, "A1:D5")).toEqual(contents);
+  },
+);
+
+test.each<[string, Operation]>([
   ["typed elsewhere", type("E1", 9)],
   ["typed into the cells", type("C2", 9)],
   ["inserted a row above", (context) => insertRows(context, 0, 0)],
