@@ -1,11 +1,17 @@
 import { type NodeRef, type TreeInstruction, TreeOp, writtenText } from "@zorvy/document-editor/editing";
 import type { EditEvent, EventManager } from "@zorvy/egwalker";
+import { CommentRangeIdentity, type DocumentNode } from "@zorvy/zizove";
 import { TableColumns } from "./replica/TableColumns.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
 
-/** Knows in which events the user has edited comments, and so what he loses when others delete them without having read it. */
+/**
+ * Knows in which events the user has edited comments, and so what he loses when others delete them without having read it. Also sees to it
+ * that a comment stays for the answers of others when its author undoes it.
+ */
 export class CommentEdits {
+  /** The events that have undone such comments, and have been undone for that. */
+  readonly #restored = new Set<string>();
   /** The ids of the events by the comment, the latest last. */
   readonly #edits = new Map<NodeRef, string[]>();
 
@@ -32,6 +38,25 @@ export class CommentEdits {
     });
   }
 
+  /** Returns an event that has undone a comment with answers, and nothing else. Each is returned once. */
+  findUndoneThread({ comments }: DocumentNode): string | undefined {
+    const lost = new Set<NodeRef | undefined>();
+    for (const { parentComment } of comments.collection)
+      if (!comments.getComment(parentComment)) lost.add(parentComment);
+    lost.delete(undefined);
+    if (!lost.size) return undefined;
+    const isWanted = (event: DocumentEvent) => !this.#restored.has(event.id) && lost.has(this.#commentUndoneBy(event));
+    const undone = this.events.events.findLast(isWanted)?.id;
+    if (undone) this.#restored.add(undone);
+    return undone;
+  }
+
+  #commentUndoneBy(event: DocumentEvent): NodeRef | undefined {
+    let [isUndone, made]: [boolean, DocumentEvent | undefined] = [false, event];
+    for (; made?.undoOf !== undefined; made = this.events.get(made.undoOf)) isUndone = !isUndone;
+    return isUndone ? commentBegunBy(made?.ops ?? []) : undefined;
+  }
+
   #isUndone(id: string): boolean {
     return this.events.events.some((event) => event.undoOf === id && !this.#isUndone(event.id));
   }
@@ -43,4 +68,13 @@ export class CommentEdits {
     if (undone) return this.#hasPlaced(undone, comment);
     return ops.some(([op, , path]) => op === TreeOp.Update && path[0] === "comments" && path.at(-1) === comment);
   }
+}
+
+/** The comment that instructions put into the document, if that is all they do. */
+function commentBegunBy([first, ...others]: readonly TreeInstruction[]): NodeRef | undefined {
+  if (first?.[0] !== TreeOp.Update || first[2][0] !== "comments") return undefined;
+  const marksPlace = (edit: TreeInstruction) =>
+    edit[0] === TreeOp.SplitText ||
+    (edit[0] === TreeOp.Insert && edit[2]._typeName.startsWith(CommentRangeIdentity._typeName));
+  return others.every(marksPlace) ? first[2].at(-1) : undefined;
 }

@@ -288,13 +288,14 @@ export class EventCommandManager extends CommandManager {
 
   /**
    * Makes the rows of tables fit each other where some have changed the columns, and others, who didn't know of that, the rows. Then takes
-   * away the tracked changes, links and comments of which no text is left, and brings them back once there is. Every page does the same, as
-   * nobody knows who is still there, and that has its effect once. It belongs to no step of undo.
+   * away the tracked changes, links and comments of which no text is left, and brings them back once there is. What somebody undoes stays for
+   * what others have written in it. Every page does the same, as nobody knows who is still there, and that has its effect once. It belongs to
+   * no step of undo.
    */
   fitTables(): void {
     if (appStore.isReadonly) return;
-    const { events, replica } = this.core;
-    const undoOf = replica.ranges.findNeedless();
+    const { events, replica, commentEdits } = this.core;
+    const undoOf = replica.ranges.findNeedless() ?? commentEdits.findUndoneThread(this.document);
     const ops = undoOf ? [] : this.#findMisfits();
     if (!undoOf && (!ops.length || this.#isFittedInVain())) return;
     const kept = replica.keepSelection(currentSelection());

@@ -9,6 +9,7 @@ export {
 } from "./editing/CommandManager.ts";
 export { isSameData } from "./editing/canJoin.ts";
 export { HistoryCommand } from "./editing/history/HistoryCommand.ts";
+export { keepWordsIn } from "./editing/keptWords.ts";
 export { readUndisturbed } from "./editing/readUndisturbed.ts";
 export {
   applySelectionInstruction,
@@ -29,6 +30,7 @@ export {
   type Step,
   type TreeInstruction,
   TreeOp,
+  type Update,
   type UpdateSelection,
 } from "./instructions/Instruction.ts";
 export { asSecondHalf, propertiesOf, toData, withDifference, withRevisionsOf } from "./instructions/snapshots.ts";

@@ -6,22 +6,22 @@ import {
   TableCellNode,
   type TableNode,
   TableRowIdentity,
+  TableRowNode,
 } from "@zorvy/zizove";
 
 /**
  * Sees to it that merged cells hide no words, and continue only what is there. Two users may have merged cells that overlap, or one of
- * them may have written into a cell that the other has merged. A cell with words of its own then shows beside the merged ones, so that
- * they stay where they are when the merge is undone. All pages that have the same events come to the same.
+ * them may have written into a cell that the other has merged, or whose row the other has deleted. A cell with words of its own then shows
+ * beside the merged ones, so that they stay where they are when the merge is undone. All pages that have the same events come to the same.
  */
 export class CoveredCells {
-  /** The cells that somebody has merged with others. What files hide stays hidden. */
+  /** The cells that somebody has merged with others, or taken out of a merge, which can be undone. What files hide stays hidden. */
   readonly #cells = new Set<NodeRef>();
 
   /** Has to be told of each instruction. */
-  note([op, id, path, value]: TreeInstruction): void {
+  note([op, id, path]: TreeInstruction): void {
     if (op === TreeOp.Insert) this.#noteNew(path as Snapshot);
-    const isSpan = op === TreeOp.Update && ["colSpan", "rowSpan"].includes(String(path));
-    if (isSpan && value === 0) this.#cells.add(id as NodeRef);
+    if (op === TreeOp.Update && ["colSpan", "rowSpan"].includes(String(path))) this.#cells.add(id as NodeRef);
   }
 
   /** New rows and columns go through merged cells. */
@@ -32,12 +32,21 @@ export class CoveredCells {
     }
   }
 
-  /** Returns what has to be done so that no cell hides words. Rows have to be as long as each other. */
-  findMisfits(): TreeInstruction[] {
+  /**
+   * Returns what has to be done so that no cell hides words. Rows have to be as long as each other. Of the nodes that merges have changed,
+   * rows may have lost those above them.
+   */
+  findMisfits(changed: Iterable<NodeRef>): TreeInstruction[] {
     const tables = new Set<TableNode>();
     for (const id of this.#cells) {
       const cell = modelNodeRegistry.get(id);
       if (cell instanceof TableCellNode && cell.hasRoot && isWrong(cell)) tables.add(cell.table!);
+    }
+    for (const id of changed) {
+      const row = modelNodeRegistry.get(id);
+      if (!(row instanceof TableRowNode) || !row.hasRoot) continue;
+      const cells = Array.from(row.children).filter((cell) => cell instanceof TableCellNode);
+      if (cells.some(continuesNothing)) tables.add(row.table!);
     }
     return [...tables].flatMap((table) => this.#separate(table));
   }
@@ -78,6 +87,9 @@ export class CoveredCells {
 
 /** Whether a cell is hidden with words in it, or says that it continues one that it doesn't fit. */
 function isWrong(cell: TableCellNode): boolean {
-  const { isVisible } = cell.meta!;
-  return isVisible ? cell.continuesLeft || cell.continuesAbove : cell.hasContent;
+  return cell.meta!.isVisible ? continuesNothing(cell) : cell.hasContent;
+}
+
+function continuesNothing(cell: TableCellNode): boolean {
+  return cell.meta!.isVisible && (cell.continuesLeft || cell.continuesAbove);
 }

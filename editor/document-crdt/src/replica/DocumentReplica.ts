@@ -19,6 +19,8 @@ import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction } from "./checkInstruction.ts";
 import { EmptiedRanges } from "./EmptiedRanges.ts";
+import { KeptStories } from "./KeptStories.ts";
+import { KeptTableParts } from "./KeptTableParts.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
 import { markStrayLetters } from "./markStrayLetters.ts";
 import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
@@ -40,6 +42,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #columns: TableColumns;
   readonly #covered = new CoveredCells();
   readonly #ends: TextEnds;
+  readonly #kept: KeptTableParts;
+  readonly #stories = new KeptStories();
   readonly ranges: EmptiedRanges;
   readonly #tree: DocumentTree;
   /** What others have put last behind a caret in an empty paragraph. */
@@ -59,22 +63,29 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       isRecognizing,
       ofPiece: (properties, id) => withRevisionsOf(id, properties as Snapshot | undefined),
       ofEnds: ["ins", "del"],
-      proposalIn: (properties) => (properties as Snapshot).ins ?? undefined,
+      marksIn: (properties) => {
+        const { ins, del } = properties as Snapshot;
+        return { proposal: ins ?? undefined, isStruck: Boolean(del) };
+      },
     });
     this.#columns = new TableColumns(this.#tree, stored, this);
     this.#ends = new TextEnds(this.#tree, this);
+    this.#kept = new KeptTableParts(this.#tree);
     this.ranges = new EmptiedRanges(this.#tree);
   }
 
   /**
    * Returns what has to be done next so that the rows of tables are as long as each other, each text ends with a paragraph, words that
-   * nobody has accepted are marked, and merged cells hide no words. There may be more to do after that.
+   * nobody has accepted are marked, and neither merged cells nor tracked deletions hide others. There may be more to do after that.
    */
   findMisfits(): TreeInstruction[] {
-    const unmarked = [...this.#merged].flatMap((id) => markStrayLetters(this.#tree, id));
-    this.#merged.clear();
+    const merged = [...this.#merged];
+    const unmarked = merged.flatMap((id) => markStrayLetters(this.#tree, id));
     const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits(), ...unmarked];
-    return misfits.length ? misfits : this.#covered.findMisfits();
+    if (misfits.length) return misfits;
+    this.#merged.clear();
+    const stories = this.#stories.findMisfits((story) => this.hasWords(story));
+    return [...this.#covered.findMisfits(merged), ...this.#kept.findMisfits(), ...stories];
   }
 
   /** These texts of the stored document have no paragraph at their end. */
@@ -131,6 +142,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#ends.note(instruction, opId);
     this.ranges.note(instruction, opId);
     this.#covered.note(instruction);
+    this.#kept.note(instruction);
+    this.#stories.note(instruction);
     const tree = this.#tree;
     const isRejected = this.#verdict === "reject";
     switch (instruction[0]) {

@@ -56,16 +56,42 @@ export class StoredDocument {
   /** What a node, or an end of its children, says itself. */
   getProperties(id: NodeRef): Snapshot {
     const kept = this.#kept.get(idGenerator.parentOfHeadOrTail(id));
-    if (!kept) return propertiesOf(liveNode(id));
+    if (!kept) return withCollections(propertiesOf(liveNode(id)));
     const record = idGenerator.isHead(id) ? kept.head : idGenerator.isTail(id) ? kept.tail : kept;
     const { _id, head, tail, children, value, ...properties } = record ?? {};
-    return withReferences(properties) as Snapshot;
+    return withCollections(withReferences(properties) as Snapshot);
   }
 
   /** The node with all in it. */
   snapshot(id: NodeRef): Snapshot {
     return this.#kept.get(id) ?? toData(liveNode(id));
   }
+}
+
+/**
+ * By the type of a record: where users add entries that have nothing to do with each other. It is there from the start, or undoing the
+ * first entry would take it away with all that others have added.
+ */
+const collections: Readonly<Record<string, readonly string[]>> = {
+  CommentNode: ["answerComments"],
+  DocComments: ["collection"],
+  DocNumbering: ["abstractNumsCollection", "numsCollection"],
+  DocRelationships: ["collection"],
+  RootRelationships: ["collection"],
+};
+
+function withCollections(properties: Snapshot): Snapshot {
+  let result = withOwnCollections(properties);
+  for (const [key, value] of Object.entries(properties)) {
+    const filled = withOwnCollections(value);
+    if (filled !== value) result = { ...result, [key]: filled };
+  }
+  return result;
+}
+
+function withOwnCollections<Value>(value: Value): Value {
+  const names = isPlainObject(value) ? collections[value._typeName as string] : undefined;
+  return names ? { ...Object.fromEntries(names.map((name) => [name, {}])), ...value } : value;
 }
 
 /** The value with references in the place of the stories that it holds. */

@@ -1,24 +1,33 @@
-import { type NodeRef, type TreeInstruction, TreeOp, withRevisionsOf } from "@zorvy/document-editor/editing";
+import { type NodeRef, REMOVED, type TreeInstruction, TreeOp, withRevisionsOf } from "@zorvy/document-editor/editing";
 import type { DocumentTree } from "@zorvy/egwalker";
+import { compareStructural } from "@zorvy/signals";
 import { modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
 
 /**
- * Returns what marks letters of a text as inserted again. Their author has written them into a tracked insertion, and somebody who
- * didn't know them has accepted or rejected that. Pages that do so at once cut the text twice at the same places, which changes nothing.
+ * Returns what marks letters of a text as their author has left them, where somebody who didn't know them has accepted, rejected or struck
+ * out the text. They are cut off on both sides, also at its ends, as others may be joined with it there. Pages that do so at once cut it
+ * twice at the same places, which changes nothing.
  */
 export function markStrayLetters(tree: DocumentTree, id: NodeRef): TreeInstruction[] {
-  const runs: { start: number; end: number; ins: Snapshot }[] = [];
-  for (const { index, length, proposal } of tree.strayLettersOf(id)) {
-    const [last, ins] = [runs.at(-1), proposal as Snapshot];
-    if (last?.end === index && last.ins.id === ins.id) last.end += length;
-    else runs.push({ start: index, end: index + length, ins });
+  const runs: { start: number; end: number; marks: Snapshot }[] = [];
+  for (const { index, length, proposal, isUnstruck } of tree.strayLettersOf(id)) {
+    const marks: Snapshot = { ...(proposal !== undefined && { ins: proposal }), ...(isUnstruck && { del: REMOVED }) };
+    const last = runs.at(-1);
+    if (last?.end === index && compareStructural(last.marks, marks)) last.end += length;
+    else runs.push({ start: index, end: index + length, marks });
   }
-  if (!runs.length) return [];
-  const { length } = tree.textOf(id);
   // From the last to the first, as each cut leaves only what is in front of it.
-  return runs.reverse().flatMap(({ start, end, ins }): TreeInstruction[] => {
+  let { length } = runs.length ? tree.textOf(id) : "";
+  // What is deleted goes by itself once it has no letters.
+  const isKept = tree.getNode(id)?.isKept;
+  return runs.reverse().flatMap(({ start, end, marks }): TreeInstruction[] => {
     const [piece, rest] = [modelNodeRegistry.getNextId(), modelNodeRegistry.getNextId()];
-    const cut: TreeInstruction = [TreeOp.SplitText, id, piece, start, { ins: withRevisionsOf(piece, { ins })!.ins }];
-    return end < length ? [[TreeOp.SplitText, id, rest, end], cut] : [cut];
+    const empty = [...(isKept && end === length ? [rest] : []), ...(isKept && start === 0 ? [id] : [])];
+    length = start;
+    return [
+      [TreeOp.SplitText, id, rest, end],
+      [TreeOp.SplitText, id, piece, start, withRevisionsOf(piece, marks)],
+      ...empty.map((text): TreeInstruction => [TreeOp.Delete, text]),
+    ];
   });
 }

@@ -90,11 +90,14 @@ describe("copying and pasting", () => {
     expect(toPlainText(contentIn(editorSelection.ranges))).toBe("a\nb\t\tc\nd\te\tf\n\n\u00ad");
   });
 
-  it("makes a link whole that the selection cuts", async () => {
-    const editor = (await openEditor(p(link("link") + run(" end")) + p())).select("li[nk e]nd");
+  it.each([
+    ["makes a link whole that the selection cuts", link("link"), "li[nk e]nd", link("nk") + run(" e")],
+    ["leaves a link out whose words are deleted", link("").replace(/<w:r>.*<\/w:r>/, deleted), "go[ne e]nd", run(" e")],
+  ])("%s", async (_, start, selection, pasted) => {
+    const editor = (await openEditor(p(start + run(" end")) + p())).select(selection);
     const fragment = copy();
     editor.select("¶|¶").run(() => pasteFragment(fragment));
-    expect(editor.savedBody).toContain(p(link("nk") + run(" e")));
+    expect(editor.savedBody).toContain(p(pasted));
   });
 
   it("keeps a note, a bookmark and a comment through a cut, and doubles no id in a second copy", async () => {

@@ -35,6 +35,7 @@ import { asSecondHalf, essenceOf, isBlank, ownDataOf, removalOf, toData } from "
 import { commandManager } from "./CommandManager.ts";
 import { canJoin, isSameData } from "./canJoin.ts";
 import { type ControlEdges, controlsAround, otherEdgeOf } from "./controlsAround.ts";
+import { keepWordsIn } from "./keptWords.ts";
 import { isOpening, marksIn, partnerOf, refugeFor } from "./pairs.ts";
 
 /** On which side of a target a node goes. Among the children of a parent, "next" is first and "prev" is last. */
@@ -49,12 +50,15 @@ const ownStyles = ["styles", "ownStyles"];
 export class PlainCommands {
   /** Nodes that may have become empty, or like their neighbours. */
   readonly #touched = new Set<ModelTreeNode>();
+  /** Nodes that have come to their place, or of which the deletion was taken back. */
+  readonly #arrived = new Set<ModelTreeNode>();
 
   /** Puts a new node, with all in it, beside another one, or moves one of the document there. Returns the node. */
   addToElement<Node extends ModelTreeNode>(target: ModelTreeNode, node: Node, side: Side = "next"): Node {
     if (node.hasRoot) return this.moveToElement(target, node, side);
     commandManager.handle([TreeOp.Insert, previousAt(target, side)._id, toData(node)]);
     this.#touched.add(node);
+    this.#arrived.add(node);
     return node;
   }
 
@@ -67,6 +71,7 @@ export class PlainCommands {
     const previous = previousAt(target, side);
     if (previous === node || previous.nextSibling === node) return node;
     this.#touched.add(node.nextSibling!).add(node);
+    this.#arrived.add(node);
     commandManager.handle([TreeOp.Move, node._id, previous._id]);
     return node;
   }
@@ -204,6 +209,7 @@ export class PlainCommands {
     if (current === undefined ? data === REMOVED : !(value instanceof ModelNode) && isSame(current, data)) return;
     commandManager.handle([TreeOp.Update, context._id, path, data]);
     if (TextIdentity.is(context)) this.#touched.add(context);
+    if (path[0] === "del" && data === REMOVED) this.#arrived.add(context);
   }
 
   insertText(node: TextNode, offset: number, text: string): TextNode {
@@ -214,6 +220,7 @@ export class PlainCommands {
       return node.prevSibling as TextNode;
     }
     if (text) commandManager.handle([TreeOp.InsertText, node._id, offset, text]);
+    this.#arrived.add(node);
     return node;
   }
 
@@ -293,8 +300,16 @@ export class PlainCommands {
     }
   }
 
-  /** Ends a command: texts that have become empty go, and neighbours that look the same become one. */
+  /**
+   * Ends a command: texts that have become empty go, and neighbours that look the same become one. Words that were put into a deleted row,
+   * column or table, while that is tracked, let it stay.
+   */
   tidy(): void {
+    for (const node of this.#arrived) {
+      this.#arrived.delete(node);
+      if (node.destroyed || !node.hasRoot) continue;
+      for (const [part, del] of keepWordsIn(node)) this.setNodeAsProperty(part, del, ["del"]);
+    }
     for (const node of this.#touched) {
       this.#touched.delete(node);
       if (!TextIdentity.is(node) || node.destroyed || !node.hasRoot) continue;

@@ -6,7 +6,7 @@ import { setLocale } from "@zorvy/i18n";
 import { service } from "@zorvy/signals";
 import { type RevisionCommentNode, threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
-import { afterEach, beforeEach, describe, expect, it } from "vitest";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { moveTextRange } from "../clipboard/drag/moveTextRange.ts";
 import { textToComment } from "../comments/CommentDraft.ts";
 import { commentStore } from "../comments/CommentStore.ts";
@@ -37,7 +37,7 @@ import { insertBreak, typeText } from "../typing/typeText.ts";
 import { plainTextOf } from "./descriptions/DescriptionLine.ts";
 import { describeGroup } from "./descriptions/describeGroup.ts";
 import { answerRevisionGroup } from "./discussions.ts";
-import { revisionGroups } from "./groups/RevisionGroups.ts";
+import { RevisionGroups, revisionGroups } from "./groups/RevisionGroups.ts";
 import { keyOf, reviewStore } from "./ReviewStore.ts";
 import { settleAll, settleGroup, settleSelection } from "./settleCommands.ts";
 
@@ -74,7 +74,10 @@ beforeEach(() => {
   featureFlags.overrideFlagsSet.add(FeatureFlagKey.REVISION_TABLES);
 });
 
-afterEach(() => featureFlags.overrideFlagsSet.clear());
+afterEach(() => {
+  vi.useRealTimers();
+  featureFlags.overrideFlagsSet.clear();
+});
 
 describe("the cards of changes", () => {
   const body =
@@ -175,25 +178,40 @@ describe("the cards of changes", () => {
 });
 
 describe("groups that follow the edits", () => {
-  it.each([1, 2])("hold every revision once, in the order of the text (seed %i)", async (seed) => {
-    const source = await documentPackage(mixedBody, mixedParts);
-    const checked = ({ run }: RandomCommand): RandomCommand => ({
-      run(dice) {
-        if (!dice.below(4)) setTracking(dice.below(4) > 0);
-        run(dice);
-        const { groups } = revisionGroups;
-        const grouped = groups.flatMap(({ revisions }) => revisions.map(({ id }) => id));
-        expect(grouped.sort()).toEqual([...commandManager.document.revisions.revisions].map(([id]) => id).sort());
-        const places = reviewStore.cards.flatMap((card) => ("node" in card ? card.node : (card.range ?? [])));
-        expect(places.findIndex((node, at) => at && compareInDocument(places[at - 1]!, node) > 0)).toBe(-1);
-        expect(cards()).not.toContain("");
-      },
-    });
-    const commands = Object.fromEntries(
-      Object.entries(randomCommands).map(([name, random]) => [name, { ...random, ...checked(random) }]),
-    );
-    editAtRandom(source, { seed, count: 150, commands });
-  });
+  const contentOf = ({ groups }: Pick<RevisionGroups, "groups">) =>
+    groups.map(({ revisions, isMove }) => `${isMove} ${revisions.map(({ id }) => id).sort()}`);
+
+  it.each([1, 2])(
+    "hold every revision once, in the order of the text, as they do in another window (seed %i)",
+    async (seed) => {
+      vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-05-01T10:00:31Z") });
+      const source = await documentPackage(mixedBody, mixedParts);
+      const checked = ({ run }: RandomCommand): RandomCommand => ({
+        run(dice) {
+          if (!dice.below(4)) setTracking(dice.below(4) > 0);
+          if (!dice.below(3)) vi.setSystemTime(Date.now() + 60_000);
+          run(dice);
+          const { groups } = revisionGroups;
+          const anew = new RevisionGroups();
+          expect(contentOf(revisionGroups)).toEqual(contentOf(anew));
+          anew.destroy();
+          const grouped = groups.flatMap(({ revisions }) => revisions.map(({ id }) => id));
+          expect(grouped.sort()).toEqual([...commandManager.document.revisions.revisions].map(([id]) => id).sort());
+          const places = reviewStore.cards.flatMap((card) => ("node" in card ? card.node : (card.range ?? [])));
+          expect(places.findIndex((node, at) => at && compareInDocument(places[at - 1]!, node) > 0)).toBe(-1);
+          expect(cards()).not.toContain("");
+        },
+      });
+      const typeWords = { weight: 5, run: () => typeText("a b") };
+      const commands = Object.fromEntries(
+        Object.entries({ ...randomCommands, typeWords }).map(([name, random]) => [
+          name,
+          { ...random, ...checked(random) },
+        ]),
+      );
+      editAtRandom(source, { seed, count: 150, commands });
+    },
+  );
 });
 
 describe("reviewing", () => {

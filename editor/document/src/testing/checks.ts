@@ -2,12 +2,15 @@
 
 export { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
 export { pasteFragment } from "../clipboard/paste/pasteFragment.ts";
+export { textToComment } from "../comments/CommentDraft.ts";
 export { commentStore } from "../comments/CommentStore.ts";
+export { addComment, answerComment } from "../comments/commentCommands.ts";
 export { ensureStory } from "../headers/headerFooterParts.ts";
 export { editLink, insertLink } from "../links/linkCommands.ts";
 export { toggleList } from "../lists/applyListToSelection.ts";
 export { selectedRect } from "../places/TableRect.ts";
-export { settleSelection } from "../review/settleCommands.ts";
+export { revisionGroups } from "../review/groups/RevisionGroups.ts";
+export { settleGroup, settleSelection } from "../review/settleCommands.ts";
 export { selectRect } from "../tables/selectRect.ts";
 export { insertTableColumns, removeSelectedTableColumns } from "../tables/structure/columns.ts";
 export { deleteTable } from "../tables/structure/deleteTable.ts";

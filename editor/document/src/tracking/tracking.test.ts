@@ -10,7 +10,10 @@ import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { toggleFontStyle } from "../formatting/formatText.ts";
 import { allSections } from "../pageSetup/sections.ts";
 import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
+import { selectedRect } from "../places/TableRect.ts";
+import { settleSelection } from "../review/settleCommands.ts";
 import { removeSelectedTableColumns } from "../tables/structure/columns.ts";
+import { deleteTable } from "../tables/structure/deleteTable.ts";
 import { insertTableRowsAction, removeSelectedTableRows } from "../tables/structure/rows.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { checkSettling } from "../testing/trackAtRandom.ts";
@@ -238,6 +241,18 @@ describe("settling changes", () => {
       p(ins(pageField.replace(run("1"), `</w:ins>${run("1")}${mark("ins")}>`))),
     ],
   ])("gives what the previews show of %s", async (_, body) => checkSettling(await openEditor(body)));
+
+  it.each<[string, string, () => unknown, string]>([
+    ["a typed", "|ab", () => typeText("x"), "x¶¶"],
+    ["a restored", "[a]b", () => settleSelection("reject"), "a¶¶"],
+  ])("leaves %s word and its row of a deleted table, as the preview does", async (_, selection, act, left) => {
+    const editor = (await openTracking(table(["ab"], ["c"]) + p())).select("|c");
+    deleteTable(selectedRect()!.table);
+    editor.select(selection).run(act);
+    checkSettling(editor);
+    settleAllRevisions("accept");
+    expect(editor.plainText).toBe(left);
+  });
 
   it("drops a link whose text goes, and the marks of a move with its last part", async () => {
     const emptied = link("b").replace(/<w:r>.*<\/w:r>/, (text) => del(text));

@@ -28,22 +28,23 @@ import { describe, expect, it, vi } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
+import { findDeletedWords } from "../testing/findDeletedWords.ts";
 import { findEmptiedFaults } from "../testing/findEmptiedFaults.ts";
 import { findEmptyChangeFaults } from "../testing/findEmptyChangeFaults.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
-import { findMergeFaults } from "../testing/findMergeFaults.ts";
+import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
-import { beginnings, findBeginningFaults } from "../testing/pairsOfBeginnings.ts";
+import { beginnings, findBeginningFaults, findContinuedFaults } from "../testing/pairsOfBeginnings.ts";
 import { edits, findPairFaults, pairsDocument, places, shareTextIn } from "../testing/pairsOfEdits.ts";
 import {
-  besideVerdicts,
+  besideChanges,
   findUndoneVerdictFaults,
   findVerdictFaults,
   shareTrackedText,
   trackedChanges,
-  writeBesideVerdict,
+  writeBesideChange,
 } from "../testing/pairsOfVerdicts.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
@@ -87,6 +88,10 @@ describe("two users", async () => {
     expect(await findBeginningFaults(text, name)).toEqual([]);
   });
 
+  it("keep what they have added to a header, a list or a comment that another has begun, and undoes", async () => {
+    expect(await findContinuedFaults(text)).toEqual([]);
+  });
+
   it.each(Object.entries(trackedChanges))(
     "keep %s when one accepts it and the other rejects it",
     async (_, selection) => {
@@ -101,10 +106,10 @@ describe("two users", async () => {
     },
   );
 
-  it.each(besideVerdicts)(
-    "keep words marked that who settles a change doesn't know yet: %j",
+  it.each(besideChanges)(
+    "keep the marks of words that who settles or strikes out their text doesn't know yet: %j",
     async (edits, expected) => {
-      expect(await writeBesideVerdict(...edits)).toEqual(expected);
+      expect(await writeBesideChange(...edits)).toEqual(expected);
     },
   );
 
@@ -256,6 +261,10 @@ describe("two users", async () => {
     expect(await writeOn(text)).toEqual([back, back, deleted, deleted]);
   });
 
+  it("keep the words that one writes into a deleted row, column or table when its tracked deletion is accepted", async () => {
+    expect(await findDeletedWords()).toEqual([]);
+  });
+
   it("have no tracked change that is left without text, whatever they track at once", async () => {
     expect(await findEmptyChangeFaults()).toEqual([]);
   });
@@ -270,6 +279,10 @@ describe("two users", async () => {
 
   it("see all words of a table in which both have merged cells that overlap", async () => {
     expect(await findMergeFaults()).toEqual([]);
+  });
+
+  it("see a cell of its own beside what one writes when the other deletes that row and the one above, which shared the cell", async () => {
+    expect(await writeBesideDeletedHalf()).toEqual(Array(2).fill("¶X¶e¶f¶¶"));
   });
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {

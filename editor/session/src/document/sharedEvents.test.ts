@@ -16,21 +16,23 @@ import { describe, expect, it } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
+import { findDeletedWords } from "../testing/findDeletedWords.ts";
 import { findEmptiedFaults } from "../testing/findEmptiedFaults.ts";
 import { findEmptyChangeFaults } from "../testing/findEmptyChangeFaults.ts";
+import { findGroupFaults } from "../testing/findGroupFaults.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
-import { findMergeFaults } from "../testing/findMergeFaults.ts";
+import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
-import { beginnings, findBeginningFaults } from "../testing/pairsOfBeginnings.ts";
+import { beginnings, findBeginningFaults, findContinuedFaults } from "../testing/pairsOfBeginnings.ts";
 import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
 import {
-  besideVerdicts,
+  besideChanges,
   findUndoneVerdictFaults,
   findVerdictFaults,
   shareTrackedText,
   trackedChanges,
-  writeBesideVerdict,
+  writeBesideChange,
 } from "../testing/pairsOfVerdicts.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
@@ -59,6 +61,10 @@ describe("two users who keep events", async () => {
     expect(await findBeginningFaults(text, name)).toEqual([]);
   });
 
+  it("keep what they have added to a header, a list or a comment that another has begun, and undoes", async () => {
+    expect(await findContinuedFaults(text)).toEqual([]);
+  });
+
   it.each(Object.entries(trackedChanges))(
     "keep %s when one accepts it and the other rejects it",
     async (_, selection) => {
@@ -73,10 +79,10 @@ describe("two users who keep events", async () => {
     },
   );
 
-  it.each(besideVerdicts)(
-    "keep words marked that who settles a change doesn't know yet: %j",
+  it.each(besideChanges)(
+    "keep the marks of words that who settles or strikes out their text doesn't know yet: %j",
     async (edits, expected) => {
-      expect(await writeBesideVerdict(...edits)).toEqual(expected);
+      expect(await writeBesideChange(...edits)).toEqual(expected);
     },
   );
 
@@ -99,8 +105,25 @@ describe("two users who keep events", async () => {
     expect(await writeOn(text)).toEqual([back, back, deleted, deleted]);
   });
 
+  it("keep the words that one writes into a deleted row, column or table when its tracked deletion is accepted", async () => {
+    expect(await findDeletedWords()).toEqual([]);
+  });
+
   it("have no tracked change that is left without text, whatever they track at once", async () => {
     expect(await findEmptyChangeFaults()).toEqual([]);
+  });
+
+  it.each([
+    [
+      ["Anna", "Boris"],
+      ["del abcd", "ins cd¶Xef", "del efgh"],
+    ],
+    [
+      ["User", "User"],
+      ["del,ins abcd¶Xefgh", "ins cd", "ins ef"],
+    ],
+  ] as const)("see the same changes, and settle what they see, when they are called %j", async (names, changes) => {
+    expect(await findGroupFaults(names)).toEqual([changes, []]);
   });
 
   it("stay where their text was when somebody deletes it together with a table", async () => {
@@ -113,6 +136,10 @@ describe("two users who keep events", async () => {
 
   it("see all words of a table in which both have merged cells that overlap", async () => {
     expect(await findMergeFaults()).toEqual([]);
+  });
+
+  it("see a cell of its own beside what one writes when the other deletes that row and the one above, which shared the cell", async () => {
+    expect(await writeBesideDeletedHalf()).toEqual(Array(2).fill("¶X¶e¶f¶¶"));
   });
 
   it("leave of a deleted table the row in which one has typed meanwhile, as they do of a deleted row", async () => {

@@ -19,6 +19,15 @@ test.each<[EditSummary, readonly string[]]>([
     ["Ячейка B2 не изменена", "Cell B2 wasn’t changed", "B2 hücresi değiştirilmedi", "B2 ұяшығы өзгертілмеді"],
   ],
   [
+    { thing: "cells", act: "merged", range: [0, 1, 1, 2, 2] },
+    [
+      "Ячейки B2:C3 не объединены",
+      "Cells B2:C3 weren’t merged",
+      "B2:C3 hücreleri birleştirilmedi",
+      "B2:C3 ұяшықтары біріктірілмеді",
+    ],
+  ],
+  [
     { thing: "link", act: "added" },
     ["Ссылка не добавлена", "The link wasn’t added", "Bağlantı eklenmedi", "Сілтеме қосылмады"],
   ],

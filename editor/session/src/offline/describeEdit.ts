@@ -7,22 +7,22 @@ type Ending = "" | "а" | "о" | "ы";
 
 function russian(ending: Ending): string {
   const stressed = ending ? `ен${ending}` : "ён";
-  return `не {act, select, added {добавлен${ending}} deleted {удал${stressed}} moved {перемещ${stressed}} sorted {отсортирован${ending}} other {измен${stressed}}}`;
+  return `не {act, select, added {добавлен${ending}} deleted {удал${stressed}} moved {перемещ${stressed}} sorted {отсортирован${ending}} merged {объедин${stressed}} other {измен${stressed}}}`;
 }
 
 /** What is said after a colon, of something that was done to a thing and stays, or isn't done again. */
 const STAYS: Record<Locale, string> = {
-  ru: "{act, select, added {добавление} deleted {удаление} moved {перемещение} sorted {сортировку} renamed {переименование} other {изменение}} не удалось {way, select, undo {отменить} other {повторить}}",
-  en: "the {act, select, added {insertion} deleted {deletion} moved {move} sorted {sorting} renamed {renaming} other {change}} couldn’t be {way, select, undo {undone} other {redone}}",
-  tr: "{act, select, added {ekleme} deleted {silme} moved {taşıma} sorted {sıralama} renamed {yeniden adlandırma} other {değişiklik}} {way, select, undo {geri alınamadı} other {yinelenemedi}}",
-  kk: "{act, select, added {қосуды} deleted {жоюды} moved {жылжытуды} sorted {сұрыптауды} renamed {атауын өзгертуді} other {өзгертуді}} {way, select, undo {болдырмау} other {қайталау}} мүмкін болмады",
+  ru: "{act, select, added {добавление} deleted {удаление} moved {перемещение} sorted {сортировку} merged {объединение} renamed {переименование} other {изменение}} не удалось {way, select, undo {отменить} other {повторить}}",
+  en: "the {act, select, added {insertion} deleted {deletion} moved {move} sorted {sorting} merged {merging} renamed {renaming} other {change}} couldn’t be {way, select, undo {undone} other {redone}}",
+  tr: "{act, select, added {ekleme} deleted {silme} moved {taşıma} sorted {sıralama} merged {birleştirme} renamed {yeniden adlandırma} other {değişiklik}} {way, select, undo {geri alınamadı} other {yinelenemedi}}",
+  kk: "{act, select, added {қосуды} deleted {жоюды} moved {жылжытуды} sorted {сұрыптауды} merged {біріктіруді} renamed {атауын өзгертуді} other {өзгертуді}} {way, select, undo {болдырмау} other {қайталау}} мүмкін болмады",
 };
 
 const TURKISH =
-  "{act, select, added {eklenmedi} deleted {silinmedi} moved {taşınmadı} sorted {sıralanmadı} other {değiştirilmedi}}";
+  "{act, select, added {eklenmedi} deleted {silinmedi} moved {taşınmadı} sorted {sıralanmadı} merged {birleştirilmedi} other {değiştirilmedi}}";
 
 const KAZAKH =
-  "{act, select, added {қосылмады} deleted {жойылмады} moved {жылжытылмады} sorted {сұрыпталмады} other {өзгертілмеді}}";
+  "{act, select, added {қосылмады} deleted {жойылмады} moved {жылжытылмады} sorted {сұрыпталмады} merged {біріктірілмеді} other {өзгертілмеді}}";
 
 /** Says of a thing that nothing was done to it, or that this couldn't be undone or redone. The Russian participle agrees with it. */
 function refused(ending: Ending, things: Record<Locale, string>): Record<Locale, string> {
@@ -78,14 +78,14 @@ const { t } = createMessages({
 
 /**
  * Says that an edit hasn't been made, in the words of the commands: "Sheet “Plan” wasn't deleted". Or that it couldn't be undone or
- * redone. Nothing of what has no name.
+ * redone. Nothing of what has neither a name nor a place.
  */
 export function describeEdit({ thing, name = "", newName, range, ...edit }: EditSummary): string | undefined {
   const said = { act: edit.act, way: edit.way ?? "new" };
   if (thing === "other") return undefined;
   if (newName !== undefined && !edit.way) return t("renamed", { name, newName });
   if (thing !== "cells") return t(thing, { ...said, name });
-  return range ? t(...placeIn(rangeOf(range), said)) : t("pasted");
+  return range ? t(...placeIn(rangeOf(range), said)) : edit.act === "added" ? t("pasted") : undefined;
 }
 
 function placeIn(range: Range, said: { readonly act: string; readonly way: string }): Parameters<typeof t> {

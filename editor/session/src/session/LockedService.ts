@@ -15,6 +15,8 @@ import { sessionAppStore } from "./SessionAppStore.ts";
 
 const { t } = sessionMessages;
 const NOTICE_TIMEOUT = 10_000;
+const OFFLINE_NOTICE = "offline-warning-toast";
+const ONLINE_NOTICE = "offline-success-toast";
 
 const EditorSwitchedDialog = lazyComponent(() => import("./EditorSwitchedDialog.tsx"), "EditorSwitchedDialog");
 
@@ -106,7 +108,8 @@ export class LockedService extends Initable {
       // It can seem to be alive long after the network has gone.
       editingSession.push.disconnect();
     }
-    this.#tell("offline-warning-toast", "warning", t("offlineWarningTitle"));
+    toastStore.close(ONLINE_NOTICE);
+    this.#tell(OFFLINE_NOTICE, "warning", t("offlineWarningTitle"));
   }
 
   #finishOffline(): void {
@@ -116,7 +119,8 @@ export class LockedService extends Initable {
     if (count) logger.info("Will send offline edits cause online", "offline", { additional: { count } });
     const additional = { count, durationMs: Date.now() - this.#offlineSince, isOfflineEditor };
     logger.info("offline: exited", "offline", { additional });
-    this.#tell("offline-success-toast", "success", t("onlineTitle"));
+    toastStore.close(OFFLINE_NOTICE);
+    this.#tell(ONLINE_NOTICE, "success", t("onlineTitle"));
     editingSession.push.connect();
     void this.#check();
   }

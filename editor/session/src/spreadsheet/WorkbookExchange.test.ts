@@ -3,12 +3,16 @@ import { AppLoadingState, appStore, DeadlockReason } from "@zorvy/editor-shared"
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { applyBundle, type EditInstruction, SheetOp } from "@zorvy/instructions";
-import { ShiftAxis } from "@zorvy/ranges";
+import { fromA1Text, openRange, type Range, ShiftAxis, toA1Text } from "@zorvy/ranges";
 import { NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import {
   addCommentFromAuthor,
   addSheet,
+  buildClipboardRange,
+  clearComments,
+  clearContents,
   copySheet,
+  deleteCells,
   deleteColumns,
   deleteRows,
   deleteSheet,
@@ -415,7 +419,7 @@ function enter(model: SpreadsheetModel) {
     change: (edit: Operation) => run(() => void commandManager.change({}, edit)),
     send: () =>
       run((): readonly unknown[] => {
-        const { transmissionId, bundle } = exchange.takeTransmission()!;
+        const { transmissionId = "", bundle = [] } = exchange.takeTransmission() ?? {};
         exchange.confirm(transmissionId, bundle);
         return JSON.parse(JSON.stringify(bundle));
       }),
@@ -427,7 +431,7 @@ function enter(model: SpreadsheetModel) {
 }
 
 const write =
-  (path: [number, number, number], value: string): Operation =>
+  (path: [number, number, number], value: string | number): Operation =>
   (context) =>
     setCellValues(context, [{ path, value }]);
 
@@ -459,6 +463,126 @@ it.each(["typing", "merging"])(
     expect(told()).toEqual(["", ""]);
   },
 );
+
+const fill =
+  (row: number, col: number, text: string): Operation =>
+  (context) =>
+    setCellValues(
+      context,
+      [0, 1, 2, 3].map((at) => ({ path: [0, row + (at >> 1), col + (at & 1)], value: `${text}${at}` })),
+    );
+const merge =
+  (...range: Range): Operation =>
+  (context) =>
+    mergeSelections(context, 0, [range]);
+const cut =
+  (from: Range, to: Range): Operation =>
+  (context) =>
+    buildClipboardRange(context, [0, ...from], [0, ...to], { cut: true });
+const comment =
+  (text: string): Operation =>
+  (context) =>
+    addCommentFromAuthor(context, [0, 5, 0], text);
+const uncomment: Operation = (context) => clearComments(context, [[0, 5, 0, 5, 0]]);
+const link =
+  (target: string): Operation =>
+  (context) =>
+    setHyperlink(context, [0, 0, 0, 0, 0], { target });
+
+/** Cell C3 holds a text, and A6 has a comment. */
+it.each<[string, Operation, Operation, [first: string, second: string]]>([
+  ["write into one cell", write([0, 0, 0], 1.5), write([0, 0, 0], "2"), ["1,5", ""]],
+  ["write the same", write([0, 0, 0], 1.5), write([0, 0, 0], 1.5), ["", ""]],
+  ["write and colour", write([0, 0, 0], 1.5), (context) => setFont(context, [[0, 0, 0, 0, 0]], { b: true }), ["", ""]],
+  ["write and empty", write([0, 2, 2], "Plan"), (context) => clearContents(context, [[0, 2, 2, 2, 2]]), ["Plan", ""]],
+  ["empty and write", (context) => clearContents(context, [[0, 2, 2, 2, 2]]), write([0, 2, 2], "Plan"), ["", ""]],
+  ["fill ranges that meet", fill(0, 0, "a"), fill(0, 1, "b"), ["a1\na3", ""]],
+  ["fill the same range", fill(0, 0, "a"), fill(0, 0, "b"), ["a0\ta1\na2\ta3", ""]],
+  ["write and cut others there", write([0, 0, 0], "Plan"), cut([2, 2, 2, 2], [0, 0, 0, 0]), ["Plan", ""]],
+  ["write and cut that", write([0, 2, 2], "Plan"), cut([2, 2, 2, 2], [0, 0, 0, 0]), ["", ""]],
+  ["cut others there and write", cut([2, 2, 2, 2], [0, 0, 0, 0]), fill(0, 0, "b"), ["", "b0"]],
+  ["merge ranges that meet", merge(0, 0, 2, 1), merge(1, 1, 3, 3), ["", "Ячейки B2:D4 не объединены"]],
+  ["merge the same range", merge(0, 0, 2, 1), merge(0, 0, 2, 1), ["", ""]],
+  ["link one cell", link("https://a"), link("https://b"), ["", "https://b"]],
+  ["link one cell to the same", link("https://a"), link("https://a"), ["", ""]],
+  ["answer a comment", comment("Yes"), comment("No"), ["", ""]],
+  ["delete a comment and answer it", uncomment, comment("No"), ["", "No"]],
+])("offers what is lost, and only that, when two users %s at once", async (_, first, second, expected) => {
+  service.override(fontRuler, FileRuler);
+  const rows = `<row r="3"><c r="C3" t="str"><v>Old</v></c></row>`;
+  const author = enter(await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } }));
+  author.change(comment("Why?"));
+  const model = author.run(() => commandManager.model);
+  const [anna, boris] = [enter(model), enter(model)];
+  anna.change(first);
+  boris.change(second);
+  boris.receive(anna.send());
+  anna.receive(boris.send());
+  const told = [anna, boris].map(({ run }) =>
+    run(() => toastStore.toasts.map(({ title, children }) => (/^Это/.test(`${children}`) ? title : children)).join()),
+  );
+  expect(told).toEqual(expected);
+  expect(textsOf(anna)).toEqual(textsOf(boris));
+});
+
+it("offers all lost text in one notice, but none that is back, or that its author or somebody else has replaced knowingly", async () => {
+  service.override(fontRuler, FileRuler);
+  const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
+  const [anna, boris, clara] = [enter(model), enter(model), enter(model)];
+  const told = () => anna.run(() => toastStore.toasts.map(({ children }) => children).join());
+  for (const row of [0, 1, 2, 3]) anna.change(write([0, row, 0], `Anna ${row}`));
+  const typed = anna.send();
+  clara.receive(typed);
+  clara.change(write([0, 0, 0], "Clara"));
+  const corrected = clara.send();
+  for (const row of [0, 1, 2, 3]) boris.change(write([0, row, 0], `Boris ${row}`));
+  boris.receive(typed);
+  boris.receive(corrected);
+  anna.receive(corrected);
+  anna.run(() => commandManager.undo());
+  anna.change(write([0, 1, 0], "Better"));
+  anna.receive(boris.send());
+  expect(told()).toBe("Anna 2");
+
+  anna.change(write([0, 4, 0], "More"));
+  boris.change(write([0, 4, 0], "Less"));
+  boris.receive(anna.send());
+  anna.receive(boris.send());
+  expect(told()).toBe("Anna 2\nMore");
+
+  boris.run(() => commandManager.undo());
+  anna.receive(boris.send());
+  expect(told()).toBe("Anna 2");
+  boris.run(() => commandManager.undo());
+  boris.run(() => commandManager.undo());
+  anna.receive(boris.send());
+  expect(told()).toBe("");
+  expect(textsOf(anna)[2]).toBe("Anna 2");
+});
+
+function textsOf({ run }: ReturnType<typeof enter>): readonly string[] {
+  return run(() => [0, 1, 2, 3].map((row) => getCellEditText(commandManager.model, [0, row, 0], "en")));
+}
+
+it.each<[string, Operation, string]>([
+  ["3:3", (context) => deleteRows(context, 0, 2, 2), "4:4"],
+  ["C3", (context) => deleteRows(context, 0, 2, 2), "C4"],
+  ["B:C", (context) => deleteColumns(context, 0, 1, 2), "B:C"],
+  ["C3:D4", (context) => deleteCells(context, [0, 2, 2, 3, 3], ShiftAxis.Y), "C4:D5"],
+  ["B2:D4", merge(1, 1, 3, 3), "A3:D5"],
+])("keeps selected what one can't delete or merge because of another user, as %s", async (selected, edit, expected) => {
+  service.override(fontRuler, FileRuler);
+  const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
+  const [anna, boris] = [enter(model), enter(model)];
+  boris.run(() => selectionStore.updateSelection(openRange(fromA1Text(selected)!)));
+  boris.change(edit);
+  anna.change((context) => insertRows(context, 0, 0, 0));
+  anna.change(write([0, 3, 2], "Plan"));
+  anna.change(merge(2, 0, 2, 1));
+  boris.receive(anna.send());
+  expect(boris.run(() => toA1Text(selectionStore.selection))).toBe(expected);
+  expect(boris.run(() => toastStore.toasts.length)).toBe(1);
+});
 
 it.each<[string, Operation]>([
   ["duplicate a sheet", (context) => copySheet(context, 0)],

@@ -5,6 +5,7 @@ import {
   applyBundle,
   changesMerges,
   type EditInstruction,
+  type EditSummary,
   editsIn,
   isEditInstruction,
   movesCells,
@@ -16,13 +17,13 @@ import {
   UnconfirmedEdit,
 } from "@zorvy/instructions";
 import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
-import { type CommittedChange, commandManager, doAgainHere } from "@zorvy/spreadsheet-editor/shared";
+import { type CommittedChange, commandManager, doAgainHere, filterAgainHere } from "@zorvy/spreadsheet-editor/shared";
 import { type Task, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
 import type { ImportedRanges } from "./ImportedRanges.ts";
-import { TextsUnderMerges } from "./TextsUnderMerges.ts";
-import { writtenText } from "./writtenText.ts";
+import { ReplacedTexts, type Taken, textOfTaken } from "./ReplacedTexts.ts";
+import { repliesToNothing, writesSame, writtenText } from "./writtenText.ts";
 
 type Bundle = readonly EditInstruction[];
 
@@ -35,10 +36,13 @@ interface AppliedBelow {
   readonly applied: AppliedBundle;
   /** What this and those right before it have done. */
   readonly reasons: readonly Reason[];
+  /** What it replaces that this page's user has written. */
+  readonly taken: readonly Taken[];
 }
 
 /** What has become of an own edit behind the bundles of others. */
 interface MadeAgain {
+  readonly old: UnconfirmedEdit;
   readonly before: SpreadsheetModel;
   readonly applied: AppliedBundle | undefined;
   readonly edit: UnconfirmedEdit | undefined;
@@ -47,6 +51,15 @@ interface MadeAgain {
   readonly lost: Bundle;
   /** What others' merges have come to cover of it. */
   readonly covered: readonly string[];
+}
+
+/** Text that others have left no place for, or replaced. */
+interface Loss {
+  readonly text: string;
+  /** The edit that it was, if nothing has come of that. */
+  readonly edits: readonly EditSummary[];
+  /** The ids of the others' edits that have to be taken back for it to return. */
+  readonly causes: Set<string>;
 }
 
 interface OwnEdits {
@@ -70,9 +83,10 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   // Worked out in slices, before all of it is needed at once.
   readonly #applied = new WeakMap<Bundle, AppliedBelow>();
   readonly #made = new WeakMap<UnconfirmedEdit, MadeAgain>();
-  /** The notices of lost text, each with the ids of the others' edits that have to be taken back for it to return. */
-  readonly #notices = new Map<string, Set<string>>();
-  readonly #merges = new TextsUnderMerges();
+  /** What the user is offered, in one notice until he has dealt with it. */
+  #losses: readonly Loss[] = [];
+  #notice: string | undefined;
+  readonly #replaced = new ReplacedTexts();
   readonly #getImportedRanges: () => ImportedRanges | undefined;
 
   /** `onChange` is told whenever there is more to send. */
@@ -87,7 +101,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       }),
     );
     this.runInDestroyScope(() =>
-      commandManager.emitter.subscribe("lostStep", (edit) => offerLostText("", { edits: [edit] })),
+      commandManager.emitter.subscribe("lostStep", (edit, typed = "") => offerLostText(typed, { edits: [edit] })),
     );
   }
 
@@ -113,7 +127,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
 
   protected override payloadOf({ before, after, edits }: OwnEdits, transmissionId: string) {
     const rangeBundles = this.#getImportedRanges()?.bundlesFor(transmissionId, { before, model: after });
-    return { bundle: edits.flatMap((edit) => this.#merges.toSend(edit)), rangeBundles };
+    return { bundle: edits.flatMap((edit) => this.#replaced.toSend(edit)), rangeBundles };
   }
 
   protected override sizeOf({ edits }: OwnEdits): number {
@@ -194,7 +208,9 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     if (known?.before !== before) {
       let model = before;
       const reasons = [...former];
+      const taken: Taken[] = [];
       const steps = editsIn(bundle).map((edit) => {
+        taken.push(...this.#replaced.takenBy(edit, model));
         const applied = unwrap(applyBundle(model, { bundle: edit }), (error) => error);
         reasons.push(reasonOf(model, { bundle: edit }));
         model = applied.model;
@@ -202,7 +218,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       });
       const cmd = { bundle: steps.flatMap((step) => step.cmd.bundle) };
       const rollback = { bundle: steps.reverse().flatMap((step) => step.rollback.bundle) };
-      known = { before, applied: { model, cmd, rollback }, reasons };
+      known = { before, applied: { model, cmd, rollback }, reasons, taken };
       this.#applied.set(bundle, known);
     }
     return known;
@@ -211,8 +227,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   #make(old: UnconfirmedEdit, before: SpreadsheetModel, others: readonly Reason[]): MadeAgain {
     let known = this.#made.get(old);
     if (known?.before !== before) {
-      const made = old.makeBehind(others, before, doAgainHere);
-      known = { ...made, before, covered: this.#merges.follow(old, made, before, others) };
+      const made = old.makeBehind(others, before, doAgainHere, filterAgainHere);
+      known = { ...made, old, before, covered: this.#replaced.follow(old, made, before, others) };
       this.#made.set(old, known);
     }
     return known;
@@ -235,61 +251,81 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       take(step.applied);
       return step;
     });
-    const lost: EditInstruction[] = [];
-    const refused: RefusedEdit[] = [];
-    const causes = new Set<string>();
-    const merged: string[] = [];
-    const merges = others.flatMap(editsIn).filter((edit) => edit.some(isMerge));
+    const again: MadeAgain[] = [];
     const behind = own.map(({ edits }) => {
       const before = model;
       const made = edits.flatMap((old) => {
-        const again = this.#make(old, model, reasons);
-        reasons = again.reasons;
-        if (again.applied) take(again.applied);
-        const isCalculation = old.bundle.every((step) => step.t === SheetOp.UpdateCells && step.sideEffect);
-        if (again.refused && !isCalculation) refused.push(again.refused);
-        // The texts of lost cells are named by the numbers that they got with the edit.
-        if (again.lost.length) lost.push(...old.bundle.filter(({ path }) => path[0] === "sst"), ...again.lost);
-        if (writtenText(again.lost, commandManager.model))
-          for (const { by } of again.edit?.bundle[0]?.mark?.withheld ?? [{ by: FOR_GOOD }]) causes.add(by);
-        if (merges.length && again.covered.length) {
-          merged.push(...again.covered);
-          for (const [first] of merges) causes.add(first?.mark?.id ?? FOR_GOOD);
-        }
-        return again.edit ?? [];
+        const made = this.#make(old, model, reasons);
+        again.push(made);
+        reasons = made.reasons;
+        if (made.applied) take(made.applied);
+        return made.edit ?? [];
       });
       return ownEdits(before, model, made);
     });
     const cmd = { bundle: steps.flatMap(([forth]) => forth!) };
     const rollback = { bundle: steps.reverse().flatMap(([, back]) => back!) };
     this.#unasked = undefined;
-    const takenBack = others.flat().flatMap(({ mark }) => mark?.takesBack ?? []);
-    for (const { merge, text } of this.#merges.takenBy(others.flat())) {
-      if (takenBack.includes(merge)) continue;
-      merged.push(text);
-      causes.add(merge);
-    }
-    const lostText = [writtenText(lost, commandManager.model), ...merged].filter(Boolean).join("\n");
-    commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs });
+    const losses = this.#findLosses(others, below, again);
+    const givenUp = losses.flatMap(({ refused }) => refused ?? []);
+    commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs, givenUp });
     // What others have done leaves no place for them.
-    const summaries = refused.map((edit) => summarizeEdit(edit, commandManager.model));
-    this.#closeNotices(takenBack);
-    if (lostText || summaries.length) {
-      const notice = offerLostText(lostText, { edits: summaries });
-      if (lostText && causes.size) this.#notices.set(notice, causes);
-    }
+    const told = losses.map(({ refused, ...loss }) => ({
+      ...loss,
+      edits: refused ? [summarizeEdit(refused, commandManager.model)] : [],
+    }));
+    const edits = told.flatMap((loss) => (loss.text ? [] : loss.edits));
+    if (edits.length) offerLostText("", { edits });
+    this.#offer(
+      takenBackIn(others),
+      told.filter(({ text }) => text),
+    );
     return { below, behind };
   }
 
-  /** Nobody has to copy what is in the workbook again. */
-  #closeNotices(takenBack: readonly string[]): void {
-    for (const [notice, causes] of this.#notices) {
-      for (const id of takenBack) causes.delete(id);
-      if (causes.size) continue;
-      this.#notices.delete(notice);
-      toastStore.close(notice);
+  /** What others' edits have made impossible, left no place for, or replaced. */
+  #findLosses(others: readonly Bundle[], below: readonly AppliedBelow[], own: readonly MadeAgain[]) {
+    const theirs = others.flatMap(editsIn);
+    const merges = theirs.flatMap((edit) => (edit.some(isMerge) ? (edit[0]?.mark?.id ?? FOR_GOOD) : []));
+    const takenBack = takenBackIn(others);
+    const losses: { text: string; causes: Set<string>; refused?: RefusedEdit | undefined }[] = [];
+    for (const { old, edit, applied, lost, covered, refused } of own) {
+      if (lost.length && theirs.some((other) => writesSame(lost, other, commandManager.model))) continue;
+      // The texts of lost cells are named by the numbers that they got with the edit.
+      const strings = old.bundle.filter(({ path }) => path[0] === "sst");
+      const unseen = lost.length && applied ? repliesToNothing(applied.cmd.bundle, applied.model) : [];
+      const text = writtenText([...strings, ...lost, ...unseen], commandManager.model, old.bundle);
+      const isCalculation = old.bundle.every((step) => step.t === SheetOp.UpdateCells && step.sideEffect);
+      const withheld = edit?.bundle[0]?.mark?.withheld?.map(({ by }) => by);
+      losses.push({ text, causes: new Set(withheld ?? [FOR_GOOD]), refused: isCalculation ? undefined : refused });
+      if (merges.length) losses.push({ text: covered.join("\n"), causes: new Set(merges) });
     }
+    for (const taken of below.flatMap((step) => step.taken)) {
+      const id = taken.taker.mark!.id;
+      if (!takenBack.includes(id)) losses.push({ text: textOfTaken(taken, others.flat(), own), causes: new Set([id]) });
+    }
+    return losses;
   }
+
+  /** Offers what is lost now, too. Nobody has to copy what is in the workbook again. */
+  #offer(takenBack: readonly string[], lost: readonly Loss[]): void {
+    const offered = this.#notice && toastStore.has(this.#notice) ? this.#losses : [];
+    const staying = offered.filter(({ causes }) => {
+      for (const id of takenBack) causes.delete(id);
+      return causes.size > 0;
+    });
+    this.#losses = [...staying, ...lost];
+    if (this.#losses.length === offered.length && !lost.length) return;
+    const id = offered.length ? this.#notice : undefined;
+    const text = this.#losses.map((loss) => loss.text).join("\n");
+    const edits = this.#losses.every((loss) => loss.edits.length) ? this.#losses.flatMap((loss) => loss.edits) : [];
+    if (text) this.#notice = offerLostText(text, { edits, id });
+    else if (id) toastStore.close(id);
+  }
+}
+
+function takenBackIn(others: readonly Bundle[]): readonly string[] {
+  return others.flat().flatMap(({ mark }) => mark?.takesBack ?? []);
 }
 
 function isMerge(step: EditInstruction): boolean {

@@ -13,6 +13,7 @@ const SHEETS = {
   Бюджет: column(1, 2, 3),
   Data: "",
   Строки: column(1, 2, 3, 4),
+  Фильтр: column(1, 2, 3, 4),
   Лишний: column(1),
   Сумма: `<row r="1"><c r="A1"><v>1</v></c><c r="B1"><v>1</v></c><c r="C1"><f>A1+B1</f><v>2</v></c></row>`,
 };
@@ -113,6 +114,22 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
         const cells = await Promise.all(["A1", "A2", "A3", "A4"].map((address) => window.shownText(address)));
         expect(cells).toEqual(["1", "3", "4", ""]);
       }
+    });
+
+    test("shows in a filter that one has open what the other adds, and keeps that in sight", async () => {
+      await show("Фильтр");
+      const height = async () => (await anna.placeOf("A5")).y - (await anna.placeOf("A1")).y;
+      const fourRows = await height();
+      await boris.click(await boris.placeOf("A1"));
+      await boris.press("Mod+Shift+KeyL");
+      await boris.press("Alt+ArrowDown");
+      const popup = "[data-testid=filter-popup]";
+      await boris.click(`${popup} .zrv-filter-list label`);
+      await anna.click(await anna.placeOf("A3"));
+      await anna.type("777\n");
+      await expect.poll(() => boris.textOf(popup)).toContain("777");
+      await boris.click("[data-testid=filter-apply]");
+      await expect.poll(height).toBe((fourRows * 3) / 4);
     });
 
     test("loses the sheet that one was asked about, who sees how the other moves and renames it meanwhile", async () => {

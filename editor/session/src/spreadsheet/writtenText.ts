@@ -1,14 +1,22 @@
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
+type Steps = readonly EditInstruction[];
+
 const THREADED = "threadedComment";
 
-/** What instructions write into cells, comments and links, one below the other, for a user who has to put it there by hand. */
-export function writtenText(steps: readonly EditInstruction[], { sst }: SpreadsheetModel): string {
+/**
+ * What instructions write into cells, comments and links, one below the other, for a user who has to put it there by hand. `edit` is
+ * all of that which they are from.
+ */
+export function writtenText(steps: Steps, { sst }: SpreadsheetModel, edit: Steps = steps): string {
   const texts: unknown[] = [];
   const added = new Map<number, unknown>();
   const threads = new Set<unknown>();
-  const isThreadChanged = steps.some((step) => step.t === SheetOp.UpdateElement && step.path.at(-2) === THREADED);
+  // The note of a thread only repeats it.
+  const isThreadChanged = edit.some(
+    ({ t, path }) => (t === SheetOp.UpdateElement || t === SheetOp.InsertElement) && path.at(-2) === THREADED,
+  );
   const visit = (value: unknown): void => {
     if (typeof value === "string") texts.push(value);
     if (!(value instanceof Object)) return;
@@ -41,4 +49,25 @@ export function writtenText(steps: readonly EditInstruction[], { sst }: Spreadsh
     else if (step.path.at(-2) === "comment" && !threads.has(uid)) visit(step.content);
   }
   return texts.join("\n");
+}
+
+/** Whether another user's edit has written the same comments and links on the same cells as instructions that have come too late. */
+export function writesSame(steps: Steps, edit: Steps, model: SpreadsheetModel): boolean {
+  const placesIn = (all: Steps) =>
+    all.flatMap((step) => {
+      if (step.t !== SheetOp.UpdateCells && !writtenText([step], model)) return [];
+      return `${Object("content" in step && step.content).ref ?? step.path}`;
+    });
+  const text = writtenText(steps, model);
+  const places = new Set(placesIn(edit));
+  return !!text && text === writtenText(edit, model) && placesIn(steps).every((place) => places.has(place));
+}
+
+/** What a bundle has added to threads that others have deleted. They wait there, where nobody sees them. */
+export function repliesToNothing(bundle: Steps, { worksheet }: SpreadsheetModel): Steps {
+  return bundle.filter((step) => {
+    const parent = step.t === SheetOp.InsertElement && step.path.at(-2) === THREADED && Object(step.content).parentId;
+    const comments = worksheet[Number(step.path[1])]?.threadedComments.threadedComment;
+    return parent && !comments?.some(({ id }) => id === parent);
+  });
 }

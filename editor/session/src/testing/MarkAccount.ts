@@ -1,6 +1,7 @@
 import { type DocumentNode, TextIdentity } from "@zorvy/zizove";
 
 const INSERTED = "InsRevisionNode";
+const FORMATTED = "ChangeRevisionNode";
 
 /** Each letter with each kind of tracked change that it bears. */
 export function marksOf({ revisions }: DocumentNode): ReadonlySet<string> {
@@ -38,16 +39,17 @@ export class MarkAccount {
 
   /**
    * The marks that nobody has made, or that are gone though nobody has accepted or rejected them. What is typed into an insertion while
-   * another user settles, strikes out or formats that shares its fate. So does what comes back beside words that were marked while it was gone.
+   * another user formats that gets the format with its mark. So does what comes back beside words that were marked while it was gone.
    */
   wrongOf(document: DocumentNode, text: string): string[] {
     const marks = marksOf(document);
     const isDone = (steps: readonly string[] = []) => steps.some((step) => !this.#undone.has(step));
     const isTyped = (mark: string) => this.#givenBy.has(`${mark[0]} ${INSERTED}`);
-    const given = [...this.#givenBy].filter(([mark]) => !mark.endsWith(INSERTED));
-    const isAnyTouched = [...given, ...this.#takenBy].some(([mark, steps]) => isTyped(mark) && isDone(steps));
+    const isTypedFormat = (mark: string) => isTyped(mark) && mark.endsWith(FORMATTED);
+    const formats = [...this.#givenBy, ...this.#takenBy].filter(([mark]) => isTypedFormat(mark));
+    const isAnyFormatted = formats.some(([, steps]) => isDone(steps));
     return [...new Set([...marks, ...this.#givenBy.keys()])].filter((mark) => {
-      if (!text.includes(mark[0]!) || (isAnyTouched && isTyped(mark) && !mark.endsWith(INSERTED))) return false;
+      if (!text.includes(mark[0]!) || (isAnyFormatted && isTypedFormat(mark))) return false;
       const isGiven = isDone(this.#givenBy.get(mark));
       return marks.has(mark)
         ? !isGiven && (isTyped(mark) || !this.#isBackBeside(mark, text))

@@ -1,5 +1,11 @@
 import { commandManager } from "@zorvy/document-editor/editing";
-import { mergeCells, selectedRect, selectRect } from "@zorvy/document-editor/testing";
+import {
+  mergeCells,
+  removeSelectedTableRows,
+  selectedRect,
+  selectRect,
+  typeText,
+} from "@zorvy/document-editor/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { findTableFaults } from "./findTableFaults.ts";
 import { SharedText, type TextUser } from "./SharedText.ts";
@@ -104,4 +110,35 @@ export async function findMergeFaults(): Promise<string[]> {
     text.forget();
   }
   return faults;
+}
+
+/**
+ * Lets one user delete two rows that a cell of the file joins, while another one writes in the lower of them. Returns the text that both
+ * have then, and what is wrong with its table.
+ */
+export async function writeBesideDeletedHalf(): Promise<string[]> {
+  const cell = (content: string, merge = "") => `<w:tc><w:tcPr>${merge}</w:tcPr><w:p>${content}</w:p></w:tc>`;
+  const word = (text: string) => cell(`<w:r><w:t>${text}</w:t></w:r>`);
+  const rows = [
+    cell("", '<w:vMerge w:val="restart"/>') + word("b"),
+    cell("", "<w:vMerge/>") + word("d"),
+    word("e") + word("f"),
+  ];
+  const grid = "<w:tblGrid><w:gridCol/><w:gridCol/></w:tblGrid>";
+  const body = `<w:tbl>${grid}${rows.map((row) => `<w:tr>${row}</w:tr>`).join("")}</w:tbl><w:p/>`;
+  const text = new SharedText(await documentPackage(body));
+  const [one, other] = [text.open(), text.open()];
+  one.run(() => {
+    one.editor.select("b|");
+    selectRect({ table: selectedRect()!.table, rows: [0, 1], columns: [0, 1] });
+    removeSelectedTableRows();
+  });
+  other.run(() => {
+    other.editor.select("d|");
+    typeText("X");
+  });
+  await text.meet(one, other);
+  const seen = [one.text, other.text, ...one.run(() => findTableFaults(one.editor.document))];
+  for (const user of [one, other]) user.close();
+  return seen;
 }

@@ -1,13 +1,17 @@
 import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
 import {
+  addComment,
+  answerComment,
+  commentStore,
   copyRangesToModelFragment,
   ensureStory,
   pasteFragment,
   StoryText,
+  textToComment,
   toggleList,
   typeText,
 } from "@zorvy/document-editor/testing";
-import { ParagraphIdentity, TableIdentity } from "@zorvy/zizove";
+import { ParagraphIdentity, TableIdentity, threadOf } from "@zorvy/zizove";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
 type Beginning = (user: TextUser, word: string) => void;
@@ -53,6 +57,51 @@ export const beginnings: Readonly<Record<string, readonly [Beginning, Beginning,
   "the header of the first page": [writing("header", "first"), writing("header", "first"), "X", "Y"],
   "the header of the first page, and that of the others": [writing("header", "first"), writing("header"), "X", "Y"],
 };
+
+/** What one user begins and another one, who knows of it, goes on with, and what the others find once the first has undone that. */
+const continued: readonly (readonly [Beginning, Beginning, left: string])[] = [
+  [writing("header"), writing("header"), "Y"],
+  [writing("footer", "first"), writing("footer", "first"), "Y"],
+  [listing("ab|c", "bullet"), listing("mn|o", "numbered"), "1."],
+  [
+    ({ editor }, word) => {
+      editor.select("g[hi]j");
+      addComment(textToComment(), word);
+    },
+    (_, word) => answerComment(commentStore.threads[0]!, word),
+    "X Y",
+  ],
+];
+
+/** Returns where somebody loses what belongs to something that another one has begun when that one undoes it. */
+export async function findContinuedFaults(text: SharedText): Promise<string[]> {
+  const faults: string[] = [];
+  for (const [begin, goOn, left] of continued) {
+    const users = [text.open(), text.open()] as const;
+    const [anna, boris] = users;
+    const act = async (user: TextUser, work: () => unknown) => {
+      user.run(() => {
+        work();
+        commandManager.finishGrouping();
+      });
+      await text.meet(...users);
+    };
+    await act(anna, () => begin(anna, "X"));
+    await act(boris, () => goOn(boris, "Y"));
+    const all = signsIn(anna);
+    for (const [way, expected] of [
+      ["undo", left],
+      ["redo", all],
+    ] as const) {
+      await act(anna, () => commandManager[way]());
+      const signs = users.map(signsIn);
+      if (signs.some((found) => found !== expected)) faults.push(`${signs.join(" and ")} in place of ${expected}`);
+    }
+    for (const user of users) user.close();
+    text.forget();
+  }
+  return faults;
+}
 
 /** Returns where one has lost what was begun, or still has it when it is undone, or where the two don't see the same. */
 export async function findBeginningFaults(text: SharedText, name: string): Promise<string[]> {
@@ -102,7 +151,7 @@ export async function findBeginningFaults(text: SharedText, name: string): Promi
   return faults;
 }
 
-/** The labels of list items, the names of tables' styles, and the letters in headers and footers. */
+/** The labels of list items, the names of tables' styles, and the letters in headers, footers and comments that have a place. */
 function signsIn(user: TextUser): string {
   return user.run(() => {
     const { editor } = user;
@@ -110,7 +159,10 @@ function signsIn(user: TextUser): string {
     const blocks = [...sections[0]!.children];
     const labels = blocks.filter(ParagraphIdentity.is).map(({ numberingNode }) => numberingNode?.value);
     const styles = blocks.filter(TableIdentity.is).map((table) => table.styles.ownStyles.tableStyleClass?.name);
-    const letters = traversableRoots.flatMap((story) => new StoryText(story).plain.match(/\w/g) ?? []);
+    const comments = commentStore.threads.filter(({ range }) => range).flatMap((thread) => threadOf(thread));
+    const letters = [...traversableRoots, ...comments].flatMap(
+      (story) => new StoryText(story).plain.match(/\w/g) ?? [],
+    );
     return [...labels, ...styles, ...letters].filter(Boolean).toSorted().join(" ");
   });
 }

@@ -7,6 +7,7 @@ import {
   settleSelection,
   typeText,
 } from "@zorvy/document-editor/testing";
+import { localSession } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
 import { type DocumentNode, nodesBetween, ParagraphGlyphIdentity, TextIdentity } from "@zorvy/zizove";
@@ -127,73 +128,119 @@ export async function findUndoneVerdictFaults(text: SharedText, change: string):
   return faults;
 }
 
+const changes = {
+  accept: () => settleAllRevisions("accept"),
+  reject: () => settleAllRevisions("reject"),
+  delete: deleteBackward,
+  replace: () => typeText("Z"),
+};
+
+type BesideChange = readonly [
+  place: string,
+  words: string,
+  change: keyof typeof changes,
+  selection?: string,
+  /** Whether the writer knows already that changes are tracked. */
+  isTracked?: boolean,
+];
+
 /**
- * Lets one user write into an insertion while another one, who doesn't know that yet, accepts or rejects all. Returns the words with
- * what is marked in them then, when the writing is undone and done again, and when the other user accepts that as well.
+ * Lets one user write into an insertion while another one, who doesn't know that yet, settles or strikes out what is there. Returns the
+ * words with what is marked in them then, when the writing is undone, when the change is undone instead, and when all is accepted.
  */
-export async function writeBesideVerdict(verdict: Verdict, place: string, words: string): Promise<string[]> {
-  const text = new SharedText(await pairsDocument(), undefined, ({ settings }) => {
-    settings.trackRevisions = true;
-  });
+export async function writeBesideChange(...edits: BesideChange): Promise<string[]> {
+  const [seen, others] = [await writeInTurn(edits, false), await writeInTurn(edits, true)];
+  return `${seen}` === `${others}` ? seen : [...seen, "or else", ...others];
+}
+
+/** All pages put edits that are made at once into one order. Either can be the later one. */
+async function writeInTurn(
+  [place, words, change, selection = "|", isTracked = true]: BesideChange,
+  isWritingLater: boolean,
+): Promise<string[]> {
+  const text = new SharedText(await pairsDocument());
   const [anna, boris] = [text.open(), text.open()];
-  const write = (selection: string, typed: string) =>
-    boris.run(() => {
+  const act = (user: TextUser, selection: string, edit: () => unknown, isTracked = true) =>
+    user.run(() => {
+      localSession.userName = user === anna ? "Anna" : "Boris";
       service.instantiate(revisionMode);
-      boris.editor.select(selection);
-      typeText(typed);
+      user.editor.document.settings.trackRevisions = isTracked;
+      user.editor.select(selection);
+      edit();
       commandManager.finishGrouping();
     });
-  const seen: string[] = [];
   const meet = async () => {
     await text.meet(anna, boris);
     const [words, others] = [anna, boris].map((user) => user.run(() => markedWords(user.editor.document)));
-    seen.push(words === others ? words! : `${words} is not ${others}`);
+    return words === others ? words! : `${words} is not ${others}`;
   };
-  write("ghi|", place.endsWith("¶") ? "AB\n" : "AB");
+  act(boris, "ghi|", () => typeText(`${place}${selection}`.includes("¶") ? "AB\n" : "AB"));
   await text.meet(boris, anna);
-  write(place, words);
-  settle(anna, [verdict, ALL]);
-  await meet();
-  for (const way of ["undo", "redo"] as const) {
-    boris.run(() => commandManager[way]());
-    await meet();
+  act(isWritingLater ? boris : anna, "yz|", () => typeText("-"));
+  act(boris, place, () => typeText(words), isTracked);
+  act(anna, selection, changes[change]);
+  const first = await meet();
+  const seen = [first];
+  for (const user of [boris, anna]) {
+    user.run(() => commandManager.undo());
+    seen.push(await meet());
+    user.run(() => commandManager.redo());
+    const again = await meet();
+    if (again !== first) seen.push(`${again} when that is done again`);
   }
-  settle(anna, ["accept", ALL]);
-  await meet();
+  act(anna, "|", changes.accept);
+  seen.push(await meet());
   for (const user of [anna, boris]) user.close();
   return seen;
 }
 
-/** What stands between the first paragraph and "mno", with what is marked as inserted in brackets. */
+/** What stands between the first paragraph and "mno", with what is marked as inserted in brackets, and as deleted in braces. */
 function markedWords(document: DocumentNode): string {
   const words = Array.from(nodesBetween(document.head!, document.tail!), (node) => {
     const text = TextIdentity.is(node) ? node.value : ParagraphGlyphIdentity.is(node) ? "¶" : "";
-    return node.ins && text ? `[${text}]` : text;
+    const inserted = node.ins && text ? `[${text}]` : text;
+    return node.del && text ? `{${inserted}}` : inserted;
   }).join("");
-  return words.slice("abcdef¶".length, words.indexOf("mno")).replaceAll("][", "");
+  return words.slice("abcdef¶".length, words.indexOf("mno")).replaceAll(/\]\[|\}\{|\]\}\{\[/g, "");
 }
 
-/** What comes out each time, in the order of `writeBesideVerdict`. */
-export const besideVerdicts: readonly (readonly [Parameters<typeof writeBesideVerdict>, readonly string[]])[] = [
+/** What comes out each time, in the order of `writeBesideChange`. */
+export const besideChanges: readonly (readonly [BesideChange, readonly string[]])[] = [
   [
-    ["accept", "ghiAB|", "XY"],
-    ["ghiAB[XY]jkl¶", "ghiABjkl¶", "ghiAB[XY]jkl¶", "ghiABXYjkl¶"],
+    ["ghiAB|", "XY", "accept"],
+    ["ghiAB[XY]jkl¶", "ghiABjkl¶", "ghi[ABXY]jkl¶", "ghiABXYjkl¶"],
   ],
   [
-    ["accept", "ghiA|B", "\nXY"],
-    ["ghiA[¶XY]Bjkl¶", "ghiABjkl¶", "ghiA[¶XY]Bjkl¶", "ghiA¶XYBjkl¶"],
+    ["ghiA|B", "\nXY", "accept"],
+    ["ghiA[¶XY]Bjkl¶", "ghiABjkl¶", "ghi[A¶XYB]jkl¶", "ghiA¶XYBjkl¶"],
   ],
   [
-    ["reject", "ghiA|B", "XY"],
-    ["ghi[XY]jkl¶", "ghijkl¶", "ghi[XY]jkl¶", "ghiXYjkl¶"],
+    ["ghiA|B", "XY", "reject"],
+    ["ghi[XY]jkl¶", "ghijkl¶", "ghi[AXYB]jkl¶", "ghiXYjkl¶"],
   ],
   [
-    ["accept", "ghiAB|¶", "\nXY"],
-    ["ghiAB[¶XY]¶jkl¶", "ghiAB¶jkl¶", "ghiAB[¶XY]¶jkl¶", "ghiAB¶XY¶jkl¶"],
+    ["ghiAB|¶", "\nXY", "accept"],
+    ["ghiAB[¶XY]¶jkl¶", "ghiAB¶jkl¶", "ghi[AB¶XY¶]jkl¶", "ghiAB¶XY¶jkl¶"],
   ],
   [
-    ["reject", "ghiAB|¶", "\nXY"],
-    ["ghi[¶XY]jkl¶", "ghijkl¶", "ghi[¶XY]jkl¶", "ghi¶XYjkl¶"],
+    ["ghiAB|¶", "\nXY", "reject"],
+    ["ghi[¶XY]jkl¶", "ghijkl¶", "ghi[AB¶XY¶]jkl¶", "ghi¶XYjkl¶"],
+  ],
+  [
+    ["ghiA|B", "XY", "delete", "ghi[AB]jkl"],
+    ["ghi{[A]}[XY]{[B]}jkl¶", "ghi{[AB]}jkl¶", "ghi[AXYB]jkl¶", "ghiXYjkl¶"],
+  ],
+  [
+    ["ghiAB|", "XY", "replace", "g[hiABj]kl"],
+    ["g{hi[AB]}[XY]{j}[Z]kl¶", "g{hi[AB]j}[Z]kl¶", "ghi[ABXY]jkl¶", "gXYZkl¶"],
+  ],
+  [
+    ["ghiA|B", "\nXY\n", "delete", "g[hiAB¶j]kl"],
+    ["g{hi[A]}[¶XY¶]{[B¶]j}kl¶", "g{hi[AB¶]j}kl¶", "ghi[A¶XY¶B¶]jkl¶", "g¶XY¶kl¶"],
+  ],
+  [
+    ["j|k", "\nXY", "delete", "[jkl¶]mno", false],
+    ["ghi[AB¶]{j}¶XY{kl¶}", "ghi[AB¶]{jkl¶}", "ghi[AB¶]j¶XYkl¶", "ghiAB¶¶XY"],
   ],
 ];
 

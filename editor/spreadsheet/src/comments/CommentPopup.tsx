@@ -26,7 +26,7 @@ export const CommentPopup = observer(() => {
       testId="comment-popup"
       onOpenChange={close}
     >
-      <div ref={focusField}>
+      <div key={thread ? "thread" : "new"} ref={focusField}>
         {thread ? <ThreadCard thread={thread} isCurrent onSelect={() => {}} onFinish={close} /> : <NewComment />}
       </div>
     </Popover>

@@ -145,7 +145,10 @@ function keyAfter(key: string, change: CommittedChange): string | undefined {
   const [sheetId, cell] = draftOfKey(key) ?? [];
   if (cell) {
     const next = rangeAfter(sheetId!, cell, change);
-    return next && draftKeyOf(sheetId!, next);
+    const sheet = change.model.workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
+    // Where somebody else was faster, it answers him.
+    const thread = next && threadAt(change.model, sheet, next);
+    return thread ? answerKeyOf(thread.id) : next && draftKeyOf(sheetId!, next);
   }
   const thread = threadOfKey(change.before, key);
   if (!thread) return key;

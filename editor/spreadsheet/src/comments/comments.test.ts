@@ -5,7 +5,13 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { SheetOp } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
-import { deleteRows, deleteThreadedComment, InstructionContext, setNote } from "@zorvy/sheet-operations";
+import {
+  addCommentFromAuthor,
+  deleteRows,
+  deleteThreadedComment,
+  InstructionContext,
+  setNote,
+} from "@zorvy/sheet-operations";
 import { service, when } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
@@ -78,7 +84,13 @@ it("goes on with what a recovery copy has of unsent comments, in the field that 
   ]);
 });
 
-it("goes on with a new comment where its cell is when others move that", async () => {
+function receive(edit: (context: InstructionContext) => unknown): void {
+  const context = new InstructionContext(commandManager.model, sheetContext);
+  edit(context);
+  commandManager.receive(context.finish()!.cmd);
+}
+
+it("goes on with a new comment where its cell is when others move that, as an answer if they have commented it", async () => {
   const insertRows = () =>
     commandManager.receive({ bundle: [{ t: SheetOp.InsertCells, path: [0, 0, -1, 1, -1], md: ShiftAxis.Y }] });
   selectionStore.updateSelection([5, 5, 5, 5], { activeCell: [5, 5] });
@@ -92,6 +104,8 @@ it("goes on with a new comment where its cell is when others move that", async (
   insertRows();
   expect(commentPopupStore.cell).toEqual([9, 5, 9, 5]);
   expect([...commentPopupStore.unsent]).toEqual([[commentPopupStore.draftKey, "Текст"]]);
+  receive((context) => addCommentFromAuthor(context, [0, 9, 5], "Вопрос"));
+  expect([...commentPopupStore.unsent]).toEqual([[answerKeyOf(commentPopupStore.thread!.id), "Текст"]]);
   selectionStore.selectCell([0, 0]);
   expect(commentPopupStore.cell).toBeUndefined();
 });
@@ -107,11 +121,6 @@ it("gives back what was for a cell or a comment that others delete, and puts it 
   commentPopupStore.lostText((text) => lost.push(text));
   void commentPopupStore.openPopup();
   await when(() => !!commentPopupStore.cell);
-  const receive = (edit: (context: InstructionContext) => unknown) => {
-    const context = new InstructionContext(commandManager.model, sheetContext);
-    edit(context);
-    commandManager.receive(context.finish()!.cmd);
-  };
   receive((context) => deleteRows(context, 0, 0, 0));
   expect([commentPopupStore.cell, lost]).toEqual([undefined, ["К ячейке"]]);
   receive((context) => deleteThreadedComment(context, 0, thread.id));

@@ -8,6 +8,7 @@ import {
   type EditSummary,
   type InstructionCommand,
   type Reason,
+  type RefusedEdit,
   reasonOf,
   summarizeEdit,
   WorkbookEdit,
@@ -17,7 +18,7 @@ import { fitRowHeights, InstructionContext, type Refusal } from "@zorvy/sheet-op
 import { action, EventEmitter, type HistoryPoint, logger, observable, runInAction, service } from "@zorvy/signals";
 import { assert, assertIsDefined, type Failure, isPlainObject, type Result, toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { doAgainHere, sheetContext } from "./PageSheetContext.ts";
+import { doAgainHere, filterAgainHere, sheetContext } from "./PageSheetContext.ts";
 
 export interface ChangeOptions {
   /** What the user did, for the log. */
@@ -40,6 +41,8 @@ export interface RemoteChange {
   readonly reasons: readonly Reason[];
   /** There are edits of this page in it, so it calculates what follows. */
   readonly isOurs?: boolean;
+  /** Those of them that can't be had with the others', which have been taken back. */
+  readonly givenUp?: readonly RefusedEdit[];
 }
 
 /** A bundle that is part of the workbook now. */
@@ -51,6 +54,8 @@ export interface CommittedChange extends AppliedEdit {
   readonly isOurs: boolean;
   /** What others have done, if it comes from them. */
   readonly reasons: readonly Reason[];
+  /** Edits of this page that they have made impossible. */
+  readonly givenUp: readonly RefusedEdit[];
   /** What the user did. Nothing of undo, redo and others' edits. */
   readonly actionName?: string;
   /** How many calculations have led to it, one after another. */
@@ -64,8 +69,11 @@ export interface CommandEvents {
   afterModelChange: [change: CommittedChange];
   /** A change has failed, and the workbook is as it was before. */
   failure: [actionName: string, error: Error];
-  /** Undo or redo has come to a step that can't be had with what others have done since, or a paste has lost its place to them. */
-  lostStep: [edit: EditSummary];
+  /**
+   * Undo or redo has come to a step that can't be had with what others have done since, or a paste or a dialog has lost its place to
+   * them, with what the user has typed there.
+   */
+  lostStep: [edit: EditSummary, typed?: string];
   /** An operation can't be done on this workbook, which is as it was. Whoever asked for the change has the reason too. */
   refusal: [reason: Refusal];
 }
@@ -167,10 +175,10 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   /** Goes on with the workbook that others have led to. */
-  @action follow({ applied, reasons, isOurs = false }: RemoteChange): void {
+  @action follow({ applied, reasons, isOurs = false, givenUp = [] }: RemoteChange): void {
     if (reasons.length) this.#history.finishGrouping();
     for (const reason of reasons) this.#history.transform(reason);
-    this.#commit(applied, "remote", { isOurs, reasons });
+    this.#commit(applied, "remote", { isOurs, reasons, givenUp });
   }
 
   @action undo(): void {
@@ -217,16 +225,19 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     const { skipAddToUndoManager, isForGood, appendUndoToPreviousCommand, recursionIndex, actionName } = options;
     if (isForGood) this.#history.renewPoints();
     else if (!skipAddToUndoManager)
-      this.#history.add(new WorkbookEdit(this.model, applied, doAgainHere), appendUndoToPreviousCommand);
+      this.#history.add(
+        new WorkbookEdit(this.model, applied, doAgainHere, filterAgainHere),
+        appendUndoToPreviousCommand,
+      );
     this.#commit(applied, "local", { recursionIndex, actionName });
   }
 
   #commit(
     applied: AppliedEdit,
     origin: CommittedChange["origin"],
-    details?: Partial<Pick<CommittedChange, "isOurs" | "reasons" | "recursionIndex" | "actionName">>,
+    details?: Partial<Pick<CommittedChange, "isOurs" | "reasons" | "givenUp" | "recursionIndex" | "actionName">>,
   ): void {
-    const own = { isOurs: true, reasons: [] };
+    const own = { isOurs: true, reasons: [], givenUp: [] };
     const change = { ...applied, ...own, origin, before: this.model, ...details };
     this.#model = applied.model;
     this.changedAt++;

@@ -2,12 +2,13 @@ import { Calculation, presentDay } from "@zorvy/calculation";
 import { localSession } from "@zorvy/editor-shared";
 import { rowFitter } from "@zorvy/grid";
 import { createMessages, getLocale } from "@zorvy/i18n";
-import type { DoAgain } from "@zorvy/instructions";
+import type { DoAgain, FilterAgain } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
 import {
   displayedTextAt,
   doAgain,
   type FormulaAnswer,
+  filterAgain,
   type RowMeasure,
   type SheetContext,
 } from "@zorvy/sheet-operations";
@@ -64,3 +65,5 @@ export const sheetContext = service(PageSheetContext);
 
 /** Does it as this page's user would. */
 export const doAgainHere: DoAgain = (model, steps) => doAgain(model, sheetContext, steps);
+
+export const filterAgainHere: FilterAgain = (...workbooks) => filterAgain(sheetContext, ...workbooks);

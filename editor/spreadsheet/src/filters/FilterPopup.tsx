@@ -15,7 +15,7 @@ import { sort } from "../sorting/sortActions.ts";
 import { type ConditionDraft, type ConditionFault, fromDraft, toDraft } from "./conditionDraft.ts";
 import { FilterColors } from "./FilterColors.tsx";
 import { FilterCondition } from "./FilterCondition.tsx";
-import { FilterValues } from "./FilterValues.tsx";
+import { FilterValues, searchValues } from "./FilterValues.tsx";
 import { filterColumn } from "./filterActions.ts";
 import { t } from "./messages.ts";
 import "./FilterPopup.css";
@@ -32,7 +32,10 @@ type Tab = "values" | "condition" | "colors";
 /** All that can be asked of one column. What was changed last counts: its list of values, or a condition. */
 export function FilterPopup({ filter, column, close }: Props) {
   useEffect(() => layerStack.countOnPlace(), []);
-  const [choices] = useState(() => readFilterColumn(commandManager.model, sheetContext, filter.place, column));
+  const read = () => readFilterColumn(commandManager.model, sheetContext, filter.place, column);
+  const [choices, setChoices] = useState(read);
+  const [seenFilter, setSeenFilter] = useState(filter);
+  const [sought, setSought] = useState("");
   const [draft, setDraft] = useState(() => toDraft(choices, commandManager.model));
   const [chosen, setChosen] = useState(
     () => new Set(choices.values.filter(({ isChosen }) => isChosen).map(({ text }) => text)),
@@ -40,6 +43,15 @@ export function FilterPopup({ filter, column, close }: Props) {
   const [changed, setChanged] = useState<Tab>();
   const [tab, setTab] = useState<Tab>(draft.key ? "condition" : "values");
   const [fault, setFault] = useState<{ field: 0 | 1; fault: ConditionFault }>();
+  // Others go on editing. What they add is ticked as it would have been from the beginning.
+  if (filter !== seenFilter) {
+    const known = new Set(choices.values.map(({ text }) => text));
+    const next = read();
+    const added = next.values.filter(({ text, isChosen }) => isChosen && !known.has(text));
+    setSeenFilter(filter);
+    setChoices(next);
+    setChosen(new Set([...chosen, ...searchValues(added, sought).map(({ text }) => text)]));
+  }
   const hasColors = choices.fillColors.length + choices.fontColors.length > 0;
 
   const finish = (change: () => void) => {
@@ -57,8 +69,10 @@ export function FilterPopup({ filter, column, close }: Props) {
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (!changed) return close();
-    if (changed === "values")
-      return apply(chosen.size === choices.values.length ? {} : { matchFilter: { textValues: chosen } });
+    if (changed === "values") {
+      const ticked = choices.values.filter(({ text }) => chosen.has(text)).map(({ text }) => text);
+      return apply(ticked.length === choices.values.length ? {} : { matchFilter: { textValues: new Set(ticked) } });
+    }
     const condition = fromDraft(draft, commandManager.model, sheetContext.now());
     if (condition.ok) return apply(condition.payload);
     setTab("condition");
@@ -89,6 +103,8 @@ export function FilterPopup({ filter, column, close }: Props) {
           <FilterValues
             values={choices.values}
             chosen={chosen}
+            sought={sought}
+            onSearch={setSought}
             onChange={(next) => {
               setChosen(next);
               setChanged("values");

@@ -8,16 +8,19 @@ interface Props {
   values: readonly FilterValue[];
   /** Their texts. */
   chosen: ReadonlySet<string>;
+  sought: string;
+  onSearch(text: string): void;
   onChange(chosen: Set<string>): void;
 }
 
 const [ROW_HEIGHT, MOST_ROWS] = [24, 9];
 
 /** The values of a column, to be ticked. A search ticks what it finds. */
-export function FilterValues({ values, chosen, onChange }: Props) {
+export function FilterValues({ values, chosen, sought, onSearch, onChange }: Props) {
   const field = useRef<HTMLInputElement>(null);
-  const [sought, setSought] = useState("");
-  const found = useMemo(() => search(values, sought), [values, sought]);
+  // What others add moves no button away under the pointer.
+  const [height] = useState(ROW_HEIGHT * Math.min(values.length, MOST_ROWS));
+  const found = useMemo(() => searchValues(values, sought), [values, sought]);
   const count = found.filter(({ text }) => chosen.has(text)).length;
   const choose = (changed: readonly FilterValue[], isChosen: boolean) => {
     const next = new Set(chosen);
@@ -36,8 +39,8 @@ export function FilterValues({ values, chosen, onChange }: Props) {
         startSlot={<Icon name="search" />}
         value={sought}
         onChange={(text) => {
-          setSought(text);
-          const next = text.trim() ? search(values, text) : values.filter(({ isChosen }) => isChosen);
+          onSearch(text);
+          const next = text.trim() ? searchValues(values, text) : values.filter(({ isChosen }) => isChosen);
           onChange(new Set(next.map((value) => value.text)));
         }}
       />
@@ -52,7 +55,7 @@ export function FilterValues({ values, chosen, onChange }: Props) {
       ) : (
         <output>{t("nothing_found")}</output>
       )}
-      <div className="zrv-filter-list" style={{ height: ROW_HEIGHT * Math.min(values.length, MOST_ROWS) }}>
+      <div className="zrv-filter-list" style={{ height }}>
         <VirtualList label={t("values")} items={found} keyOf={({ text }) => text} usualHeight={ROW_HEIGHT} gap={0}>
           {(value) => (
             <Checkbox
@@ -72,7 +75,8 @@ export function FilterValues({ values, chosen, onChange }: Props) {
   );
 }
 
-function search(values: readonly FilterValue[], sought: string): readonly FilterValue[] {
+/** Those whose label has this text in it. */
+export function searchValues(values: readonly FilterValue[], sought: string): readonly FilterValue[] {
   const text = foldText(sought.trim(), true);
   return text ? values.filter(({ label }) => foldText(label, true, text).includes(text)) : values;
 }

@@ -1,3 +1,4 @@
+import type { EditSummary } from "@zorvy/instructions";
 import type { Range, RangePath } from "@zorvy/ranges";
 import { observable } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -23,9 +24,9 @@ export class FollowedCells {
     return sheet < 0 || !this.#range ? undefined : [sheet, ...this.#range];
   }
 
-  /** The same for whoever is about to change them. The user is told where that can't be done any more. */
-  require(): RangePath | undefined {
-    if (!this.path) commandManager.emitter.emit("lostStep", { thing: "cells", act: "changed" });
+  /** The same for whoever is about to change them. Where that can't be done any more, the user is told, and offered what he has typed. */
+  require(edit: EditSummary = { thing: "cells", act: "changed" }, typed?: string): RangePath | undefined {
+    if (!this.path) commandManager.emitter.emit("lostStep", edit, typed);
     return this.path;
   }
 }

@@ -1,3 +1,4 @@
+import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import {
   containsCell,
   containsRange,
@@ -38,6 +39,8 @@ export class SelectionStore extends Initable {
   readonly #selections = new AtomMap<number, SheetSelection>();
   /** Those whose active cell was hidden after they had been made. */
   readonly #hidden = new WeakSet<SheetSelection>();
+  /** Those that the user has deleted, so that other cells have come there since. */
+  readonly #deleted = new WeakSet<SheetSelection>();
 
   override init(): void {
     super.init();
@@ -143,29 +146,37 @@ export class SelectionStore extends Initable {
   }
 
   /**
-   * What is selected goes with its cells when others insert or delete some, cut them, or sort its only row. Undo and redo show
-   * what they have done.
+   * What is selected goes with its cells when others insert or delete some, cut them, or sort its only row. Cells that the user
+   * has deleted are selected again if they come back because of others. Undo and redo show what they have done.
    */
   #follow(change: CommittedChange): void {
     if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change);
     if (change.origin === "local") this.#noteHiding(change, sheetsStore.activeSheetId, this.current, this.current);
+    if (change.origin === "local" && change.cmd.bundle.some(isDeletion)) {
+      this.updateSelections(this.current);
+      this.#deleted.add(this.current);
+    }
     if (change.origin !== "remote") return;
+    const withoutReturns = change.givenUp.length ? withoutReturnedCells(change) : change;
     const { workbook, worksheet } = change.before;
     for (const [sheet, { sheetId = 0 }] of workbook.sheets.sheet.entries()) {
       const before = this.#selections.get(sheetId) ?? selectionOfFile(worksheet[sheet]);
+      const isDeleted = this.#deleted.has(before);
+      const news = isDeleted ? withoutReturns : change;
       const follow = (range: Range) => {
-        const after = rangeOf(placeAfter([sheet, ...range], change));
+        const after = rangeOf(placeAfter([sheet, ...range], news));
         return sheetId === sheetsStore.activeSheetId ? this.widen(after) : after;
       };
       const ranges = before.ranges.map(follow);
       const active: RangePath = [sheet, ...before.ranges[before.active]!];
-      const isCarried = !isEqual(placeAfter(active, change), linesAfter(active, change));
+      const isCarried = !isEqual(placeAfter(active, news), linesAfter(active, news));
       const cell: RangePath = [sheet, ...before.activeCell, ...before.activeCell];
-      const [, row, column] = isCarried ? placeAfter(cell, change) : linesAfter(cell, change);
+      const [, row, column] = isCarried ? placeAfter(cell, news) : linesAfter(cell, news);
       const isThere = ranges.some((range) => containsCell(range, row, column));
       const [first, left] = limitRangeToGrid(ranges[before.active]!);
       const after = { ...before, ranges, activeCell: isThere ? ([row, column] as const) : ([first, left] as const) };
       if (!isEqual(after, before)) this.#selections.set(sheetId, after);
+      if (isDeleted) this.#deleted.add(after);
       this.#noteHiding(change, sheetId, before, after);
     }
   }
@@ -207,6 +218,22 @@ export class SelectionStore extends Initable {
   @computed.struct get #selectionOfFile(): SheetSelection {
     return selectionOfFile(sheetsStore.worksheet);
   }
+}
+
+function isDeletion(step: EditInstruction): step is Extract<EditInstruction, { t: typeof SheetOp.DeleteCells }> {
+  return step.t === SheetOp.DeleteCells;
+}
+
+/** What others have done, as it is for cells that the user couldn't delete because of that. */
+function withoutReturnedCells(change: CommittedChange): CommittedChange {
+  const deletions = change.givenUp.flatMap(({ steps }) => steps.filter(isDeletion));
+  const isReturn = (step: EditInstruction) =>
+    step.t === SheetOp.InsertCells && deletions.some(({ path, md }) => md === step.md && isEqual(path, step.path));
+  const reasons = change.reasons.map((reason) => ({
+    ...reason,
+    bundle: reason.bundle.filter((step) => !isReturn(step)),
+  }));
+  return { ...change, reasons };
 }
 
 interface SelectionOptions {

@@ -1,6 +1,6 @@
 import { DeltaControl } from "./DeltaControl.ts";
 
-export type CounterKey = "counter" | "incCounter" | "decCounter" | "acceptCounter" | "rejectCounter";
+export type CounterKey = "counter" | "incCounter" | "decCounter" | "acceptCounter" | "rejectCounter" | "strikeCounter";
 
 const NONE: readonly never[] = [];
 

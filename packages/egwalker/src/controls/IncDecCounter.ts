@@ -9,6 +9,8 @@ export class IncDecCounter extends ControlledValue {
   decCounter = 0;
   acceptCounter = 0;
   rejectCounter = 0;
+  /** How many propose to remove it, and knew it when they did. */
+  strikeCounter = 0;
 
   get exists(): boolean {
     return this.incCounter > this.decCounter && (!this.rejectCounter || this.acceptCounter > 0);
@@ -31,6 +33,11 @@ export class IncDecCounter extends ControlledValue {
 
   accept(): DeltaControl {
     return this.change("acceptCounter", 1);
+  }
+
+  /** Notes that somebody proposes to remove it, or takes all such proposals back. */
+  strike(isStruck: boolean): DeltaControl {
+    return this.change("strikeCounter", isStruck ? Math.max(1, 1 - this.strikeCounter) : -this.strikeCounter);
   }
 
   /** Whether only events have removed it that can still be taken back. */
@@ -68,7 +75,8 @@ export class IncDecCounter extends ControlledValue {
     return copy as this;
   }
 
-  protected takeCounters({ incCounter, decCounter, acceptCounter, rejectCounter }: IncDecCounter): void {
-    Object.assign(this, { incCounter, decCounter, acceptCounter, rejectCounter });
+  protected takeCounters(other: IncDecCounter): void {
+    const { incCounter, decCounter, acceptCounter, rejectCounter, strikeCounter } = other;
+    Object.assign(this, { incCounter, decCounter, acceptCounter, rejectCounter, strikeCounter });
   }
 }

@@ -17,8 +17,8 @@ import { holderOf, placedNamesakeOf, ReplicaNode } from "./ReplicaNode.ts";
 import { ReturnChange } from "./ReturnChange.ts";
 import { SplitChange } from "./SplitChange.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
-import { TextSpan } from "./TextSpan.ts";
-import { type ProposedLetters, TextStore } from "./TextStore.ts";
+import { type TextMarks, TextSpan } from "./TextSpan.ts";
+import { type StrayLetters, TextStore } from "./TextStore.ts";
 import type { TreeChange } from "./TreeChange.ts";
 import { type OfPiece, TreeEditor, type TreePlace } from "./TreeEditor.ts";
 import { UpdateChange } from "./UpdateChange.ts";
@@ -32,8 +32,7 @@ export interface DocumentTreeOptions extends NodeRegistryOptions {
   readonly isRecognizing?: boolean | undefined;
   /** Two nodes can't share all properties: it gives a piece that was cut off from another node its own. The same ones in every copy. */
   readonly ofPiece?: OfPiece;
-  /** What a text with such properties proposes, if it does. Whoever accepts or rejects that means only the letters that they know. */
-  readonly proposalIn?: (properties: unknown) => unknown;
+  readonly marksIn?: (properties: unknown) => TextMarks;
   /** What tails say of the end itself. When a node is cut in two, that is the end of the second half, and the first gets a new one. */
   readonly ofEnds?: readonly string[];
 }
@@ -71,7 +70,7 @@ export class DocumentTree {
   constructor(private readonly options: DocumentTreeOptions = {}) {
     this.registry = new NodeRegistry(options);
     const onChange = (span: TextSpan) => this.#touched.add(span);
-    this.#texts = new TextStore(this.registry, onChange, options.isRecognizing, (node) => this.#proposalIn(node));
+    this.#texts = new TextStore(this.registry, onChange, (node) => this.#marksOf(node), options.isRecognizing);
     this.#nodes = new NodeStore(this.registry, this.#texts, options.properties);
     const journal = new Journal((target, key) => this.#noteWrite(target, key));
     this.#log = new ChangeLog(journal, new TreeEditor(journal, this.#nodes, options.ofPiece), (node) =>
@@ -253,7 +252,10 @@ export class DocumentTree {
     }
     const previous = next ? next.previousSibling : lastChildOf(parent);
     const half = this.#nodes.makeHalf(parent, newId);
-    return [this.#do(new SplitChange(opId, half, properties, parent, previous, next), [parent, previous])];
+    const { ofEnds = [] } = this.options;
+    const seen = parent.tail!.values as Readonly<Record<string, unknown>>;
+    const endMarks = Object.fromEntries(ofEnds.map((key) => [key, seen[key]]));
+    return [this.#do(new SplitChange(opId, half, properties, parent, previous, next, endMarks), [parent, previous])];
   }
 
   /**
@@ -302,7 +304,10 @@ export class DocumentTree {
       part === "tail" && (path[0] ? [path[0]] : Object.keys(value as object)).every((key) => ofEnds.includes(key));
     const texts = this.#textsIn(node);
     const change = new UpdateChange(opId, node, part, update, records, texts, this.#cutFrom(node), isOfEnd);
-    return [this.#do(change, [node])];
+    const wasStruck = this.#marksOf(node).isStruck;
+    const control = this.#do(change, [node]);
+    const { isStruck } = this.#marksOf(node);
+    return isStruck === wasStruck ? [control] : [control, ...this.#texts.strike(node, isStruck)];
   }
 
   propertiesOf(id: string): unknown {
@@ -354,15 +359,14 @@ export class DocumentTree {
     this.#committed.clear();
   }
 
-  /** Letters that were written into proposals and are in a text now that is none, though nobody has settled that who knew them. */
-  strayLettersOf(id: string): ProposedLetters[] {
+  strayLettersOf(id: string): StrayLetters[] {
     const node = this.getNode(id);
-    return node?.isText && node.deepExists && this.#proposalIn(node) === undefined ? this.#texts.proposedIn(node) : [];
+    return node?.isText && node.deepExists ? this.#texts.strayIn(node) : [];
   }
 
-  #proposalIn(text: ReplicaNode): unknown {
-    this.#nodes.knowProperties(text);
-    return this.options.proposalIn?.(text.own.values);
+  #marksOf(node: ReplicaNode): TextMarks {
+    this.#nodes.knowProperties(node);
+    return this.options.marksIn?.(node.own.values) ?? { isStruck: false };
   }
 
   /** Also of a text that is gone. */

@@ -2,6 +2,7 @@ import type { NodeMeta, NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CutProperties } from "./CutChange.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
 import { type ContentSource, ReplicaNode, shownNamesakeOf } from "./ReplicaNode.ts";
+import type { TextCut } from "./TextCut.ts";
 import type { TextStart } from "./TextStart.ts";
 import type { TextStore } from "./TextStore.ts";
 
@@ -65,6 +66,11 @@ export class NodeStore implements ContentSource {
   /** Where the pieces of a text end, and others begin. */
   startsBehind(node: ReplicaNode): TextStart[] {
     return this.texts.startsBehind(node);
+  }
+
+  /** The nodes of which the text begins behind a cut, in the same node, since they were joined with that. */
+  joinedBehind(cut: TextCut): ReplicaNode[] {
+    return this.texts.joinedBehind(cut);
   }
 
   hasLetters(node: ReplicaNode): boolean {

@@ -13,6 +13,8 @@ export class SplitChange extends CutChange {
     /** The children in front of the cut and behind it, if there are any. */
     private readonly previous: ReplicaNode | undefined,
     private readonly next: ReplicaNode | undefined,
+    /** What the author has seen said of the end itself, which becomes that of the second half. */
+    private readonly endMarks: Readonly<Record<string, unknown>>,
   ) {
     super(opId, node, properties, parent);
   }
@@ -34,7 +36,18 @@ export class SplitChange extends CutChange {
       editor.moveRest(next, whole);
       for (const key of ["mergedInto", "joinedBy"] as const) editor.journal.write(whole, key, undefined);
     }
+    const holder = this.findHolder(editor);
     super.perform(editor);
+    if (!this.node.mergedInto) this.#endAnew(holder, editor);
+  }
+
+  /** What others have said of the end meanwhile doesn't hold for the new one. */
+  #endAnew(first: ReplicaNode, editor: TreeEditor): void {
+    const { endMarks } = this;
+    const current = editor.propertiesOf(first, "tail") as Readonly<Record<string, unknown>>;
+    const others = Object.keys(endMarks).filter((key) => current[key] !== endMarks[key]);
+    const value = Object.fromEntries(others.map((key) => [key, endMarks[key]]));
+    if (others.length) editor.updateProperties(first, "tail", { path: [], value });
   }
 
   override findHolder(editor: TreeEditor): ReplicaNode {

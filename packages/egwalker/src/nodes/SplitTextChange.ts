@@ -18,6 +18,6 @@ export class SplitTextChange extends CutChange {
   }
 
   override takeContent(editor: TreeEditor): void {
-    editor.takeText(this.cut, this.node);
+    editor.takeText(this.cut, this.node, this);
   }
 }

@@ -13,12 +13,20 @@ export interface TextOwner {
   onSpanStable(span: TextSpan): void;
 }
 
+/** What a text says of its letters. Whoever changes that means only the letters that they know. */
+export interface TextMarks {
+  /** The proposal that they are a part of, if they are. */
+  readonly proposal?: unknown;
+  /** Whether somebody proposes to remove them. */
+  readonly isStruck: boolean;
+}
+
 /** What the spans share that were typed as one. */
 interface Insertion {
   readonly opId: string;
   isSettled: boolean;
-  /** The proposal that they are a part of, if they were written into one. */
-  readonly proposal?: unknown;
+  /** What the text said into which they were written. */
+  readonly marks?: TextMarks;
 }
 
 /** Letters that came together. They are divided where something happens to some of them only. */
@@ -35,8 +43,8 @@ export class TextSpan extends IncDecCounter implements TextEntry {
   }
 
   /** Letters that an event types: it still has to increment them. */
-  static typed(owner: TextOwner, text: string, opId: string, proposal?: unknown): TextSpan {
-    return new TextSpan(owner, text, { opId, isSettled: false, proposal });
+  static typed(owner: TextOwner, text: string, opId: string, marks: TextMarks): TextSpan {
+    return new TextSpan(owner, text, { opId, isSettled: false, marks });
   }
 
   /** Letters that are there from the start. */
@@ -56,7 +64,12 @@ export class TextSpan extends IncDecCounter implements TextEntry {
 
   /** The proposal that the letters were written into, if somebody can still settle that without knowing them, and nobody has accepted them. */
   get openProposal(): unknown {
-    return this.settled || this.acceptCounter ? undefined : this.insertion.proposal;
+    return this.settled || this.acceptCounter ? undefined : this.insertion.marks?.proposal;
+  }
+
+  /** Whether somebody can have proposed to remove the text without knowing these letters, and nobody has who knew them. */
+  get isUnstruck(): boolean {
+    return !this.settled && this.strikeCounter <= 0 && !this.insertion.marks?.isStruck;
   }
 
   get settled(): boolean {

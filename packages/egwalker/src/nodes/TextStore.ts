@@ -9,7 +9,7 @@ import { TextCursor } from "./TextCursor.ts";
 import { TextCut } from "./TextCut.ts";
 import type { TextItem } from "./TextEntry.ts";
 import { startOf, TextRoot } from "./TextRoot.ts";
-import { type TextOwner, TextSpan } from "./TextSpan.ts";
+import { type TextMarks, type TextOwner, TextSpan } from "./TextSpan.ts";
 import type { TextStart } from "./TextStart.ts";
 
 /** Permanent letters that touch are kept together up to this length. */
@@ -26,11 +26,14 @@ interface TextPlace {
   excess: number;
 }
 
-/** Letters of a text that were written into a proposal. */
-export interface ProposedLetters {
+/** Letters of which a text says something that doesn't hold for them, as who has said that didn't know them. */
+export interface StrayLetters {
   readonly index: number;
   readonly length: number;
+  /** What they are a part of, if their text is no proposal any more. */
   readonly proposal: unknown;
+  /** Whether nobody proposes to remove them, though their text is to go. */
+  readonly isUnstruck: boolean;
 }
 
 /** The texts of all nodes of a replica. */
@@ -46,9 +49,8 @@ export class TextStore implements TextOwner {
     private readonly registry: NodeRegistry<ReplicaNode>,
     /** The letters have appeared or disappeared, if only for a while. */
     private readonly onChange: (span: TextSpan) => void,
+    private readonly marksOf: (node: ReplicaNode) => TextMarks,
     private readonly isRecognizing = false,
-    /** What a text proposes, if it does. */
-    private readonly proposalIn: (node: ReplicaNode) => unknown = () => undefined,
   ) {
     this.collectionType = registry.collectionType;
   }
@@ -98,15 +100,18 @@ export class TextStore implements TextOwner {
     return text;
   }
 
-  /** The letters that were written into proposals which nobody has settled who knew them. */
-  proposedIn(node: ReplicaNode): ProposedLetters[] {
-    const letters: ProposedLetters[] = [];
+  /** The letters that say something else of themselves than their text does. */
+  strayIn(node: ReplicaNode): StrayLetters[] {
+    const marks = this.marksOf(node);
+    const letters: StrayLetters[] = [];
     let index = 0;
     for (const { item: start } of node.texts ?? []) {
       for (let item = start.next; item && !isStart(item); item = item.next) {
         if (!(item.value instanceof TextSpan && item.exists)) continue;
-        const { openProposal: proposal, text } = item.value;
-        if (proposal !== undefined) letters.push({ index, length: text.length, proposal });
+        const { text, openProposal } = item.value;
+        const proposal = marks.proposal === undefined ? openProposal : undefined;
+        const isUnstruck = marks.isStruck && item.value.isUnstruck;
+        if (proposal !== undefined || isUnstruck) letters.push({ index, length: text.length, proposal, isUnstruck });
         index += text.length;
       }
     }
@@ -118,11 +123,18 @@ export class TextStore implements TextOwner {
     const joined: (ReplicaNode | undefined)[] = [];
     for (const start of node.texts ?? []) {
       joined.push(start.home);
-      for (let { next } = start.item; next && !isStart(next); next = next.next) {
-        if (next.value instanceof TextCut && next.value.isPresent) joined.push(next.value.home);
-      }
+      for (const cut of cutsBehind(start.item)) if (cut.isPresent) joined.push(cut.home);
     }
     return joined.filter((other) => other !== undefined && other !== node && other.isWanted) as ReplicaNode[];
+  }
+
+  /** The nodes of which the text begins behind a cut, in the same node, since they were joined with that. */
+  joinedBehind(cut: TextCut): ReplicaNode[] {
+    const start = startOf(cut.item);
+    const pieces = start.owner!.texts!;
+    const starts: TextStart[] = [...cutsBehind(cut.item)];
+    for (const piece of pieces.slice(pieces.indexOf(start) + 1)) starts.push(piece, ...cutsBehind(piece.item));
+    return starts.flatMap((at) => (at.home?.mergedInto && at.home.joinedAt === at ? at.home : []));
   }
 
   /** Where the pieces of a text end, and others begin. */
@@ -185,7 +197,7 @@ export class TextStore implements TextOwner {
 
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
-    const span = TextSpan.typed(this, text, opId, this.proposalIn(node));
+    const span = TextSpan.typed(this, text, opId, this.marksOf(node));
     this.#put(span.item, node, place);
     const control = span.increment();
     this.#last = { node, piece: place.piece, item: span.item, index: index - place.excess };
@@ -205,8 +217,13 @@ export class TextStore implements TextOwner {
   }
 
   accept(node: ReplicaNode): Control[] {
-    const spans = this.#spansFrom(node, 0, node.texts![0]!.item.next, Number.POSITIVE_INFINITY);
-    return spans.map((span) => span.accept());
+    return this.#spansIn(node).map((span) => span.accept());
+  }
+
+  /** Notes that somebody proposes to remove the text, or no longer. Everybody knows settled letters. */
+  strike(node: ReplicaNode, isStruck: boolean): Control[] {
+    const unsettled = this.#spansIn(node).filter(({ settled }) => !settled);
+    return unsettled.map((span) => span.strike(isStruck));
   }
 
   /** Marks the place where a change will cut the text of a node. */
@@ -358,6 +375,11 @@ export class TextStore implements TextOwner {
     rest.item.remove();
   }
 
+  /** All that exist. Nothing where they are as they were stored, and nobody has needed them yet. */
+  #spansIn(node: ReplicaNode): TextSpan[] {
+    return node.texts ? this.#spansFrom(node, 0, node.texts[0]!.item.next, Number.POSITIVE_INFINITY) : [];
+  }
+
   /** So many letters that exist, from an item on, as spans that hold no others. */
   #spansFrom(node: ReplicaNode, piece: number, first: TextItem | undefined, length: number): TextSpan[] {
     const spans: TextSpan[] = [];
@@ -421,6 +443,12 @@ export class TextStore implements TextOwner {
       left -= value.text.length;
     }
   }
+}
+
+/** The cuts that have no effect, up to the end of the piece of text. */
+function* cutsBehind(item: TextItem): Generator<TextCut> {
+  for (let { next } = item; next && !isStart(next); next = next.next)
+    if (next.value instanceof TextCut) yield next.value;
 }
 
 /** Whether another piece of text begins here. */

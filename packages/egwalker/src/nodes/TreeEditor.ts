@@ -135,8 +135,10 @@ export class TreeEditor {
     for (let node: ReplicaNode | undefined = first; node; node = node.next) journal.write(node, "parent", to);
   }
 
-  /** Gives a node the text behind a cut. */
-  takeText(cut: TextCut, node: ReplicaNode): void {
+  /** Gives a node the text behind a cut, but not what others have joined with that, unknown to the author of the change that cuts. */
+  takeText(cut: TextCut, node: ReplicaNode, change: TreeChange): void {
+    for (const joined of this.nodes.joinedBehind(cut).reverse())
+      if (!change.knows(joined.joinedBy!)) this.#partText(joined, joined.joinedAt!);
     const start = startOf(cut.item);
     const holder = start.owner!;
     const index = holder.texts!.indexOf(start) + 1;

@@ -27,16 +27,17 @@ function open(collectionType?: CollectionType): DocumentTree {
   return tree;
 }
 
-/** Lets two users change the same document without knowing of each other, in both orders. */
-function merge(first: readonly Operation[], second: readonly Operation[]) {
+/** Lets two users change the same document without knowing of each other, in both orders. Both know what was done before. */
+function merge(first: readonly Operation[], second: readonly Operation[], before: readonly Operation[] = []) {
   const [one, two] = [open(), open()];
-  const run = (tree: DocumentTree, operations: readonly Operation[], page: string) => {
+  const run = (tree: DocumentTree, operations: readonly Operation[], page: string, done = before.length) => {
     const controls = new Set<Control>();
     for (const [index, operation] of operations.entries()) {
-      for (const control of operation(tree, `${index + 1}.${page}/0`)) control.collectToSet(controls);
+      for (const control of operation(tree, `${done + index + 1}.${page}/0`)) control.collectToSet(controls);
     }
     return controls;
   };
+  for (const tree of [one, two]) run(tree, before, "both", 0);
   const controls = run(one, first, "anna");
   for (const control of controls) control.retreat();
   const others = run(one, second, "boris");
@@ -189,24 +190,36 @@ describe("what two users do at once", () => {
     expect(show(merge(first, second).tree)).toBe(expected);
   });
 
+  const embolden =
+    (id: string): Operation =>
+    (tree, opId) =>
+      tree.update(opId, id, ["b"], true);
+
+  const boldTextOf = (tree: DocumentTree) =>
+    Array.from(tree.getNode("qix:a")!.children(), ({ id }) =>
+      (tree.propertiesOf(id) as { b?: boolean }).b ? tree.textOf(id) : "",
+    ).join("");
+
   it("a format reaches all parts of the text", () => {
     const { tree } = merge(bold(1, 4, "p", "q"), bold(3, 5, "r", "s"));
-    const parts = [...tree.getNode("qix:a")!.children()];
-    const boldText = parts
-      .filter(({ id }) => (tree.propertiesOf(id) as { b?: boolean }).b)
-      .map(({ id }) => tree.textOf(id));
-    expect([show(tree), boldText.join("")]).toEqual(["a|bc|d|e|f / gh", "bcde"]);
+    expect([show(tree), boldTextOf(tree)]).toEqual(["a|bc|d|e|f / gh", "bcde"]);
+  });
+
+  it("a format doesn't reach what another has joined over the deleted text that has it", () => {
+    const known: Operation[] = [
+      (tree, opId) => tree.splitText(opId, "x", 4, "n"),
+      (tree, opId) => tree.insert(opId, "qix:h/a", text("v", "X")),
+    ];
+    const join: Operation[] = [(tree, opId) => tree.delete(opId, "x"), (tree, opId) => tree.union(opId, "v", "n")];
+    const format: Operation[] = [type(0, "Y"), (tree, opId) => tree.splitText(opId, "x", 2, "m"), embolden("m")];
+    const { tree } = merge(join, format, known);
+    expect([show(tree).replaceAll("|", ""), boldTextOf(tree)]).toEqual(["XYef / gh", ""]);
   });
 
   const halve = (index: number, half: string, id = "x"): Operation[] => [
     (tree, opId) => tree.splitText(opId, id, index, half),
     (tree, opId) => tree.union(opId, id, half),
   ];
-  const embolden =
-    (id: string): Operation =>
-    (tree, opId) =>
-      tree.update(opId, id, ["b"], true);
-
   /** What follows comes behind all that the other user does. */
   const last = [0, 1, 2, 3, 4].map((index) => type(index, "-", "y"));
 

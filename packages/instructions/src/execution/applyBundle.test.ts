@@ -147,6 +147,16 @@ describe("cells", () => {
     expect(next.worksheet[0]!.sheetData.formulaAt(1, 1)!.t === "shared").toBe(staysShared);
   });
 
+  test("cells that move away from the first of a shared formula have their own, which other programs would miss there", () => {
+    const next = edited(workbookOf({ Data: { cells: sharedIn("B1:B3", "A1") } }), {
+      t: SheetOp.InsertCells,
+      path: pathOf("A2:A3"),
+      md: X,
+    });
+    expect(cellTextsOf(next)).toEqual({ B1: "=A1", C2: "=B2", C3: "=B3" });
+    expect(next.worksheet[0]!.sheetData.formulaAt(1, 2)!.t).toBeUndefined();
+  });
+
   test("formulas follow a cut to another sheet", () => {
     const [srcPath, dstPath] = [pathOf("A1:A2"), pathOf("C5:C6", 1)];
     const next = edited(

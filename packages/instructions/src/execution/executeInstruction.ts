@@ -14,7 +14,11 @@ import { addWorksheet, deleteWorksheet, moveWorksheet } from "./worksheets.ts";
 export function executeInstruction(draft: WorkbookDraft, instruction: EditInstruction): EditInstruction[] {
   // It is going to be sent, and must then say what it says now.
   draft.freeze(instruction);
-  const marks = { rollback: true, ...(instruction.sideEffect && { sideEffect: true }) };
+  const marks = {
+    rollback: true,
+    ...(instruction.sideEffect && { sideEffect: true }),
+    ...(instruction.t === SheetOp.UpdateRows && instruction.byFilter && { byFilter: true }),
+  };
   return executeSpreadsheetSecured(draft, instruction, () => run(draft, instruction)).map((step) => ({
     ...step,
     ...marks,

@@ -127,7 +127,8 @@ export class FormulaMover {
     const agrees = (member: Place) => {
       const place = placeOf(member);
       if (!place) return true;
-      if (area && moved.ref !== formula.ref && !containsCell(area, place[1], place[2])) return false;
+      const isMoved = place[1] !== member[0] || place[2] !== member[1];
+      if (area && (isMoved || moved.ref !== formula.ref) && !containsCell(area, place[1], place[2])) return false;
       return references.every(({ on, markers, old, now }) => {
         const own = this.#moveReference(copied(on, old, markers, member[0] - first[0], member[1] - first[1]));
         if (!own || !now) return own === now;

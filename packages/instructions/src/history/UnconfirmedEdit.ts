@@ -2,20 +2,22 @@ import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { isCellMove } from "../rebasing/cellMoves.ts";
+import { isCellMove, withCellsBack } from "../rebasing/cellMoves.ts";
 import { asCutting, isCutting } from "../rebasing/cutCells.ts";
 import { asResults, changesIn, isNewer } from "../rebasing/newerCells.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
-import { applyKept } from "./applyKept.ts";
+import { applyKept, type FilterAgain } from "./applyKept.ts";
 import { cutBeforeDeletion, cutInTime, type DoAgain, mayMeetCut } from "./cutInTime.ts";
 import { withDeletedTwice } from "./doneAgain.ts";
 import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
 import { inFull } from "./inFull.ts";
+import { mergesInVain } from "./mergedBy.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
 import { lostNames, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
+import { type ContentChange, contentBetween, coversCells, takesOnly } from "./shownContent.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 import type { AppliedEdit } from "./WorkbookEdit.ts";
 
@@ -43,6 +45,8 @@ export class UnconfirmedEdit {
   readonly bundle: readonly EditInstruction[];
   readonly rollback: readonly EditInstruction[];
   readonly #waiting: WaitingSteps;
+  /** What undo or redo may let go of, where it moves or merges cells: what it did away with when the user saw it. */
+  readonly #gone: ContentChange | undefined;
   #json: unknown;
 
   constructor(
@@ -61,7 +65,8 @@ export class UnconfirmedEdit {
     // Cells leave their place with all that others put there meanwhile.
     const left = bundle.flatMap((step) => (step.t === SheetOp.UpdateCells && step.cutOptions ? [step.cutOptions] : []));
     const isLeaving = (step: EditInstruction) => left.some(({ srcPath }) => isEqual(srcPath, step.path));
-    const kept = inFull(before, bundle).map((step) => {
+    const kept = withCellsBack(inFull(before, bundle), before).map((step) => {
+      if (isNewer(step) || isCutting(step)) return keep(step, [model, before]);
       if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse) return keep(asResults(step), [model, before]);
       const changes = step.sideEffect ? undefined : changesOf(step);
       if (step.t !== SheetOp.UpdateCells || !changes) return keep(step, [model, before]);
@@ -70,6 +75,7 @@ export class UnconfirmedEdit {
     });
     const steps = shiftsFirst(kept);
     this.#waiting = waited.withSteps(steps);
+    if (waited.edits.length && steps.some(coversCells)) this.#gone = contentBetween(model, before);
     keepSent(applied, steps);
     this.bundle = this.#marked(bundle);
   }
@@ -81,12 +87,21 @@ export class UnconfirmedEdit {
 
   /**
    * Makes the edit on a workbook to which others' bundles have led, from the one that it was made for. Returns these as they are
-   * behind it. Nothing is applied where they have made it impossible. Without `doAgain`, cells that are cut may lose what belongs to them.
+   * behind it. Nothing is applied where they have made it impossible. Without `doAgain`, cells that are cut may lose what belongs to them,
+   * and without `filterAgain` filters may hide other rows than they should.
    */
-  makeBehind(reasons: readonly Reason[], model: SpreadsheetModel, doAgain?: DoAgain): MadeBehind {
+  makeBehind(
+    reasons: readonly Reason[],
+    model: SpreadsheetModel,
+    doAgain?: DoAgain,
+    filterAgain?: FilterAgain,
+  ): MadeBehind {
     const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
-    const result = applyKept(model, waiting.steps, true);
-    if (!result.ok) {
+    const isVain = waiting.way === "new" && mergesInVain(model, waiting.steps);
+    const result = applyKept(model, isVain ? [] : waiting.steps, true, filterAgain);
+    const isOverGone = () =>
+      result.ok && this.#gone && !takesOnly(contentBetween(model, result.payload.model), this.#gone);
+    if (isVain || !result.ok || isOverGone()) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.bundle, first), ...rest] : [];
       const refused = refusedEdit(this.#waiting.way, this.#waiting.steps, reasons);
@@ -96,7 +111,7 @@ export class UnconfirmedEdit {
         { isEditGone: true, isRefused: true, refused },
         () => [],
       );
-      return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost: this.bundle };
+      return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost: isVain ? [] : this.bundle };
     }
     const applied = { ...result.payload, waited: waiting };
     const whole = waiting.refused;

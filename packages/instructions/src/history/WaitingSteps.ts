@@ -286,7 +286,9 @@ export class WaitingSteps {
   #remember(next: State, { reason, behind, ...more }: Omit<Meeting, "isMoving">, taker = reason): WaitingSteps {
     const { met, first = this.state } = this.state;
     if (met.length === REMEMBERED) return new WaitingSteps({ ...next, first: undefined, renewed: undefined, met: [] });
-    const isMoving = inFrontOf(taker).bundle.some((step) => changesPlaces(step) || isSorting(step) || isCellMove(step));
+    const isMoving = [...inFrontOf(taker).bundle, ...reason.bundle].some(
+      (step) => changesPlaces(step) || isSorting(step) || isCellMove(step),
+    );
     return new WaitingSteps({
       ...next,
       first,

@@ -7,13 +7,14 @@ import { isCutting } from "../rebasing/cutCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
-import { applyKept } from "./applyKept.ts";
+import { applyKept, type FilterAgain } from "./applyKept.ts";
 import { cutBeforeDeletion, type DoAgain, deletionAfterCut, deletionsIn } from "./cutInTime.ts";
 import { idOf, sentSteps } from "./editMark.ts";
-import { hasAllContent } from "./hasAllContent.ts";
 import type { KeptInstruction } from "./namedItems.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
 import { type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
+import { isFiltering } from "./sheetsToFilter.ts";
+import { type ContentChange, contentBetween, coversCells, takesOnly } from "./shownContent.ts";
 import { madeBehind } from "./UnconfirmedEdit.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 
@@ -37,19 +38,26 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #isShared = false;
   /** Whether others have sorted rows since. */
   #isSorted = false;
+  /** What has come into cells when it was last taken, where it moves or merges some. The way back may let go of nothing else. */
+  #come: ContentChange | undefined;
   /** What it takes back, if others have made that impossible. */
   #refusedEdit: RefusedEdit | undefined;
   /** Whether others have left nothing of it before anybody else had heard of it. The user knows that, and means another step. */
   isGone = false;
 
-  /** Without `doAgain`, cells that others have deleted since, or whose old place, may come back without what belongs to them. */
+  /**
+   * Without `doAgain`, cells that others have deleted since, or whose old place, may come back without what belongs to them. Without
+   * `filterAgain`, filters may hide other rows than they should once others have sorted them.
+   */
   constructor(
     before: SpreadsheetModel,
     applied: AppliedBundle,
     private readonly doAgain?: DoAgain,
+    private readonly filterAgain?: FilterAgain,
   ) {
     this.#wayBack = WaitingSteps.takingBack("undo", wayBackOf(before, applied), [idOf(applied)]);
     this.#rollbacks = [applied.rollback];
+    if (applied.cmd.bundle.some(coversCells)) this.#come = contentBetween(before, applied.model);
   }
 
   absorb(next: this): void {
@@ -79,12 +87,18 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   /** Undoes the step, or redoes it if it is undone. Nothing is left of one that another user's change has made impossible. */
   takeBack(model: SpreadsheetModel): Result<AppliedEdit, Error> {
     const { way, steps: kept } = this.#wayBack;
-    const result = applyKept(model, kept, this.#isRebased || (this.#isShared && kept.some(isCutting)));
+    const result = applyKept(
+      model,
+      kept,
+      this.#isRebased || (this.#isShared && kept.some((step) => isCutting(step) || isFiltering(step))),
+      this.filterAgain,
+    );
     if (!result.ok) return result;
     const isNothing = !result.payload.cmd.bundle.length;
+    const come = kept.some(coversCells) ? contentBetween(model, result.payload.model) : undefined;
     const refused = isNothing
       ? (this.#refusedEdit ?? this.#wayBack.refused)
-      : this.#canReturn(model, result.payload.model)
+      : this.#keepsContent(model, result.payload.model, come)
         ? undefined
         : refusedEdit(way, kept, []);
     if (refused) {
@@ -101,7 +115,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       this.#wayForth?.withSteps(steps, edits) ??
       WaitingSteps.takingBack(this.#isUndone ? "undo" : "redo", steps, this.#wayBack.made, edits);
     [this.#wayBack, this.#wayForth] = [next, this.#wayBack];
-    [this.#isUndone, this.#isRebased] = [!this.#isUndone, false];
+    [this.#isUndone, this.#isRebased, this.#come] = [!this.#isUndone, false, come];
     return ok(applied);
   }
 
@@ -120,14 +134,14 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     this.#wayForth = this.#wayForth?.settle(edits);
   }
 
-  /**
-   * Whether the other way leads from the workbook as it would be `then` to all that stands in it now. If not, the step isn't where its
-   * cells are, since others have sorted their rows in ways that can't be followed for sure, and would replace or delete what is.
-   */
-  #canReturn(now: SpreadsheetModel, then: SpreadsheetModel): boolean {
+  /** Whether nothing is lost that others have written since, wherever they have moved it. */
+  #keepsContent(now: SpreadsheetModel, then: SpreadsheetModel, come: ContentChange | undefined): boolean {
+    if (this.#isShared && this.#come && come && !takesOnly(come, this.#come)) return false;
+    // Where others have sorted rows in ways that can't be followed for sure, the step would replace or delete other cells than its own.
+    // Then the other way doesn't lead back to all that stands there now.
     if (!this.#isSorted) return true;
     const again = applyKept(then, this.#wayForth?.steps ?? [], true);
-    return again.ok && hasAllContent(again.payload.model, now);
+    return again.ok && takesOnly(contentBetween(now, again.payload.model));
   }
 
   get #sentSteps(): readonly KeptInstruction[] {
@@ -148,7 +162,13 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
         [this.#wayBack, this.#isRebased] = [waiting, true];
         return { before: back.before, isHurt: false };
       }
-      this.#wayBack = isEditGone && steps ? this.#wayBack.anew(steps) : this.#wayBack.moveOnTop(behind, isBelow, steps);
+      if (steps && isEditGone) this.#wayBack = this.#wayBack.anew(steps);
+      else {
+        const moved = this.#wayBack.moveOnTop(behind, isBelow);
+        // To redo a cut is to cut what stands there then.
+        const isCutAgain = this.#isUndone && moved.steps.some(isCutting);
+        this.#wayBack = steps && !isCutAgain ? moved.withSteps(steps) : moved;
+      }
       this.#isRebased = false;
       return { before: back.before, isHurt: false };
     }

@@ -16,12 +16,27 @@ import { fitSorting, isSortingAnew } from "../rebasing/overSorting.ts";
 import { joinNotes } from "./joinNotes.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 import { partRanges } from "./partRanges.ts";
+import { isFiltering, sheetsToFilter, showDeletedRows } from "./sheetsToFilter.ts";
 
-/** Applies a bundle that has waited, and may have been rebased meanwhile over what other users have done. */
+/**
+ * What hides and shows the rows of a sheet as its filters want it now, since steps have led there from the workbook `before`. Rows that
+ * a former filter has hidden are shown.
+ */
+export type FilterAgain = (
+  sheet: number,
+  before: SpreadsheetModel,
+  after: SpreadsheetModel,
+) => readonly EditInstruction[];
+
+/**
+ * Applies a bundle that has waited, and may have been rebased meanwhile over what other users have done. Without `filterAgain`, filters
+ * may hide other rows then than they should.
+ */
 export function applyKept(
   model: SpreadsheetModel,
   bundle: readonly KeptInstruction[],
   isRebased: boolean,
+  filterAgain?: FilterAgain,
 ): Result<AppliedBundle, Error> {
   return applyInTurn(model, { bundle }, function* (draft) {
     const finder = new ItemFinder(draft);
@@ -31,7 +46,9 @@ export function applyKept(
     const moves = bundle.flatMap((step) => (isRebased && isCutting(step) ? step.taken.moves : []));
     // Others may have left the merged ranges in another order, or taken some away.
     const steps: readonly KeptInstruction[] = isRebased ? bundle.flatMap(withSeparateMerges) : bundle;
-    for (const kept of steps) {
+    for (const waiting of steps) {
+      const kept = isRebased ? withinList(draft, waiting) : waiting;
+      if (isRebased && filterAgain && isFiltering(kept)) continue;
       if (isRebased && returned.length && followsCut(kept)) continue;
       if (isRebased && changesNothing(draft, kept)) continue;
       for (const step of finder.fit(
@@ -44,6 +61,7 @@ export function applyKept(
           const fitted = isNewer(restored) || isYielding(restored) ? fitCells(draft, restored, isRebased) : restored;
           if (isRebased && returned.length && fitted.t === SheetOp.UpdateCells && fitted.cutBack)
             yield* followCellsBack(draft.model, returned);
+          if (isRebased && filterAgain) yield* showDeletedRows(draft.model, fitted);
           emptied?.note(draft, step);
           if (isRebased && isCutting(fitted)) yield* mergesAlong(draft.model, fitted.taken.moves);
           yield isCutting(fitted) ? emptied!.fit(draft, fitted, isRebased) : fitted;
@@ -55,12 +73,23 @@ export function applyKept(
     yield* renameFilters(draft.model);
     yield* joinNotes(model, draft);
     yield* partRanges(model, draft);
+    if (filterAgain) for (const sheet of sheetsToFilter(steps)) yield* filterAgain(sheet, model, draft.model);
   });
 }
 
-/** Whether an element that a step changes is gone, as the note on how rows were sorted is once others take that back. */
+/** Whether an element that a step changes or deletes is gone, as the note on how rows were sorted is once others take that back. */
 function changesNothing({ model }: WorkbookDraft, step: EditInstruction): boolean {
-  return step.t === SheetOp.UpdateElement && valueAt(model, step.path) === undefined;
+  if (step.t === SheetOp.DeleteElement) return !step.ifUnused && valueAt(model, step.path) === undefined;
+  if (step.t !== SheetOp.UpdateElement) return false;
+  const holder = valueAt(model, step.path);
+  return holder === undefined || (Array.isArray(holder) && holder[Number(step.prop)] === undefined);
+}
+
+/** An element goes to the end of a list from which others have taken those before it. */
+function withinList({ model }: WorkbookDraft, step: KeptInstruction): KeptInstruction {
+  const list = step.t === SheetOp.InsertElement ? valueAt(model, step.path.slice(0, -1)) : undefined;
+  if (!Array.isArray(list) || Number(step.path.at(-1)) <= list.length) return step;
+  return { ...step, path: [...step.path.slice(0, -1), list.length] } as KeptInstruction;
 }
 
 function movesCut(step: EditInstruction): boolean {

@@ -1,16 +1,21 @@
-import type { RangePath } from "@zorvy/ranges";
+import { fromA1Text, type RangePath } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
+import { isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
+import { type ElementInstruction, isElementInstruction, placeOf } from "../rebasing/overElements.ts";
+import { isSorting } from "../rebasing/overSorting.ts";
 import { renamingOf } from "../rebasing/Reason.ts";
+import { mergedBy } from "./mergedBy.ts";
 import type { RefusedEdit } from "./RefusedEdit.ts";
+import { isFiltering } from "./sheetsToFilter.ts";
 
 /** What somebody did, as he would say it himself: to what, and what. */
 export interface EditSummary {
   readonly thing: keyof typeof ELEMENTS | "sheet" | "cells" | "other";
-  readonly act: "added" | "deleted" | "moved" | "renamed" | "sorted" | "changed";
+  readonly act: "added" | "deleted" | "moved" | "renamed" | "sorted" | "merged" | "changed";
   /** Whether he wanted to undo that, or to redo it. */
   readonly way?: "undo" | "redo";
   /** Of a sheet. One that is renamed was to get the new one. */
@@ -45,16 +50,16 @@ const OPPOSITES: Partial<Record<EditSummary["act"], EditSummary["act"]>> = { add
 /** Most instructions of an edit only follow from one of them. */
 function summarizeSteps({ steps, names, since }: RefusedEdit, { workbook }: SpreadsheetModel): EditSummary {
   const own = steps.filter((step) => !step.sideEffect);
-  const placeOf = (path: RangePath) =>
+  const placeNow = (path: RangePath) =>
     since.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), path);
   const nameOf = (sheet: number) => {
-    const place = placeOf([sheet, -1, -1, -1, -1]);
+    const place = placeNow([sheet, -1, -1, -1, -1]);
     return place ? workbook.sheets.sheet[place[0]]?.name : names[sheet];
   };
   const onCells = (act: EditSummary["act"], path: RangePath): EditSummary => ({
     thing: "cells",
     act,
-    range: placeOf(path) ?? path,
+    range: placeNow(path) ?? path,
   });
 
   const change = own.find(isSheetChange);
@@ -74,17 +79,54 @@ function summarizeSteps({ steps, names, since }: RefusedEdit, { workbook }: Spre
   for (const step of own) {
     if (step.t === SheetOp.DeleteCells) return onCells("deleted", step.path);
     if (step.t === SheetOp.InsertCells) return onCells("added", step.path);
-    if (step.t === SheetOp.UpdateCells && step.movedRows) return onCells("sorted", step.path);
   }
+  // Rows that others have sorted may go back to their places before they are deleted.
+  const sorting = own.find(isSorting);
+  if (sorting) return onCells("sorted", sorting.path);
+  const [merged] = mergedBy(own);
+  if (merged) return onCells("merged", merged);
+  const elements = own.filter(isElementInstruction);
   for (const [thing, place] of Object.entries(ELEMENTS) as [keyof typeof ELEMENTS, RegExp][]) {
-    const step = own.find(({ path }) => place.test(path.join(".")));
-    if (step) return { thing, act: actOf(step) };
+    const found = elements.filter((step) => place.test(placeOf(step).join(".")));
+    if (found.length) return { thing, act: thing === "filter" ? actOnFilter(found) : actOn(found) };
   }
-  const written = own.find((step) => step.t === SheetOp.UpdateCells);
-  return written ? onCells("changed", written.path) : { thing: "other", act: "changed" };
+  if (own.some(isFiltering)) return { thing: "filter", act: "changed" };
+  for (const step of own) {
+    const path = cellsIn(step);
+    if (path) return onCells("changed", path);
+  }
+  for (const step of elements) {
+    const [, sheet] = /^(?:worksheet|workbook\.sheets\.sheet)\.(\d+)/.exec(placeOf(step).join(".")) ?? [];
+    if (sheet) return { thing: "sheet", act: "changed", name: nameOf(Number(sheet)) };
+  }
+  return { thing: "other", act: "changed" };
 }
 
-function actOf(step: EditInstruction): EditSummary["act"] {
-  if (step.t === SheetOp.InsertElement) return "added";
-  return step.t === SheetOp.DeleteElement ? "deleted" : "changed";
+/** The cells that a step writes or merges, or whose rows or columns it changes. */
+function cellsIn(step: EditInstruction): RangePath | undefined {
+  if (step.t === SheetOp.UpdateRows || step.t === SheetOp.UpdateColumns) return step.path;
+  for (const part of withSeparateMerges(step)) {
+    if (part.t !== SheetOp.UpdateCells) continue;
+    if (!isMergesOnly(part)) return part.path;
+    const [merge] = [...(part.mergedCellsToInsert ?? []), ...(part.mergedCellsToDelete ?? [])];
+    const range = fromA1Text(merge?.ref ?? "");
+    if (range) return [part.path[0], ...range];
+  }
+  return undefined;
+}
+
+/** Other elements of a list may only have to follow from one that comes or goes. */
+function actOn(steps: readonly ElementInstruction[]): EditSummary["act"] {
+  const step = steps.find(({ t }) => t !== SheetOp.UpdateElement);
+  if (step?.t === SheetOp.InsertElement) return "added";
+  return step?.t === SheetOp.DeleteElement ? "deleted" : "changed";
+}
+
+/** What a filter asks for is a change of it, and so is another one in its place. */
+function actOnFilter(steps: readonly ElementInstruction[]): EditSummary["act"] {
+  const acts = steps.flatMap((step) => {
+    const isWhole = step.t === SheetOp.UpdateElement && /autoFilter(\.ref)?$/.test(placeOf(step).join("."));
+    return isWhole ? (step.v ? "added" : "deleted") : [];
+  });
+  return acts[0] && acts.every((act) => act === acts[0]) ? acts[0] : "changed";
 }

@@ -32,8 +32,8 @@ export interface EditMark {
   /** The ids of the edits that it takes back, for undo and redo. */
   readonly takesBack?: readonly string[];
   readonly withheld?: readonly Withheld[];
-  /** What others had typed into cells that it merges, when its author didn't know that yet. `by` is the id of their edit. */
-  readonly unseen?: readonly { readonly by: string; readonly text: string }[];
+  /** The cells in which it replaces or covers what others had typed when its author didn't know that yet. `by` is the id of their edit. */
+  readonly unseen?: readonly { readonly by: string; readonly path: RangePath }[];
 }
 
 interface Instruction<Kind extends string, Path> {
@@ -114,6 +114,8 @@ export interface ShiftCells<Kind extends typeof SheetOp.InsertCells | typeof She
 export interface UpdateLines<Kind extends typeof SheetOp.UpdateColumns | typeof SheetOp.UpdateRows>
   extends Instruction<Kind, RangePath> {
   readonly props: Properties;
+  /** Hides or shows rows as a filter wants it. Once others have edited the workbook, the filter is asked again. */
+  readonly byFilter?: boolean;
 }
 
 /** Adds a sheet: a blank one, a copy, or one that was deleted. */

@@ -91,8 +91,9 @@ function spelledOut(model: SpreadsheetModel, bundle: readonly EditInstruction[])
   });
 }
 
-/** Strings and formats are found by what they are, merged ranges by their cells, and calculated values are nobody's work. */
+/** Strings and formats are found by what they are, merged ranges by their cells, and calculated values and filtered rows are nobody's work. */
 export function concernsOthers(step: EditInstruction): boolean {
+  if (step.t === SheetOp.UpdateRows) return !step.byFilter;
   if (step.t === SheetOp.UpdateCells) return !step.sideEffect;
   return (
     (step.t !== SheetOp.InsertElement && step.t !== SheetOp.DeleteElement) ||

@@ -39,6 +39,31 @@ export function isCellMove(step: EditInstruction): step is CellMove {
   return "moves" in step && (step as CellMove).moves.length > 0;
 }
 
+interface CutPiece {
+  /** What is left in the old place. */
+  readonly leaving: UpdateCells;
+  /** Nothing where others have written into all of the new place. */
+  readonly landing: UpdateCells | undefined;
+  readonly move: Move;
+}
+
+/** The cells that a bundle takes elsewhere. These are several pieces where others have inserted rows or columns among them. */
+function piecesOf(bundle: readonly EditInstruction[], cut: Move): readonly CutPiece[] {
+  const whole = limitedMove(cut);
+  const pieces = bundle.flatMap((leaving, at): CutPiece[] => {
+    if (!writesWithin(leaving, cut.srcPath)) return [];
+    const srcPath = limited(leaving.path);
+    const dstPath = carried(srcPath, whole);
+    const landing = bundle
+      .slice(at + 1)
+      .findLast((step): step is UpdateCells => writesWithin(step, dstPath) && isEqual(limited(step.path), dstPath));
+    const isPiece = landing ?? isEqual(srcPath, whole.srcPath);
+    return isPiece ? [{ leaving, landing, move: { srcPath, dstPath } }] : [];
+  });
+  const found = pieces.find(({ move }) => isEqual(move, whole));
+  return found ? [found] : pieces;
+}
+
 /** What others see of the steps of a bundle that cut cells, or put them back. */
 export function cellMovesIn(
   bundle: readonly EditInstruction[],
@@ -46,17 +71,18 @@ export function cellMovesIn(
   const seen = new Map<EditInstruction, readonly EditInstruction[]>();
   for (const step of bundle) {
     if (step.t !== SheetOp.UpdateCells) continue;
-    const { cutOptions, cutBack, ...plain } = step;
+    const { cutOptions, cutBack } = step;
     const cut = cutOptions ?? cutBack;
     // Others may write into cells that have only been copied.
-    if (!cut || !bundle.some((other) => writesWithin(other, cut.srcPath) && isEqual(other.path, cut.srcPath))) continue;
+    const pieces = cut ? piecesOf(bundle, cut) : [];
+    if (!cut || !pieces.length) continue;
     const rows = new CellStore();
     for (const written of bundle) {
       const isLanding = writesWithin(written, cut.dstPath);
       if (isLanding) rows.merge(cellsOf(written.rows));
       if (isLanding || writesWithin(written, cut.srcPath)) seen.set(written, []);
     }
-    const moves = [limitedMove(cut)];
+    const moves = pieces.map(({ move }) => move);
     const move: CellMove = {
       t: step.t,
       path: cut.dstPath,
@@ -64,7 +90,9 @@ export function cellMovesIn(
       moves,
       ...(cutOptions ? { cutOptions } : { cutBack }),
     };
-    const returned = cutBack && isEqual(step.path, cut.srcPath) ? withoutRanges(plain, [cut.dstPath]) : [];
+    const returned = pieces.flatMap(({ leaving: { cutBack: _, ...plain } }) =>
+      cutBack ? withoutRanges(plain, [cut.dstPath]) : [],
+    );
     seen.set(step, [move, ...returned]);
   }
   return seen;
@@ -174,17 +202,16 @@ export function withCellsBack(
   const cut = wayBack.map((step) => (step.t === SheetOp.UpdateCells ? step.cutBack : undefined)).find((found) => found);
   const seen = cut && model.worksheet[cut.srcPath[0]]?.sheetData;
   if (!cut || !seen) return wayBack;
-  const leaving = wayBack.findIndex((step) => writesWithin(step, cut.srcPath) && isEqual(step.path, cut.srcPath));
-  const landing = wayBack.findLastIndex((step) => writesWithin(step, cut.dstPath) && isEqual(step.path, cut.dstPath));
-  if (leaving < 0 || landing <= leaving) return wayBack;
-  const move = limitedMove(cut);
-  const taken: Taken = { moves: [move], seen: seen.slice(rangeOf(move.srcPath)), isBack: true };
-  return wayBack.flatMap((step, at): EditInstruction | EditInstruction[] => {
-    if (at !== leaving && at !== landing) return restoresFormulas(step) ? inHalves(step, cut, model) : step;
+  const pieces = piecesOf(wayBack, cut).filter(({ landing }) => landing);
+  if (!pieces.length) return wayBack;
+  return wayBack.flatMap((step): EditInstruction | EditInstruction[] => {
+    const piece = pieces.find(({ leaving, landing }) => step === leaving || step === landing);
+    if (!piece) return restoresFormulas(step) ? inHalves(step, cut, model) : step;
     const { cutBack: _, ...plain } = step as UpdateCells;
-    const leaves: NewerCells = { ...plain, cutBack: cut, changes: "both" };
+    const leaves: NewerCells = { ...plain, ...(piece === pieces[0] && { cutBack: cut }), changes: "both" };
+    const taken: Taken = { moves: [piece.move], seen: seen.slice(rangeOf(piece.move.srcPath)), isBack: true };
     const returns: Cutting = { ...plain, taken };
-    return at === leaving ? leaves : returns;
+    return step === piece.leaving ? leaves : returns;
   });
 }
 

@@ -72,6 +72,18 @@ export function asLineMove(cutOptions: Move): UpdateCells {
   return { ...move, movesLines: true } as UpdateCells;
 }
 
+/** A piece of cut cells that takes along only what others write into these, and not what goes to the other pieces. */
+export function landingThere(piece: Cutting): Cutting {
+  const { path, taken } = piece;
+  const moves = taken.moves.flatMap((move) => {
+    const common = move.dstPath[0] === path[0] && intersectRanges(rangeOf(move.dstPath), rangeOf(path));
+    if (!common) return [];
+    const dstPath: RangePath = [path[0], ...common];
+    return { srcPath: carried(dstPath, reversed(move)), dstPath };
+  });
+  return { ...piece, taken: { ...taken, moves } };
+}
+
 /** What others see of a cut that is taken back. */
 export function reverseCut(step: UpdateCells): UpdateCells {
   if (isCutting(step)) return { ...step, taken: { ...step.taken, moves: step.taken.moves.map(reversed) } } as Cutting;

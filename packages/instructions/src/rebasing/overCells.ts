@@ -26,7 +26,7 @@ import type { EditInstruction, UpdateCells, UpdateLines } from "../instruction/E
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "./cellMoves.ts";
-import { type Cutting, isCutting, isWholeMove, movesBehind, type PiecesOf } from "./cutCells.ts";
+import { type Cutting, isCutting, isWholeMove, landingThere, movesBehind, type PiecesOf } from "./cutCells.ts";
 import {
   isLineField,
   isNoteData,
@@ -296,10 +296,11 @@ function runsOf(cells: Cells, range: Range): Range[] {
 }
 
 export function inPieces(target: UpdateCells, cells: Cells, ranges: readonly Range[]): UpdateCells[] {
-  const { movedRows: _, ...piece } = target;
-  return ranges
-    .map(limitRangeToGrid)
-    .map((range) => ({ ...piece, path: [target.path[0], ...range], rows: cells.slice(range) }));
+  const { movedRows: _, ...plain } = target;
+  return ranges.map(limitRangeToGrid).map((range) => {
+    const piece: UpdateCells = { ...plain, path: [target.path[0], ...range], rows: cells.slice(range) };
+    return isCutting(piece) ? landingThere(piece) : piece;
+  });
 }
 
 function linesOf({ t, path }: Lines): Range {

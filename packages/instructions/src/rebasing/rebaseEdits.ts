@@ -1,10 +1,11 @@
 import { isSameName } from "@zorvy/formulas";
-import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
+import { limitRangeToGrid, type RangePath } from "@zorvy/ranges";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
+import { isCellMove, writtenBy } from "./cellMoves.ts";
 import { changesTable, conflicts, isPlaceTaken } from "./conflicts.ts";
 import { isCutting } from "./cutCells.ts";
 import { onlyFollows } from "./followedFields.ts";
@@ -192,14 +193,21 @@ function rebasePair(
   // The cells that the other user has cut to another sheet take the new element along.
   if (reason.t === SheetOp.UpdateCells && isElementInstruction(own) && first && first.path[1] !== own.path[1])
     return [pieces, [...carried, ...updatesBetween(own, first as typeof own)]];
-  const isCut = reason.t === SheetOp.DeleteCells && own.t === SheetOp.UpdateCells && own.path[0] === reason.path[0];
   if (!pieces.length) context.lost.push(own);
-  else if (isCut) context.lost.push({ ...own, rows: cellsOf(own.rows).slice(limitRangeToGrid(rangeOf(reason.path))) });
+  else if (own.t === SheetOp.UpdateCells)
+    for (const [sheet, ...range] of goneBehind(reason))
+      if (own.path[0] === sheet) context.lost.push({ ...own, rows: cellsOf(own.rows).slice(limitRangeToGrid(range)) });
   if (pieces.length) return [pieces, carried];
   // Where others have written on the old place of cut cells, these have still left the new one.
   const isLeft = isCutting(own) && own.taken.isBack && reason.t === SheetOp.UpdateCells;
   const isGone = own.t === SheetOp.UpdateElement && reason.t === SheetOp.DeleteElement;
   return [[], isLeft || isGone ? carried : [...reasonToSkip(own, names), reason]];
+}
+
+/** The cells that a step has deleted, or put others on. */
+function goneBehind(reason: EditInstruction): readonly RangePath[] {
+  if (reason.t === SheetOp.DeleteCells) return [reason.path];
+  return reason.t === SheetOp.UpdateCells && isCellMove(reason) ? writtenBy(reason).map(({ path }) => path) : [];
 }
 
 function newNamesIn(bundle: Bundle, names: Names): ReadonlyMap<string, string> {

@@ -1,6 +1,8 @@
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { FilterAgain } from "../history/applyKept.ts";
 import type { DoAgain } from "../history/cutInTime.ts";
+import type { RefusedEdit } from "../history/RefusedEdit.ts";
 import { UnconfirmedEdit } from "../history/UnconfirmedEdit.ts";
 import { type AppliedEdit, WorkbookEdit } from "../history/WorkbookEdit.ts";
 import { WorkbookHistory } from "../history/WorkbookHistory.ts";
@@ -9,15 +11,18 @@ import { reasonOf } from "../rebasing/Reason.ts";
 
 /** A workbook that the users 0 and 1 edit in turn, each with a history that hears of the other's commands as JSON. */
 export class SharedWorkbook {
+  /** What the users have been told that they can't undo or redo. */
+  readonly refused: RefusedEdit[] = [];
   readonly #histories = [0, 1].map(() => new WorkbookHistory());
 
   constructor(
     public model: SpreadsheetModel,
     private readonly doAgain?: DoAgain,
+    private readonly filterAgain?: FilterAgain,
   ) {}
 
   commit(user: number, applied: AppliedEdit): void {
-    this.#histories[user]!.add(new WorkbookEdit(this.model, applied, this.doAgain));
+    this.#histories[user]!.add(new WorkbookEdit(this.model, applied, this.doAgain, this.filterAgain));
     this.#announce(user, applied);
   }
 
@@ -25,14 +30,14 @@ export class SharedWorkbook {
   commitAtOnce(user: number, applied: AppliedEdit, later: AppliedEdit): void {
     const before = this.model;
     const unsent = new UnconfirmedEdit(before, later);
-    this.#histories[1 - user]!.add(new WorkbookEdit(before, later, this.doAgain));
-    this.#histories[user]!.add(new WorkbookEdit(before, applied, this.doAgain));
+    this.#histories[1 - user]!.add(new WorkbookEdit(before, later, this.doAgain, this.filterAgain));
+    this.#histories[user]!.add(new WorkbookEdit(before, applied, this.doAgain, this.filterAgain));
     this.model = applied.model;
     const {
       edit,
       reasons,
       applied: made,
-    } = unsent.makeBehind([reasonOf(before, sent(before, applied))], this.model, this.doAgain);
+    } = unsent.makeBehind([reasonOf(before, sent(before, applied))], this.model, this.doAgain, this.filterAgain);
     for (const reason of reasons) this.#histories[1 - user]!.transform(reason);
     if (!made || !edit) return;
     this.#histories[user]!.transform(reasonOf(this.model, { bundle: edit.asJson as readonly EditInstruction[] }));
@@ -42,12 +47,11 @@ export class SharedWorkbook {
   /** Returns whether there was such a step. Throws if it fails. */
   replay(user: number, way: "undo" | "redo"): boolean {
     const result = this.#histories[user]!.replay(way, this.model);
-    if (result)
-      this.#announce(
-        user,
-        unwrap(result, (error) => error),
-      );
-    return !!result;
+    if (!result) return false;
+    const applied = unwrap(result, (error) => error);
+    if (applied.refused) this.refused.push(applied.refused);
+    this.#announce(user, applied);
+    return true;
   }
 
   #announce(user: number, applied: AppliedEdit): void {

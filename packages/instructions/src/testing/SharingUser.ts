@@ -1,6 +1,7 @@
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { applyBundle } from "../execution/applyBundle.ts";
+import type { FilterAgain } from "../history/applyKept.ts";
 import type { DoAgain } from "../history/cutInTime.ts";
 import { UnconfirmedEdit } from "../history/UnconfirmedEdit.ts";
 import { type AppliedEdit, WorkbookEdit } from "../history/WorkbookEdit.ts";
@@ -19,13 +20,14 @@ export class SharingUser {
   constructor(
     public model: SpreadsheetModel,
     private readonly doAgain?: DoAgain,
+    private readonly filterAgain?: FilterAgain,
   ) {
     this.#confirmed = model;
   }
 
   edit(bundle: Bundle): void {
     const applied = unwrap(applyBundle(this.model, { bundle }), (error) => error);
-    this.#history.add(new WorkbookEdit(this.model, applied, this.doAgain));
+    this.#history.add(new WorkbookEdit(this.model, applied, this.doAgain, this.filterAgain));
     this.#take(applied);
   }
 
@@ -53,7 +55,7 @@ export class SharingUser {
     });
     this.model = this.#confirmed;
     this.#unsent = this.#unsent.flatMap((unsent) => {
-      const { applied, edit, reasons: behind } = unsent.makeBehind(reasons, this.model, this.doAgain);
+      const { applied, edit, reasons: behind } = unsent.makeBehind(reasons, this.model, this.doAgain, this.filterAgain);
       this.model = applied?.model ?? this.model;
       reasons = behind;
       return edit ?? [];

@@ -13,7 +13,7 @@ import { removeMerges } from "../merges/unmergeCells.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
 import { removeDataValidations } from "../validations/dataValidations.ts";
 import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
-import { followHeaders } from "../values/followHeaders.ts";
+import { followTableCells } from "../values/followTableCells.ts";
 
 /** Takes values, formulas and links away, and leaves the styles. Like the others here, it leaves alone the rows that a filter hides. */
 export function clearContents(
@@ -27,7 +27,7 @@ export function clearContents(
     if (!released.ok) return released;
     emptyCells(context, path);
     removeHyperlinksInPath(context, path);
-    followHeaders(context, path);
+    followTableCells(context, path);
   }
   return ok();
 }
@@ -73,7 +73,7 @@ export function clearAll(
     removeHyperlinksInPath(context, path, { keepsLook: true });
     removeCommentsInPath(context, path);
     removeDataValidations(context, path[0], [rangeOf(path)]);
-    followHeaders(context, path);
+    followTableCells(context, path);
   }
   clearFormats(context, paths);
   return ok();

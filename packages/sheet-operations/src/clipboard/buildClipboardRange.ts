@@ -13,7 +13,7 @@ import { runsWithout } from "../lines/runs.ts";
 import { snapshotOf } from "../styles/copyStyles.ts";
 import { watchTables } from "../tables/growTables.ts";
 import { releaseArrays } from "../values/emptyCells.ts";
-import { followHeaders } from "../values/followHeaders.ts";
+import { followTableCells } from "../values/followTableCells.ts";
 import { requireFittingFormulas } from "../values/requireFittingContent.ts";
 import { copiedCells, withMergeRoots } from "./copiedCells.ts";
 import { copyComments, copyLinks } from "./copyLinksAndComments.ts";
@@ -107,7 +107,7 @@ function moveRange(context: InstructionContext, layout: PasteLayout): Result<und
   resetLineProperties(context, layout);
   const written = writePasted(context, layout, { source, cells, merges, cutOptions });
   if (!written.ok) return written;
-  followHeaders(context, srcPath);
+  followTableCells(context, srcPath);
   moveComments(context, cutOptions);
   return copyLinks(context, layout, true);
 }
@@ -156,7 +156,7 @@ function writePasted(
     ...(covered.size > 0 && { mergedCellsToDelete: [...covered].map(({ ref }) => ({ ref })) }),
     ...(added.length > 0 && { mergedCellsToInsert: added.map((range) => ({ ref: toA1Text(range) })) }),
   });
-  followHeaders(context, dstPath);
+  followTableCells(context, dstPath);
   return ok();
 }
 

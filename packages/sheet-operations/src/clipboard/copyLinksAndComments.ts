@@ -13,7 +13,8 @@ import { pasteComment, readComments } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { EditedField } from "../following/EditedField.ts";
-import { MOST_LINKS, removeHyperlinksInPath, setLinkRanges } from "../links/hyperlinks.ts";
+import { setLinkRanges } from "../following/linkRanges.ts";
+import { MOST_LINKS, removeHyperlinksInPath } from "../links/hyperlinks.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 

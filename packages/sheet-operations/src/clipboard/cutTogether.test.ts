@@ -198,7 +198,12 @@ test.each(
     const isDone = [true, true];
     for (let step = 0; step < 4; step++) {
       const user = (series >> step) & 1;
+      const before = contents(shared.model);
       shared.replay(user, isDone[user] ? "undo" : "redo");
+      if (shared.refused.length) {
+        expect(contents(shared.model)).toEqual(before);
+        break;
+      }
       isDone[user] = !isDone[user];
       const expected = isDone[0] ? (isDone[1] ? both : onlyCut) : isDone[1] ? onlyTyped : none;
       expect(expected).toContainEqual(contents(shared.model));
@@ -298,6 +303,20 @@ test.each<[string, (readonly [user: number, operate: Operation])[]]>([
       [1, cut("A4", "C3")],
     ],
   ],
+  [
+    "typed into their old place",
+    [
+      [0, cut("A2:A3", "C2")],
+      [1, type("A3", 9)],
+    ],
+  ],
+  [
+    "written a formula into their old place",
+    [
+      [0, cut("A2:A3", "C2")],
+      [1, type("A3", { formula: "=A1" })],
+    ],
+  ],
 ])("cut cells come back only if others have taken back before that they have %s", async (_, edits) => {
   const start = await openNumbers();
   const look = (model: SpreadsheetModel) => [...contentsOf(model, "A1:E5"), ...numbersOn(model, 1)];
@@ -334,6 +353,35 @@ test.each<[string, Operation]>([
         shared.replay(user, isDone[user] ? "undo" : "redo");
         isDone[user] = !isDone[user];
         expect(contentsOf(shared.model, "A1:C4")).toEqual(contents[Number(isDone[0])]);
+      }
+    }
+  }
+});
+
+test("a row that somebody inserts among cut cells takes nothing from them, nor from what he types there", async () => {
+  const start = await openNumbers();
+  const [early, insertion] = [type("A3", 9), (context: InstructionContext) => insertRows(context, 0, 1)];
+  const move = cut("A1:A4", "C1");
+  const contents = (...operations: Operation[]) => contentsOf(edit(start, ...operations), "A1:C5");
+  const alone = [contents(move), contents(early, insertion, type("A5", 8))];
+  for (const first of [undefined, 0, 1]) {
+    for (const undone of [0, 1]) {
+      const shared = new SharedWorkbook(start, again);
+      const run = (operate: Operation) => runOperation(shared.model, operate)!;
+      shared.commit(1, run(early));
+      if (first === undefined)
+        for (const [user, operate] of [move, insertion].entries()) shared.commit(user, run(operate));
+      else {
+        const edits = [move, insertion].map(run);
+        shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+      }
+      shared.commit(1, run(type("C5", 8)));
+      for (const [user, expected] of [
+        [undone, alone[1 - undone]],
+        [1 - undone, contents()],
+      ] as const) {
+        while (shared.replay(user, "undo"));
+        expect(contentsOf(shared.model, "A1:C5")).toEqual(expected);
       }
     }
   }
@@ -610,3 +658,74 @@ test("merged ranges stay where they would come to lie on others that somebody ha
   shared.replay(0, "undo");
   expect(look()).toEqual(["A2:B2", "B3:C3"]);
 });
+
+const mergeAt =
+  (range: string): Operation =>
+  (context) =>
+    mergeSelections(context, 0, [rangeOf(at(range))]);
+const unmerge: Operation = (context) => unmergeCells(context, [at("C2:D2")]);
+
+/** Two users, who hear of each other's edits when both send them, the one of them first. */
+function shareApart(model: SpreadsheetModel) {
+  const users = [new SharingUser(model, again), new SharingUser(model, again)] as const;
+  return {
+    users,
+    run: (user: 0 | 1, operate: Operation) => users[user].edit(runOperation(users[user].model, operate)!.cmd.bundle),
+    send(first: number) {
+      for (const at of [first, 1 - first]) users[at]!.sendTo([users[1 - at]!]);
+    },
+  };
+}
+
+test.each<["undo" | "redo", string, string, Operation[], Operation]>([
+  ["undo", "a cut", "typed into the old place of the cells", [CUT], type("A2", 9)],
+  ["redo", "a cut", "typed where the cells go", [CUT], type("C2", 9)],
+  ["redo", "a merge", "typed below it", [mergeAt("C2:D2")], type("D2", 9)],
+  ["redo", "a merge", "typed where it puts its value", [mergeAt("C3:D3")], type("C3", 9)],
+  ["undo", "the end of a merge", "typed below it", [mergeAt("C2:D2"), unmerge], type("D2", 9)],
+])("nobody can %s %s after another user has %s, nor at that moment", async (way, _, __, own, other) => {
+  const start = edit(await openNumbers(), type("D3", 8));
+  const look = (model: SpreadsheetModel) => [...contentsOf(model, "A1:D4"), ...saidIn(model)];
+  for (const isKnown of [true, false]) {
+    const { users, run, send } = shareApart(start);
+    for (const operate of own) run(0, operate);
+    if (way === "redo") users[0].replay("undo");
+    send(0);
+    const expected = look(edit(users[0].model, other));
+    run(1, other);
+    if (isKnown) send(1);
+    users[0].replay(way);
+    send(1);
+    for (const { model } of users) expect(look(model)).toEqual(expected);
+  }
+});
+
+test.each<[string, Operation]>([
+  ["typed elsewhere", type("E1", 9)],
+  ["typed into the cells", type("C2", 9)],
+  ["inserted a row above", (context) => insertRows(context, 0, 0)],
+  ["deleted a row of the cells", (context) => deleteRows(context, 0, 1)],
+])(
+  "a cut can be redone as it was after its user and one who has %s since have undone that at once",
+  async (_, other) => {
+    const start = await openNumbers();
+    const [uncut, moved] = [start, edit(start, CUT)].map((model) => contentsOf(model, "A1:E5"));
+    for (const first of [0, 1]) {
+      const { users, run, send } = shareApart(start);
+      for (const [user, operate] of [CUT, other].entries()) {
+        run(user as 0 | 1, operate);
+        send(0);
+      }
+      for (const user of users) user.replay("undo");
+      for (const [way, expected] of [
+        ["redo", uncut],
+        ["undo", moved],
+        ["redo", uncut],
+      ] as const) {
+        send(first);
+        for (const { model } of users) expect(contentsOf(model, "A1:E5")).toEqual(expected);
+        users[0].replay(way);
+      }
+    }
+  },
+);

@@ -13,7 +13,7 @@ import { copyStyles, snapshotOf } from "../styles/copyStyles.ts";
 import { GENERAL } from "../styles/numberFormats.ts";
 import { watchTables } from "../tables/growTables.ts";
 import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
-import { followHeaders } from "../values/followHeaders.ts";
+import { followTableCells } from "../values/followTableCells.ts";
 import { requireFittingFormulas } from "../values/requireFittingContent.ts";
 import { MOST_CELLS, type PasteRefusal } from "./buildClipboardRange.ts";
 import { copiedCells, toValue } from "./copiedCells.ts";
@@ -86,7 +86,7 @@ function pasteContents(
   if (area && count === (area[2] - area[0] + 1) * (area[3] - area[1] + 1))
     context.add({ t: SheetOp.UpdateCells, path: [dstSheet, ...area], rows: cells });
   else writeCells(context, dstSheet, cells);
-  followHeaders(context, dstPath);
+  followTableCells(context, dstPath);
   return ok(dstPath);
 }
 

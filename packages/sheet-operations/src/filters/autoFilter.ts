@@ -10,14 +10,13 @@ import {
   toA1Text,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import type { PartNode, WorksheetNode } from "@zorvy/workbook";
+import type { PartNode } from "@zorvy/workbook";
 import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { nameFilterRange } from "../following/nameFilterRange.ts";
 import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
-import { extendRuns, type Run } from "../lines/runs.ts";
 import { ColumnCells } from "./ColumnCells.ts";
 import { DYNAMIC_DATES, dynamicPeriod } from "./dynamicPeriod.ts";
 import {
@@ -28,6 +27,7 @@ import {
   toFilterColumn,
 } from "./FilterColumnModel.ts";
 import { rowTestOf } from "./rowTestOf.ts";
+import { bodyOf, setVisibleRows } from "./setVisibleRows.ts";
 
 /** Which filter is meant: a sheet's own, or that of one of its tables. */
 export interface FilterPlace {
@@ -87,7 +87,12 @@ export function clearAutoFilter(context: InstructionContext, place: FilterPlace)
   if (!range) return;
   const [first, last] = bodyOf(filter.context.worksheet(filter.sheet), range);
   if (conditionsOf(filter.value).length && first <= last)
-    context.add({ t: SheetOp.UpdateRows, path: [place.sheet, first, -1, last, -1], props: [["hidden", null]] });
+    context.add({
+      t: SheetOp.UpdateRows,
+      path: [place.sheet, first, -1, last, -1],
+      props: [["hidden", null]],
+      byFilter: true,
+    });
   filter.set(undefined);
   if (isOfSheet) nameFilterRange(context, place.sheet);
 }
@@ -182,29 +187,12 @@ function areSameFilters(first: PartNode<"s:CT_Filters">, second: PartNode<"s:CT_
 
 /** Until a filter has had a condition, it is the user who has hidden rows, and these stay hidden. */
 function buildFilterRowVisibility(
-  filter: EditedFilter,
+  { context, sheet }: EditedFilter,
   range: Range,
   columns: readonly FilterColumnNode[],
   mayShow: boolean,
 ): void {
-  const { context, sheet } = filter;
-  const { sheetData } = context.worksheet(sheet);
-  const tests = columns.map((column) => rowTestOf(cellsOf(filter, range, column.colId ?? 0), column));
-  const [first, last] = bodyOf(filter.context.worksheet(filter.sheet), range);
-  const [shown, hidden]: [Run[], Run[]] = [[], []];
-  for (let row = first; row <= last; row++) {
-    const passes = tests.every((test) => test(row));
-    if (!sheetData.rowProperties(row)?.hidden) {
-      if (!passes) extendRuns(hidden, row);
-    } else if (passes && mayShow) extendRuns(shown, row);
-  }
-  for (const [runs, value] of [
-    [shown, null],
-    [hidden, true],
-  ] as const) {
-    for (const [top, bottom] of runs)
-      context.add({ t: SheetOp.UpdateRows, path: [sheet, top, -1, bottom, -1], props: [["hidden", value]] });
-  }
+  setVisibleRows(context, sheet, range, columns, (passes, isHidden) => passes && (mayShow || !isHidden));
 }
 
 function cellsOf(filter: EditedFilter, range: Range, column: number): ColumnCells {
@@ -215,15 +203,6 @@ function cellsOf(filter: EditedFilter, range: Range, column: number): ColumnCell
     range[1] + column,
     bodyOf(filter.context.worksheet(filter.sheet), range),
   );
-}
-
-/** The rows below the header. A filter over whole columns ends where the sheet's cells and hidden rows do. */
-export function bodyOf({ sheetData }: WorksheetNode, range: Range): Run {
-  let last = Math.min(range[2], sheetData.usedArea?.[2] ?? -1);
-  sheetData.walkRows(last + 1, range[2], (row, { hidden }) => {
-    if (hidden) last = row;
-  });
-  return [range[0] + 1, last];
 }
 
 function rangeOfFilter(filter: EditedFilter): Range | undefined {

@@ -3,10 +3,11 @@ import { type CellPath, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/
 import { CellKind, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
 import type { SheetContext } from "../context/SheetContext.ts";
 import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
-import { bodyOf, type FilterPlace } from "./autoFilter.ts";
+import type { FilterPlace } from "./autoFilter.ts";
 import { ColumnCells, PICTURE_TEXT } from "./ColumnCells.ts";
 import { type FilterColumnModel, toFilterColumnModel } from "./FilterColumnModel.ts";
 import { rowTestOf } from "./rowTestOf.ts";
+import { bodyOf } from "./setVisibleRows.ts";
 
 /** A filter of a sheet: its own, or that of a table. */
 export interface SheetFilter {

@@ -58,7 +58,12 @@ export function leavesRows(path: RangePath, next: RangePath | null, { shift }: C
 /** Shows the rows of a range that a filter hides. */
 export function showFilteredRows({ context, sheet }: EditedField, path: RangePath): void {
   for (const [first, last] of filteredRows(context.worksheet(sheet), spanOf(path, ShiftAxis.Y))) {
-    context.add({ t: SheetOp.UpdateRows, path: [sheet, first, -1, last, -1], props: [["hidden", null]] });
+    context.add({
+      t: SheetOp.UpdateRows,
+      path: [sheet, first, -1, last, -1],
+      props: [["hidden", null]],
+      byFilter: true,
+    });
   }
 }
 

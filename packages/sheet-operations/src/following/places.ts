@@ -14,6 +14,7 @@ import {
 import { followRule, ruleForms } from "./followRule.ts";
 import { followTable } from "./followTable.ts";
 import { followPane, followSelection } from "./followViews.ts";
+import { followLinkRange } from "./linkRanges.ts";
 
 /** Where nodes or fields stand, as a pattern of `pathsIn`, and what makes one of them follow a change. */
 export type Place<Kind extends Change> = readonly [
@@ -79,7 +80,7 @@ export const sheetRanges: readonly Place<ChangeOfCells>[] = [
 
 /** What lies on the cells of a worksheet, but stays where it is in a cut, or moves in the way in which a copy does. */
 export const shiftedRanges: readonly Place<ChangeOfCells>[] = [
-  ["hyperlinks.hyperlink.*", followRange("ref")],
+  ["hyperlinks.hyperlink.*", followLinkRange],
   ["comments.commentList.comment.*", followRange("ref")],
   ["comments.commentList.comment.*.commentPr.anchor", followAnchor],
   ["threadedComments.threadedComment.*.ref", followThread],

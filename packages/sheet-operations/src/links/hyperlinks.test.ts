@@ -1,9 +1,11 @@
+import { ShiftAxis } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { clearContents, clearFormats } from "../clearing/clearCells.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
+import { insertCells } from "../shifts/shiftCells.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { at, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { removeHyperlinksInPath, setHyperlink } from "./hyperlinks.ts";
@@ -24,6 +26,12 @@ test.each<[string, (context: InstructionContext) => unknown, string[], string]>(
   ["removing leaves the rest", (c) => removeHyperlinksInPath(c, at("D:D")), [`B1 ${SITE}`, "C1 Data!A9"], ". u u ."],
   ["clearing the contents", (c) => clearContents(c, [at("B1")]), ["C1:D1 Data!A9"], ". . u u"],
   ["clearing the formats", (c) => clearFormats(c, [at("A1:C1")]), [`B1 ${SITE}`, "C1:D1 Data!A9"], ". u u u"],
+  [
+    "cells that move away from others of a link",
+    (c) => insertCells(c, at("C1"), ShiftAxis.Y),
+    [`B1 ${SITE}`, "C2 Data!A9", "D1 Data!A9"],
+    ". u . u",
+  ],
   ["a merge keeps the link of its value", (c) => mergeSelections(c, 0, [[0, 0, 0, 3]]), [`A1 ${SITE}`], "u u u u"],
 ])("%s", async (_, operate, links, looks) => {
   const edited = edit(

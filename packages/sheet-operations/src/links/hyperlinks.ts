@@ -9,13 +9,12 @@ import {
   rangeOf,
   subtractRanges,
   toA1Text,
-  toSqref,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import { cloneFrom } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { EditedField } from "../following/EditedField.ts";
+import { setLinkRanges } from "../following/linkRanges.ts";
 import { styleWithLinkLook, styleWithoutLinkLook } from "../formats/linkLook.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
 import { setCellValueWithType, type ValueRefusal } from "../values/setCellValues.ts";
@@ -67,23 +66,6 @@ export function removeHyperlinksInPath(context: InstructionContext, path: RangeP
   }
   for (const { index, paths } of linksIn(context, path).reverse())
     setLinkRanges(context, path[0], index, subtractRanges(paths.map(rangeOf), [rangeOf(path)]));
-}
-
-/** Puts a link on other cells. It lies on one range, so it becomes several for more, and none for none. */
-export function setLinkRanges(
-  context: InstructionContext,
-  sheet: number,
-  index: number,
-  ranges: readonly Range[],
-): void {
-  const list = linksOf(sheet);
-  const link = context.worksheet(sheet).hyperlinks.hyperlink[index]!;
-  const [first, ...others] = toSqref(ranges);
-  // Without an id, a copy gets a relationship of its own.
-  const { id, ...copy } = cloneFrom(link);
-  if (!first) context.remove([...list, index]);
-  else if (first !== link.ref) context.update([...list, index], "ref", first);
-  for (const ref of others) context.append(list, { ...copy, ref });
 }
 
 /** Leaves a merged range only the link of the cell whose value is kept, or of its first, and puts that on its first cell. */

@@ -12,8 +12,8 @@ import { rearrangeComments } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
+import { setLinkRanges } from "../following/linkRanges.ts";
 import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
-import { setLinkRanges } from "../links/hyperlinks.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 
 /**

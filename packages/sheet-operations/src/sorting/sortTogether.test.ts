@@ -6,10 +6,11 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { createAutoFilter } from "../filters/autoFilter.ts";
+import { applyFilterColumn, clearFilterConditions, createAutoFilter } from "../filters/autoFilter.ts";
+import { filterAgain } from "../filters/filterAgain.ts";
 import { setHyperlink } from "../links/hyperlinks.ts";
 import { deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
-import { runOperation } from "../testing/runOperation.ts";
+import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
 import { findSortArea } from "./findSortArea.ts";
@@ -49,7 +50,7 @@ const open: Readonly<Record<string, () => Promise<SpreadsheetModel>>> = {
 
 /** Two users who run operations in turn. */
 function share(model: SpreadsheetModel) {
-  const shared = new SharedWorkbook(model);
+  const shared = new SharedWorkbook(model, undefined, (...change) => filterAgain(testHost, ...change));
   return {
     shared,
     run(user: number, operation: Operation) {
@@ -102,6 +103,26 @@ test.each([
       for (const user of [1, 0, 0]) shared.replay(user, "undo");
       expect(contentsOf(shared.model, "A1:B6"), `A${typed}, row ${deleted + 1}`).toEqual(contentsOf(original, "A1:B6"));
     }
+});
+
+test("a text stays in its row while its user and another one, who has deleted that, undo, redo and undo", async () => {
+  const original = await openSheet(ROWS);
+  const orders = [
+    [0, 1],
+    [1, 0],
+  ];
+  for (const undone of orders)
+    for (const redone of orders)
+      for (const again of orders) {
+        const { shared, run } = share(original);
+        run(0, write("A3", "x"));
+        run(1, (context) => deleteRows(context, 0, 2));
+        for (const user of undone) shared.replay(user, "undo");
+        for (const user of redone) shared.replay(user, "redo");
+        for (const user of again) shared.replay(user, "undo");
+        const rows = contentsOf(shared.model, "A2:B5").join(", ").replace("x", "b");
+        expect(rows, `${undone}, ${redone}, ${again}`).toBe("d 4, b 2, a 1, c 3");
+      }
 });
 
 /** Rows of a number, another one to sort by, and what users say of the first. */
@@ -165,6 +186,42 @@ test("no row is lost or torn where two users have sorted and written at the same
       const made = new UnconfirmedEdit(own, applied).makeBehind(reasons, model);
       [own, model, reasons] = [applied.model, made.applied?.model ?? model, made.reasons];
       assertWhole(model, `seed ${seed}, step ${step}`);
+    }
+  }
+});
+
+/** Throws unless just the rows are hidden that the filter doesn't let pass. */
+function assertFiltered({ worksheet }: SpreadsheetModel, when: string, names: readonly string[]): void {
+  const { autoFilter, sheetData } = worksheet[0]!;
+  const wanted = autoFilter.filterColumn[0]?.filters?.filter.map(({ val }) => val);
+  const seen = names.filter((_, at) => !sheetData.rowProperties(at + 1)?.hidden);
+  const passing = names.filter((name) => !wanted || wanted.includes(name));
+  if (seen.join("") !== passing.join("")) throw new Error(`${when}: ${seen} instead of ${passing} of ${names}`);
+}
+
+test("a filter hides just the rows that don't pass while two users sort, filter, delete, undo and redo", async () => {
+  const model = await open["a filter"]!();
+  for (let seed = 0; seed < 100; seed++) {
+    const dice = new Dice(seed);
+    const { shared, run } = share(model);
+    const anyChange = (): Operation => {
+      const [kind, texts, isDescending] = [dice.below(6), dice.pick(["ab", "bd", "c"]), dice.oneIn(2)];
+      if (kind === 0) return (context) => deleteRows(context, 0, 2);
+      if (kind === 1) return (context) => clearFilterConditions(context, { sheet: 0 });
+      if (kind < 4) return sort(dice.pick(["A2", "B2"]), isDescending);
+      const matchFilter = { textValues: new Set(texts) };
+      return (context) => applyFilterColumn(context, { sheet: 0 }, { column: 0, matchFilter });
+    };
+    for (let step = 0; step < 12; step++) {
+      const kind = dice.below(4);
+      if (kind < 2) shared.replay(dice.below(2), dice.pick(["undo", "undo", "redo"]));
+      else if (kind === 2) run(dice.below(2), anyChange());
+      else {
+        const [first, later] = [0, 1].map(() => runOperation(shared.model, anyChange()));
+        if (first && later) shared.commitAtOnce(dice.below(2), first, later);
+      }
+      const names = contentsOf(shared.model, "A2:A9").filter((text) => text !== ".");
+      assertFiltered(shared.model, `seed ${seed}, step ${step}`, names);
     }
   }
 });

@@ -6,11 +6,11 @@ import { assertSame } from "./runOperation.ts";
 
 /** What a save works out, and what only says how something stood in a file. */
 const OF_THE_FILE =
-  /^(__\w+|part_|order_|source_|count|uniqueCount|dimension|spans|(mc:)?Ignorable|xml:space|validation_|external_|hasUnsupported)$/;
+  /^(__\w+|part_|order_|source_|spelledOut_|count|uniqueCount|dimension|spans|(mc:)?Ignorable|xml:space|validation_|external_|hasUnsupported)$/;
 
 /** What has the id of a relationship in its `id`, which a save may change. All others know something by theirs. */
 const RELATED =
-  /^(sheet|hyperlink|drawing|legacyDrawing\w*|picture|tablePart|pivotCache|definition|control|oleObject|pageSetup|externalReference)$/;
+  /^(sheet|hyperlink|hlink\w+|drawing|legacyDrawing\w*|picture|tablePart|pivotCache|definition|control|oleObject|pageSetup|externalReference)$/;
 
 /** Throws unless the bytes that a workbook was saved as open as the same workbook. */
 export async function assertSurvivesSaving(model: SpreadsheetModel, saved: Uint8Array): Promise<void> {
@@ -30,7 +30,7 @@ function asSaved(value: unknown, holder = ""): unknown {
   if (value.t_ === "embedded") return createHash("sha256").update(`${value.contents}`, "base64").digest("hex");
   const isKept = (name: string) => {
     if (name === "id") return !RELATED.test(holder);
-    const isLost = /^(:|r:)|^(r_id|embed)$/.test(name) || (name === "unsupported_" && holder === "font");
+    const isLost = /^(:|r:)|^(r_id|relid|embed)$/.test(name) || (name === "unsupported_" && holder === "font");
     return !isLost && !OF_THE_FILE.test(name);
   };
   const kept = Object.entries(value).filter(([name]) => isKept(name));

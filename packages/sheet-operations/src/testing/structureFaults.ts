@@ -36,6 +36,12 @@ function faultOfTable(model: SpreadsheetModel, sheet: number, table: TableNode):
   if (autoFilter?.ref && `${fromA1Text(autoFilter.ref)}` !== `${[top, left, bottom - totalsRowCount, right]}`) {
     return "a table's filter has other cells than the table";
   }
+  const hasOtherTotals = tableColumns?.tableColumn.some(({ totalsRowLabel, totalsRowFunction = "none" }, at) => {
+    const text = testHost.displayedText(model, [sheet, bottom, left + at]);
+    const hasFormula = !!model.worksheet[sheet]!.sheetData.formulaAt(bottom, left + at);
+    return (totalsRowLabel && totalsRowLabel !== text) || (totalsRowFunction !== "none" && !hasFormula);
+  });
+  if (totalsRowCount && hasOtherTotals) return "a table's totals differ from its last cells";
   const differs = names.some((name, at) => name !== testHost.displayedText(model, [sheet, top, left + at]));
   return headerRowCount > 0 && differs && "a table's columns differ from its header cells";
 }

@@ -23,7 +23,8 @@ import type { PictureAsset } from "../drawings/drawings.ts";
 import { inheritedStyleAt, styleAt } from "../styles/cellFormat.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import { emptyCells, releaseArrays } from "./emptyCells.ts";
-import { followHeaders, headersIn } from "./followHeaders.ts";
+import { headersIn } from "./followHeaders.ts";
+import { followTableCells } from "./followTableCells.ts";
 import { getFormulaNumberFormatStyle } from "./getFormulaNumberFormatStyle.ts";
 import { requireFittingFormulas, requireFittingText } from "./requireFittingContent.ts";
 
@@ -108,7 +109,7 @@ export function setCellValues(
     if (!fitting.ok) return fitting;
     if (isRectangle) context.add({ t: SheetOp.UpdateCells, path: area, rows: cells });
     else writeCells(context, sheet, cells);
-    followHeaders(context, area);
+    followTableCells(context, area);
   }
   return ok();
 }

@@ -1,11 +1,12 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { saveAndReopen } from "@zorvy/workbook/testing";
+import { openWorkbook, saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { ensureDynamicArrayMetadata } from "../areas/dynamicArrayMetadata.ts";
 import { clearAll, clearContents } from "../clearing/clearCells.ts";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
+import { generatedWorkbooks } from "../testing/generatedWorkbooks.ts";
 import { answerOf, at, cellAt, contentsOf, edit, openSheet, openTable } from "../testing/sheetFixtures.ts";
 import { type CellValue, setArrayFormula, setCellValues, setCellValueWithType } from "./setCellValues.ts";
 import { unlinkImportRangeCell } from "./unlinkImportRangeCell.ts";
@@ -137,4 +138,18 @@ test.each<[Record<string, CellValue>, string, string]>([
   expect([0, 1, 2].map((col) => model.sst.si.at(cellsOf(model).numberAt(0, col))).join("|")).toBe(names);
   expect(cellsOf(model).formulaAt(4, 0)?.v_).toBe(formula);
   expect(answerOf(model, type("B1", { formula: "=1" }))).toEqual({ ok: false, error: "formula-in-table-header" });
+});
+
+test.each<[string, CellValue, object]>([
+  ["A5", "Вместе", { totalsRowLabel: "Вместе" }],
+  ["A5", 5, {}],
+  ["B5", "нет", { totalsRowLabel: "нет" }],
+  ["B5", { formula: "=MAX(B2:B4)" }, {}],
+  ["B5", { formula: "=SUBTOTAL(109,Budget[План])" }, { totalsRowFunction: "sum" }],
+])("after %s among its totals became %j, a table says so", async (cell, value, total) => {
+  const budget = await openWorkbook(generatedWorkbooks["generated-budget.xlsx"]!());
+  const saved = await saveAndReopen(edit(budget, type(cell, value)));
+  const { id, name, ...column } =
+    saved.worksheet[0]!.tableParts.tablePart[0]!.table!.tableColumns!.tableColumn[cellAt(cell)[2]]!;
+  expect(column).toEqual(total);
 });

@@ -64,11 +64,15 @@ export function Alert(props: AlertProps) {
           {title && <span className="tessel-alert-title">{title} </span>}
           {subtitle}
         </div>
-        {actions?.map(({ text, onClick, ...action }) => (
-          <Button key={text} {...button} {...action} onClick={() => onClick()}>
-            {text}
-          </Button>
-        ))}
+        {!!actions?.length && (
+          <div className="tessel-alert-actions">
+            {actions.map(({ text, onClick, ...action }) => (
+              <Button key={text} {...button} {...action} onClick={() => onClick()}>
+                {text}
+              </Button>
+            ))}
+          </div>
+        )}
       </div>
       {(closable || onClose) && <IconButton {...button} icon="close" label={closeLabel} onClick={close} />}
     </div>

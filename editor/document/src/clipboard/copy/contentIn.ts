@@ -1,4 +1,5 @@
 import {
+  ComplexFieldHyperlinkIdentity,
   type EffectiveCellMeta,
   findCommonParent,
   type ModelTreeNode,
@@ -54,7 +55,18 @@ export type CopiedBlock = CopiedParagraph | CopiedTable;
  * made from this, so they say the same. Cells are copied as a rectangle, and a link is whole wherever the ranges cut it.
  */
 export function contentIn(ranges: readonly Range[]): CopiedBlock[] {
-  return ranges[0]!.isCellRange ? cellsIn(ranges) : textIn(widenRange(ranges[0]!));
+  const blocks = ranges[0]!.isCellRange ? cellsIn(ranges) : textIn(widenRange(ranges[0]!));
+  for (const { leaves } of paragraphsOf(blocks)) dropEmptyLinks(leaves);
+  return blocks;
+}
+
+/** The words of a link may all be marked as deleted. */
+function dropEmptyLinks(leaves: CopiedLeaf[]): void {
+  for (const leaf of leaves.splice(0)) {
+    const before = leaves.at(-1)?.node;
+    if (ComplexFieldHyperlinkIdentity.is(before) && before.end === leaf.node) leaves.pop();
+    else leaves.push(leaf);
+  }
 }
 
 export function paragraphsOf(blocks: readonly CopiedBlock[]): CopiedParagraph[] {

@@ -25,11 +25,14 @@ export class RevisionGroups extends Initable {
   #document: DocumentNode | undefined;
   readonly #listening = new UnsubscriberScope();
   #groups: readonly RevisionGroup[] = [];
+  /** The groups before any two of them are joined to a move. */
+  #parts: readonly RevisionGroup[] = [];
   #made = 0;
-  readonly #groupOf = new Map<RevisionNode, RevisionGroup>();
-  /** The insertions and deletions whose other half may yet come, by `moveKeyOf`. */
-  readonly #halves = new Map<string, readonly RevisionNode[]>();
-  readonly #halfKeys = new WeakMap<RevisionGroup, string>();
+  readonly #partOf = new Map<RevisionNode, RevisionGroup>();
+  readonly #moveKeys = new WeakMap<RevisionGroup, string | undefined>();
+  #moveOf: ReadonlyMap<RevisionGroup, RevisionGroup> = new Map();
+  /** All `moveKeyOf` that a part has had since moves were last looked for. */
+  #seenKeys = new Set<string>();
   /** What has come, gone or changed since the last grouping. */
   readonly #loose = new Set<RevisionNode>();
   readonly #touched = new Set<ModelTreeNode>();
@@ -54,27 +57,39 @@ export class RevisionGroups extends Initable {
   }
 
   groupOf(revision: RevisionNode): RevisionGroup | undefined {
-    return this.groups.length ? this.#groupOf.get(revision) : undefined;
+    const part = this.groups.length ? this.#partOf.get(revision) : undefined;
+    return part && this.#groupWith(part);
+  }
+
+  #groupWith(part: RevisionGroup): RevisionGroup {
+    return this.#moveOf.get(part) ?? part;
   }
 
   #follow({ origin, command }: CommittedChange): void {
     if (this.#document !== fileStore.document) return;
+    let mayMove = false;
     for (const [op, id] of command.bundle) {
-      const node = op === TreeOp.InsertText || op === TreeOp.DeleteText ? modelNodeRegistry.get(id) : undefined;
+      const isUpdate = op === TreeOp.Update;
+      const node =
+        isUpdate || op === TreeOp.InsertText || op === TreeOp.DeleteText ? modelNodeRegistry.get(id) : undefined;
       for (const revision of node ? revisionsOn(node) : []) {
-        const group = this.#groupOf.get(revision);
-        // With other words, a half of a move is one no longer. Without any, a text shows no change.
-        if (!group || group.isMove || !node!.length) this.#loose.add(revision);
+        const part = this.#partOf.get(revision);
+        // Without any words, a text shows no change.
+        if (isUpdate || !part || !node!.length) this.#loose.add(revision);
+        else mayMove = this.#readWords(part) || mayMove;
       }
+      // A picture may take room between two changes now.
+      for (const revision of isUpdate && node ? nodesBeside(node).flatMap(revisionsOn) : []) this.#loose.add(revision);
     }
     const begun = this.#update();
-    if (origin === "local") begun.forEach(countNewGroup);
+    if (mayMove) this.#joinMoves();
+    if (origin === "local") new Set(begun.map((part) => this.#groupWith(part))).forEach(countNewGroup);
     this.#atom.reportChanged();
   }
 
-  /** Returns the groups that continue no earlier one. */
+  /** Returns the parts that continue no earlier one. */
   #update(): RevisionGroup[] {
-    for (const node of this.#groups.length ? this.#touched : []) {
+    for (const node of this.#parts.length ? this.#touched : []) {
       if (!isStanding(node)) continue;
       const beside = [...nodesBeside(node), ...(node.head ? [node.head, node.tail!].flatMap(nodesBeside) : [])];
       const edges = [node.prevSibling?.tail, node.nextSibling?.head].flatMap((edge) =>
@@ -92,7 +107,12 @@ export class RevisionGroups extends Initable {
     this.#document = document;
     if (!document) return;
     const { revisions } = document;
-    const loosen = (revision: RevisionNode) => void this.#loose.add(revision);
+    const loosen = (revision: RevisionNode) => {
+      this.#loose.add(revision);
+      // Whether words are deleted decides what belongs to their insertion.
+      const node = revision.getTreeNode();
+      for (const other of node ? revisionsOn(node) : []) this.#loose.add(other);
+    };
     this.#listening.run(() => {
       revisions.onAdd(loosen);
       revisions.onRemove(loosen);
@@ -103,79 +123,91 @@ export class RevisionGroups extends Initable {
 
   #forget(): void {
     this.#listening.unsubscribeAll();
-    for (const known of [this.#groupOf, this.#halves, this.#loose, this.#touched]) known.clear();
-    this.#groups = [];
+    for (const known of [this.#partOf, this.#loose, this.#touched]) known.clear();
+    this.#parts = [];
+    this.#joinMoves();
   }
 
   #regroup(): RevisionGroup[] {
     const dissolved = new Set<RevisionGroup>();
-    const dissolveGroupOf = (revision: RevisionNode) => {
-      const group = this.#groupOf.get(revision);
-      if (!group || dissolved.has(group)) return;
-      dissolved.add(group);
-      if (this.#halves.get(this.#halfKeys.get(group)!) === group.revisions)
-        this.#halves.delete(this.#halfKeys.get(group)!);
-      for (const member of group.revisions) this.#loose.add(member);
+    const dissolvePartOf = (revision: RevisionNode) => {
+      const part = this.#partOf.get(revision);
+      if (!part || dissolved.has(part)) return;
+      dissolved.add(part);
+      for (const member of part.revisions) this.#loose.add(member);
     };
 
     const placed = new Set<RevisionNode>();
-    const gathered = new Map<readonly RevisionNode[], { isMove: boolean; key?: string }>();
-    for (const revision of this.#loose) dissolveGroupOf(revision);
+    const gathered: RevisionNode[][] = [];
+    for (const revision of this.#loose) dissolvePartOf(revision);
     for (const revision of this.#loose) {
       if (placed.has(revision) || revision.destroyed || !isStanding(revision.getTreeNode())) continue;
       const members = [...gatherRevisions(revision)].filter((member) => !placed.has(member));
       for (const member of members) {
         placed.add(member);
-        dissolveGroupOf(member);
+        dissolvePartOf(member);
       }
-      if (members.every(isOnNothing)) continue;
-      for (const part of partedByDiscussions(inOrder(members))) {
-        const key = moveKeyOf(part);
-        const half = key === undefined ? undefined : this.#takeOtherHalf(key, part);
-        if (!half) gathered.set(part, { isMove: false, key });
-        else {
-          for (const member of half) placed.add(member);
-          dissolveGroupOf(half[0]!);
-          gathered.delete(half);
-          gathered.set(inOrder([...half, ...part]), { isMove: true });
-        }
-      }
+      if (!members.every(isOnNothing)) gathered.push(...partedByDiscussions(inOrder(members)));
     }
 
     const freeIds = new Set([...dissolved].map(({ groupId }) => groupId));
     const begun: RevisionGroup[] = [];
-    const groups = [...gathered]
-      .sort(([a], [b]) => compareRevisions(a[0]!, b[0]!))
-      .map(([members, { isMove, key }]) => {
-        const oldIds = members.flatMap((member) => this.#groupOf.get(member)?.groupId ?? []);
-        const group = new RevisionGroup(
-          oldIds.find((id) => freeIds.delete(id)) ?? `change-${++this.#made}`,
-          members,
-          isMove,
-        );
-        if (!oldIds.length) begun.push(group);
-        if (key !== undefined) this.#halfKeys.set(group, key);
-        return group;
+    const parts = gathered
+      .sort(([a], [b]) => compareRevisions(a!, b!))
+      .map((members) => {
+        const oldIds = members.flatMap((member) => this.#partOf.get(member)?.groupId ?? []);
+        const part = new RevisionGroup(oldIds.find((id) => freeIds.delete(id)) ?? `change-${++this.#made}`, members);
+        if (!oldIds.length) begun.push(part);
+        this.#readWords(part);
+        return part;
       });
-    for (const revision of this.#loose) this.#groupOf.delete(revision);
-    for (const group of groups) for (const member of group.revisions) this.#groupOf.set(member, group);
+    for (const revision of this.#loose) this.#partOf.delete(revision);
+    for (const part of parts) for (const member of part.revisions) this.#partOf.set(member, part);
     this.#loose.clear();
-    this.#groups = sortedIn(
-      this.#groups.filter((group) => !dissolved.has(group)),
-      groups,
+    this.#parts = sortedIn(
+      this.#parts.filter((part) => !dissolved.has(part)),
+      parts,
       (a, b) => compareRevisions(a.firstRevision, b.firstRevision),
     );
+    this.#joinMoves();
     return begun;
   }
 
-  /** Returns the revisions with which these are a move. Without any, these wait for them. */
-  #takeOtherHalf(key: string, part: readonly RevisionNode[]): readonly RevisionNode[] | undefined {
-    const half = this.#halves.get(key);
-    const fits = half && kindOf(half[0]!) !== kindOf(part[0]!) && moveKeyOf(half) === key;
-    if (fits && partedByDiscussions([...half, ...part]).length === 1)
-      return this.#halves.delete(key) ? half : undefined;
-    this.#halves.set(key, part);
-    return undefined;
+  /** Returns whether what is written in a part now may make it a half of a move, or no longer one. */
+  #readWords(part: RevisionGroup): boolean {
+    const key = moveKeyOf(part.revisions);
+    if (key === this.#moveKeys.get(part)) return false;
+    this.#moveKeys.set(part, key);
+    const isSeen = key !== undefined && this.#seenKeys.has(key);
+    if (key !== undefined) this.#seenKeys.add(key);
+    return isSeen || this.#moveOf.has(part);
+  }
+
+  /** Where several deletions and insertions are alike, the first ones are a move, and so on: it doesn't matter which came first. */
+  #joinMoves(): void {
+    const moveOf = new Map<RevisionGroup, RevisionGroup>();
+    const waiting = new Map<string, RevisionGroup[]>();
+    for (const part of this.#parts) {
+      const key = this.#moveKeys.get(part);
+      if (key === undefined) continue;
+      const halves = waiting.get(key) ?? [];
+      waiting.set(key, halves);
+      const isOther = halves.length > 0 && kindOf(halves[0]!.firstRevision) !== kindOf(part.firstRevision);
+      const half = isOther ? halves.shift() : undefined;
+      if (!half) halves.push(part);
+      else if (!half.discussion || !part.discussion) {
+        const known = this.#moveOf.get(half);
+        const isKnown = known && known === this.#moveOf.get(part);
+        const move = isKnown ? known : new RevisionGroup(half.groupId, [...half.revisions, ...part.revisions], true);
+        moveOf.set(half, move).set(part, move);
+      }
+    }
+    this.#moveOf = moveOf;
+    this.#seenKeys = new Set(waiting.keys());
+    const groups = [...new Set(this.#parts.map((part) => this.#groupWith(part)))];
+    const isSame =
+      groups.length === this.#groups.length && groups.every((group, index) => group === this.#groups[index]);
+    if (!isSame) this.#groups = groups;
   }
 }
 

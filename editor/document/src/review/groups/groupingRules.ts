@@ -42,28 +42,29 @@ export function gatherRevisions(first: RevisionNode): Set<RevisionNode> {
     const scope = scopeOf(revision);
     const isNew = scope && !searched.some((other) => isSameScope(scope, other));
     if (isNew) searched.push(scope);
-    for (const other of [...neighboursOf(revision), ...(isNew ? revisionsOfScope(scope) : [])]) {
-      if (isSameAuthor(first.author, other.author) && !isPartedByTime(revision, other)) found.add(other);
-    }
+    const beside = neighboursOf(revision).filter((other) => !isPartedByTime(revision, other));
+    for (const other of [...beside, ...(isNew ? revisionsOfScope(scope) : [])])
+      if (isSameAuthor(first.author, other.author)) found.add(other);
   }
   return found;
 }
 
 /**
  * Whoever deletes words that were inserted earlier answers that insertion, also when both are called "User". So the earlier
- * changes around such words are one change, and those since the deletion are another.
+ * changes around such words are one change, and those since the deletion are another. With names of their own, they are anyway.
  */
-function isPartedByTime(a: RevisionNode, b: RevisionNode): boolean {
+export function isPartedByTime(a: RevisionNode, b: RevisionNode): boolean {
   return isOnOtherSide(a, b) || isOnOtherSide(b, a);
 }
 
 function isOnOtherSide(revision: RevisionNode, { date }: RevisionNode): boolean {
   const { ins, del } = revision.getTreeNode()!;
   if (!date || !ins?.date || !del?.date || ins.date >= del.date || kindOf(revision) === "change") return false;
+  if (!isSameAuthor(ins.author, del.author)) return false;
   return date < del.date === (revision === del);
 }
 
-function neighboursOf(revision: RevisionNode): RevisionNode[] {
+export function neighboursOf(revision: RevisionNode): RevisionNode[] {
   const node = revision.getTreeNode()!;
   if (kindOf(revision) === "change") {
     const { diff } = revision as ChangeRevisionNode;
@@ -72,7 +73,7 @@ function neighboursOf(revision: RevisionNode): RevisionNode[] {
       .filter((other) => compareStructural((other as ChangeRevisionNode).diff, diff));
     return [...alike, ...marksAround(node).flatMap(({ ins }) => ins ?? [])];
   }
-  const written = [node, ...nodesBeside(node), ...companionsOf(node)].filter(({ isLeaf }) => isLeaf);
+  const written = isTablePart(node) ? [] : [node, ...nodesBeside(node), ...companionsOf(node)];
   // The formatting of a paragraph that was just made is a part of making it.
   const made = kindOf(revision) === "ins" && ParagraphGlyphIdentity.is(node) ? paragraphsAround(node) : [];
   return [
@@ -112,7 +113,7 @@ function paragraphsAround({ parent }: ModelTreeNode): ModelTreeNode[] {
   return [parent, parent!.nextSibling].filter(ParagraphIdentity.is);
 }
 
-function scopeOf(revision: RevisionNode): Scope | undefined {
+export function scopeOf(revision: RevisionNode): Scope | undefined {
   const node = revision.getTreeNode()!;
   return contentsScope(node) ?? tableScope(revision, node) ?? linkScope(revision, node) ?? pageNumberScope(node);
 }
@@ -157,7 +158,7 @@ function pageNumberScope(node: ModelTreeNode): Scope | undefined {
   return isNumbered ? { owner: paragraph!, sort: "page number" } : undefined;
 }
 
-function revisionsOfScope(scope: Scope): RevisionNode[] {
+export function revisionsOfScope(scope: Scope): RevisionNode[] {
   return revisionsUnder(scope.owner).filter((revision) => isSameScope(scope, scopeOf(revision)));
 }
 

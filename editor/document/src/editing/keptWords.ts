@@ -1,0 +1,44 @@
+import {
+  isShownRaw,
+  type ModelTreeNode,
+  nodesBetween,
+  type Snapshot,
+  TableCellNode,
+  TableIdentity,
+  TableRowIdentity,
+} from "@zorvy/zizove";
+import { toData, withRevisionsOf } from "../instructions/snapshots.ts";
+
+/**
+ * Returns which rows, columns and tables must be marked anew so that the words in a node stay once all tracked deletions are accepted, each
+ * with the deletion that it gets, if any. Of a table, the rows without such words stay deleted; a column is all its cells.
+ */
+export function keepWordsIn(node: ModelTreeNode): Map<ModelTreeNode, Snapshot | undefined> {
+  const marks = new Map<ModelTreeNode, Snapshot | undefined>();
+  const deleted: ModelTreeNode[] = [];
+  for (let above: ModelTreeNode | undefined = node; above; above = above.parent) if (above.del) deleted.push(above);
+  if (!deleted.length || !holdsWords(node)) return marks;
+  for (const part of deleted) {
+    if (part instanceof TableCellNode) for (const cell of columnOf(part)) marks.set(cell, undefined);
+    else if (TableRowIdentity.is(part)) marks.set(part, undefined);
+    else if (TableIdentity.is(part)) {
+      marks.set(part, undefined);
+      const del = toData(part.del);
+      for (const row of part.stableChildren)
+        if (!row.del && !holdsWords(row)) marks.set(row, withRevisionsOf(row._id, { del })!.del);
+    }
+  }
+  return marks;
+}
+
+/** Whether a node holds words, pictures or the like that nobody has deleted, or is one of them. */
+function holdsWords(node: ModelTreeNode): boolean {
+  if (node.isLeaf) return !node.del && !node.isSentinel && (node.length > 0 || isShownRaw(node));
+  for (const inner of nodesBetween(node.head!, node.tail!)) if (inner.isLeaf && holdsWords(inner)) return true;
+  return false;
+}
+
+function columnOf({ meta, table }: TableCellNode): TableCellNode[] {
+  const { meta: places } = table!;
+  return places.matrix.flatMap((_, row) => places.placeAt(row, meta!.gridColumn)?.positionNode ?? []);
+}

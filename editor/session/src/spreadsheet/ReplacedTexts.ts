@@ -1,0 +1,207 @@
+import { getLocale } from "@zorvy/i18n";
+import type { UnconfirmedEdit } from "@zorvy/instructions";
+import { cellsOf, type EditInstruction, formulaTextAt, movesCells, type Reason, SheetOp } from "@zorvy/instructions";
+import {
+  type CellPath,
+  fromSqref,
+  groupPathsBySheet,
+  intersectRanges,
+  limitRangeToGrid,
+  type RangePath,
+  rangeOf,
+} from "@zorvy/ranges";
+import { getCellEditText, mergeIndexOf, storedTextAt } from "@zorvy/sheet-operations";
+import { cellsAfterSteps } from "@zorvy/spreadsheet-editor/shared";
+import { groupBy } from "@zorvy/utils";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+
+type Made = ReturnType<UnconfirmedEdit["makeBehind"]>;
+type Steps = readonly EditInstruction[];
+
+/** A cell that another user has written, and the id of the edit in which he did. */
+interface Written {
+  readonly by: string;
+  readonly cell: CellPath;
+}
+
+/** Cells of this page's user that an edit of others replaces. */
+export interface Taken {
+  /** The first step of theirs, and the workbook in front of that. */
+  readonly taker: EditInstruction;
+  readonly before: SpreadsheetModel;
+  /** The id of his own edit. */
+  readonly by: string;
+  readonly path: RangePath;
+}
+
+/** An own edit that was made again on a workbook. */
+interface MadeAgain extends Pick<Made, "applied" | "edit"> {
+  readonly before: SpreadsheetModel;
+}
+
+/**
+ * Finds what users type into cells that others write or merge at that moment. The later edit wins, and only the page that it comes
+ * from knows what its author had not seen: it tells the others with the edit.
+ */
+export class ReplacedTexts {
+  readonly #covered = new WeakMap<UnconfirmedEdit, readonly string[]>();
+  readonly #replaced = new WeakMap<UnconfirmedEdit, readonly Written[]>();
+  /** The ids of all edits that this page has sent. */
+  readonly #sent = new Set<string>();
+
+  /** Is told of an own edit that is made again on a workbook. Returns what it has written below merged cells and wasn't there before. */
+  follow(old: UnconfirmedEdit, { edit, applied }: Made, before: SpreadsheetModel, others: readonly Reason[]): string[] {
+    if (!edit || !applied) return [];
+    const known = this.#covered.get(old) ?? [];
+    const covered = edit.bundle.flatMap((step) => textsBelowMerges(step, applied.model));
+    this.#covered.set(edit, covered);
+    const written = writtenBy(others, areasOf(edit.bundle, before, applied.model), this.#replaced.get(old));
+    this.#replaced.set(
+      edit,
+      written.filter(({ cell }) => isReplaced(cell, edit.bundle, before, applied.model)),
+    );
+    return covered.filter((text) => !known.includes(text));
+  }
+
+  /** An edit as the others get it. It tells them what it has taken from them. */
+  toSend(edit: UnconfirmedEdit): Steps {
+    const [first, ...rest] = edit.bundle;
+    if (!first?.mark) return edit.bundle;
+    this.#sent.add(first.mark.id);
+    const unseen = [...groupBy(this.#replaced.get(edit) ?? [], ({ by }) => by)].flatMap(([by, cells]) =>
+      groupPathsBySheet(cells.map(({ cell: [sheet, row, col] }) => [sheet, row, col, row, col])).map((path) => ({
+        by,
+        path,
+      })),
+    );
+    return unseen.length ? [{ ...first, mark: { ...first.mark, unseen } }, ...rest] : edit.bundle;
+  }
+
+  /** What an edit of others replaces of what this page has sent. */
+  takenBy([taker]: Steps, before: SpreadsheetModel): Taken[] {
+    const { unseen = [] } = taker?.mark ?? {};
+    return unseen.flatMap(({ by, path }) => (this.#sent.has(by) ? { taker: taker!, before, by, path } : []));
+  }
+}
+
+/**
+ * The text of such cells, rows below each other. It leaves out what the user has changed himself since, in `own` edits that the
+ * others don't know yet. `others` are all steps of theirs that these come behind.
+ */
+export function textOfTaken({ taker, before, path, by }: Taken, others: Steps, own: readonly MadeAgain[]): string {
+  if (own.some(({ edit }) => edit?.bundle[0]?.mark?.takesBack?.includes(by))) return "";
+  const later = others.slice(others.indexOf(taker));
+  const isHis = (cell: CellPath) => {
+    let place = cellAfter(cell, later);
+    for (const made of own) {
+      if (!place || !made.applied) continue;
+      const next = cellAfter(place, made.applied.cmd.bundle);
+      if (!next || contentAt(made.before, place) !== contentAt(made.applied.model, next)) return false;
+      place = next;
+    }
+    return true;
+  };
+  const [sheet, top, left, bottom, right] = path;
+  const rows: string[] = [];
+  for (let row = top; row <= bottom; row++) {
+    const texts: string[] = [];
+    for (let col = left; col <= right; col++) {
+      const cell: CellPath = [sheet, row, col];
+      texts.push(isHis(cell) ? getCellEditText(before, cell, getLocale()) : "");
+    }
+    if (texts.some(Boolean)) rows.push(texts.join("\t"));
+  }
+  return rows.join("\n");
+}
+
+/** The cells of some areas that others have written, where these are behind all of their edits. `known` are those of earlier ones. */
+function writtenBy(
+  others: readonly Reason[],
+  areas: readonly RangePath[],
+  known: readonly Written[] = [],
+): readonly Written[] {
+  const steps = others.flatMap(({ bundle, mark }) => bundle.map((step) => ({ by: mark?.id, step })));
+  const stepsFrom = (at: number) => steps.slice(at).map(({ step }) => step);
+  const written = new Map<string, Written>();
+  const add = (by: string, cell: CellPath) => written.set(`${cell}`, { by, cell });
+  for (const { by, cell } of known) {
+    const place = cellAfter(cell, stepsFrom(0));
+    if (place) add(by, place);
+  }
+  for (const [at, { by, step }] of steps.entries()) {
+    // Who has coloured a cell has not written what stands in it.
+    const isWritten =
+      step.t === SheetOp.UpdateCells && !("changed" in step && /formats|nothing/.test(`${step.changed}`));
+    const place = by && isWritten && cellsAfterSteps(step.path, stepsFrom(at + 1));
+    if (!place) continue;
+    const [range, [top, left]] = [limitRangeToGrid(rangeOf(place)), limitRangeToGrid(rangeOf(step.path))];
+    const [down, right] = [range[0] - top, range[1] - left];
+    for (const [sheet, ...area] of areas) {
+      const common = sheet === place[0] && intersectRanges(limitRangeToGrid(area), range);
+      if (!common) continue;
+      const old = [common[0] - down, common[1] - right, common[2] - down, common[3] - right] as const;
+      cellsOf(step.rows).walk(old, (row, col) => void add(by, [sheet, row + down, col + right]));
+    }
+  }
+  return [...written.values()];
+}
+
+/** Where an edit writes or merges cells. One that moves some takes along what stands in them. */
+function areasOf(bundle: Steps, before: SpreadsheetModel, after: SpreadsheetModel): RangePath[] {
+  if (bundle.some(movesCells)) return [];
+  const merged = after.worksheet.flatMap((worksheet, sheet) => {
+    const old = before.worksheet[sheet]?.mergeCells;
+    if (!worksheet || worksheet.mergeCells === old) return [];
+    const known = new Set(old?.mergeCell.map(({ ref }) => ref));
+    const added = worksheet.mergeCells.mergeCell.filter(({ ref }) => !known.has(ref));
+    return added.flatMap(({ ref }) => fromSqref(ref).map((range): RangePath => [sheet, ...range]));
+  });
+  const written = bundle.flatMap((step) =>
+    step.t === SheetOp.UpdateCells && !step.sideEffect && !step.movedRows ? [step.path] : [],
+  );
+  return [...written, ...merged];
+}
+
+function isReplaced(cell: CellPath, bundle: Steps, before: SpreadsheetModel, after: SpreadsheetModel): boolean {
+  const content = contentAt(before, cell);
+  const next = cellAfter(cell, bundle);
+  if (!content || !next) return !!content;
+  return content !== contentAt(after, next) || (isBelowMerge(after, next) && !isBelowMerge(before, cell));
+}
+
+function cellAfter([sheet, row, col]: CellPath, steps: Steps): CellPath | undefined {
+  const place = cellsAfterSteps([sheet, row, col, row, col], steps);
+  return place && [place[0], place[1], place[2]];
+}
+
+/** What was typed into a cell, whatever its format makes of that. */
+function contentAt(model: SpreadsheetModel, cell: CellPath): string {
+  const [sheet, row, col] = cell;
+  const formula = formulaTextAt(model.worksheet[sheet]!.sheetData, row, col);
+  return formula === undefined ? storedTextAt(model, cell) : `=${formula}`;
+}
+
+/** Whether a merged range hides a cell, which isn't its first one. */
+function isBelowMerge({ worksheet }: SpreadsheetModel, [sheet, row, col]: CellPath): boolean {
+  const merge = mergeIndexOf(worksheet[sheet]!).at(row, col);
+  return !!merge && (merge.range[0] !== row || merge.range[1] !== col);
+}
+
+/** What stands in those cells of a step that merged ranges cover. */
+function textsBelowMerges(step: EditInstruction, model: SpreadsheetModel): string[] {
+  const worksheet = step.t === SheetOp.UpdateCells && !step.sideEffect && model.worksheet[step.path[0]];
+  if (!worksheet) return [];
+  const range = limitRangeToGrid(rangeOf(step.path));
+  return mergeIndexOf(worksheet)
+    .search(range)
+    .flatMap((merge) => {
+      const cells = cellsOf(step.rows);
+      const texts: string[] = [];
+      cells.walk(intersectRanges(merge.range, range)!, (row, col) => {
+        const cell: CellPath = [step.path[0], row, col];
+        const isEmpty = cells.kindAt(row, col) === CellKind.Blank && !cells.formulaAt(row, col);
+        if (!isEmpty && isBelowMerge(model, cell)) texts.push(getCellEditText(model, cell, getLocale()));
+      });
+      return texts.filter(Boolean);
+    });
+}

@@ -1,0 +1,71 @@
+import { fromA1Text } from "@zorvy/ranges";
+import {
+  CellKind,
+  CellStore,
+  type Cells,
+  type SpreadsheetModel,
+  type WorksheetNode,
+  walkChanges,
+} from "@zorvy/workbook";
+import { movesCells } from "../instruction/cellsAfterStep.ts";
+import { changesMerges } from "../instruction/changesMerges.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { isCutting } from "../rebasing/cutCells.ts";
+
+/** How many more cells show a content than before, or fewer if that is below zero. */
+export type ContentChange = ReadonlyMap<string | number, number>;
+
+/** Whether a step takes cells to others, or shows or hides some with a merged range. */
+export function coversCells(step: EditInstruction): boolean {
+  const isCut = step.t === SheetOp.UpdateCells && (isCutting(step) || !!(step.cutOptions ?? step.cutBack));
+  return isCut || (changesMerges(step) && !movesCells(step));
+}
+
+/** What one workbook shows of all that was typed into cells, compared with another one. Where that stands makes no difference. */
+export function contentBetween(before: SpreadsheetModel, after: SpreadsheetModel): ContentChange {
+  const change = new Map<string | number, number>();
+  const count = (content: string | number | undefined, by: number) => {
+    if (content !== undefined) change.set(content, (change.get(content) ?? 0) + by);
+  };
+  for (const [at, sheet] of before.worksheet.entries()) {
+    const next = after.worksheet[at];
+    if (!sheet || !next || sheet === next) continue;
+    const [old, own] = [shownIn(sheet, next), shownIn(next, sheet)];
+    walkChanges(old, own, (row, col) => {
+      count(contentAt(before, old, row, col), -1);
+      count(contentAt(after, own, row, col), 1);
+    });
+  }
+  return change;
+}
+
+/** Whether nothing goes but what has come with another change. */
+export function takesOnly(change: ContentChange, come?: ContentChange): boolean {
+  return [...change].every(([content, count]) => count + Math.max(come?.get(content) ?? 0, 0) >= 0);
+}
+
+/** The cells of a sheet without those below merged ranges that it doesn't have in the other state. */
+function shownIn({ sheetData, mergeCells }: WorksheetNode, other: WorksheetNode): Cells {
+  if (mergeCells === other.mergeCells) return sheetData;
+  const known = new Set(other.mergeCells.mergeCell.map(({ ref }) => ref));
+  const merges = mergeCells.mergeCell.flatMap(({ ref }) => (known.has(ref) ? [] : [fromA1Text(ref!)!]));
+  if (!merges.length) return sheetData;
+  const shown = CellStore.fork(sheetData);
+  for (const [top, left, bottom, right] of merges) {
+    shown.clear([top, left + 1, top, right]);
+    shown.clear([top + 1, left, bottom, right]);
+  }
+  return shown;
+}
+
+/** Formulas follow the cells that they name, so all are alike. */
+function contentAt({ sst }: SpreadsheetModel, cells: Cells, row: number, col: number): string | number | undefined {
+  if (cells.formulaAt(row, col)) return "=";
+  const kind = cells.kindAt(row, col);
+  if (kind <= CellKind.Blank) return undefined;
+  const number = cells.numberAt(row, col);
+  if (kind !== CellKind.SharedString) return cells.textAt(row, col) ?? number;
+  const text = sst.si.at(number!);
+  return typeof text === "string" ? text : JSON.stringify(text);
+}

@@ -1,0 +1,58 @@
+import { type Range, ShiftAxis } from "@zorvy/ranges";
+import { expect, test } from "vitest";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { workbookOf } from "../testing/workbookOf.ts";
+import { summarizeEdit } from "./summarizeEdit.ts";
+
+const ROW: Range = [3, -1, 3, -1];
+const sorting: EditInstruction = { t: SheetOp.UpdateCells, path: [0, 0, 0, 6, 2], rows: [], movedRows: [[0, 3]] };
+const insertion: EditInstruction = { t: SheetOp.InsertCells, path: [0, ...ROW], md: ShiftAxis.Y };
+const deletion: EditInstruction = { ...insertion, t: SheetOp.DeleteCells };
+const hidden = { t: SheetOp.UpdateRows, path: [0, ...ROW], props: [["hidden", true]] } as const;
+const setSheet = (prop: string, v?: unknown): EditInstruction => ({
+  t: SheetOp.UpdateElement,
+  path: ["worksheet", 0],
+  prop,
+  v,
+});
+const unnamed: EditInstruction = { t: SheetOp.DeleteElement, path: ["workbook", "definedNames", "definedName", 0] };
+const merge: EditInstruction = {
+  t: SheetOp.InsertElement,
+  path: ["worksheet", 0, "mergeCells", "mergeCell", 0],
+  content: { ref: "A1:B2" },
+};
+
+test.each<[string, "new" | "undo" | "redo", EditInstruction[], object]>([
+  [
+    "deleted rows that go back to their places first",
+    "redo",
+    [sorting, deletion],
+    { act: "deleted", range: [0, ...ROW] },
+  ],
+  [
+    "inserted rows that go back to their places first",
+    "undo",
+    [sorting, deletion],
+    { act: "added", range: [0, ...ROW] },
+  ],
+  ["sorted rows", "undo", [sorting], { thing: "cells", act: "sorted" }],
+  [
+    "a filter that was taken away with its name",
+    "new",
+    [setSheet("autoFilter"), unnamed],
+    { thing: "filter", act: "deleted" },
+  ],
+  ["a filter that was asked again", "undo", [{ ...hidden, byFilter: true }], { thing: "filter", act: "changed" }],
+  ["rows that the user has hidden", "redo", [hidden], { thing: "cells", act: "changed", range: [0, ...ROW] }],
+  ["merged cells", "new", [merge], { thing: "cells", act: "changed", range: [0, 0, 0, 1, 1] }],
+  [
+    "a sheet's own settings",
+    "new",
+    [setSheet("sheetProtection", {})],
+    { thing: "sheet", act: "changed", name: "Plan" },
+  ],
+])("says of %s what was refused", (_, way, steps, summary) => {
+  const edit = { way, steps, names: ["Plan"], since: [] };
+  expect(summarizeEdit(edit, workbookOf({ Plan: {} }))).toMatchObject(summary);
+});

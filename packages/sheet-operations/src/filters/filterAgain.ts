@@ -1,0 +1,59 @@
+import type { EditInstruction } from "@zorvy/instructions";
+import { fromA1Text, limitRangeToGrid } from "@zorvy/ranges";
+import type { PartNode, SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
+import { InstructionContext } from "../context/InstructionContext.ts";
+import type { SheetContext } from "../context/SheetContext.ts";
+import { EditedField } from "../following/EditedField.ts";
+import { conditionsOf } from "../lines/filteredRows.ts";
+import type { FilterColumnNode } from "./FilterColumnModel.ts";
+import { setVisibleRows } from "./setVisibleRows.ts";
+
+/**
+ * What hides and shows the rows of a sheet as its filters want it, once an edit has met what others have done. In the workbook
+ * `before` they did. Rows that the user has hidden himself stay so, unless a filter has had a condition on them.
+ */
+export function filterAgain(
+  host: SheetContext,
+  sheet: number,
+  before: SpreadsheetModel,
+  after: SpreadsheetModel,
+): readonly EditInstruction[] {
+  const id = after.workbook.sheets.sheet[sheet]?.sheetId;
+  const former = before.worksheet[before.workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === id)];
+  const worksheet = after.worksheet[sheet];
+  if (!former || !worksheet) return [];
+  const context = new InstructionContext(after, host);
+  removeDoubles(context, sheet);
+  const [old, present] = [conditionsIn(former), conditionsIn(context.worksheet(sheet))];
+  for (const [place, { range, columns }] of old)
+    if (!present.has(place)) setVisibleRows(context, sheet, range, columns, (passes, isHidden) => !passes || !isHidden);
+  for (const [place, { range, columns }] of present)
+    if (old.has(place)) setVisibleRows(context, sheet, range, columns, (passes, isHidden) => passes || !isHidden);
+  // A row may lie below the filters of two tables, and has to pass both.
+  for (const { range, columns } of present.values())
+    setVisibleRows(context, sheet, range, columns, (passes, isHidden) => passes && !isHidden);
+  return context.steps;
+}
+
+/** The filters that ask for something, that of a table by its id. */
+function conditionsIn({ autoFilter, tableParts }: WorksheetNode) {
+  const filters = tableParts.tablePart.map(({ table }) => ({ place: table?.id, filter: table?.autoFilter }));
+  return new Map(
+    [{ place: undefined, filter: autoFilter }, ...filters].flatMap(({ place, filter }) => {
+      const [range, columns] = [fromA1Text(filter?.ref ?? ""), conditionsOf(filter)];
+      return range && columns.length ? [[place, { range: limitRangeToGrid(range), columns }] as const] : [];
+    }),
+  );
+}
+
+/** Two users may have given a column its first condition at the same time. It has the one that came last. */
+function removeDoubles(context: InstructionContext, sheet: number): void {
+  for (const pattern of ["autoFilter", "tableParts.tablePart.*.table.autoFilter"])
+    for (const filter of new EditedField(context, ["worksheet", sheet]).each<PartNode<"s:CT_AutoFilter">>(pattern)) {
+      const found = new Set<number | undefined>();
+      for (const column of filter.each<FilterColumnNode>("filterColumn.*")) {
+        if (found.has(column.value.colId)) column.remove();
+        found.add(column.value.colId);
+      }
+    }
+}

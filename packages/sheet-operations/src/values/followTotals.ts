@@ -1,0 +1,33 @@
+import { formulaTextAt } from "@zorvy/instructions";
+import { fromA1Text, intersectRanges, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import { CellKind } from "@zorvy/workbook";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { EditedField } from "../following/EditedField.ts";
+import { storedTextAt } from "./storedTextAt.ts";
+
+/**
+ * Lets the columns of tables say which texts stand now in those cells of their totals that lie in a range. A column no longer names the
+ * function of its total once the cell has another formula, which it holds itself.
+ */
+export function followTotals(context: InstructionContext, path: RangePath): void {
+  const [sheet] = path;
+  const { tableParts } = context.worksheet(sheet);
+  for (const [index, { table }] of tableParts.tablePart.entries()) {
+    const range = fromA1Text(table?.ref ?? "");
+    if (!range || !table?.totalsRowCount) continue;
+    const [, left, row, right] = limitRangeToGrid(range);
+    const [, first, , last] = intersectRanges([row, left, row, right], rangeOf(path)) ?? [0, 0, 0, -1];
+    const columns = ["worksheet", sheet, "tableParts", "tablePart", index, "table", "tableColumns", "tableColumn"];
+    for (let col = first; col <= last; col++) {
+      const { sheetData } = context.worksheet(sheet);
+      const formula = formulaTextAt(sheetData, row, col);
+      const before = context.before.worksheet[sheet]?.sheetData;
+      if (formula && before && formula === formulaTextAt(before, row, col)) continue;
+      const kind = sheetData.kindAt(row, col);
+      const isText = !formula && (kind === CellKind.SharedString || kind === CellKind.InlineString);
+      const column = new EditedField(context, [...columns, col - left]);
+      column.at("totalsRowLabel").adapt((isText && storedTextAt(context.model, [sheet, row, col])) || undefined);
+      for (const field of ["totalsRowFunction", "totalsRowFormula"]) column.at(field).adapt(undefined);
+    }
+  }
+}
