@@ -114,4 +114,10 @@ describe.skipIf(whyNoWindows())("a table in a window", () => {
     await window.press("ArrowRight", "ArrowRight", "ArrowDown", "Enter");
     expect((await saved()).rows).toEqual([". . .", ". . ."]);
   });
+
+  test("has its size chosen by keys also from a menu, where the grid is still to be loaded", async () => {
+    await window.choose("table");
+    await window.press("ArrowDown", "Enter");
+    await window.waitFor(`document.activeElement.matches(".zrv-size-grid")`);
+  });
 });

@@ -8,7 +8,7 @@ export const switchPaste: Action<PasteMode> = {
   run: (mode) => pasteOptionsStore.switchTo(mode),
 };
 
-/** Opens the list of the button that stands below what has just been pasted. */
+/** Opens the list of the button that stands below what has just been pasted, and closes it again. */
 export const openPasteOptions: Action = {
   name: "OpenPasteOptions",
   keys: ["Mod+Alt+KeyV"],

@@ -13,8 +13,11 @@ interface MenuPanelProps {
 export const MenuPanel = observer(({ render, close, isEntered }: MenuPanelProps) => {
   const panel = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
-    const stop = ":is(button, input, [tabindex]):not(:disabled, [tabindex='-1'])";
-    if (isEntered) panel.current!.querySelector<HTMLElement>(stop)?.focus({ preventScroll: true });
+    if (!isEntered || enter(panel.current!)) return undefined;
+    // Its controls are still being loaded.
+    const arrival = new MutationObserver(() => enter(panel.current!) && arrival.disconnect());
+    arrival.observe(panel.current!, { childList: true, subtree: true });
+    return () => arrival.disconnect();
   }, [isEntered]);
   return (
     <div ref={panel} role="none" onKeyDown={keepKeys}>
@@ -22,6 +25,13 @@ export const MenuPanel = observer(({ render, close, isEntered }: MenuPanelProps)
     </div>
   );
 });
+
+function enter(panel: HTMLElement): boolean {
+  const stop = ":is(button, input, [tabindex]):not(:disabled, [tabindex='-1'])";
+  const control = panel.querySelector<HTMLElement>(stop);
+  control?.focus({ preventScroll: true });
+  return control !== null;
+}
 
 /** The keys in a panel are its own, but for a left arrow that it had no use for: that leads back to the menu. */
 function keepKeys(event: KeyboardEvent): void {
