@@ -176,6 +176,8 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       await undo();
       await anna.press("Mod+Enter");
       await expect.poll(() => anna.textOf("[data-card=thread] blockquote")).toBe("Срок");
+      // A comment that Boris doesn't know yet outlives its text.
+      await expect.poll(() => statesOf(anna, boris)).toHaveLength(1);
       await anna.click("[data-card=thread] [data-purpose=answer] textarea");
       await anna.type("Го");
       await deleteAndWait();
