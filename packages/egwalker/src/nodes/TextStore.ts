@@ -198,9 +198,9 @@ export class TextStore implements TextOwner {
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
     const span = TextSpan.typed(this, text, opId, this.marksOf(node));
-    this.#put(span.item, node, place);
+    const piece = this.#put(span.item, node, place);
     const control = span.increment();
-    this.#last = { node, piece: place.piece, item: span.item, index: index - place.excess };
+    this.#last = { node, piece, item: span.item, index: index - place.excess };
     return control;
   }
 
@@ -401,14 +401,21 @@ export class TextStore implements TextOwner {
 
   /**
    * Puts an item right behind what exists in front of it, and before all that was deleted there: who writes on stays beside their own
-   * words, should the others come back. So it doesn't matter which of the deleted letters a replica still has.
+   * words, should the others come back. So it doesn't matter which of the deleted letters a replica still has, nor of which pieces it
+   * knows the text to be joined. Returns the piece that the item is in.
    */
-  #put(item: TextItem, node: ReplicaNode, { piece, item: found, offset }: TextPlace): void {
+  #put(item: TextItem, node: ReplicaNode, { piece, item: found, offset }: TextPlace): number {
     const next = offset ? this.#divide(found!, offset) : found;
-    const sequence = node.texts![piece]!.item.sequence!;
-    let target = next ? next.prev! : sequence.last;
-    while (target.value && !target.exists) target = target.prev!;
-    sequence.addAfter(target, item);
+    const texts = node.texts!;
+    let target = next ? next.prev! : texts[piece]!.item.sequence!.last;
+    let at = piece;
+    while (!(target.value instanceof TextSpan && target.exists)) {
+      if (target !== texts[at]!.item) target = target.prev!;
+      else if (at > 0) target = lastIn(texts[--at]!);
+      else break;
+    }
+    target.sequence!.addAfter(target, item);
+    return at;
   }
 
   #find(node: ReplicaNode, index: number): TextPlace {
@@ -449,6 +456,12 @@ export class TextStore implements TextOwner {
 function* cutsBehind(item: TextItem): Generator<TextCut> {
   for (let { next } = item; next && !isStart(next); next = next.next)
     if (next.value instanceof TextCut) yield next.value;
+}
+
+function lastIn({ item: start }: TextStart): TextItem {
+  let last = start;
+  while (last.next && !isStart(last.next)) last = last.next;
+  return last;
 }
 
 /** Whether another piece of text begins here. */

@@ -64,6 +64,21 @@ it.each<[string, Step[], string]>([
     ],
     "abcd\u4e00",
   ],
+  [
+    "typed where another user deletes the last letters in front of those of a joined text",
+    [
+      step(StepKind.Move, 1, { at: 11 }),
+      step(StepKind.Type),
+      step(StepKind.Move, 0, { index: 2 }),
+      step(StepKind.JoinTexts),
+      step(StepKind.Meet),
+      step(StepKind.Load),
+      step(StepKind.Type, 0, { index: 1 }),
+      step(StepKind.Delete, 1, { length: 2 }),
+      step(StepKind.Type, 1),
+    ],
+    "\u4e02\u4e01\u4e00abcd",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   const writers = new Writers(2, "yata");
   writers.play([...steps, step(StepKind.Load)]);
