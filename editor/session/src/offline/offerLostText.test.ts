@@ -23,3 +23,8 @@ it("tells of edits without words in one passing notice, and keeps words until th
     [conflict, true],
   ]);
 });
+
+it("shows the first of many values, which would cover the window", () => {
+  offerLostText([1, 2, 3, 4, 5, 6, 7].join("\n"));
+  expect(toastStore.toasts[0]?.children).toBe("1\n2\n3\n4\n5\n6…");
+});

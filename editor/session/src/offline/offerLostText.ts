@@ -22,6 +22,7 @@ const { t } = createMessages({
 });
 
 const SHOWN_LENGTH = 200;
+const SHOWN_LINES = 6;
 
 /** The notice of edits that have no words to be copied. There is one at a time, which passes like others. */
 class RefusalNotice {
@@ -65,12 +66,13 @@ export function offerLostText(text: string, { edits = [], onDone = () => {}, id 
   const lost = text ? described : refusalNotice.add(described);
   const title = lost.length === 1 ? lost[0]! : t("title");
   const content = text || [...(lost.length > 1 ? lost.map((edit) => `${edit}.`) : []), t("conflict")].join(" ");
+  const shown = content.split("\n", SHOWN_LINES).join("\n").slice(0, SHOWN_LENGTH);
   return toastStore.create({
     // Words that are still to be copied stay when others are lost.
     id: id ?? (text ? undefined : refusalNotice.id),
     feedback: text ? "danger" : "warning",
     title,
-    children: content.length > SHOWN_LENGTH ? `${content.slice(0, SHOWN_LENGTH)}…` : content,
+    children: shown.length < content.length ? `${shown}…` : content,
     // Not every edit has words that could be copied.
     actions: text ? actions : [],
   });

@@ -14,6 +14,7 @@ import { getCellEditText, mergeIndexOf, storedTextAt } from "@zorvy/sheet-operat
 import { cellsAfterSteps } from "@zorvy/spreadsheet-editor/shared";
 import { groupBy } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { rearranges } from "./writtenText.ts";
 
 type Made = ReturnType<UnconfirmedEdit["makeBehind"]>;
 type Steps = readonly EditInstruction[];
@@ -22,6 +23,12 @@ type Steps = readonly EditInstruction[];
 interface Written {
   readonly by: string;
   readonly cell: CellPath;
+}
+
+/** A cell that an own edit has taken from others, and what stood there. Undo may bring that back. */
+interface Gone {
+  readonly cell: CellPath;
+  readonly content: string;
 }
 
 /** Cells of this page's user that an edit of others replaces. */
@@ -46,20 +53,36 @@ interface MadeAgain extends Pick<Made, "applied" | "edit"> {
 export class ReplacedTexts {
   readonly #covered = new WeakMap<UnconfirmedEdit, readonly string[]>();
   readonly #replaced = new WeakMap<UnconfirmedEdit, readonly Written[]>();
+  /** What an edit and those in front of it have taken from others, by the places behind it. */
+  readonly #gone = new WeakMap<UnconfirmedEdit, ReadonlyMap<string, Gone>>();
   /** The ids of all edits that this page has sent. */
   readonly #sent = new Set<string>();
 
-  /** Is told of an own edit that is made again on a workbook. Returns what it has written below merged cells and wasn't there before. */
-  follow(old: UnconfirmedEdit, { edit, applied }: Made, before: SpreadsheetModel, others: readonly Reason[]): string[] {
+  /**
+   * Is told of an own edit that is made again on a workbook, behind the `former` one. Returns what it has written below merged cells
+   * and wasn't there before.
+   */
+  follow(
+    old: UnconfirmedEdit,
+    { edit, applied }: Made,
+    before: SpreadsheetModel,
+    others: readonly Reason[],
+    former: UnconfirmedEdit | undefined,
+  ): string[] {
     if (!edit || !applied) return [];
     const known = this.#covered.get(old) ?? [];
     const covered = edit.bundle.flatMap((step) => textsBelowMerges(step, applied.model));
     this.#covered.set(edit, covered);
     const written = writtenBy(others, areasOf(edit.bundle, before, applied.model), this.#replaced.get(old));
-    this.#replaced.set(
-      edit,
-      written.filter(({ cell }) => isReplaced(cell, edit.bundle, before, applied.model)),
-    );
+    const gone = (former && this.#gone.get(former)) ?? new Map<string, Gone>();
+    const replaced = written.filter(({ cell }) => {
+      const known = gone.get(`${cell}`);
+      const isTheirs = !known || known.content === contentAt(before, cell);
+      return isTheirs && isReplaced(cell, edit.bundle, before, applied.model);
+    });
+    this.#replaced.set(edit, replaced);
+    const taken = replaced.map(({ cell }): Gone => ({ cell, content: contentAt(before, cell) }));
+    this.#gone.set(edit, goneAfter(gone, taken, edit.bundle));
     return covered.filter((text) => !known.includes(text));
   }
 
@@ -114,24 +137,48 @@ export function textOfTaken({ taker, before, path, by }: Taken, others: Steps, o
   return rows.join("\n");
 }
 
-/** The cells of some areas that others have written, where these are behind all of their edits. `known` are those of earlier ones. */
+function goneAfter(
+  former: ReadonlyMap<string, Gone>,
+  taken: readonly Gone[],
+  bundle: Steps,
+): ReadonlyMap<string, Gone> {
+  if (!taken.length && !bundle.some((step) => movesCells(step) || rearranges(step))) return former;
+  const gone = new Map<string, Gone>();
+  for (const { cell, content } of [...former.values(), ...taken]) {
+    const place = cellAfter(cell, bundle);
+    if (place) gone.set(`${place}`, { cell: place, content });
+  }
+  return gone;
+}
+
+/**
+ * The cells of some areas that others have written themselves, where these are behind all of their edits. `known` are those of
+ * earlier ones.
+ */
 function writtenBy(
   others: readonly Reason[],
   areas: readonly RangePath[],
   known: readonly Written[] = [],
 ): readonly Written[] {
-  const steps = others.flatMap(({ bundle, mark }) => bundle.map((step) => ({ by: mark?.id, step })));
+  const takenBack = takenBackBy(others);
+  const steps = others.flatMap(({ bundle, mark }) => {
+    // Undo and redo only bring back what was there, or somebody's edit, which then counts itself.
+    const by = mark?.takesBack || takenBack.has(mark?.id ?? "") ? undefined : mark?.id;
+    return bundle.map((step) => ({ by, step }));
+  });
   const stepsFrom = (at: number) => steps.slice(at).map(({ step }) => step);
   const written = new Map<string, Written>();
   const add = (by: string, cell: CellPath) => written.set(`${cell}`, { by, cell });
   for (const { by, cell } of known) {
-    const place = cellAfter(cell, stepsFrom(0));
+    const place = takenBack.has(by) ? undefined : cellAfter(cell, stepsFrom(0));
     if (place) add(by, place);
   }
   for (const [at, { by, step }] of steps.entries()) {
     // Who has coloured a cell has not written what stands in it.
     const isWritten =
-      step.t === SheetOp.UpdateCells && !("changed" in step && /formats|nothing/.test(`${step.changed}`));
+      step.t === SheetOp.UpdateCells &&
+      !rearranges(step) &&
+      !("changed" in step && /formats|nothing/.test(`${step.changed}`));
     const place = by && isWritten && cellsAfterSteps(step.path, stepsFrom(at + 1));
     if (!place) continue;
     const [range, [top, left]] = [limitRangeToGrid(rangeOf(place)), limitRangeToGrid(rangeOf(step.path))];
@@ -144,6 +191,14 @@ function writtenBy(
     }
   }
   return [...written.values()];
+}
+
+/** The ids of the edits that are undone in the end. */
+function takenBackBy(edits: readonly Reason[]): ReadonlySet<string> {
+  const takenBack = new Set<string>();
+  for (const { mark } of edits.toReversed())
+    if (mark && !takenBack.has(mark.id)) for (const id of mark.takesBack ?? []) takenBack.add(id);
+  return takenBack;
 }
 
 /** Where an edit writes or merges cells. One that moves some takes along what stands in them. */
@@ -189,7 +244,8 @@ function isBelowMerge({ worksheet }: SpreadsheetModel, [sheet, row, col]: CellPa
 
 /** What stands in those cells of a step that merged ranges cover. */
 function textsBelowMerges(step: EditInstruction, model: SpreadsheetModel): string[] {
-  const worksheet = step.t === SheetOp.UpdateCells && !step.sideEffect && model.worksheet[step.path[0]];
+  const isWritten = step.t === SheetOp.UpdateCells && !step.sideEffect && !rearranges(step);
+  const worksheet = isWritten && model.worksheet[step.path[0]];
   if (!worksheet) return [];
   const range = limitRangeToGrid(rangeOf(step.path));
   return mergeIndexOf(worksheet)

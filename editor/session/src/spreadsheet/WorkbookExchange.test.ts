@@ -25,6 +25,7 @@ import {
   setFont,
   setHyperlink,
   setNote,
+  sortRows,
 } from "@zorvy/sheet-operations";
 import { createZone, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager, selectionStore, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
@@ -479,6 +480,8 @@ const cut =
   (from: Range, to: Range): Operation =>
   (context) =>
     buildClipboardRange(context, [0, ...from], [0, ...to], { cut: true });
+const sort: Operation = (context) =>
+  void sortRows(context, { area: [0, 0, 2, 3, 2], column: 2, order: { descending: false } });
 const comment =
   (text: string): Operation =>
   (context) =>
@@ -501,6 +504,10 @@ it.each<[string, Operation, Operation, [first: string, second: string]]>([
   ["write and cut others there", write([0, 0, 0], "Plan"), cut([2, 2, 2, 2], [0, 0, 0, 0]), ["Plan", ""]],
   ["write and cut that", write([0, 2, 2], "Plan"), cut([2, 2, 2, 2], [0, 0, 0, 0]), ["", ""]],
   ["cut others there and write", cut([2, 2, 2, 2], [0, 0, 0, 0]), fill(0, 0, "b"), ["", "b0"]],
+  ["cut others and write there", cut([2, 2, 2, 2], [0, 0, 0, 0]), write([0, 2, 2], "Plan"), ["", ""]],
+  ["sort others and write there", sort, write([0, 2, 2], "Plan"), ["", ""]],
+  ["delete a row and sort others into it", (context) => deleteRows(context, 0, 0, 0), sort, ["", ""]],
+  ["merge cells and cut others there", merge(0, 0, 1, 0), cut([2, 2, 2, 2], [1, 0, 1, 0]), ["", ""]],
   ["merge ranges that meet", merge(0, 0, 2, 1), merge(1, 1, 3, 3), ["", "Ячейки B2:D4 не объединены"]],
   ["merge the same range", merge(0, 0, 2, 1), merge(0, 0, 2, 1), ["", ""]],
   ["link one cell", link("https://a"), link("https://b"), ["", "https://b"]],
@@ -523,6 +530,38 @@ it.each<[string, Operation, Operation, [first: string, second: string]]>([
   );
   expect(told).toEqual(expected);
   expect(textsOf(anna)).toEqual(textsOf(boris));
+});
+
+it.each<[string, (Operation | "undo" | "redo")[], (Operation | "undo" | "redo")[], string]>([
+  ["has undone his typing", [write([0, 0, 0], "Anna"), "undo"], [write([0, 0, 0], "Boris")], ""],
+  [
+    "has undone a deletion",
+    [(context) => clearContents(context, [[0, 0, 0, 0, 0]]), "undo"],
+    [write([0, 0, 0], "B")],
+    "",
+  ],
+  ["has redone his typing", [write([0, 0, 0], "Anna"), "undo", "redo"], [write([0, 0, 0], "Boris")], "Anna"],
+  ["has sorted what he typed", [write([0, 2, 2], "Anna"), sort], [write([0, 2, 2], "Boris")], "Anna"],
+  [
+    "has typed where another types twice",
+    [write([0, 0, 0], "Anna")],
+    [1, 2].map((text) => write([0, 0, 0], text)),
+    "Anna",
+  ],
+  ["has typed where another undoes that", [write([0, 0, 0], "Anna")], [write([0, 0, 0], "Boris"), "undo"], ""],
+  ["has typed where another redoes that", [write([0, 0, 0], "Anna")], [write([0, 0, 0], "B"), "undo", "redo"], "Anna"],
+])("offers a user who %s only his own text", async (_, first, second, expected) => {
+  service.override(fontRuler, FileRuler);
+  const rows = `<row r="1"><c r="A1" t="str"><v>Old</v></c></row>`;
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } });
+  const [anna, boris] = [first, second].map((steps) => {
+    const user = enter(model);
+    for (const step of steps) typeof step === "string" ? user.run(() => commandManager[step]()) : user.change(step);
+    return user;
+  }) as [ReturnType<typeof enter>, ReturnType<typeof enter>];
+  boris.receive(anna.send());
+  anna.receive(boris.send());
+  expect(anna.run(() => toastStore.toasts.map(({ children }) => children).join())).toBe(expected);
 });
 
 it("offers all lost text in one notice, but none that is back, or that its author or somebody else has replaced knowingly", async () => {

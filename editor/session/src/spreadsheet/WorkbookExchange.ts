@@ -195,9 +195,10 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       [model, reasons] = [below.applied.model, below.reasons];
       yield;
     }
-    for (const edit of this.own.flatMap((own) => own.edits)) {
-      const { applied, reasons: behind } = this.#make(edit, model, reasons);
-      [model, reasons] = [applied?.model ?? model, behind];
+    let former: UnconfirmedEdit | undefined;
+    for (const old of this.own.flatMap((own) => own.edits)) {
+      const { applied, edit, reasons: behind } = this.#make(old, model, reasons, former);
+      [model, reasons, former] = [applied?.model ?? model, behind, edit ?? former];
       yield;
     }
     super.receiveBundles(edits, onApplied);
@@ -224,11 +225,17 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     return known;
   }
 
-  #make(old: UnconfirmedEdit, before: SpreadsheetModel, others: readonly Reason[]): MadeAgain {
+  /** `former` is the own edit that was made again in front of this one. */
+  #make(
+    old: UnconfirmedEdit,
+    before: SpreadsheetModel,
+    others: readonly Reason[],
+    former: UnconfirmedEdit | undefined,
+  ): MadeAgain {
     let known = this.#made.get(old);
     if (known?.before !== before) {
       const made = old.makeBehind(others, before, doAgainHere, filterAgainHere);
-      known = { ...made, old, before, covered: this.#replaced.follow(old, made, before, others) };
+      known = { ...made, old, before, covered: this.#replaced.follow(old, made, before, others, former) };
       this.#made.set(old, known);
     }
     return known;
@@ -252,12 +259,14 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       return step;
     });
     const again: MadeAgain[] = [];
+    let former: UnconfirmedEdit | undefined;
     const behind = own.map(({ edits }) => {
       const before = model;
       const made = edits.flatMap((old) => {
-        const made = this.#make(old, model, reasons);
+        const made = this.#make(old, model, reasons, former);
         again.push(made);
         reasons = made.reasons;
+        former = made.edit ?? former;
         if (made.applied) take(made.applied);
         return made.edit ?? [];
       });

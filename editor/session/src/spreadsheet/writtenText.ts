@@ -5,6 +5,11 @@ type Steps = readonly EditInstruction[];
 
 const THREADED = "threadedComment";
 
+/** Whether an instruction only puts cells elsewhere, by sorting or cutting them. Nobody has written what stands in them with it. */
+export function rearranges(step: EditInstruction): boolean {
+  return step.t === SheetOp.UpdateCells && !!(step.movedRows ?? step.cutOptions ?? step.cutBack);
+}
+
 /**
  * What instructions write into cells, comments and links, one below the other, for a user who has to put it there by hand. `edit` is
  * all of that which they are from.
@@ -27,7 +32,7 @@ export function writtenText(steps: Steps, { sst }: SpreadsheetModel, edit: Steps
     else for (const part of Object.values(value)) if (part instanceof Object) visit(part);
   };
   for (const step of steps) {
-    if (step.t === SheetOp.UpdateCells && !step.sideEffect)
+    if (step.t === SheetOp.UpdateCells && !step.sideEffect && !rearranges(step))
       visit("toJSON" in step.rows ? step.rows.toJSON() : step.rows);
     if (step.t === SheetOp.UpdateElement && !step.sideEffect) {
       const list = step.path.at(-2);
