@@ -9,7 +9,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyFilterColumn, clearFilterConditions, createAutoFilter } from "../filters/autoFilter.ts";
 import { filterAgain } from "../filters/filterAgain.ts";
 import { setHyperlink } from "../links/hyperlinks.ts";
-import { deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
+import { deleteColumns, deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
@@ -225,6 +225,42 @@ test("a filter hides just the rows that don't pass while two users sort, filter,
     }
   }
 });
+
+test.each([
+  ["between others", 1, "3 30 300, 1 10 100, 2 20 200", 0],
+  ["in front", 0, "30 300 ., 10 100 ., 20 200 .", 1],
+  ["at the end", 2, "3 30 ., 1 10 ., 2 20 .", 1],
+])(
+  "a deleted column %s comes back with each value in its row, or not at all, once another user has sorted",
+  async (_, column, unsorted, refused) => {
+    const rows = [3, 1, 2].map((number) =>
+      [number, number * 10, number * 100].map((value) => `<c><v>${value}</v></c>`),
+    );
+    const original = await openSheet(rows.map((cells) => `<row>${cells.join("")}</row>`).join(""));
+    const remove: Operation = (context) => deleteColumns(context, 0, column);
+    const sortAll: Operation = (context) => {
+      const area = context.model.worksheet[0]!.sheetData.usedArea!;
+      return sortRows(context, { area: [0, ...area], column: 0, order: { descending: false } });
+    };
+    const sorted = unsorted.split(", ").sort().join(", ");
+
+    const first = share(original);
+    first.run(1, remove);
+    first.run(0, sortAll);
+    first.shared.replay(1, "undo");
+    expect(contentsOf(first.shared.model, "A1:C3").join(", ")).toBe(sorted);
+    first.shared.replay(0, "undo");
+    expect(contentsOf(first.shared.model, "A1:C3").join(", ")).toBe(unsorted);
+    expect(first.shared.refused).toHaveLength(refused);
+
+    const second = share(original);
+    second.run(0, sortAll);
+    second.run(1, remove);
+    for (const user of [0, 1]) second.shared.replay(user, "undo");
+    expect(contentsOf(second.shared.model, "A1:C3").join(", ")).toBe(unsorted);
+    expect(second.shared.refused).toHaveLength(refused);
+  },
+);
 
 test("what one user says of a row goes with it when another one sorts or takes that back", async () => {
   const comment: Operation = (context) => {
