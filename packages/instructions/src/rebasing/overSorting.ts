@@ -17,16 +17,17 @@ import {
   uniteRanges,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { CellStore, type Cells, type ModelPath, type WorkbookDraft } from "@zorvy/workbook";
+import { CellStore, type Cells, type ModelPath, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
 import { movesWholeLines, shiftStore } from "../execution/runShiftCells.ts";
 import { copyToRow } from "../formulas/copyToRow.ts";
 import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, Rows, ShiftCells, UpdateCells } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, Rows, ShiftCells, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { isNoteData, noteDataAt, rangesIn } from "./followedFields.ts";
+import { changesBetween } from "./changesBetween.ts";
+import { isNoteData, noteDataAt, onlyFollows, rangesIn } from "./followedFields.ts";
 import { isNewer, type NewerCells, type YieldingCells } from "./newerCells.ts";
 import { hasContent, inPieces, isMergesOnly } from "./overCells.ts";
 import { type ElementInstruction, isElementInstruction, isWithin, placeOf } from "./overElements.ts";
@@ -106,7 +107,12 @@ const ON_ROWS =
 export function elementOverSorting<Step extends ElementInstruction>(target: Step, sorting: Sorting): EditInstruction {
   const [sheet] = sorting.path;
   if (!isWithin(target.path, ["worksheet", sheet])) return target;
-  const rowAfter = (range: Range) => cellsAfterStep([sheet, ...range], sorting)![1];
+  let places: ReadonlyMap<number, number> | undefined;
+  const rowAfter = (range: Range) => {
+    const [row] = range;
+    places ??= new Map(sorting.movedRows);
+    return cellsAfterStep([sheet, ...range], { ...sorting, movedRows: [[row, places.get(row) ?? row]] })![1];
+  };
   return mapContent(target, (name, value, trail) => {
     if (!ON_ROWS.test(trail)) return value;
     if (Array.isArray(value)) return rowsAfter(rangesIn(name, value, trail), sorting) ?? value;
@@ -119,6 +125,25 @@ export function elementOverSorting<Step extends ElementInstruction>(target: Step
     const next = range && rowAfter(range);
     return range && next !== range[0] ? toA1Text([next!, range[1], next!, range[3]]) : value;
   });
+}
+
+/** What is said of single cells. Rules are for several, and not all of them go with their rows. */
+const ON_CELL = /^(comments|threadedComments|hyperlinks|legacyDrawing)$/;
+
+/** Lets comments and links follow their rows where a sorting moves others than it did when it was made. */
+export function elementsBehindSorting({ worksheet }: SpreadsheetModel, sorting: Sorting): EditInstruction[] {
+  const path = ["worksheet", sorting.path[0]];
+  return Object.entries(worksheet[sorting.path[0]]!).flatMap(([prop, v]) => {
+    if (!ON_CELL.test(prop)) return [];
+    const moved = elementOverSorting({ t: SheetOp.UpdateElement, path, prop, v }, sorting) as UpdateElement;
+    return changesBetween(v, moved.v, [...path, prop]);
+  });
+}
+
+/** Whether a step only says in which row a comment or a link is. */
+export function placesInRow(step: EditInstruction): boolean {
+  if (step.t !== SheetOp.UpdateElement || !ON_CELL.test(`${step.path[2]}`) || !onlyFollows(step)) return false;
+  return rangesIn("ref", step.v).every(([top, , bottom]) => top === bottom);
 }
 
 /** The ranges of a rule once their rows are sorted. Nothing if they stay as they are, as those of all rows do. */

@@ -287,6 +287,37 @@ test("what one user says of a row goes with it when another one sorts or takes t
   expect(placesIn(applied!.model)).toEqual(["A5", 4, "B5"]);
 });
 
+test.each<[string, (context: InstructionContext, line: number) => unknown]>([
+  ["deleted a row", (context, line) => deleteRows(context, 0, line)],
+  ["inserted a row", (context, line) => insertRows(context, 0, line)],
+  ["deleted a column", (context) => deleteColumns(context, 0, 1)],
+])(
+  "each row keeps its comment and its link once one user has sorted and another one %s, and both undo",
+  async (_, change) => {
+    const operations = ["2", "3", "4", "5"].flatMap((row): Operation[] => [
+      write(`C${row}`, "x"),
+      (context) => setNote(context, cellAt(`B${row}`), row),
+      (context) => setHyperlink(context, at(`B${row}`), { target: "https://example.com/", tooltip: row }),
+    ]);
+    const original = edit(await openSheet(ROWS), ...operations);
+    const placesIn = ({ worksheet }: SpreadsheetModel) => {
+      const { comments, legacyDrawing, hyperlinks } = worksheet[0]!;
+      const notes = comments.commentList.comment.map(({ ref, text }) => `${ref} ${JSON.stringify(text)}`);
+      const boxes = legacyDrawing.vml.shapes.map(({ clientData }) => `${clientData!.row!.v_}`);
+      const links = hyperlinks.hyperlink.map(({ ref, tooltip }) => `${ref} ${tooltip}`);
+      return [notes, boxes, links].map((list) => list.sort());
+    };
+    for (const line of [1, 2, 3, 4]) {
+      const { shared, run } = share(original);
+      run(0, sort("A2"));
+      run(1, (context) => change(context, line));
+      for (const user of [0, 1]) shared.replay(user, "undo");
+      expect(contentsOf(shared.model, "A1:B6"), `line ${line}`).toEqual(contentsOf(original, "A1:B6"));
+      expect(placesIn(shared.model), `line ${line}`).toEqual(placesIn(original));
+    }
+  },
+);
+
 test.each<[string, Operation, string]>([
   ["types", write("A3", "9"), "C1+1"],
   ["inserts a row above", (context) => insertRows(context, 0, 0), "C2+1"],
