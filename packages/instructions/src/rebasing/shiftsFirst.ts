@@ -4,7 +4,7 @@ import { isElementInstruction, placeOf } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
 
 /**
- * Puts each shift of cells in front of what says where elements are after it. An edit says that first, which comes to the same, but
+ * Puts each shift or sorting of cells in front of what says where elements are after it. An edit says that first, which comes to the same, but
  * behind another user's edit such places can only be found once the cells have moved.
  */
 export function shiftsFirst<Step extends EditInstruction>(steps: readonly Step[]): readonly Step[] {
