@@ -12,7 +12,8 @@ import { EmptiedCells, isCutting, mergesAlong, mergesLeft } from "../rebasing/cu
 import { fitFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { withSeparateMerges } from "../rebasing/overCells.ts";
-import { fitSorting, isSortingAnew } from "../rebasing/overSorting.ts";
+import { isElementInstruction } from "../rebasing/overElements.ts";
+import { elementsBehindSorting, fitSorting, isSortingAnew, placesInRow } from "../rebasing/overSorting.ts";
 import { joinNotes } from "./joinNotes.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 import { partRanges } from "./partRanges.ts";
@@ -46,7 +47,10 @@ export function applyKept(
     const moves = bundle.flatMap((step) => (isRebased && isCutting(step) ? step.taken.moves : []));
     // Others may have left the merged ranges in another order, or taken some away.
     const steps: readonly KeptInstruction[] = isRebased ? bundle.flatMap(withSeparateMerges) : bundle;
+    let isSortedAnew = false;
     for (const waiting of steps) {
+      isSortedAnew = isSortingAnew(waiting) || (isSortedAnew && isElementInstruction(waiting));
+      if (isSortedAnew && placesInRow(waiting)) continue;
       const kept = isRebased ? withinList(draft, waiting) : waiting;
       if (isRebased && filterAgain && isFiltering(kept)) continue;
       if (isRebased && returned.length && followsCut(kept)) continue;
@@ -54,8 +58,10 @@ export function applyKept(
       for (const step of finder.fit(
         isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, mergesLeft(kept, model, moves)) : kept,
       )) {
-        if (isSortingAnew(step)) yield fitSorting(draft, step);
-        else if (isCalculated(step)) yield fitResults(draft, step);
+        if (isSortingAnew(step)) {
+          yield fitSorting(draft, step);
+          yield* elementsBehindSorting(draft.model, step);
+        } else if (isCalculated(step)) yield fitResults(draft, step);
         else {
           const restored = bringsBackLines && restoresFormulas(step) ? fitFormulas(draft, step) : step;
           const fitted = isNewer(restored) || isYielding(restored) ? fitCells(draft, restored, isRebased) : restored;

@@ -4,6 +4,7 @@ import type { EditInstruction, UpdateCells } from "../instruction/EditInstructio
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { writtenBy } from "../rebasing/cellMoves.ts";
 import { type Cutting, isCutting } from "../rebasing/cutCells.ts";
+import { onlyFollows } from "../rebasing/followedFields.ts";
 import { commonCells, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { isElementInstruction, isWithin, placeOf } from "../rebasing/overElements.ts";
 import { isSorting, sortedAgain } from "../rebasing/overSorting.ts";
@@ -33,8 +34,11 @@ export function doneAgain(steps: readonly KeptInstruction[], reason: Reason): re
   const separate: readonly KeptInstruction[] = steps.flatMap(withSeparateMerges);
   let met = reason;
   const carried: ModelPath[] = [];
+  let isSorted = false;
   return separate.flatMap((step, at) => {
-    const again = againBehind(step, met);
+    // What is said of rows that are sorted again has to be placed again, too.
+    const again = isSorted && onlyFollows(step) ? [step] : againBehind(step, met);
+    isSorted ||= isSorting(step) && again.length > 0;
     met = rebaseEdits([step], met).reason;
     // Whoever brings back an element lets it go with its cells.
     if (isElementInstruction(step) && carried.some((path) => isWithin(placeOf(step), path))) return [];
@@ -46,7 +50,9 @@ export function doneAgain(steps: readonly KeptInstruction[], reason: Reason): re
     const isMet = step.t === SheetOp.DeleteCells ? isShift : concernsOthers;
     // What is put in the place of cells that come back doesn't go with them.
     const stays = step.t === SheetOp.UpdateCells && !!step.cutBack;
-    const behind = separate.slice(at + 1).filter((other) => isMet(other) && !(stays && isCutting(other)));
+    const behind = separate
+      .slice(at + 1)
+      .filter((other) => isMet(other) && !(stays && isCutting(other)) && !(isSorting(step) && onlyFollows(other)));
     const later = again.length ? behind : [];
     return later.length ? rebaseEdits(again, { ...reason, bundle: later }).bundle : again;
   });

@@ -1,7 +1,7 @@
 import { isSameName } from "@zorvy/formulas";
 import { intersectRanges, type Move, rangeOf, subtractRanges, WHOLE_SHEET } from "@zorvy/ranges";
 import { isPlainObject } from "@zorvy/utils";
-import { CellKind, type ModelPath } from "@zorvy/workbook";
+import type { ModelPath } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
@@ -10,7 +10,7 @@ import { isCellMove } from "./cellMoves.ts";
 import { carried, isCutting, isWholeMove, limitedMove, movesOf, reversed } from "./cutCells.ts";
 import { goesWithCells, onlyFollows, rangesIn } from "./followedFields.ts";
 import { isYielding } from "./newerCells.ts";
-import { overCells } from "./overCells.ts";
+import { hasContent, overCells } from "./overCells.ts";
 import { isElementInstruction, isWithin, placeOf } from "./overElements.ts";
 import { isSorting, movesSortedRows, sortStateIn } from "./overSorting.ts";
 import { renamingOf } from "./Reason.ts";
@@ -108,13 +108,7 @@ function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
     (own.t === SheetOp.DeleteCells && isSorting(reason) && movesSortedRows(own, reason))
   )
     return false;
-  const written = cellsOf(reason.rows);
-  let isTyped = false;
-  written.walk(own.t === SheetOp.DeleteCells ? rangeOf(own.path) : WHOLE_SHEET, (row, col) => {
-    isTyped = written.kindAt(row, col) !== CellKind.Blank || !!written.formulaAt(row, col);
-    return isTyped;
-  });
-  return isTyped;
+  return hasContent(cellsOf(reason.rows), own.t === SheetOp.DeleteCells ? rangeOf(own.path) : WHOLE_SHEET);
 }
 
 /** Whether one takes a sheet's filter away, and the other says what it lets through or how it sorts. */

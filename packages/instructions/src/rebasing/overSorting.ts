@@ -17,23 +17,25 @@ import {
   uniteRanges,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { CellStore, type Cells, type ModelPath, type WorkbookDraft } from "@zorvy/workbook";
+import { CellStore, type Cells, type ModelPath, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
 import { movesWholeLines, shiftStore } from "../execution/runShiftCells.ts";
 import { copyToRow } from "../formulas/copyToRow.ts";
 import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, ShiftCells, UpdateCells } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, Rows, ShiftCells, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { isNoteData, noteDataAt, rangesIn } from "./followedFields.ts";
+import { changesBetween } from "./changesBetween.ts";
+import { isNoteData, noteDataAt, onlyFollows, rangesIn } from "./followedFields.ts";
 import { isNewer, type NewerCells, type YieldingCells } from "./newerCells.ts";
-import { inPieces, isMergesOnly } from "./overCells.ts";
+import { hasContent, inPieces, isMergesOnly } from "./overCells.ts";
 import { type ElementInstruction, isElementInstruction, isWithin, placeOf } from "./overElements.ts";
 
 /** Each row that is followed by itself costs every step of the history. */
 const MOST_LINES = 500;
 
+type Insertion = ShiftCells<typeof SheetOp.InsertCells>;
 type Deletion = ShiftCells<typeof SheetOp.DeleteCells>;
 export type Sorting = UpdateCells & Required<Pick<UpdateCells, "movedRows">>;
 
@@ -57,13 +59,8 @@ export function cellsOverSorting(target: UpdateCells, sorting: Sorting): UpdateC
   const [top, left, bottom, right] = common;
   const moves = sorting.movedRows.filter(([from]) => from >= top && from <= bottom);
   if (!moves.length) return [target];
-  const cells = looseCellsOf(cellsOf(target.rows));
-  const moved = CellStore.fork(cells);
+  const moved = inSortedRows(target.rows, moves, [left, right]);
   const inRow = (row: number): Range => [row, left, row, right];
-  for (const [from] of moves) moved.clear(inRow(from));
-  const lastColumn = Math.min(right, cells.usedArea?.[3] ?? -1);
-  for (const [from, to] of moves)
-    for (let col = left; col <= lastColumn; col++) if (cells.kindAt(from, col)) copyToRow(moved, to, col, cells, from);
   if (target.sparse) return [{ ...target, path: [sheet, ...(moved.usedArea ?? range)], rows: moved }];
   if (moves.length === sorting.movedRows.length) return inPieces(target, moved, [range]);
   const staying = subtractRanges(
@@ -71,6 +68,35 @@ export function cellsOverSorting(target: UpdateCells, sorting: Sorting): UpdateC
     moves.map(([from]) => inRow(from)),
   );
   return inPieces(target, moved, uniteRanges([...staying, ...moves.map(([, to]) => inRow(to))]));
+}
+
+/** Cells in which those of the sorted rows are where these have gone. */
+function inSortedRows(rows: Rows, moves: Sorting["movedRows"], [left, right]: readonly [number, number]): CellStore {
+  const cells = looseCellsOf(cellsOf(rows));
+  const moved = CellStore.fork(cells);
+  for (const [from] of moves) moved.clear([from, left, from, right]);
+  const lastColumn = Math.min(right, cells.usedArea?.[3] ?? -1);
+  for (const [from, to] of moves)
+    for (let col = left; col <= lastColumn; col++) if (cells.kindAt(from, col)) copyToRow(moved, to, col, cells, from);
+  return moved;
+}
+
+/**
+ * Cells that come back between the columns of sorted rows belong to these, and go with them. Nothing where they come back right beside
+ * them: whether they had been part of the rows can't be told any more.
+ */
+export function insertionOverSorting(target: Insertion, sorting: Sorting): Insertion[] | undefined {
+  if (!target.rows || target.path[0] !== sorting.path[0] || movesSortedRows(target, sorting)) return [target];
+  const [, left, , right] = limitRangeToGrid(rangeOf(target.path));
+  const [, first, , last] = limitRangeToGrid(rangeOf(sorting.path));
+  if (left < first || left > last + 1) return [target];
+  const moves = sorting.movedRows.filter(([from, to]) => from !== to);
+  const isBeside = left === first || left === last + 1;
+  if (isBeside) {
+    const cells = cellsOf(target.rows);
+    return moves.some(([row]) => hasContent(cells, [row, left, row, right])) ? undefined : [target];
+  }
+  return [{ ...target, rows: inSortedRows(target.rows, moves, [left, right]) }];
 }
 
 /** What is said of the cells of one row, and goes with it. */
@@ -81,7 +107,12 @@ const ON_ROWS =
 export function elementOverSorting<Step extends ElementInstruction>(target: Step, sorting: Sorting): EditInstruction {
   const [sheet] = sorting.path;
   if (!isWithin(target.path, ["worksheet", sheet])) return target;
-  const rowAfter = (range: Range) => cellsAfterStep([sheet, ...range], sorting)![1];
+  let places: ReadonlyMap<number, number> | undefined;
+  const rowAfter = (range: Range) => {
+    const [row] = range;
+    places ??= new Map(sorting.movedRows);
+    return cellsAfterStep([sheet, ...range], { ...sorting, movedRows: [[row, places.get(row) ?? row]] })![1];
+  };
   return mapContent(target, (name, value, trail) => {
     if (!ON_ROWS.test(trail)) return value;
     if (Array.isArray(value)) return rowsAfter(rangesIn(name, value, trail), sorting) ?? value;
@@ -94,6 +125,25 @@ export function elementOverSorting<Step extends ElementInstruction>(target: Step
     const next = range && rowAfter(range);
     return range && next !== range[0] ? toA1Text([next!, range[1], next!, range[3]]) : value;
   });
+}
+
+/** What is said of single cells. Rules are for several, and not all of them go with their rows. */
+const ON_CELL = /^(comments|threadedComments|hyperlinks|legacyDrawing)$/;
+
+/** Lets comments and links follow their rows where a sorting moves others than it did when it was made. */
+export function elementsBehindSorting({ worksheet }: SpreadsheetModel, sorting: Sorting): EditInstruction[] {
+  const path = ["worksheet", sorting.path[0]];
+  return Object.entries(worksheet[sorting.path[0]]!).flatMap(([prop, v]) => {
+    if (!ON_CELL.test(prop)) return [];
+    const moved = elementOverSorting({ t: SheetOp.UpdateElement, path, prop, v }, sorting) as UpdateElement;
+    return changesBetween(v, moved.v, [...path, prop]);
+  });
+}
+
+/** Whether a step only says in which row a comment or a link is. */
+export function placesInRow(step: EditInstruction): boolean {
+  if (step.t !== SheetOp.UpdateElement || !ON_CELL.test(`${step.path[2]}`) || !onlyFollows(step)) return false;
+  return rangesIn("ref", step.v).every(([top, , bottom]) => top === bottom);
 }
 
 /** The ranges of a rule once their rows are sorted. Nothing if they stay as they are, as those of all rows do. */

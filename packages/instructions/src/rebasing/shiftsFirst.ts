@@ -1,15 +1,16 @@
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isElementInstruction, placeOf } from "./overElements.ts";
+import { isSorting } from "./overSorting.ts";
 
 /**
- * Puts each shift of cells in front of what says where elements are after it. An edit says that first, which comes to the same, but
+ * Puts each shift or sorting of cells in front of what says where elements are after it. An edit says that first, which comes to the same, but
  * behind another user's edit such places can only be found once the cells have moved.
  */
 export function shiftsFirst<Step extends EditInstruction>(steps: readonly Step[]): readonly Step[] {
   const ordered: Step[] = [];
   for (const step of steps) {
-    const isShift = step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells;
+    const isShift = step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells || isSorting(step);
     ordered.splice(isShift ? startOfPlaces(ordered) : ordered.length, 0, step);
   }
   return ordered;

@@ -10,6 +10,7 @@ import {
   cellsOverSorting,
   deletionOverSorting,
   elementOverSorting,
+  insertionOverSorting,
   isSorting,
   sortingOverCells,
   sortingOverShift,
@@ -78,6 +79,7 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       if (moves.length && target.t === SheetOp.DeleteCells) return deletionOverCut(target, moves);
       if (moves.length && target.t === SheetOp.UpdateCells && !isSorting(target)) return cellsOverCut(target, moves);
       if (target.t === SheetOp.DeleteCells && isSorting(reason)) return deletionOverSorting(target, reason, yields);
+      if (target.t === SheetOp.InsertCells && isSorting(reason)) return insertionOverSorting(target, reason);
       if (isElementInstruction(target) && isSorting(reason)) return [elementOverSorting(target, reason)];
       if (target.t !== SheetOp.UpdateCells) return [target];
       if (isSorting(target))

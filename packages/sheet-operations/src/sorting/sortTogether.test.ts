@@ -9,7 +9,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyFilterColumn, clearFilterConditions, createAutoFilter } from "../filters/autoFilter.ts";
 import { filterAgain } from "../filters/filterAgain.ts";
 import { setHyperlink } from "../links/hyperlinks.ts";
-import { deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
+import { deleteColumns, deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
@@ -226,6 +226,42 @@ test("a filter hides just the rows that don't pass while two users sort, filter,
   }
 });
 
+test.each([
+  ["between others", 1, "3 30 300, 1 10 100, 2 20 200", 0],
+  ["in front", 0, "30 300 ., 10 100 ., 20 200 .", 1],
+  ["at the end", 2, "3 30 ., 1 10 ., 2 20 .", 1],
+])(
+  "a deleted column %s comes back with each value in its row, or not at all, once another user has sorted",
+  async (_, column, unsorted, refused) => {
+    const rows = [3, 1, 2].map((number) =>
+      [number, number * 10, number * 100].map((value) => `<c><v>${value}</v></c>`),
+    );
+    const original = await openSheet(rows.map((cells) => `<row>${cells.join("")}</row>`).join(""));
+    const remove: Operation = (context) => deleteColumns(context, 0, column);
+    const sortAll: Operation = (context) => {
+      const area = context.model.worksheet[0]!.sheetData.usedArea!;
+      return sortRows(context, { area: [0, ...area], column: 0, order: { descending: false } });
+    };
+    const sorted = unsorted.split(", ").sort().join(", ");
+
+    const first = share(original);
+    first.run(1, remove);
+    first.run(0, sortAll);
+    first.shared.replay(1, "undo");
+    expect(contentsOf(first.shared.model, "A1:C3").join(", ")).toBe(sorted);
+    first.shared.replay(0, "undo");
+    expect(contentsOf(first.shared.model, "A1:C3").join(", ")).toBe(unsorted);
+    expect(first.shared.refused).toHaveLength(refused);
+
+    const second = share(original);
+    second.run(0, sortAll);
+    second.run(1, remove);
+    for (const user of [0, 1]) second.shared.replay(user, "undo");
+    expect(contentsOf(second.shared.model, "A1:C3").join(", ")).toBe(unsorted);
+    expect(second.shared.refused).toHaveLength(refused);
+  },
+);
+
 test("what one user says of a row goes with it when another one sorts or takes that back", async () => {
   const comment: Operation = (context) => {
     setNote(context, cellAt("A2"), "Why?");
@@ -250,6 +286,37 @@ test("what one user says of a row goes with it when another one sorts or takes t
   const { applied } = edit.makeBehind([reasonOf(original, sorted.cmd)], sorted.model);
   expect(placesIn(applied!.model)).toEqual(["A5", 4, "B5"]);
 });
+
+test.each<[string, (context: InstructionContext, line: number) => unknown]>([
+  ["deleted a row", (context, line) => deleteRows(context, 0, line)],
+  ["inserted a row", (context, line) => insertRows(context, 0, line)],
+  ["deleted a column", (context) => deleteColumns(context, 0, 1)],
+])(
+  "each row keeps its comment and its link once one user has sorted and another one %s, and both undo",
+  async (_, change) => {
+    const operations = ["2", "3", "4", "5"].flatMap((row): Operation[] => [
+      write(`C${row}`, "x"),
+      (context) => setNote(context, cellAt(`B${row}`), row),
+      (context) => setHyperlink(context, at(`B${row}`), { target: "https://example.com/", tooltip: row }),
+    ]);
+    const original = edit(await openSheet(ROWS), ...operations);
+    const placesIn = ({ worksheet }: SpreadsheetModel) => {
+      const { comments, legacyDrawing, hyperlinks } = worksheet[0]!;
+      const notes = comments.commentList.comment.map(({ ref, text }) => `${ref} ${JSON.stringify(text)}`);
+      const boxes = legacyDrawing.vml.shapes.map(({ clientData }) => `${clientData!.row!.v_}`);
+      const links = hyperlinks.hyperlink.map(({ ref, tooltip }) => `${ref} ${tooltip}`);
+      return [notes, boxes, links].map((list) => list.sort());
+    };
+    for (const line of [1, 2, 3, 4]) {
+      const { shared, run } = share(original);
+      run(0, sort("A2"));
+      run(1, (context) => change(context, line));
+      for (const user of [0, 1]) shared.replay(user, "undo");
+      expect(contentsOf(shared.model, "A1:B6"), `line ${line}`).toEqual(contentsOf(original, "A1:B6"));
+      expect(placesIn(shared.model), `line ${line}`).toEqual(placesIn(original));
+    }
+  },
+);
 
 test.each<[string, Operation, string]>([
   ["types", write("A3", "9"), "C1+1"],
