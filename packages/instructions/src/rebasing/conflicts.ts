@@ -1,10 +1,10 @@
 import { isSameName } from "@zorvy/formulas";
 import { intersectRanges, type Move, rangeOf, subtractRanges, WHOLE_SHEET } from "@zorvy/ranges";
-import { isPlainObject } from "@zorvy/utils";
+import { isEqual, isPlainObject } from "@zorvy/utils";
 import type { ModelPath } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "./cellMoves.ts";
 import { carried, isCutting, isWholeMove, limitedMove, movesOf, reversed } from "./cutCells.ts";
@@ -35,6 +35,20 @@ export function conflicts(own: EditInstruction, reason: EditInstruction, withTab
  */
 export function isPlaceTaken(own: EditInstruction, reason: EditInstruction): boolean {
   return placesElement(own) && doublesElement(own, reason);
+}
+
+/**
+ * Whether both name the same thing, and the user's own step would leave formulas that call it what it isn't called. Those of a new
+ * edit still follow a sheet.
+ */
+export function losesName(own: EditInstruction, reason: EditInstruction, takesBack: boolean): boolean {
+  if (!givesName(own) || !givesName(reason) || !isEqual(placeOf(own).map(String), placeOf(reason).map(String)))
+    return false;
+  return takesBack || (own.v !== reason.v && !renamingOf(own));
+}
+
+function givesName(step: EditInstruction): step is UpdateElement {
+  return step.t === SheetOp.UpdateElement && step.prop === "name" && !step.sideEffect;
 }
 
 function placesElement(step: EditInstruction): boolean {

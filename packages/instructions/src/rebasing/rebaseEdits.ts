@@ -6,7 +6,7 @@ import type { EditInstruction, EditMark } from "../instruction/EditInstruction.t
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { isCellMove, writtenBy } from "./cellMoves.ts";
-import { changesTable, conflicts, isPlaceTaken } from "./conflicts.ts";
+import { changesTable, conflicts, isPlaceTaken, losesName } from "./conflicts.ts";
 import { isCutting } from "./cutCells.ts";
 import { onlyFollows } from "./followedFields.ts";
 import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
@@ -56,8 +56,9 @@ export function rebaseEdits(own: Bundle, reason: Reason, edits: readonly string[
   }
   const namesOf = (edits: Bundle) => edits.reduce(namesAfter, namesNow);
   const renamings = renamingsBetween(namesOf(rebased[0]), namesOf(steps));
-  // Without its deletion, nothing has to follow that.
-  const bundle = own.some(isDeletion) && !steps.some(movesCells) ? steps.filter((step) => !onlyFollows(step)) : steps;
+  // Without its deletion or the sheet's new name, nothing has to follow that.
+  const isLeft = (own.some(isDeletion) && !steps.some(movesCells)) || (own.some(renamingOf) && !steps.some(renamingOf));
+  const bundle = isLeft ? steps.filter((step) => !onlyFollows(step)) : steps;
   const marked = mark && {
     mark: markBehind(mark, {
       bundle,
@@ -155,6 +156,7 @@ function rebasePair(
   context: Context,
 ): [Bundle, Bundle] | undefined {
   if (conflicts(own, reason, context.withTables)) return undefined;
+  if (losesName(own, reason, context.edits.length > 0)) return undefined;
   if (takesAlong(own) && isElementInstruction(reason)) {
     const along = takeAlong(own, reason, names);
     for (const update of along?.updates ?? []) context.following.add(update);

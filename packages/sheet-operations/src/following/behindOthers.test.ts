@@ -1,3 +1,4 @@
+import { summarizeEdit } from "@zorvy/instructions";
 import { SharedWorkbook } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -37,6 +38,19 @@ test.each(Object.keys(own).flatMap((name) => shift.map(([remote, layout]) => [na
     expect(differenceOf(shared.model, expected, /^count$/)).toBeUndefined();
   },
 );
+
+test("who undoes a sheet's new name is refused once another user has named it, and every place goes on to name it", async () => {
+  const shared = new SharedWorkbook(await openWorkbook(everyPlace()));
+  for (const [user, name] of ["Plan", "Fact"].entries())
+    shared.commit(user, runOperation(shared.model, (context) => renameSheet(context, 0, name))!);
+  for (const [user, name] of ["Fact", "Plan"].entries()) {
+    shared.replay(user, "undo");
+    expect(shared.refused.map((edit) => summarizeEdit(edit, shared.model))).toEqual([
+      { thing: "sheet", act: "renamed", way: "undo", name, newName: "Data" },
+    ]);
+    expect(differenceOf(shared.model, await openWorkbook(everyPlace({ name })), /^count$/)).toBeUndefined();
+  }
+});
 
 const deletesRows =
   (first: number, last: number): Operation =>

@@ -2,6 +2,7 @@ import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { renameDefinedName } from "../names/definedNames.ts";
 import { runOperation } from "../testing/runOperation.ts";
 import { contentsOf, openSheet } from "../testing/sheetFixtures.ts";
 import { setCellValues } from "../values/setCellValues.ts";
@@ -69,6 +70,53 @@ test.each<[string, number, string]>([
       expect([namesOf(user.model), ...contentsOf(user.model, "A1")]).toEqual(["Data,Other", "=Other!A1"]);
   }
 });
+
+const SERIES = {
+  "0 rename, 0 send, 1 rename, 1 send, 0 undo, 0 send, 1 undo, 1 send": "Plan",
+  "0 rename, 0 send, 1 rename, 0 undo, 1 send, 0 send": "Fact",
+  "0 rename, 0 send, 1 rename, 0 undo, 0 send, 1 send": "Old",
+  "0 rename, 1 rename, 0 send, 1 send": "Plan",
+  "0 rename, 1 rename, 0 send, 1 send, 0 undo, 0 send": "Old",
+};
+
+test.each(Object.entries(SERIES))(
+  "all formulas know a sheet and cells that two users rename: %s",
+  async (series, name) => {
+    const model = await openSheet(`<row r="1"><c r="A1"><f>Old!A1+OldCells</f></c></row>`, {
+      sheets: { Old: "<sheetData/>" },
+      workbook: `<definedNames><definedName name="OldCells">Old!$A$1</definedName></definedNames>`,
+    });
+    const renamings: ((context: InstructionContext, name: string) => unknown)[] = [
+      (context, name) => renameSheet(context, 1, name),
+      (context, name) => {
+        const [cells] = context.model.workbook.definedNames.definedName;
+        return renameDefinedName(context, { name: cells!.name! }, `${name}Cells`);
+      },
+    ];
+    const seen = renamings.map((rename) => {
+      const users = [new SharingUser(model), new SharingUser(model)];
+      for (const [at, act] of series.split(", ").map((step) => step.split(" "))) {
+        const user = users[Number(at)]!;
+        if (act === "send") user.sendTo(users.filter((other) => other !== user));
+        else if (act === "undo") user.replay("undo");
+        else
+          user.edit(runOperation(user.model, (context) => rename(context, at === "0" ? "Plan" : "Fact"))!.cmd.bundle);
+      }
+      return users.map((user) => {
+        const [cells] = user.model.workbook.definedNames.definedName;
+        return [namesOf(user.model), cells!.name, cells!.v_, ...contentsOf(user.model, "A1")].join(" ");
+      });
+    });
+    const [sheet, cells] = [
+      `Data,${name} OldCells ${name}!$A$1 =${name}!A1+OldCells`,
+      `Data,Old ${name}Cells Old!$A$1 =Old!A1+${name}Cells`,
+    ];
+    expect(seen).toEqual([
+      [sheet, sheet],
+      [cells, cells],
+    ]);
+  },
+);
 
 const last = ({ model }: InstructionContext) => model.worksheet.length - 1;
 const add = (context: InstructionContext) => addSheet(context);
