@@ -14,7 +14,7 @@ import {
 } from "@zorvy/document-editor/editing";
 import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode } from "@zorvy/egwalker";
 import { compareStructural, idGenerator } from "@zorvy/signals";
-import { isPlainObject, nestedDifference, plainCopy, type Task } from "@zorvy/utils";
+import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task } from "@zorvy/utils";
 import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction } from "./checkInstruction.ts";
@@ -151,7 +151,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         const [, target, snapshot] = instruction;
         this.stored.keep(snapshot);
         const node = { id: snapshot._id, meta: this.stored.getMeta(snapshot._id) };
-        return tree.insert(opId, target, node, TableColumns.isFitting(opId));
+        const closed = node.meta.isEnd && this.isText(target) ? this.#closeText(target, node.id, opId) : [];
+        return [...closed, ...tree.insert(opId, target, node, TableColumns.isFitting(opId))];
       }
       case TreeOp.Delete:
         return tree.delete(opId, instruction[1], isRejected);
@@ -333,6 +334,12 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       tail: wholeOf(idGenerator.tail(id)),
       children: [...children].filter(isIncluded).map((child) => this.snapshotOf(child, isIncluded)),
     };
+  }
+
+  /** A link or a comment that ends with a text doesn't take in what others type behind that just now. */
+  #closeText(id: NodeRef, end: NodeRef, opId: string): readonly Control[] {
+    const rest = mixIds(id, end);
+    return this.#tree.closeText(opId, id, rest, this.#secondHalfOf(id, rest, undefined));
   }
 
   #update(id: NodeRef, path: readonly string[], value: unknown, opId: string): Control[] {

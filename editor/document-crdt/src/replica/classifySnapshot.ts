@@ -21,11 +21,12 @@ export type NodeKind = {
   readonly isText: boolean;
   readonly text: string;
   readonly isMark?: boolean;
+  /** Whether it is the second mark of a pair. */
+  readonly isEnd?: boolean;
   readonly isNeeded?: boolean;
   readonly goesAlone?: boolean;
 };
 
-const bookmarks = namesOf(BookmarkIdentity, BookmarkEndIdentity);
 const needed = namesOf(SectionIdentity, ParagraphIdentity, TableRowIdentity, TableCellIdentity);
 
 const unknown: NodeKind = { isLeaf: false, isText: false, text: "" };
@@ -36,11 +37,13 @@ export function classifySnapshot(snapshot: unknown): NodeKind {
   const Class = findNodeType(name);
   if (!isKindOf(Class, ModelTreeNode)) throw new VError(`Node ${name} is not a TreeNode`);
   if (name === TextIdentity._typeName) return { ...unknown, isLeaf: true, isText: true, text: value ?? "" };
-  const isMark = isKindOf(Class, AnchorNode) || isKindOf(Class, AnchorEndNode) || bookmarks.has(name);
+  const isEnd = isKindOf(Class, AnchorEndNode) || name === BookmarkEndIdentity._typeName;
+  const isMark = isEnd || isKindOf(Class, AnchorNode) || name === BookmarkIdentity._typeName;
   return {
     ...unknown,
     isLeaf: (Class as unknown as typeof ModelTreeNode).isLeaf,
     ...(isMark && { isMark }),
+    ...(isEnd && { isEnd }),
     ...(needed.has(name) && { isNeeded: true }),
     ...(name === TableRowIdentity._typeName && { goesAlone: true }),
   };

@@ -216,8 +216,27 @@ export class DocumentTree {
     return this.#texts.delete(this.#findText(id, 0), 0, Number.POSITIVE_INFINITY);
   }
 
-  /** Cuts a text node in two; the new one has the text from the index on. */
-  splitText(opId: string, id: string, index: number, newId: string, properties: CutProperties = {}): Control[] {
+  /** Parts a text from what others type at its end just now. That goes into the new node, which only shows once it has letters. */
+  closeText(opId: string, id: string, newId: string, properties: CutProperties = {}): Control[] {
+    const { length } = this.textOf(id);
+    if (this.getNode(newId)?.deepExists) return [];
+    const controls = this.splitText(opId, id, length, newId, properties, true);
+    // Where the text was closed before, the new node may be a part of it at once.
+    return this.getNode(newId)?.deepExists ? [...controls, ...this.delete(opId, newId)] : controls;
+  }
+
+  /**
+   * Cuts a text node in two; the new one has the text from the index on. After a cut at the end, what others type there just now stays in
+   * the first one, unless that is closed.
+   */
+  splitText(
+    opId: string,
+    id: string,
+    index: number,
+    newId: string,
+    properties: CutProperties = {},
+    isClosed = false,
+  ): Control[] {
     const node = this.#findText(id, index);
     this.#checkCut(node, newId, properties);
     const text = this.#texts.textOf(node);
@@ -230,7 +249,7 @@ export class DocumentTree {
       ];
     }
     const change = new SplitTextChange(opId, this.#nodes.makeHalf(node, newId), properties, node);
-    change.cut = this.#texts.cut(node, index, change);
+    change.cut = this.#texts.cut(node, index, change, isClosed);
     return [this.#do(change)];
   }
 

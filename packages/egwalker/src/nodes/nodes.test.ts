@@ -405,3 +405,14 @@ describe("an update of properties", () => {
     expect([...tree.changedProperties()]).toEqual([["qix:root", before, after]]);
   });
 });
+
+it("parts what one types at the end of a text from what another puts behind that, and takes the same node again", () => {
+  const mark: Operation[] = [
+    (tree, opId) => tree.closeText(opId, "x", "z"),
+    (tree, opId) => tree.insert(opId, "x", { id: "m", meta: { isLeaf: true, isMark: true } }),
+  ];
+  const typed = [type(6, "X"), type(7, "Y")];
+  expect(show(merge(mark, typed).tree)).toBe("abcdef|*|XY / gh");
+  const unmark: Operation = (tree, opId) => tree.delete(opId, "m");
+  expect(show(merge(mark, [], [...mark, unmark]).tree)).toBe("abcdef|* / gh");
+});
