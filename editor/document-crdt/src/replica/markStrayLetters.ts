@@ -5,8 +5,8 @@ import { modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
 
 /**
  * Returns what marks letters of a text as their author has left them, where somebody who didn't know them has accepted, rejected or struck
- * out the text. They are cut off on both sides, also at its ends, as others may be joined with it there. Pages that do so at once cut it
- * twice at the same places, which changes nothing.
+ * out the text. From what is struck out they are cut off on both sides, also at its ends, as others may be joined with it there. Pages that
+ * do so at once cut it twice at the same places, which changes nothing.
  */
 export function markStrayLetters(tree: DocumentTree, id: NodeRef): TreeInstruction[] {
   const runs: { start: number; end: number; marks: Snapshot }[] = [];
@@ -23,11 +23,10 @@ export function markStrayLetters(tree: DocumentTree, id: NodeRef): TreeInstructi
   return runs.reverse().flatMap(({ start, end, marks }): TreeInstruction[] => {
     const [piece, rest] = [modelNodeRegistry.getNextId(), modelNodeRegistry.getNextId()];
     const empty = [...(isKept && end === length ? [rest] : []), ...(isKept && start === 0 ? [id] : [])];
+    const cut: TreeInstruction = [TreeOp.SplitText, id, piece, start, withRevisionsOf(piece, marks)];
+    // A cut at the very end would take along what others join with the text there, and an accepted text is joined.
+    if (!("del" in marks)) return end < length ? [[TreeOp.SplitText, id, rest, end], cut] : [cut];
     length = start;
-    return [
-      [TreeOp.SplitText, id, rest, end],
-      [TreeOp.SplitText, id, piece, start, withRevisionsOf(piece, marks)],
-      ...empty.map((text): TreeInstruction => [TreeOp.Delete, text]),
-    ];
+    return [[TreeOp.SplitText, id, rest, end], cut, ...empty.map((text): TreeInstruction => [TreeOp.Delete, text])];
   });
 }

@@ -51,6 +51,7 @@ import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
 import { writeOn } from "../testing/writeOn.ts";
+import { writeOnWhileAccepted } from "../testing/writeOnWhileAccepted.ts";
 import { CommandExchange } from "./CommandExchange.ts";
 
 keepCommandHistory();
@@ -249,6 +250,10 @@ describe("two users", async () => {
 
   it("keep the lines of each together when three write at one place", async () => {
     expect(await findMixedLines(text)).toEqual([]);
+  });
+
+  it("keep words in their order when one writes on while another accepts the first of them", async () => {
+    expect([...(await writeOnWhileAccepted(text))]).toEqual(["abcdef¶ghijklABCD¶EF¶mnopqr¶st¶uv¶wx¶yz¶¶"]);
   });
 
   it("keep a new paragraph between two that one of them joins, and parts again", async () => {
