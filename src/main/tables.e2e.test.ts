@@ -117,6 +117,7 @@ describe.skipIf(whyNoWindows())("a table in a window", () => {
 
   test("has its size chosen by keys also from a menu, where the grid is still to be loaded", async () => {
     await window.choose("table");
+    await window.waitFor(`!!document.activeElement.closest('[role="menu"]')`);
     await window.press("ArrowDown", "Enter");
     await window.waitFor(`document.activeElement.matches(".zrv-size-grid")`);
   });
