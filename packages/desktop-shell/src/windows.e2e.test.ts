@@ -403,8 +403,12 @@ describe.skipIf(reason)("windows", () => {
     await expect.poll(box).not.toBe("");
     // The box has the keyboard for a moment, in which the blank would press its button.
     await expect.poll(() => run(window, "moves")).toMatch(/left back $/);
-    xdotool("type", "a b");
-    await expect.poll(() => run(window, "typed")).toBe("a b");
+    // Keys that come while the window takes the keyboard back can be lost.
+    const type = () => {
+      xdotool("type", "a b");
+      return run(window, "typed");
+    };
+    await expect.poll(type).toContain("a b");
     // The pointer is in the middle, where boxes open.
     xdotool("mousemove", "640", "450");
     const inFront = () => xdotool("getmouselocation", "--shell");
