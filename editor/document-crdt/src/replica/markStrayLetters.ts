@@ -22,11 +22,12 @@ export function markStrayLetters(tree: DocumentTree, id: NodeRef): TreeInstructi
   const isKept = tree.getNode(id)?.isKept;
   return runs.reverse().flatMap(({ start, end, marks }): TreeInstruction[] => {
     const [piece, rest] = [modelNodeRegistry.getNextId(), modelNodeRegistry.getNextId()];
-    const empty = [...(isKept && end === length ? [rest] : []), ...(isKept && start === 0 ? [id] : [])];
+    const isAtEnd = end === length;
+    length = start;
     const cut: TreeInstruction = [TreeOp.SplitText, id, piece, start, withRevisionsOf(piece, marks)];
     // A cut at the very end would take along what others join with the text there, and an accepted text is joined.
-    if (!("del" in marks)) return end < length ? [[TreeOp.SplitText, id, rest, end], cut] : [cut];
-    length = start;
+    if (!("del" in marks)) return isAtEnd ? [cut] : [[TreeOp.SplitText, id, rest, end], cut];
+    const empty = isKept ? [...(isAtEnd ? [rest] : []), ...(start === 0 ? [id] : [])] : [];
     return [[TreeOp.SplitText, id, rest, end], cut, ...empty.map((text): TreeInstruction => [TreeOp.Delete, text])];
   });
 }
