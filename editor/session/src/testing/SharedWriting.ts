@@ -7,6 +7,7 @@ import {
   type TestEditor,
   typeText,
 } from "@zorvy/document-editor/testing";
+import { localSession } from "@zorvy/editor-shared";
 import { LetterAccount } from "@zorvy/egwalker/testing";
 import { service } from "@zorvy/signals";
 import type { Dice } from "@zorvy/utils/testing";
@@ -30,6 +31,7 @@ export class SharedWriting {
   readonly marks = new MarkAccount();
   #letters = 0;
   #steps = 0;
+  #users = 0;
 
   constructor(readonly options: WritingOptions) {}
 
@@ -39,6 +41,7 @@ export class SharedWriting {
       service.instantiate(revisionMode);
       editor.document.settings.trackRevisions = true;
     }
+    localSession.userName = `User ${++this.#users}`;
     if (!this.#steps) this.account.noteFirst(editor.plainText);
     return new Writer(this, editor);
   }
