@@ -372,8 +372,9 @@ function asNew({ mark, ...reason }: Reason): Reason {
 function thenGiving(reason: Reason, given: Steps): Reason {
   const { bundle, names, mark } = reason;
   const marked = mark && { mark: markBehind(mark, { bundle: given, names: bundle.reduce(namesAfter, names) }) };
-  // Whoever brings back cells of the same range has to know these, too.
-  const told = given.map((step) => (onlyFollows(step) ? asGivingBack(step) : step));
+  // An edit that moves cells says where others' elements are then. Whoever brings back cells of these has to add his own.
+  const isFollowing = bundle.some(movesCells);
+  const told = given.map((step) => (isFollowing && onlyFollows(step) ? asGivingBack(step) : step));
   return { ...reason, bundle: told.reduce<readonly EditInstruction[]>(thenDeleting, bundle), ...marked };
 }
 
