@@ -68,18 +68,23 @@ function crossesMove(own: EditInstruction, reason: EditInstruction): boolean {
   );
 }
 
-/** Whether the user's own instruction takes cells that are still there to a place of which the other user has deleted some. */
+/**
+ * Whether the user's own instruction takes cells that are still there to a place of which the other user has deleted some, or would
+ * cut cells that the other has deleted, and so bring them back.
+ */
 export function losesCells(own: EditInstruction, reason: EditInstruction): boolean {
   if (own.t !== SheetOp.UpdateCells || (reason.t !== SheetOp.DeleteCells && reason.t !== SheetOp.DeleteWorksheet))
     return false;
   const deleted = reason.t === SheetOp.DeleteCells ? rangeOf(reason.path) : WHOLE_SHEET;
-  return movesBy(own).some((move) => {
+  const losesPlace = (move: Move) => {
     const [sheet, ...place] = move.dstPath;
     const gone = sheet === reason.path[0] && intersectRanges(place, deleted);
     if (!gone) return false;
     const [from, ...cells] = carried([sheet, ...gone], reversed(move));
     return from !== sheet || subtractRanges([cells], [deleted]).length > 0;
-  });
+  };
+  const cuts = isCutting(own) && !own.taken.isBack;
+  return movesBy(own).some((move) => losesPlace(move) || (cuts && losesPlace(reversed(move))));
 }
 
 /** From where to where the user's own instruction takes cells, or puts them back. */

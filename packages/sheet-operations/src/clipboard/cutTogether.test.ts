@@ -620,6 +620,27 @@ test.each<[string, Operation]>([["the other sheet", (context) => deleteSheet(con
   },
 );
 
+test.each(DELETIONS)(
+  "who has undone a cut can't redo it where somebody has deleted %s since, unless that is taken back first",
+  async (_, deletion) => {
+    const start = await openWithBelongings();
+    const away = cutAway("A2:A3");
+    for (const isTooEarly of [true, false]) {
+      const shared = new SharedWorkbook(start, again);
+      shared.commit(0, runOperation(start, away)!);
+      shared.replay(0, "undo");
+      shared.commit(1, runOperation(shared.model, deletion)!);
+      if (isTooEarly) shared.replay(0, "redo");
+      expect(allIn(shared.model)).toEqual(allIn(edit(start, deletion)));
+      expect(shared.refused).toHaveLength(Number(isTooEarly));
+      shared.replay(1, "undo");
+      expect(allIn(shared.model)).toEqual(allIn(start));
+      expect(shared.replay(0, "redo")).toBe(!isTooEarly);
+      expect(allIn(shared.model)).toEqual(allIn(isTooEarly ? start : edit(start, away)));
+    }
+  },
+);
+
 test.each<[string, Operation]>([
   ["the sheet", (context) => deleteSheet(context, 1)],
   ["a row", (context) => deleteRows(context, 1, 3)],
