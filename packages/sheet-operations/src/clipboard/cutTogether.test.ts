@@ -139,6 +139,21 @@ test("a row is gone that one user moves and another one deletes with its neighbo
   }
 });
 
+test.each([
+  ["rows", "2:4", 5],
+  ["columns", "A:B", 3],
+])("merged ranges go and come back with moved %s though another user has typed since", async (_, lines, before) => {
+  const start = edit(await openNumbers(), mergeAt("A2:B2"), mergeAt("A3:A4"));
+  const shared = new SharedWorkbook(start);
+  shared.commit(0, runOperation(start, move(lines, before))!);
+  const moved = saidIn(shared.model);
+  shared.commit(1, runOperation(shared.model, type("E1", 9))!);
+  for (const way of ["undo", "redo", "undo"] as const) {
+    shared.replay(0, way);
+    expect(saidIn(shared.model)).toEqual(way === "redo" ? moved : saidIn(start));
+  }
+});
+
 test("a note stays with its row when another user moves that, and takes it back", async () => {
   const model = await openSheet(`<row r="4"><c><v>4</v></c></row>`);
   const edits = [move("4:4", 1), (context: InstructionContext) => setNote(context, cellAt("A4"), "Why?")].map(
