@@ -303,7 +303,7 @@ function open(model: SpreadsheetModel): WorkbookExchange {
 it.each([
   ["", "own", "own", "undo theirs, redo own, undo theirs"],
   ["", "own again", "again", "undo own, undo theirs, undo theirs, redo own, redo again"],
-  ["", "own undo", "theirs", "redo own, undo theirs"],
+  ["", "own undo", "theirs", "redo theirs, undo theirs"],
   ["", "own again undo undo redo", "own", "redo again, undo own, undo theirs"],
   ["own", "again", "again", "undo theirs, undo theirs"],
   ["own", "undo", "theirs", "redo theirs"],
