@@ -83,6 +83,11 @@ export class UnconfirmedEdit {
     this.bundle = this.#marked(bundle);
   }
 
+  /** Whether it only brings back what was there before. */
+  get isUndo(): boolean {
+    return this.#waiting.way === "undo";
+  }
+
   /** The bundle for a place that keeps only plain values. It is always the same one. */
   get asJson(): unknown {
     return (this.#json ??= JSON.parse(JSON.stringify(this.bundle)));

@@ -38,11 +38,11 @@ export function contentBetween(before: SpreadsheetModel, after: SpreadsheetModel
     const [old, own] = [shownIn(sheet, next), shownIn(next, sheet)];
     walkChanges(old, own, (row, col) => {
       count(
-        contentAt((index) => before.sst.si.at(index), old, row, col),
+        contentAt(old, row, col, (index) => before.sst.si.at(index)),
         -1,
       );
       count(
-        contentAt((index) => after.sst.si.at(index), own, row, col),
+        contentAt(own, row, col, (index) => after.sst.si.at(index)),
         1,
       );
     });
@@ -72,7 +72,7 @@ function contentOf(steps: readonly KeptInstruction[]): ContentChange {
     const cells = cellsOf(step.rows);
     const strings = new Map(step.named?.flatMap(({ list, key, item }) => (list === STRINGS ? [[key, item]] : [])));
     cells.walk(WHOLE_SHEET, (row, col) => {
-      const content = contentAt((index) => strings.get(index), cells, row, col);
+      const content = contentAt(cells, row, col, (index) => strings.get(index));
       if (content !== undefined) contents.set(content, (contents.get(content) ?? 0) + 1);
     });
   }
@@ -95,12 +95,12 @@ function shownIn(sheet: WorksheetNode | undefined, other: WorksheetNode | undefi
   return shown;
 }
 
-/** Formulas follow the cells that they name, so all are alike. */
-function contentAt(
-  stringAt: (index: number) => unknown,
+/** What was typed into a cell. Formulas follow the cells that they name, so all are alike. */
+export function contentAt(
   cells: Cells,
   row: number,
   col: number,
+  stringAt: (index: number) => unknown,
 ): string | number | undefined {
   if (cells.formulaAt(row, col)) return "=";
   const kind = cells.kindAt(row, col);
