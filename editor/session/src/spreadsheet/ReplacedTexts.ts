@@ -1,13 +1,13 @@
 import { getLocale } from "@zorvy/i18n";
 import type { UnconfirmedEdit } from "@zorvy/instructions";
 import {
+  cellContentAt,
   cellsOf,
   type EditInstruction,
   formulaTextAt,
   movesCells,
   type Reason,
   SheetOp,
-  contentAt as typedAt,
 } from "@zorvy/instructions";
 import {
   type CellPath,
@@ -270,7 +270,7 @@ function textsBelowMerges(step: EditInstruction, model: SpreadsheetModel): Cover
       const texts: CoveredText[] = [];
       cells.walk(intersectRanges(merge.range, range)!, (row, col) => {
         const cell: CellPath = [step.path[0], row, col];
-        const content = typedAt(cells, row, col, (index) => model.sst.si.at(index));
+        const content = cellContentAt(cells, row, col, (index) => model.sst.si.at(index));
         const text = content !== undefined && isBelowMerge(model, cell) && getCellEditText(model, cell, getLocale());
         if (text) texts.push({ content, text });
       });

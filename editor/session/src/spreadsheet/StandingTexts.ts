@@ -1,6 +1,6 @@
 import {
+  cellContentAt,
   cellsOf,
-  contentAt,
   type EditInstruction,
   movesCells,
   SheetOp,
@@ -34,7 +34,7 @@ export class StandingTexts {
       if (step.t !== SheetOp.UpdateCells) return this.#isSaid(step) ? step : [];
       const [cells, rows] = [cellsOf(step.rows), new CellStore()];
       cells.walk(limitRangeToGrid(rangeOf(step.path)), (row, col) => {
-        if (this.take(edit, contentAt(cells, row, col, stringAt))) rows.copyCell(row, col, cells);
+        if (this.take(edit, cellContentAt(cells, row, col, stringAt))) rows.copyCell(row, col, cells);
       });
       return { ...step, rows };
     });
@@ -70,11 +70,11 @@ export class StandingTexts {
         const behind = [...edit.bundle.slice(index + 1).filter(isMoving), ...later];
         const cells = cellsOf(step.rows);
         cells.walk(limitRangeToGrid(rangeOf(step.path)), (row, col) => {
-          const content = contentAt(cells, row, col, stringAt);
+          const content = cellContentAt(cells, row, col, stringAt);
           const place = content === undefined ? undefined : cellAfter([step.path[0], row, col], behind);
           if (!place || found.has(`${place}`)) return;
           const [sheet, ...cell] = place;
-          const present = contentAt(model.worksheet[sheet]!.sheetData, ...cell, (key) => model.sst.si.at(key));
+          const present = cellContentAt(model.worksheet[sheet]!.sheetData, ...cell, (key) => model.sst.si.at(key));
           if (present !== content) return;
           found.add(`${place}`);
           contents.set(content!, (contents.get(content!) ?? 0) + 1);

@@ -39,6 +39,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #isRebased = false;
   /** Whether others have edited the workbook since, who may have changed what a cut takes along. */
   #isShared = false;
+  /** Whether others have put something below it since, as their undo does. */
+  #isOverOthers = false;
   /** Whether others have sorted rows since. */
   #isSorted = false;
   /** Whether a step that came next stays as it is, and may have left cells where this one would delete them. */
@@ -84,6 +86,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const { made } = this.#wayBack;
     const wayForth = this.#wayForth ?? WaitingSteps.takingBack("redo", this.#sentSteps, made, []);
     const isBelow = isMadeBehind(remote, made);
+    this.#isOverOthers ||= isBelow || !!remote.mark?.takesBack?.length;
     const seen = this.#isUndone ? this.#wayBack.hide(remote, wayForth.edits[0]!) : remote;
     const { before, isHurt } = this.#moveWayBack(seen, isBelow);
     const back = goBack(wayForth.edits, before);
@@ -157,7 +160,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     come: ContentChange | undefined,
     seen: AppliedEdit["seen"],
   ): boolean {
-    if (this.#isShared && seen && !replacesOnly(now, then, seen)) return false;
+    if (this.#isOverOthers && seen && !replacesOnly(now, then, seen)) return false;
     // Others' edits take care of themselves where rows or sheets are to go, but not what this user has left there.
     const isMet = this.#isBelowLasting || (this.#isShared && this.#wayBack.steps.some(coversCells));
     const isKnown = this.#come !== undefined || (this.#isBelowLasting && !this.#isUndone);

@@ -38,11 +38,11 @@ export function contentBetween(before: SpreadsheetModel, after: SpreadsheetModel
     const [old, own] = [shownIn(sheet, next), shownIn(next, sheet)];
     walkChanges(old, own, (row, col) => {
       count(
-        contentAt(old, row, col, (index) => before.sst.si.at(index)),
+        cellContentAt(old, row, col, (index) => before.sst.si.at(index)),
         -1,
       );
       count(
-        contentAt(own, row, col, (index) => after.sst.si.at(index)),
+        cellContentAt(own, row, col, (index) => after.sst.si.at(index)),
         1,
       );
     });
@@ -72,7 +72,7 @@ function contentOf(steps: readonly KeptInstruction[]): ContentChange {
     const cells = cellsOf(step.rows);
     const strings = new Map(step.named?.flatMap(({ list, key, item }) => (list === STRINGS ? [[key, item]] : [])));
     cells.walk(WHOLE_SHEET, (row, col) => {
-      const content = contentAt(cells, row, col, (index) => strings.get(index));
+      const content = cellContentAt(cells, row, col, (index) => strings.get(index));
       if (content !== undefined) contents.set(content, (contents.get(content) ?? 0) + 1);
     });
   }
@@ -96,7 +96,7 @@ function shownIn(sheet: WorksheetNode | undefined, other: WorksheetNode | undefi
 }
 
 /** What was typed into a cell. Formulas follow the cells that they name, so all are alike. */
-export function contentAt(
+export function cellContentAt(
   cells: Cells,
   row: number,
   col: number,
