@@ -187,6 +187,10 @@ export class EventCommandManager extends CommandManager {
     return this.#replica?.brought === text._id;
   }
 
+  override isOpenBefore(node: ModelTreeNode): boolean {
+    return TextIdentity.is(node) && !TextIdentity.is(node.prevSibling);
+  }
+
   /** Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be undone. */
   setCriticalFrontier(frontier: readonly string[]): void {
     this.#finishMerging();

@@ -19,6 +19,7 @@ import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction } from "./checkInstruction.ts";
 import { EmptiedRanges } from "./EmptiedRanges.ts";
+import { findOpenCuts } from "./findOpenCuts.ts";
 import { KeptStories } from "./KeptStories.ts";
 import { KeptTableParts } from "./KeptTableParts.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
@@ -53,6 +54,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #merged = new Set<NodeRef>();
   /** What the latest event does with tracked changes, if that is what it is for. */
   #verdict: Settling[1]["verdict"] | undefined;
+  /** The texts that it cuts off from what others type in front of them. */
+  #openCuts: ReadonlySet<NodeRef> = new Set();
 
   constructor(isRecognizing = false) {
     const { stored } = this;
@@ -119,8 +122,9 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     if (rollback[0] === TreeOp.Update) for (const story of storiesIn(rollback[3])) this.stored.keep(story);
   }
 
-  begin(opId: string): readonly Control[] {
+  begin(opId: string, instructions: readonly TreeInstruction[]): readonly Control[] {
     this.#verdict = undefined;
+    this.#openCuts = findOpenCuts(instructions);
     // Nobody works on in what is there.
     return this.#isAdopting || TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
   }
@@ -167,7 +171,14 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       }
       case TreeOp.SplitText: {
         const [, node, id, offset, data] = instruction;
-        return tree.splitText(opId, node, offset, id, this.#secondHalfOf(node, id, data));
+        return tree.splitText(
+          opId,
+          node,
+          offset,
+          id,
+          this.#secondHalfOf(node, id, data),
+          this.#openCuts.has(id) || undefined,
+        );
       }
       case TreeOp.Union:
         return tree.union(opId, instruction[1], instruction[2], isRejected);
