@@ -73,8 +73,11 @@ export class CommentEdits {
 /** The comment that instructions put into the document, if that is all they do. */
 function commentBegunBy([first, ...others]: readonly TreeInstruction[]): NodeRef | undefined {
   if (first?.[0] !== TreeOp.Update || first[2][0] !== "comments") return undefined;
+  // Nothing is left of a text that was cut at its start.
+  const emptied = new Set(others.flatMap((edit) => (edit[0] === TreeOp.SplitText && !edit[3] ? edit[1] : [])));
   const marksPlace = (edit: TreeInstruction) =>
     edit[0] === TreeOp.SplitText ||
+    (edit[0] === TreeOp.Delete && emptied.has(edit[1])) ||
     (edit[0] === TreeOp.Insert && edit[2]._typeName.startsWith(CommentRangeIdentity._typeName));
   return others.every(marksPlace) ? first[2].at(-1) : undefined;
 }

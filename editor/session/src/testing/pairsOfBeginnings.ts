@@ -65,7 +65,7 @@ const continued: readonly (readonly [Beginning, Beginning, left: string])[] = [
   [listing("ab|c", "bullet"), listing("mn|o", "numbered"), "1."],
   [
     ({ editor }, word) => {
-      editor.select("g[hi]j");
+      editor.select("[ghi]j");
       addComment(textToComment(), word);
     },
     (_, word) => answerComment(commentStore.threads[0]!, word),
