@@ -91,6 +91,11 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return [...this.#covered.findMisfits(merged), ...this.#kept.findMisfits(), ...stories];
   }
 
+  /** Returns events that have kept a header or a footer for words that are gone. */
+  findNeedlessStories(): string[] {
+    return this.#stories.findNeedless((story) => this.hasWords(story));
+  }
+
   /** These texts of the stored document have no paragraph at their end. */
   noteOpenTexts(texts: readonly NodeRef[]): void {
     this.#ends.noteStored(texts);
@@ -147,7 +152,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.ranges.note(instruction, opId);
     this.#covered.note(instruction);
     this.#kept.note(instruction);
-    this.#stories.note(instruction);
+    this.#stories.note(instruction, opId);
     const tree = this.#tree;
     const isRejected = this.#verdict === "reject";
     switch (instruction[0]) {
