@@ -143,7 +143,10 @@ export class DocumentTree {
     const node = this.#nodes.make(newNode);
     const leaves = this.#nodes.contentOf(node).filter(({ isTree }) => !isTree);
     const letters = leaves.flatMap((leaf) => (leaf.isText ? this.#texts.loadTyped(leaf, opId) : []));
-    const cutOff = this.#cutFrom(place.previous);
+    // Where only marks part them, such as the start of a comment, the text is cut for these.
+    let text = place.previous;
+    while (text?.meta.isMark) text = text.previous;
+    const cutOff = this.#cutFrom(text);
     // A link or a comment begins with the text that was cut off for it.
     const isStart = node.meta.isMark && !node.meta.isEnd;
     const next = isStart ? cutOff.find((text) => text === place.previous!.nextSibling) : undefined;
