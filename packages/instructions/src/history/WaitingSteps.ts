@@ -3,7 +3,9 @@ import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, UpdateCells, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "../rebasing/cellMoves.ts";
+import { onlyFollows } from "../rebasing/followedFields.ts";
 import { renamingsBetween } from "../rebasing/freeSheetNames.ts";
+import { asGivingBack } from "../rebasing/givenBack.ts";
 import {
   atPlace,
   type ElementInstruction,
@@ -370,7 +372,10 @@ function asNew({ mark, ...reason }: Reason): Reason {
 function thenGiving(reason: Reason, given: Steps): Reason {
   const { bundle, names, mark } = reason;
   const marked = mark && { mark: markBehind(mark, { bundle: given, names: bundle.reduce(namesAfter, names) }) };
-  return { ...reason, bundle: given.reduce<readonly EditInstruction[]>(thenDeleting, bundle), ...marked };
+  // An edit that moves cells says where others' elements are then. Whoever brings back cells of these has to add his own.
+  const isFollowing = bundle.some(movesCells);
+  const told = given.map((step) => (isFollowing && onlyFollows(step) ? asGivingBack(step) : step));
+  return { ...reason, bundle: told.reduce<readonly EditInstruction[]>(thenDeleting, bundle), ...marked };
 }
 
 /** Whether an edit has done nothing to the steps but to hide some of their cells. */

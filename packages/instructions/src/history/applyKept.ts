@@ -13,7 +13,7 @@ import { EmptiedCells, isCutting, mergesAlong, mergesIn, mergesLeft } from "../r
 import { fitFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { withSeparateMerges } from "../rebasing/overCells.ts";
-import { isElementInstruction } from "../rebasing/overElements.ts";
+import { isElementInstruction, placeInFilter } from "../rebasing/overElements.ts";
 import { elementsBehindSorting, fitSorting, isSortingAnew, placesInRow } from "../rebasing/overSorting.ts";
 import { joinNotes } from "./joinNotes.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
@@ -89,6 +89,9 @@ export function applyKept(
 
 /** Whether an element that a step changes or deletes is gone, as the note on how rows were sorted is once others take that back. */
 function changesNothing({ model }: WorkbookDraft, step: EditInstruction): boolean {
+  // The node of a filter stays without it.
+  const [field = "ref"] = placeInFilter(step) ?? [];
+  if (field !== "ref" && !model.worksheet[Number(step.path[1])]?.autoFilter.ref) return true;
   if (step.t === SheetOp.DeleteElement) return !step.ifUnused && valueAt(model, step.path) === undefined;
   if (step.t !== SheetOp.UpdateElement) return false;
   const holder = valueAt(model, step.path);

@@ -1,4 +1,5 @@
 import { fromA1Text, type RangePath } from "@zorvy/ranges";
+import { isPlainObject } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
@@ -125,8 +126,9 @@ function actOn(steps: readonly ElementInstruction[]): EditSummary["act"] {
 /** What a filter asks for is a change of it, and so is another one in its place. */
 function actOnFilter(steps: readonly ElementInstruction[]): EditSummary["act"] {
   const acts = steps.flatMap((step) => {
-    const isWhole = step.t === SheetOp.UpdateElement && /autoFilter(\.ref)?$/.test(placeOf(step).join("."));
-    return isWhole ? (step.v ? "added" : "deleted") : [];
+    if (step.t !== SheetOp.UpdateElement || !/autoFilter(\.ref)?$/.test(placeOf(step).join("."))) return [];
+    const ref = isPlainObject(step.v) ? step.v.ref : step.v;
+    return ref ? "added" : "deleted";
   });
   return acts[0] && acts.every((act) => act === acts[0]) ? acts[0] : "changed";
 }

@@ -6,7 +6,13 @@ import { executeInstruction } from "../execution/executeInstruction.ts";
 import { removalOfNames } from "../execution/worksheets.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, EditMark, InstructionCommand, UpdateCells } from "../instruction/EditInstruction.ts";
+import type {
+  EditInstruction,
+  EditMark,
+  InstructionCommand,
+  UpdateCells,
+  UpdateElement,
+} from "../instruction/EditInstruction.ts";
 import { indexedListAt } from "../instruction/indexedLists.ts";
 import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
@@ -14,6 +20,7 @@ import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { cellMovesIn, isCellMove, reverseMove } from "./cellMoves.ts";
 import { asLineMove, lineMovesIn, reverseCut } from "./cutCells.ts";
 import { onlyFollows, withCells } from "./followedFields.ts";
+import { asGivingBack, givesBack, saysMore } from "./givenBack.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
 import { isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";
@@ -41,7 +48,12 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   const isCut = bundle.some((step) => step.t === SheetOp.UpdateCells && (step.cutOptions ?? step.cutBack));
   const rearrangesCells = isCut || bundle.some((step) => step.t === SheetOp.UpdateCells && step.movedRows);
   const movesReferences = isCut || bundle.some((step) => MOVING.includes(step.t) || renamingOf(step));
-  let inserted: CellShift | undefined;
+  const insertions: CellShift[] = [];
+  const newItems = new Set<string>();
+  const isInNewItem = ({ path }: UpdateElement) =>
+    newItems.size > 0 && path.some((_, at) => newItems.has(path.slice(0, at + 1).join()));
+  const bringsBackCells =
+    !!bundle[0]?.mark?.takesBack && !rearrangesCells && !bundle.some(({ t }) => t === SheetOp.DeleteCells);
   const changesOf = changesIn(model);
   const lineMoves = lineMovesIn(bundle);
   const cellMoves = lineMoves.size ? undefined : cellMovesIn(bundle);
@@ -57,19 +69,24 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     if (step.t === SheetOp.UpdateCells) return withChanged({ ...step, rows: cellsOf(step.rows) }, changed);
     if (step.t === SheetOp.InsertCells) {
       const { t, path, md, within } = step;
-      return (inserted = { t, path, md, ...(within && { within }) });
+      const insertion = { t, path, md, ...(within && { within }) };
+      insertions.push(insertion);
+      return insertion;
     }
     if (step.t === SheetOp.DeleteCells) {
       const deleted = { t: step.t, path: step.path, md: step.md };
       // To take a move back is another one.
       const isMove = step.options?.rowsColumnsMoveData ?? step.options?.skipFormulasTransform;
+      const inserted = insertions.at(-1);
       if (!isMove || !inserted) return deleted;
       // For formulas, moved rows or columns are cut into the room that was made for them.
       return [asLineMove({ srcPath: step.path, dstPath: inserted.path }), deleted];
     }
+    if (step.t === SheetOp.InsertElement) newItems.add(step.path.join());
     if (step.t !== SheetOp.UpdateElement) return step;
     // It has only followed its cells or sheets, as what the user brings back will.
-    if (movesReferences && onlyFollows(step, isCut)) return [];
+    if (movesReferences && !isInNewItem(step) && onlyFollows(step, isCut))
+      return bringsBackCells && saysMore(model, step, insertions) ? asGivingBack(step) : [];
     const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
     if (isRemoval) return { t: SheetOp.DeleteElement, path: [...step.path, step.prop] };
     return rearrangesCells ? withCells(step) : step;
@@ -121,7 +138,7 @@ export function namesAfter(names: readonly string[], step: EditInstruction): rea
 
 /** To the steps behind it, an instruction that is never going to run is as if another user had reversed it. */
 export function reasonToSkip(step: EditInstruction, names: readonly string[]): EditInstruction[] {
-  return concernsOthers(step) ? [reverseOf(step, names)] : [];
+  return concernsOthers(step) && !givesBack(step) ? [reverseOf(step, names)] : [];
 }
 
 function reverseOf(step: EditInstruction, names: readonly string[]): EditInstruction {

@@ -11,7 +11,7 @@ import { carried, isCutting, isWholeMove, limitedMove, movesOf, reversed } from 
 import { goesWithCells, onlyFollows, rangesIn } from "./followedFields.ts";
 import { isYielding } from "./newerCells.ts";
 import { hasContent, overCells } from "./overCells.ts";
-import { isElementInstruction, isSecondary, isWithin, notesSorting, placeOf } from "./overElements.ts";
+import { isElementInstruction, isSecondary, isWithin, notesSorting, placeInFilter, placeOf } from "./overElements.ts";
 import { isSorting, movesSortedRows } from "./overSorting.ts";
 import { renamingOf } from "./Reason.ts";
 
@@ -130,15 +130,17 @@ function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
   return hasContent(cellsOf(reason.rows), own.t === SheetOp.DeleteCells ? rangeOf(own.path) : WHOLE_SHEET);
 }
 
-/** Whether one takes a sheet's filter away, and the other says what it lets through or how it sorts. */
+/**
+ * Whether the user's own instruction would take a sheet's filter away though the other user says what it lets through. What it notes of a
+ * sorting goes with the whole filter, but not with its range alone.
+ */
 function strandsConditions(own: EditInstruction, reason: EditInstruction): boolean {
-  const removal = [own, reason].find(
-    (step) => step.t === SheetOp.UpdateElement && step.path[2] === "autoFilter" && step.prop === "ref" && !step.v,
-  );
-  const other = removal === own ? reason : own;
-  if (!removal || !isElementInstruction(other) || other.t === SheetOp.DeleteElement) return false;
-  const isInFilter = isWithin(placeOf(other), removal.path) && placeOf(other).length > removal.path.length;
-  return isInFilter && !(other.t === SheetOp.UpdateElement && (other.prop === "ref" || !other.v));
+  const [removed, asked] = [placeInFilter(own), placeInFilter(reason)];
+  if (!removed || !asked?.length || Number(own.path[1]) !== Number(reason.path[1])) return false;
+  const isRemoval = own.t === SheetOp.UpdateElement && (!removed.length || (`${removed}` === "ref" && !own.v));
+  const isAsking =
+    reason.t === SheetOp.UpdateElement ? reason.prop !== "ref" && !!reason.v : reason.t !== SheetOp.DeleteElement;
+  return isRemoval && isAsking && !(notesSorting(reason) && !removed.length);
 }
 
 /** Whether both have put something where there can be only one: a note, a link or a validation on a cell, or a name. */

@@ -1,10 +1,14 @@
-import { mapFormulaReferences, type RangeReference, withPath } from "@zorvy/formulas";
+import { LOST_REFERENCE, mapFormulaReferences, type RangeReference, withPath } from "@zorvy/formulas";
 import { boundingRange, openRange, type Range } from "@zorvy/ranges";
 import { CellStore, type WorkbookDraft } from "@zorvy/workbook";
 import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+
+/** Stands for a range, as no formula does it. */
+const MARK = "\0";
+const PLACES = new RegExp(`${MARK}|${LOST_REFERENCE}`, "g");
 
 /** Whether an instruction only takes back what an edit has made of formulas that name its cells. */
 export function restoresFormulas(step: EditInstruction): step is UpdateCells {
@@ -27,26 +31,36 @@ export function fitFormulas<Step extends UpdateCells>(draft: WorkbookDraft, step
   return rows ? { ...step, rows } : step;
 }
 
-/** A formula whose ranges also hold what those of another one do that is the same but for these. */
-function withRangesOf(formula: string, other: string): string {
+/** A formula whose ranges also hold what those of another one do that is the same but for these. Neither has lost what the other one names. */
+export function withRangesOf(formula: string, other: string): string {
   if (formula === other) return formula;
-  const found: (RangeReference | undefined)[] = [];
-  const withoutRanges = (text: string) =>
-    mapFormulaReferences(text, (reference) => {
-      if (reference.kind !== "range" && reference.kind !== "lost") return reference;
-      found.push(reference.kind === "range" ? reference : undefined);
-      return null;
-    });
-  if (withoutRanges(other) !== withoutRanges(formula)) return formula;
-  return mapFormulaReferences(formula, (own) => {
-    if (own.kind !== "range" && own.kind !== "lost") return own;
-    const there = found.shift();
-    if (own.kind === "lost" || !there || own.reference !== there.reference) return own;
-    const ranges = [own.path, there.path];
-    return ranges.some(hasSeveralCells) ? withPath(own, openRange(boundingRange(ranges)!)) : own;
+  const [own, there] = [inRanges(formula), inRanges(other)];
+  if (own.frame !== there.frame) return formula;
+  const isPoorer = own.ranges.some((range, at) => !range && there.ranges[at]);
+  const [whole, rest] = isPoorer ? [there, own] : [own, there];
+  const others = rest.ranges.filter((_, at) => whole.ranges[at]);
+  return mapFormulaReferences(isPoorer ? other : formula, (old) => {
+    const more = old.kind === "range" ? others.shift() : undefined;
+    if (old.kind !== "range" || !more || old.reference !== more.reference) return old;
+    const ranges = [old.path, more.path];
+    if (ranges.some(hasSeveralCells)) return withPath(old, openRange(boundingRange(ranges)!));
+    return isPoorer ? old : withPath(old, more.path);
   });
 }
 
-function hasSeveralCells([top, left, bottom, right]: Range): boolean {
+/** A formula without its ranges, and these in their order. Nothing stands for one whose cells are gone. */
+function inRanges(formula: string): { frame: string; ranges: (RangeReference | undefined)[] } {
+  const found: RangeReference[] = [];
+  const marked = mapFormulaReferences(formula, (reference) => {
+    if (reference.kind === "lost") return null;
+    if (reference.kind !== "range") return reference;
+    found.push(reference);
+    return { kind: "name", name: MARK };
+  });
+  const ranges = marked.match(PLACES)?.map((place) => (place === MARK ? found.shift() : undefined));
+  return { frame: marked.replaceAll(MARK, LOST_REFERENCE), ranges: ranges ?? [] };
+}
+
+export function hasSeveralCells([top, left, bottom, right]: Range): boolean {
   return bottom > top || right > left;
 }

@@ -33,6 +33,12 @@ export function placeOf(step: ElementInstruction): ModelPath {
   return step.t === SheetOp.UpdateElement ? [...step.path, step.prop] : step.path;
 }
 
+/** The steps inside a sheet's own filter that lead to what an instruction changes. None lead to the filter itself. */
+export function placeInFilter(step: EditInstruction): ModelPath | undefined {
+  const place = isElementInstruction(step) ? placeOf(step) : [];
+  return place[0] === "worksheet" && place[2] === "autoFilter" ? place.slice(3) : undefined;
+}
+
 /** Whether a step only notes how rows were sorted last. */
 export function notesSorting(step: EditInstruction): boolean {
   return isElementInstruction(step) && placeOf(step).includes("sortState");

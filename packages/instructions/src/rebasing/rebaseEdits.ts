@@ -10,6 +10,7 @@ import { changesTable, conflicts, isPlaceTaken, losesName } from "./conflicts.ts
 import { isCutting } from "./cutCells.ts";
 import { onlyFollows } from "./followedFields.ts";
 import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
+import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
 import { hold, isNewer, release } from "./newerCells.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { isElementInstruction } from "./overElements.ts";
@@ -47,7 +48,15 @@ export function rebaseEdits(own: Bundle, reason: Reason, edits: readonly string[
   const newNames = newNamesIn(own, names);
   const marks = { edits, by: mark?.id, takenBack: mark?.takesBack ?? [] };
   const following = new Set<EditInstruction>();
-  const context = { withTables: own.some(changesTable), newNames, ...marks, lost, following, isHurt: false };
+  const context = {
+    isMoving: own.some(movesCells),
+    withTables: own.some(changesTable),
+    newNames,
+    ...marks,
+    lost,
+    following,
+    isHurt: false,
+  };
   const rebased = rebaseBundles(own.flatMap(withSeparateMerges), remote, names, context);
   const namesNow = remote.reduce(namesAfter, names);
   const steps = rebased && withFreeSheetNames(rebased[0], namesNow);
@@ -108,6 +117,8 @@ export function reversalOf(bundle: Bundle, names: Names): Bundle {
 }
 
 interface Context {
+  /** Whether the own bundle moves cells, and so says where others are. */
+  readonly isMoving: boolean;
   readonly withTables: boolean;
   /** By its former name, what the own bundle calls a sheet. The formulas that follow this come before it. */
   readonly newNames: ReadonlyMap<string, string>;
@@ -155,6 +166,7 @@ function rebasePair(
   names: Names,
   context: Context,
 ): [Bundle, Bundle] | undefined {
+  if (givesBack(reason)) return besideGivenBack(own, reason, names, context);
   if (conflicts(own, reason, context.withTables)) return undefined;
   if (losesName(own, reason, context.edits.length > 0)) return undefined;
   if (takesAlong(own) && isElementInstruction(reason)) {
@@ -204,6 +216,19 @@ function rebasePair(
   const isLeft = isCutting(own) && own.taken.isBack && reason.t === SheetOp.UpdateCells;
   const isGone = own.t === SheetOp.UpdateElement && reason.t === SheetOp.DeleteElement;
   return [[], isLeft || isGone ? carried : [...reasonToSkip(own, names), reason]];
+}
+
+/** Nothing is taken from an own instruction where another user's element has got cells back. */
+function besideGivenBack(own: EditInstruction, reason: GivingBack, names: Names, context: Context): [Bundle, Bundle] {
+  if (takesAlong(own)) {
+    const { updates, reason: moved } = takeAlong(own, reason, names) ?? { updates: [] };
+    for (const update of updates) context.following.add(update);
+    return [[own, ...updates], moved ? [moved] : []];
+  }
+  const both = context.isMoving ? withGivenBack(own, reason) : undefined;
+  return both
+    ? [[{ ...own, v: both.v } as EditInstruction], [both]]
+    : [[own], transformInstructionByReason(reason, own, true) ?? []];
 }
 
 /** The cells that a step has deleted, or put others on. */

@@ -61,7 +61,7 @@ export function createAutoFilter(
   } else {
     if (meetsTable(context, path)) return refuse("filter-meets-table");
     clearAutoFilter(context, place);
-    filter.at("ref").set(toA1Text(selected));
+    filter.set({ ref: toA1Text(selected) } as never);
     nameFilterRange(context, sheet);
   }
 

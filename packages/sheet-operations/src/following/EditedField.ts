@@ -58,13 +58,16 @@ export class EditedField<Value = any> {
 
   /** Adds no instruction if the value is there already. Without a value it removes the field. */
   set(value: Value | undefined): void {
+    if (!isEqual(this.value, value)) this.setAnew(value);
+  }
+
+  /** The same for a value that means something else now, which others have to know even if it looks like the old one. */
+  setAnew(value: Value | undefined): void {
     // The text of an element without a node is nothing that another user's history could tell from any other.
     const field = this.path.at(-1)!;
-    if ((field === "content" || field === "v_") && tagOf(this.parent.value)) {
-      this.parent.set({ ...this.parent.value, [field]: value });
-      return;
-    }
-    if (!isEqual(this.value, value)) this.context.update(this.path.slice(0, -1), this.path.at(-1)!, value);
+    if ((field === "content" || field === "v_") && tagOf(this.parent.value))
+      this.parent.setAnew({ ...this.parent.value, [field]: value });
+    else this.context.update(this.path.slice(0, -1), field, value);
   }
 
   /** Sets what only has to agree with the rest of the workbook. Others may still remove what it belongs to. */

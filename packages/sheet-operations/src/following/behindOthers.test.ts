@@ -9,6 +9,8 @@ import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } fro
 import { differenceOf } from "../testing/differenceOf.ts";
 import { everyPlace, type Layout } from "../testing/everyPlace.ts";
 import { runOperation } from "../testing/runOperation.ts";
+import { cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { writeCellText } from "../typing/writeCellText.ts";
 
 type Operation = (context: InstructionContext) => unknown;
 
@@ -99,4 +101,43 @@ test.each<[string, readonly [Operation, By], readonly [Operation, By], By]>([
       undefined,
     ]);
   }
+});
+
+/** What has no cells of its own, and may end beside those that it lay over. */
+const OVER_CELLS = /^(count|drawing|legacyDrawing|controls|oleObjects|scenarios)$/;
+
+test.each<[string, Operation, Operation]>([
+  ["first rows", deletesRows(4, 4), deletesRows(0, 0)],
+  ["first rows with rules", deletesRows(5, 5), deletesRows(3, 3)],
+  ["last rows", deletesRows(8, 8), deletesRows(6, 6)],
+  ["last columns", deletesColumns(6, 6), deletesColumns(1, 1)],
+])(
+  "every place has got its %s back once two users have taken back what they have deleted in turn",
+  async (_, ...operations) => {
+    const model = await openWorkbook(everyPlace());
+    for (const order of [
+      [0, 1],
+      [1, 0],
+    ]) {
+      const shared = new SharedWorkbook(model);
+      for (const [user, operate] of operations.entries()) shared.commit(user, runOperation(shared.model, operate)!);
+      for (const user of order) shared.replay(user, "undo");
+      expect(differenceOf(shared.model, model, OVER_CELLS), `${order}`).toBeUndefined();
+    }
+  },
+);
+
+test("a formula names the same ranges again once two users have taken back what they have deleted of them", async () => {
+  const formula = "=SUM(A2:A5)+A5+A2+SUM(B2:B5)";
+  const model = edit(await openSheet(""), (context) => writeCellText(context, cellAt("H9"), formula));
+  for (const remove of [deletesRows, deletesColumns])
+    for (const one of [0, 1, 4])
+      for (const other of [0, 1, 3])
+        for (const last of [0, 1]) {
+          const shared = new SharedWorkbook(model);
+          for (const [user, line] of [one, other].entries())
+            shared.commit(user, runOperation(shared.model, remove(line, line))!);
+          for (const user of [1 - last, last]) shared.replay(user, "undo");
+          expect(contentsOf(shared.model, "H9"), `${remove.name} ${one}, ${other}, ${last}`).toEqual([formula]);
+        }
 });

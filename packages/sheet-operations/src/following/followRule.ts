@@ -1,4 +1,4 @@
-import { fromSqref, type Range, toSqref } from "@zorvy/ranges";
+import { boundingRange, fromSqref, type Range, toSqref } from "@zorvy/ranges";
 import { cloneFrom, type ModelPath } from "@zorvy/workbook";
 import type { Change } from "./Change.ts";
 import { type EditedField, pathsIn } from "./EditedField.ts";
@@ -78,7 +78,12 @@ export function followRule(form: RuleForm) {
       return;
     }
     if (!isSameList(own.ranges, ranges)) edited.at(...form.ranges).set(toSqref(own.ranges));
-    fields.forEach((field, index) => edited.at(...field).set(own.formulas[index]));
+    const [old, next] = [boundingRange(ranges)!, boundingRange(own.ranges)!];
+    const corner = cells.place([edited.sheet, old[0], old[1], old[0], old[1]]);
+    const isForOther = corner?.[1] !== next[0] || corner[2] !== next[1];
+    // The formulas are written as they read from the first cell.
+    for (const [index, field] of fields.entries())
+      edited.at(...field)[isForOther ? "setAnew" : "set"](own.formulas[index]);
   };
 }
 
