@@ -229,15 +229,32 @@ export function deletionOverSorting(
   return [asAnew({ t: SheetOp.UpdateCells, path: sorting.path, rows: [], movedRows }), deletion];
 }
 
+/**
+ * The rows that a sorting moves once another user has deleted some of them. Had it come first, he would have deleted these where it has
+ * put them, and any rows between them that aren't sorted would have moved up.
+ */
+function rowsAround({ path, movedRows }: Sorting, deletion: Deletion): Sorting["movedRows"] {
+  const [top, bottom] = spanOf(deletion.path, ShiftAxis.Y);
+  const isDeleted = (row: number) => row >= top && row <= bottom;
+  if (movedRows.every(([from, to]) => isDeleted(from) === isDeleted(to))) return movedRows;
+  const places = new Map(movedRows);
+  const [first, last] = spanOf(path, ShiftAxis.Y);
+  return Array.from(
+    { length: last - first + 1 },
+    (_, at) => [first + at, places.get(first + at) ?? first + at] as const,
+  );
+}
+
 /** Nothing where only some of the cells of the rows have moved. */
-export function sortingOverShift(target: Sorting, shift: CellShift): Sorting[] | undefined {
+export function sortingOverShift(target: Sorting, shift: CellShift, yields: boolean): Sorting[] | undefined {
   const isMet = target.path[0] === shift.path[0] && intersectRanges(rangeOf(target.path), rangeOf(movingArea(shift)));
   if (!isMet) return [target];
   if (!movesWholeLines(shift) && !movesSortedRows(shift, target)) return undefined;
   const [left, right] = spanOf(target.path, ShiftAxis.X);
   const path = transformRangeForCellShift(target.path, shift);
   if (!path) return [];
-  const rows = target.movedRows.flatMap(([from, to]) => {
+  const deletion = yields && isDeletion(shift) && shift.md === ShiftAxis.Y ? shift : undefined;
+  const rows = (deletion ? rowsAround(target, deletion) : target.movedRows).flatMap(([from, to]) => {
     const row = transformRangeForCellShift([path[0], from, left, from, right], shift)?.[1];
     return row === undefined ? [] : { row, to };
   });
@@ -278,6 +295,10 @@ function restoreLostReferences(cells: CellStore, { rows, movedRows }: SortingAne
       return;
     cells.setFormula(row, col, { ...cells.formulaAt(row, col)!, v_: text });
   });
+}
+
+function isDeletion(shift: CellShift): shift is Deletion {
+  return shift.t === SheetOp.DeleteCells;
 }
 
 function asAnew(sorting: Sorting): SortingAnew {

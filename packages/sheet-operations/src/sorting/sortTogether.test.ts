@@ -1,5 +1,5 @@
 import { type Reason, reasonOf, UnconfirmedEdit } from "@zorvy/instructions";
-import { SharedWorkbook } from "@zorvy/instructions/testing";
+import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import { Dice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -188,6 +188,81 @@ test("no row is lost or torn where two users have sorted and written at the same
       assertWhole(model, `seed ${seed}, step ${step}`);
     }
   }
+});
+
+const insertAt =
+  (row: number): Operation =>
+  (context) =>
+    insertRows(context, 0, row - 1);
+const deleteAt =
+  (row: number): Operation =>
+  (context) =>
+    deleteRows(context, 0, row - 1);
+
+/** What a user does, and who is the first to send it. */
+type Act = readonly [user: 0 | 1, what: Operation | "undo" | "send"];
+
+test.each<[string, string, Act[]]>([
+  [
+    "is typed into a row that its user has sorted, while the other one inserts a row and deletes one",
+    "a1. b2. c3x",
+    [
+      [0, sort("A2")],
+      [0, write("C4", "x")],
+      [1, insertAt(5)],
+      [1, deleteAt(2)],
+      [1, "send"],
+    ],
+  ],
+  [
+    "is undone when the other one has typed into a row that its user was going to delete",
+    "d8. a1. c3.",
+    [
+      [0, write("B2", "9")],
+      [0, "send"],
+      [0, deleteAt(2)],
+      [1, deleteAt(3)],
+      [1, write("B2", "8")],
+      [1, "send"],
+      [0, "undo"],
+    ],
+  ],
+  [
+    "is undone when the other one has deleted its row and taken back something else",
+    "d4. b2. a1.",
+    [
+      [1, deleteAt(5)],
+      [1, insertAt(4)],
+      [0, write("C5", "x")],
+      [1, "send"],
+      [1, "undo"],
+      [1, "send"],
+      [0, "undo"],
+    ],
+  ],
+  [
+    "is undone when the other one has deleted that row at once, and then has sorted and inserted",
+    "a1. c3. b2. d4.",
+    [
+      [1, write("B3", "9")],
+      [0, sort("B2", true)],
+      [0, deleteAt(4)],
+      [1, "undo"],
+      [0, sort("A2")],
+      [0, insertAt(4)],
+      [1, "send"],
+    ],
+  ],
+])("no row is torn or doubled where a text %s", async (_, expected, acts) => {
+  const original = await openSheet(ROWS);
+  const users = [new SharingUser(original), new SharingUser(original)] as const;
+  for (const [user, what] of acts) {
+    if (what === "undo") users[user].replay(what);
+    else if (what !== "send") users[user].edit(runOperation(users[user].model, what)!.cmd.bundle);
+    else for (const at of [user, 1 - user]) users[at]!.sendTo([users[1 - at]!]);
+  }
+  const rows = contentsOf(users[0].model, "A2:C9").map((row) => row.replaceAll(" ", ""));
+  expect(rows.filter((row) => row !== "...").join(" ")).toBe(expected);
 });
 
 /** Throws unless just the rows are hidden that the filter doesn't let pass. */
