@@ -4,6 +4,7 @@ import { ShiftAxis } from "@zorvy/ranges";
 import { Dice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
+import { clearContents } from "../clearing/clearCells.ts";
 import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyFilterColumn, clearFilterConditions, createAutoFilter } from "../filters/autoFilter.ts";
@@ -337,6 +338,30 @@ test.each([
   },
 );
 
+test("emptied cells beside a list come back once nobody has sorted it since, and not in other rows", async () => {
+  const start = edit(await openSheet(ROWS), ...[2, 3, 4, 5].map((row) => write(`C${row}`, `${row}`)));
+  for (const isTooEarly of [false, true]) {
+    const { shared, run } = share(start);
+    run(1, (context) => clearContents(context, [at("C1:C5")]));
+    run(0, sort("A2"));
+    const sorted = contentsOf(shared.model, "A1:C5");
+    if (isTooEarly) {
+      shared.replay(1, "undo");
+      expect(contentsOf(shared.model, "A1:C5")).toEqual(sorted);
+    }
+    expect(shared.refused).toHaveLength(Number(isTooEarly));
+    shared.replay(0, "undo");
+    shared.replay(1, "undo");
+    if (!isTooEarly) expect(contentsOf(shared.model, "A1:C5")).toEqual(contentsOf(start, "A1:C5"));
+  }
+  // Cells that had stayed beside it are no part of it.
+  const { shared, run } = share(start);
+  run(1, write("C3", "x"));
+  run(0, (context) => sortRows(context, { area: at("A2:B5"), column: 0, order: { descending: false } }));
+  shared.replay(1, "undo");
+  expect(contentsOf(shared.model, "C2:C5")).toEqual(contentsOf(start, "C2:C5"));
+});
+
 test("what one user says of a row goes with it when another one sorts or takes that back", async () => {
   const comment: Operation = (context) => {
     setNote(context, cellAt("A2"), "Why?");
@@ -392,6 +417,26 @@ test.each<[string, (context: InstructionContext, line: number) => unknown]>([
     }
   },
 );
+
+test("each row keeps its comment once two users have deleted rows that one of them had sorted, and both undo that", async () => {
+  const notes = ["2", "3", "4", "5"].map(
+    (row): Operation =>
+      (context) =>
+        setNote(context, cellAt(`B${row}`), row),
+  );
+  const original = edit(await openSheet(ROWS), ...notes);
+  const placesIn = ({ worksheet }: SpreadsheetModel) =>
+    worksheet[0]!.comments.commentList.comment.map(({ ref, text }) => `${ref} ${JSON.stringify(text)}`).sort();
+  const { shared, run } = share(original);
+  run(1, sort("A2"));
+  const sorted = placesIn(shared.model);
+  run(1, deleteAt(2));
+  run(0, deleteAt(2));
+  for (const user of [1, 0]) shared.replay(user, "undo");
+  expect(placesIn(shared.model)).toEqual(sorted);
+  shared.replay(1, "undo");
+  expect(placesIn(shared.model)).toEqual(placesIn(original));
+});
 
 test.each<[string, Operation, string]>([
   ["types", write("A3", "9"), "C1+1"],
