@@ -132,7 +132,7 @@ export class WaitingSteps {
     const given = isGivenUp || state.met.some(({ refused }) => refused) ? [] : this.#givenBy(reason);
     const below = state.way === "undo" && (isBelow || state.covers.isAbove(reason)) ? this.#below(reason, behind) : [];
     const next = this.#meet(reason, isBelow, this.#with([...below, ...given], bundle, reason));
-    const whole = isGivenUp ? asNew(behind) : given.length ? thenGiving(behind, given) : behind;
+    const whole = isGivenUp ? asNew(behind, state.way) : given.length ? thenGiving(behind, given) : behind;
     const left = state.left.length ? markBehind({ id: "", withheld: state.left }, behind).withheld! : state.left;
     const isMoved = bundle !== state.steps && reason.bundle.some(isCellMove);
     if (!state.met.length && !isHurt && !isMoved && !given.length && !taker)
@@ -186,7 +186,7 @@ export class WaitingSteps {
     const { met, left } = this.state;
     const since = met.findLastIndex(({ refused }) => refused);
     const withheld = met.flatMap(({ reason, back, hurt }, at) => {
-      if (!hurt.length || !reason.mark || at < since) return [];
+      if (!hurt.length || !reason.mark?.id || at < since) return [];
       let steps: readonly EditInstruction[] = hurt;
       for (const later of met.slice(at + 1)) {
         const past = rebaseEdits(back, later.behind);
@@ -263,7 +263,7 @@ export class WaitingSteps {
   /** What an edit has written below the cells of the steps, as it is behind these. */
   #below({ bundle }: Reason, behind: Reason): Steps {
     const { hidden } = partBy(released(this.state.steps), bundle.filter(writesCells));
-    return hidden.length ? partBy(behind.bundle.filter(writesCells), hidden as UpdateCells[]).hidden : [];
+    return hidden.length ? partBy(behind.bundle, hidden as UpdateCells[]).hidden : [];
   }
 
   /** What an edit has left to the steps. Cells that are cut again take along what stands there, and need nothing of that. */
@@ -361,11 +361,14 @@ function settled(state: State, edits: readonly string[]): State {
   return { ...state, met, ...(state.renewed && { renewed: settled(state.renewed, edits) }) };
 }
 
-/** An edit that also takes back steps is more than undo or redo, after which all would be as it was before. */
-function asNew({ mark, ...reason }: Reason): Reason {
+/**
+ * An edit that also takes back steps is more than undo or redo, after which all would be as it was before. Whoever takes it back brings
+ * no new steps back.
+ */
+function asNew({ mark, ...reason }: Reason, way: Way): Reason {
   if (!mark) return reason;
   const { takesBack: _, ...marked } = mark;
-  return { ...reason, mark: marked };
+  return { ...reason, mark: way === "new" ? { ...marked, id: "" } : marked };
 }
 
 /** An edit that also does what was withheld. */

@@ -189,7 +189,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     if (back) {
       const { steps, behind, isEditGone, areRefused, refused } = back;
       this.#refusedEdit = refused;
-      this.isGone ||= areRefused && !this.#isUndone;
+      // Until all of what others have done has come, the steps below are told of it as it is in front of this one.
+      this.isGone ||= !!steps && areRefused && !this.#isUndone;
       // Cells that were cut before their place was gone can't go back there.
       const isCut = !areRefused && this.#wayBack.steps.some(isCutting);
       const waiting = isCut ? this.#wayBack.moveBehind(behind, isBelow).waiting : undefined;

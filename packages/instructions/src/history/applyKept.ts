@@ -14,7 +14,7 @@ import { fitFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { withSeparateMerges } from "../rebasing/overCells.ts";
 import { isElementInstruction, placeInFilter } from "../rebasing/overElements.ts";
-import { elementsBehindSorting, fitSorting, isSortingAnew, placesInRow } from "../rebasing/overSorting.ts";
+import { elementsBehindSorting, fitSorting, isSorting, isSortingAnew, placesInRow } from "../rebasing/overSorting.ts";
 import { joinNotes } from "./joinNotes.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 import { partRanges } from "./partRanges.ts";
@@ -48,11 +48,13 @@ export function applyKept(
     const moves = bundle.flatMap((step) => (isRebased && isCutting(step) ? step.taken.moves : []));
     // Others may have left the merged ranges in another order, or taken some away.
     const steps: readonly KeptInstruction[] = isRebased ? bundle.flatMap(withSeparateMerges) : bundle;
-    let isSortedAnew = false;
+    let isBehindSorting = false;
     let merged = mergesIn(model);
     for (const waiting of steps) {
-      isSortedAnew = isSortingAnew(waiting) || (isSortedAnew && isElementInstruction(waiting));
-      if (isSortedAnew && placesInRow(waiting)) continue;
+      // Others may have left the comments in another order, too.
+      const takesAlong = isSorting(waiting) && (isRebased || isSortingAnew(waiting));
+      isBehindSorting = takesAlong || (isBehindSorting && isElementInstruction(waiting));
+      if (isBehindSorting && placesInRow(waiting)) continue;
       const kept = isRebased ? withinList(draft, waiting) : waiting;
       if (isRebased && filterAgain && isFiltering(kept)) continue;
       if (isRebased && returned.length && followsCut(kept)) continue;
@@ -60,8 +62,8 @@ export function applyKept(
       for (const step of finder.fit(
         isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, mergesLeft(kept, merged, moves)) : kept,
       )) {
-        if (isSortingAnew(step)) {
-          yield fitSorting(draft, step);
+        if (takesAlong && isSorting(step)) {
+          yield isSortingAnew(step) ? fitSorting(draft, step) : step;
           yield* elementsBehindSorting(draft.model, step);
         } else if (isCalculated(step)) yield fitResults(draft, step);
         else {

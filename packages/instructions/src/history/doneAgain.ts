@@ -7,7 +7,7 @@ import { type Cutting, isCutting } from "../rebasing/cutCells.ts";
 import { onlyFollows } from "../rebasing/followedFields.ts";
 import { commonCells, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { isElementInstruction, isWithin, placeOf } from "../rebasing/overElements.ts";
-import { isSorting, sortedAgain } from "../rebasing/overSorting.ts";
+import { isSorting, placesInRow, sortedAgain } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
 import { thenDeleting } from "../rebasing/shiftOverShift.ts";
@@ -35,9 +35,11 @@ export function doneAgain(steps: readonly KeptInstruction[], reason: Reason): re
   let met = reason;
   const carried: ModelPath[] = [];
   let isSorted = false;
+  const isShifted = separate.some(isShift);
   return separate.flatMap((step, at) => {
-    // What is said of rows that are sorted again has to be placed again, too.
-    const again = isSorted && onlyFollows(step) ? [step] : againBehind(step, met);
+    // What is said of rows that are sorted again has to be placed again, too. Inserted and deleted rows move what comes back by themselves.
+    const isMoved = !isSorted && isShifted && placesInRow(step);
+    const again = isMoved ? [] : isSorted && onlyFollows(step) ? [step] : againBehind(step, met);
     isSorted ||= isSorting(step) && again.length > 0;
     met = rebaseEdits([step], met).reason;
     // Whoever brings back an element lets it go with its cells.

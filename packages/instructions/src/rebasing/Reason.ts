@@ -24,6 +24,7 @@ import { asGivingBack, givesBack, saysMore } from "./givenBack.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
 import { isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";
+import { isSorting, withOpenSides } from "./overSorting.ts";
 
 /** Instructions after which references elsewhere name other cells, or none. */
 const MOVING: readonly EditInstruction["t"][] = [SheetOp.InsertCells, SheetOp.DeleteCells, SheetOp.DeleteWorksheet];
@@ -66,6 +67,8 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     const cellMove = cellMoves?.get(step);
     if (cellMove) return [...cellMove];
     if (step.t === SheetOp.UpdateCells && lineMoves.size && isOfLineMove(step)) return [];
+    if (isSorting(step))
+      return withOpenSides({ ...step, rows: cellsOf(step.rows) }, model.worksheet[step.path[0]]?.sheetData);
     if (step.t === SheetOp.UpdateCells) return withChanged({ ...step, rows: cellsOf(step.rows) }, changed);
     if (step.t === SheetOp.InsertCells) {
       const { t, path, md, within } = step;

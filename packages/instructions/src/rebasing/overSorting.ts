@@ -37,7 +37,11 @@ const MOST_LINES = 500;
 
 type Insertion = ShiftCells<typeof SheetOp.InsertCells>;
 type Deletion = ShiftCells<typeof SheetOp.DeleteCells>;
-export type Sorting = UpdateCells & Required<Pick<UpdateCells, "movedRows">>;
+export type Sorting = UpdateCells &
+  Required<Pick<UpdateCells, "movedRows">> & {
+    /** Whether the cells on the left and on the right of its rows were empty, so that nobody knows whether any belong to them. */
+    readonly isOpen?: readonly [left: boolean, right: boolean];
+  };
 
 /** A sorting of rows in which others have written since. It moves what stands there now, and its own cells are out of date. */
 type SortingAnew = Sorting & { readonly isAnew: true };
@@ -68,6 +72,33 @@ export function cellsOverSorting(target: UpdateCells, sorting: Sorting): UpdateC
     moves.map(([from]) => inRow(from)),
   );
   return inPieces(target, moved, uniteRanges([...staying, ...moves.map(([, to]) => inRow(to))]));
+}
+
+/** A sorting for others, who may bring back what had stood beside its rows. */
+export function withOpenSides(sorting: Sorting, cells: Cells | undefined): Sorting {
+  if (!cells) return sorting;
+  const [left, right] = columnsBeside(sorting).map((column) => column[1] >= 0 && !hasContent(cells, column));
+  return { ...sorting, isOpen: [left!, right!] };
+}
+
+/** Whether cells come back right beside sorted rows, and may have been part of them. Then nobody knows to which one each belongs. */
+export function returnsBeside(target: EditInstruction, reason: EditInstruction): boolean {
+  if (target.t !== SheetOp.UpdateCells || !isSorting(reason) || !reason.isOpen || target.path[0] !== reason.path[0])
+    return false;
+  const { changes, changed = changes } = target as Partial<NewerCells & YieldingCells>;
+  if (isSorting(target) || changed === "formats" || changed === "nothing") return false;
+  const isMoved = reason.movedRows.some(([from, to]) => from !== to);
+  const cells = cellsOf(target.rows);
+  return isMoved && columnsBeside(reason).some((column, side) => reason.isOpen![side] && hasContent(cells, column));
+}
+
+/** The cells on the left and on the right of sorted rows. */
+function columnsBeside({ path }: Sorting): [left: Range, right: Range] {
+  const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
+  return [
+    [top, left - 1, bottom, left - 1],
+    [top, right + 1, bottom, right + 1],
+  ];
 }
 
 /** Cells in which those of the sorted rows are where these have gone. */
@@ -222,15 +253,32 @@ export function deletionOverSorting(
   return [asAnew({ t: SheetOp.UpdateCells, path: sorting.path, rows: [], movedRows }), deletion];
 }
 
+/**
+ * The rows that a sorting moves once another user has deleted some of them. Had it come first, he would have deleted these where it has
+ * put them, and any rows between them that aren't sorted would have moved up.
+ */
+function rowsAround({ path, movedRows }: Sorting, deletion: Deletion): Sorting["movedRows"] {
+  const [top, bottom] = spanOf(deletion.path, ShiftAxis.Y);
+  const isDeleted = (row: number) => row >= top && row <= bottom;
+  if (movedRows.every(([from, to]) => isDeleted(from) === isDeleted(to))) return movedRows;
+  const places = new Map(movedRows);
+  const [first, last] = spanOf(path, ShiftAxis.Y);
+  return Array.from(
+    { length: last - first + 1 },
+    (_, at) => [first + at, places.get(first + at) ?? first + at] as const,
+  );
+}
+
 /** Nothing where only some of the cells of the rows have moved. */
-export function sortingOverShift(target: Sorting, shift: CellShift): Sorting[] | undefined {
+export function sortingOverShift(target: Sorting, shift: CellShift, yields: boolean): Sorting[] | undefined {
   const isMet = target.path[0] === shift.path[0] && intersectRanges(rangeOf(target.path), rangeOf(movingArea(shift)));
   if (!isMet) return [target];
   if (!movesWholeLines(shift) && !movesSortedRows(shift, target)) return undefined;
   const [left, right] = spanOf(target.path, ShiftAxis.X);
   const path = transformRangeForCellShift(target.path, shift);
   if (!path) return [];
-  const rows = target.movedRows.flatMap(([from, to]) => {
+  const deletion = yields && isDeletion(shift) && shift.md === ShiftAxis.Y ? shift : undefined;
+  const rows = (deletion ? rowsAround(target, deletion) : target.movedRows).flatMap(([from, to]) => {
     const row = transformRangeForCellShift([path[0], from, left, from, right], shift)?.[1];
     return row === undefined ? [] : { row, to };
   });
@@ -271,6 +319,10 @@ function restoreLostReferences(cells: CellStore, { rows, movedRows }: SortingAne
       return;
     cells.setFormula(row, col, { ...cells.formulaAt(row, col)!, v_: text });
   });
+}
+
+function isDeletion(shift: CellShift): shift is Deletion {
+  return shift.t === SheetOp.DeleteCells;
 }
 
 function asAnew(sorting: Sorting): SortingAnew {

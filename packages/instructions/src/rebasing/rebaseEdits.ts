@@ -14,6 +14,7 @@ import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
 import { hold, isNewer, release } from "./newerCells.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { isElementInstruction } from "./overElements.ts";
+import { returnsBeside } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 import { comesSecond, withPlaceAmongSheets } from "./sheetPlaces.ts";
@@ -169,6 +170,7 @@ function rebasePair(
   if (givesBack(reason)) return besideGivenBack(own, reason, names, context);
   if (conflicts(own, reason, context.withTables)) return undefined;
   if (losesName(own, reason, context.edits.length > 0)) return undefined;
+  if (context.edits.length > 0 && returnsBeside(own, reason)) return undefined;
   if (takesAlong(own) && isElementInstruction(reason)) {
     const along = takeAlong(own, reason, names);
     for (const update of along?.updates ?? []) context.following.add(update);

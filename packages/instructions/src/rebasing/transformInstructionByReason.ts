@@ -60,7 +60,7 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       return overSheetChange(target, reason, yields);
     case SheetOp.InsertCells:
     case SheetOp.DeleteCells:
-      return isSorting(target) ? sortingOverShift(target, reason) : overShift(target, reason, yields);
+      return isSorting(target) ? sortingOverShift(target, reason, yields) : overShift(target, reason, yields);
     case SheetOp.UpdateCells: {
       if (
         isCellMove(reason) &&

@@ -1,9 +1,10 @@
 import { type Reason, reasonOf, UnconfirmedEdit } from "@zorvy/instructions";
-import { SharedWorkbook } from "@zorvy/instructions/testing";
+import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import { Dice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
+import { clearContents } from "../clearing/clearCells.ts";
 import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyFilterColumn, clearAutoFilter, clearFilterConditions, createAutoFilter } from "../filters/autoFilter.ts";
@@ -190,6 +191,81 @@ test("no row is lost or torn where two users have sorted and written at the same
   }
 });
 
+const insertAt =
+  (row: number): Operation =>
+  (context) =>
+    insertRows(context, 0, row - 1);
+const deleteAt =
+  (row: number): Operation =>
+  (context) =>
+    deleteRows(context, 0, row - 1);
+
+/** What a user does, and who is the first to send it. */
+type Act = readonly [user: 0 | 1, what: Operation | "undo" | "send"];
+
+test.each<[string, string, Act[]]>([
+  [
+    "is typed into a row that its user has sorted, while the other one inserts a row and deletes one",
+    "a1. b2. c3x",
+    [
+      [0, sort("A2")],
+      [0, write("C4", "x")],
+      [1, insertAt(5)],
+      [1, deleteAt(2)],
+      [1, "send"],
+    ],
+  ],
+  [
+    "is undone when the other one has typed into a row that its user was going to delete",
+    "d8. a1. c3.",
+    [
+      [0, write("B2", "9")],
+      [0, "send"],
+      [0, deleteAt(2)],
+      [1, deleteAt(3)],
+      [1, write("B2", "8")],
+      [1, "send"],
+      [0, "undo"],
+    ],
+  ],
+  [
+    "is undone when the other one has deleted its row and taken back something else",
+    "d4. b2. a1.",
+    [
+      [1, deleteAt(5)],
+      [1, insertAt(4)],
+      [0, write("C5", "x")],
+      [1, "send"],
+      [1, "undo"],
+      [1, "send"],
+      [0, "undo"],
+    ],
+  ],
+  [
+    "is undone when the other one has deleted that row at once, and then has sorted and inserted",
+    "a1. c3. b2. d4.",
+    [
+      [1, write("B3", "9")],
+      [0, sort("B2", true)],
+      [0, deleteAt(4)],
+      [1, "undo"],
+      [0, sort("A2")],
+      [0, insertAt(4)],
+      [1, "send"],
+    ],
+  ],
+])("no row is torn or doubled where a text %s", async (_, expected, acts) => {
+  const original = await openSheet(ROWS);
+  const users = [new SharingUser(original), new SharingUser(original)] as const;
+  for (const [user, what] of acts) {
+    if (what === "undo") users[user].replay(what);
+    else if (what !== "send") users[user].edit(runOperation(users[user].model, what)!.cmd.bundle);
+    else for (const at of [user, 1 - user]) users[at]!.sendTo([users[1 - at]!]);
+  }
+  const rows = contentsOf(users[0].model, "A2:C9").map((row) => row.replaceAll(" ", ""));
+  expect(rows.filter((row) => row !== "...").join(" ")).toBe(expected);
+});
+
 /** Throws unless just the rows are hidden that the filter doesn't let pass. */
 function assertFiltered({ worksheet }: SpreadsheetModel, when: string, names: readonly string[]): void {
   const { autoFilter, sheetData } = worksheet[0]!;
@@ -285,6 +361,30 @@ test.each([
   },
 );
 
+test("emptied cells beside a list come back once nobody has sorted it since, and not in other rows", async () => {
+  const start = edit(await openSheet(ROWS), ...[2, 3, 4, 5].map((row) => write(`C${row}`, `${row}`)));
+  for (const isTooEarly of [false, true]) {
+    const { shared, run } = share(start);
+    run(1, (context) => clearContents(context, [at("C1:C5")]));
+    run(0, sort("A2"));
+    const sorted = contentsOf(shared.model, "A1:C5");
+    if (isTooEarly) {
+      shared.replay(1, "undo");
+      expect(contentsOf(shared.model, "A1:C5")).toEqual(sorted);
+    }
+    expect(shared.refused).toHaveLength(Number(isTooEarly));
+    shared.replay(0, "undo");
+    shared.replay(1, "undo");
+    if (!isTooEarly) expect(contentsOf(shared.model, "A1:C5")).toEqual(contentsOf(start, "A1:C5"));
+  }
+  // Cells that had stayed beside it are no part of it.
+  const { shared, run } = share(start);
+  run(1, write("C3", "x"));
+  run(0, (context) => sortRows(context, { area: at("A2:B5"), column: 0, order: { descending: false } }));
+  shared.replay(1, "undo");
+  expect(contentsOf(shared.model, "C2:C5")).toEqual(contentsOf(start, "C2:C5"));
+});
+
 test("what one user says of a row goes with it when another one sorts or takes that back", async () => {
   const comment: Operation = (context) => {
     setNote(context, cellAt("A2"), "Why?");
@@ -340,6 +440,26 @@ test.each<[string, (context: InstructionContext, line: number) => unknown]>([
     }
   },
 );
+
+test("each row keeps its comment once two users have deleted rows that one of them had sorted, and both undo that", async () => {
+  const notes = ["2", "3", "4", "5"].map(
+    (row): Operation =>
+      (context) =>
+        setNote(context, cellAt(`B${row}`), row),
+  );
+  const original = edit(await openSheet(ROWS), ...notes);
+  const placesIn = ({ worksheet }: SpreadsheetModel) =>
+    worksheet[0]!.comments.commentList.comment.map(({ ref, text }) => `${ref} ${JSON.stringify(text)}`).sort();
+  const { shared, run } = share(original);
+  run(1, sort("A2"));
+  const sorted = placesIn(shared.model);
+  run(1, deleteAt(2));
+  run(0, deleteAt(2));
+  for (const user of [1, 0]) shared.replay(user, "undo");
+  expect(placesIn(shared.model)).toEqual(sorted);
+  shared.replay(1, "undo");
+  expect(placesIn(shared.model)).toEqual(placesIn(original));
+});
 
 test.each<[string, Operation, string]>([
   ["types", write("A3", "9"), "C1+1"],
