@@ -35,7 +35,7 @@ import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
-import { lastWords, markLastWord } from "../testing/markLastWord.ts";
+import { markedWords, markWord } from "../testing/markWord.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { beginnings, findBeginningFaults, findContinuedFaults } from "../testing/pairsOfBeginnings.ts";
 import { edits, findPairFaults, pairsDocument, places, shareTextIn } from "../testing/pairsOfEdits.ts";
@@ -50,6 +50,7 @@ import {
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
+import { writeIntoUndone } from "../testing/writeIntoUndone.ts";
 import { writeOn } from "../testing/writeOn.ts";
 import { writeOnWhileAccepted } from "../testing/writeOnWhileAccepted.ts";
 import { CommandExchange } from "./CommandExchange.ts";
@@ -256,6 +257,19 @@ describe("two users", async () => {
     expect([...(await writeOnWhileAccepted(text))]).toEqual(["abcdef¶ghijklABCD¶EF¶mnopqr¶st¶uv¶wx¶yz¶¶"]);
   });
 
+  it.each([false, true])(
+    "keep words in their place that one writes into what another takes back (tracked: %s)",
+    async (isTracked) => {
+      expect(await writeIntoUndone(text, isTracked, "XY")).toEqual([
+        ["ghXYijkl", "ghXYABCDijkl"],
+        ["ghXYijkl", "ghABXYCDijkl"],
+        ["ghXYijkl", "ghABCDXYijkl"],
+        ["ghXYijkl", "ghAXYDijkl"],
+      ]);
+      expect((await writeIntoUndone(text, isTracked, "X\nY"))[1]).toEqual(["ghX¶Yijkl", "ghABX¶YCDijkl"]);
+    },
+  );
+
   it("keep a new paragraph between two that one of them joins, and parts again", async () => {
     const [joined, parted] = ["XYmnopqr", "XY¶mnopqr"].map((lines) => `abcdef¶ghijkl¶${lines}¶st¶uv¶wx¶yz¶¶`);
     expect(await writeBetweenJoined(text)).toEqual([joined, joined, parted, parted]);
@@ -299,8 +313,8 @@ describe("two users", async () => {
     expect(await findEmptiedFaults(text)).toEqual([]);
   });
 
-  it.each(lastWords)("keep a %s on the last word when the other types %j behind it", async (mark, typed, expected) => {
-    expect(await markLastWord(text, mark, typed)).toEqual(expected);
+  it.each(markedWords)("keep a %s on %j when the other types at %j: %j", async (mark, word, place, typed, expected) => {
+    expect(await markWord(text, mark, word, place, typed)).toEqual(expected);
   });
 
   it("are offered the address that they have given to a link that the other has deleted meanwhile", async () => {

@@ -94,8 +94,7 @@ export class ChangeLog {
     if (change.effect === Effect.Done) {
       for (const text of change.parted) restoreCut(text, this.editor);
       change.perform(this.editor);
-    }
-    else if (change.effect === Effect.Undone) change.performUndone(this.editor);
+    } else if (change.effect === Effect.Undone) change.performUndone(this.editor);
     change.writes = this.journal.take();
     this.#outdatedFrom = ++this.#done;
   }

@@ -145,7 +145,12 @@ export class DocumentTree {
     const node = this.#nodes.make(newNode);
     const leaves = this.#nodes.contentOf(node).filter(({ isTree }) => !isTree);
     const letters = leaves.flatMap((leaf) => (leaf.isText ? this.#texts.loadTyped(leaf, opId) : []));
-    return [...letters, this.#doAt(place.previous, new InsertChange(opId, node, place, leaves))];
+    // A link or a comment begins with the text that was cut off for it.
+    const isStart = node.meta.isMark && !node.meta.isEnd;
+    const cutOff = isStart ? this.#cutBeside(place.previous) : [];
+    const next = cutOff.find((text) => text === place.previous!.nextSibling);
+    const change = new InsertChange(opId, node, next ? { ...place, next } : place, leaves);
+    return [...letters, this.#doAt(place.previous, change)];
   }
 
   /** What others have written into the node since it was deleted stays there. */
@@ -222,14 +227,14 @@ export class DocumentTree {
   closeText(opId: string, id: string, newId: string, properties: CutProperties = {}): Control[] {
     const { length } = this.textOf(id);
     if (this.getNode(newId)?.deepExists) return [];
-    const controls = this.splitText(opId, id, length, newId, properties, true);
+    const controls = this.splitText(opId, id, length, newId, properties, false);
     // Where the text was closed before, the new node may be a part of it at once.
     return this.getNode(newId)?.deepExists ? [...controls, ...this.delete(opId, newId)] : controls;
   }
 
   /**
-   * Cuts a text node in two; the new one has the text from the index on. After a cut at the end, what others type there just now stays in
-   * the first one, unless that is closed.
+   * Cuts a text node in two; the new one has the text from the index on. What others type there just now goes into the first one if that is
+   * open. Unless told otherwise, it only is where nothing is cut off.
    */
   splitText(
     opId: string,
@@ -237,7 +242,7 @@ export class DocumentTree {
     index: number,
     newId: string,
     properties: CutProperties = {},
-    isClosed = false,
+    isOpen?: boolean,
   ): Control[] {
     const node = this.#findText(id, index);
     this.#checkCut(node, newId, properties);
@@ -251,7 +256,7 @@ export class DocumentTree {
       ];
     }
     const change = new SplitTextChange(opId, this.#nodes.makeHalf(node, newId), properties, node);
-    change.cut = this.#texts.cut(node, index, change, isClosed);
+    change.cut = this.#texts.cut(node, index, change, isOpen);
     return [this.#do(change)];
   }
 
@@ -276,9 +281,7 @@ export class DocumentTree {
     const { ofEnds = [] } = this.options;
     const seen = parent.tail!.values as Readonly<Record<string, unknown>>;
     const endMarks = Object.fromEntries(ofEnds.map((key) => [key, seen[key]]));
-    return [
-      this.#doAt(previous, new SplitChange(opId, half, properties, parent, previous, next, endMarks), [parent]),
-    ];
+    return [this.#doAt(previous, new SplitChange(opId, half, properties, parent, previous, next, endMarks), [parent])];
   }
 
   /**
@@ -419,8 +422,15 @@ export class DocumentTree {
 
   /** Does a change that puts something behind a node. */
   #doAt(previous: ReplicaNode | undefined, change: TreeChange, named: readonly ReplicaNode[] = []): Control {
-    if (previous) change.parted = [...this.#cutFrom(previous), ...this.#partedBeside(previous, change.opId)];
+    if (previous) change.parted = [...this.#cutBeside(previous), ...this.#partedBeside(previous, change.opId)];
     return this.#do(change, [...named, previous]);
+  }
+
+  /** What was cut off from the text in front of a place. Where only marks part the two, such as the start of a comment, that was for these. */
+  #cutBeside(previous: ReplicaNode | undefined): ReplicaNode[] {
+    let text = previous;
+    while (text?.meta.isMark) text = text.previous;
+    return this.#cutFrom(text);
   }
 
   /**
