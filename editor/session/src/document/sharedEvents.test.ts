@@ -38,6 +38,7 @@ import {
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
+import { writeIntoUndone } from "../testing/writeIntoUndone.ts";
 import { writeOn } from "../testing/writeOn.ts";
 import { writeOnWhileAccepted } from "../testing/writeOnWhileAccepted.ts";
 
@@ -99,6 +100,19 @@ describe("two users who keep events", async () => {
   it("keep words in their order when one writes on while another accepts the first of them", async () => {
     expect([...(await writeOnWhileAccepted(text))]).toEqual(["abcdef¶ghijklABCD¶EF¶mnopqr¶st¶uv¶wx¶yz¶¶"]);
   });
+
+  it.each([false, true])(
+    "keep words in their place that one writes into what another takes back (tracked: %s)",
+    async (isTracked) => {
+      expect(await writeIntoUndone(text, isTracked, "XY")).toEqual([
+        ["ghXYijkl", "ghXYABCDijkl"],
+        ["ghXYijkl", "ghABXYCDijkl"],
+        ["ghXYijkl", "ghABCDXYijkl"],
+        ["ghXYijkl", "ghAXYDijkl"],
+      ]);
+      expect((await writeIntoUndone(text, isTracked, "X\nY"))[1]).toEqual(["ghX¶Yijkl", "ghABX¶YCDijkl"]);
+    },
+  );
 
   it("keep a new paragraph between two that one of them joins, and parts again", async () => {
     const [joined, parted] = ["XYmnopqr", "XY¶mnopqr"].map((lines) => `abcdef¶ghijkl¶${lines}¶st¶uv¶wx¶yz¶¶`);

@@ -58,6 +58,8 @@ export class SharedWriting {
     const isWrong = (letter: string) => !this.options.isTracked || text.split(letter).length !== 2;
     const wrong = [...this.account.wrongOf(text)].filter(isWrong).join("");
     if (wrong) throw new Error(`Lost, come back or there twice: ${wrong} in ${text}`);
+    const swapped = this.account.swappedIn(text);
+    if (swapped) throw new Error(`Nobody has moved these letters: ${swapped} in ${text}`);
     const marks = this.marks.wrongOf(document, text);
     if (marks.length) throw new Error(`Marked although nobody did that, or no longer marked: ${marks} in ${text}`);
   }

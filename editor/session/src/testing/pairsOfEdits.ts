@@ -29,6 +29,11 @@ const typing =
     typeText(before + letter);
 const running = (name: string) => () => randomCommands[name]!.run(new Dice(1));
 
+function typeBold(letter: string): void {
+  running("toggleFontStyle")();
+  typeText(letter);
+}
+
 function mergeAll(): void {
   const { table } = selectedRect()!;
   selectRect({ table, rows: [0, 1], columns: [0, 1] });
@@ -55,6 +60,7 @@ function typeInNewRowWithoutColumn(letter: string): void {
 /** What users do in one small text, at places that have to do with each other. */
 export const edits: Readonly<Record<string, Edit>> = {
   "types in a paragraph": ["gh|i", typing("")],
+  "types bold letters there": ["ijk|l", typeBold],
   "types at its start": ["|ghi", typing("")],
   "types at its end": ["jkl|", typing("")],
   "types a paragraph behind it": ["jkl|", typing("\n")],
@@ -155,7 +161,9 @@ async function* faultsOf(text: SharedText, names: readonly string[]): AsyncItera
   ];
   await text.meet(...users);
   yield* difference();
-  const wrong = account.wrongOf(one.text);
+  // What is in merged cells moves together.
+  const isMoving = names.includes("merges the cells of a table");
+  const wrong = account.wrongOf(one.text) || (isMoving ? "" : account.swappedIn(one.text));
   if (wrong) yield `${wrong} is wrong in ${one.text}`;
   for (const user of users) {
     user.undoAll();

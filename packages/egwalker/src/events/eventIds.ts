@@ -54,6 +54,14 @@ export function compareOpIds(first: string, second: string): number {
   return Number(first.slice(endOfFirst + 1)) - Number(second.slice(endOfSecond + 1));
 }
 
+export function eventOf(opId: string): string {
+  return opId.slice(0, opId.indexOf("/"));
+}
+
+export function pageOf(opId: string): string {
+  return eventOf(opId).slice(opId.indexOf(".") + 1);
+}
+
 function largestCounter(ids: Iterable<string>): number {
   let largest = 0;
   for (const id of ids) largest = Math.max(largest, counterOf(id));

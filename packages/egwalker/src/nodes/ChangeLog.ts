@@ -1,4 +1,5 @@
 import { countLeading, runToEnd, type Task } from "@zorvy/utils";
+import { restoreCut } from "./CutChange.ts";
 import type { Journal } from "./Journal.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
@@ -90,8 +91,10 @@ export class ChangeLog {
 
   #perform(change: TreeChange): void {
     change.effect = change.wanted;
-    if (change.effect === Effect.Done) change.perform(this.editor);
-    else if (change.effect === Effect.Undone) change.performUndone(this.editor);
+    if (change.effect === Effect.Done) {
+      for (const text of change.parted) restoreCut(text, this.editor);
+      change.perform(this.editor);
+    } else if (change.effect === Effect.Undone) change.performUndone(this.editor);
     change.writes = this.journal.take();
     this.#outdatedFrom = ++this.#done;
   }

@@ -1,5 +1,6 @@
 import { type Task, VError } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
+import { eventOf, pageOf } from "../events/eventIds.ts";
 import { type NodeMeta, NodeRegistry, type NodeRegistryOptions } from "../registry/NodeRegistry.ts";
 import { AcceptChange } from "./AcceptChange.ts";
 import { ChangeLog } from "./ChangeLog.ts";
@@ -22,6 +23,7 @@ import { type StrayLetters, TextStore } from "./TextStore.ts";
 import type { TreeChange } from "./TreeChange.ts";
 import { type OfPiece, TreeEditor, type TreePlace } from "./TreeEditor.ts";
 import { UpdateChange } from "./UpdateChange.ts";
+import { WriteChange } from "./WriteChange.ts";
 
 export interface DocumentTreeOptions extends NodeRegistryOptions {
   readonly properties?: StoredProperties;
@@ -143,15 +145,12 @@ export class DocumentTree {
     const node = this.#nodes.make(newNode);
     const leaves = this.#nodes.contentOf(node).filter(({ isTree }) => !isTree);
     const letters = leaves.flatMap((leaf) => (leaf.isText ? this.#texts.loadTyped(leaf, opId) : []));
-    // Where only marks part them, such as the start of a comment, the text is cut for these.
-    let text = place.previous;
-    while (text?.meta.isMark) text = text.previous;
-    const cutOff = this.#cutFrom(text);
     // A link or a comment begins with the text that was cut off for it.
     const isStart = node.meta.isMark && !node.meta.isEnd;
-    const next = isStart ? cutOff.find((text) => text === place.previous!.nextSibling) : undefined;
-    const change = new InsertChange(opId, node, next ? { ...place, next } : place, leaves, cutOff);
-    return [...letters, this.#do(change, [place.previous])];
+    const cutOff = isStart ? this.#cutBeside(place.previous) : [];
+    const next = cutOff.find((text) => text === place.previous!.nextSibling);
+    const change = new InsertChange(opId, node, next ? { ...place, next } : place, leaves);
+    return [...letters, this.#doAt(place.previous, change)];
   }
 
   /** What others have written into the node since it was deleted stays there. */
@@ -161,7 +160,7 @@ export class DocumentTree {
       node.parent === place.parent && [node.previousSibling, previousLeft(node)].includes(place.previous);
     const properties = this.#nodes.newPropertiesOf(newNode);
     const change = new ReturnChange(opId, node, properties, isInPlace ? undefined : place, isLent);
-    const controls = [this.#do(change, [place.previous])];
+    const controls = [this.#doAt(place.previous, change)];
     if (node.isText) return [...controls, ...this.#texts.rewrite(node, newNode.meta.text ?? "", opId)];
     if (!node.isTree) return controls;
     const others = new Set(node.children());
@@ -181,7 +180,7 @@ export class DocumentTree {
     for (let above: ReplicaNode | undefined = place.parent; above; above = above.parent) {
       if (above === node) refuse("A node can't be moved into itself", id);
     }
-    return place.previous === node ? [] : [this.#do(new MoveChange(opId, node, place), [node, place.previous])];
+    return place.previous === node ? [] : [this.#doAt(place.previous, new MoveChange(opId, node, place), [node])];
   }
 
   /** What is only rejected stays where somebody else accepts it meanwhile. */
@@ -207,7 +206,10 @@ export class DocumentTree {
   insertText(opId: string, id: string, index: number, text: string): Control[] {
     const node = this.#findText(id, index);
     if (typeof text !== "string") refuse("There is no text to insert", id);
-    return text ? this.#texts.insertKnown(node, index, text, opId) : [];
+    if (!text) return [];
+    const letters = this.#texts.insertKnown(node, index, text, opId);
+    const parted = this.#partedBeside(node, opId);
+    return parted.length ? [...letters, this.#do(new WriteChange(opId, parted))] : letters;
   }
 
   deleteText(_opId: string, id: string, index: number, length: number): Control[] {
@@ -279,7 +281,7 @@ export class DocumentTree {
     const { ofEnds = [] } = this.options;
     const seen = parent.tail!.values as Readonly<Record<string, unknown>>;
     const endMarks = Object.fromEntries(ofEnds.map((key) => [key, seen[key]]));
-    return [this.#do(new SplitChange(opId, half, properties, parent, previous, next, endMarks), [parent, previous])];
+    return [this.#doAt(previous, new SplitChange(opId, half, properties, parent, previous, next, endMarks), [parent])];
   }
 
   /**
@@ -418,6 +420,37 @@ export class DocumentTree {
     };
   }
 
+  /** Does a change that puts something behind a node. */
+  #doAt(previous: ReplicaNode | undefined, change: TreeChange, named: readonly ReplicaNode[] = []): Control {
+    if (previous) change.parted = [...this.#cutBeside(previous), ...this.#partedBeside(previous, change.opId)];
+    return this.#do(change, [...named, previous]);
+  }
+
+  /** What was cut off from the text in front of a place. Where only marks part the two, such as the start of a comment, that was for these. */
+  #cutBeside(previous: ReplicaNode | undefined): ReplicaNode[] {
+    let text = previous;
+    while (text?.meta.isMark) text = text.previous;
+    return this.#cutFrom(text);
+  }
+
+  /**
+   * What others have cut off to put a node there, or those in front of it. Whoever takes back a node of his own has taken back what he has
+   * put there since.
+   */
+  #partedBeside(node: ReplicaNode, opId: string): ReplicaNode[] {
+    const events = new Set<string>();
+    for (let before: ReplicaNode | undefined = node; before; before = before.previousSibling) {
+      const { insertedBy } = originOf(before);
+      if (!insertedBy) break;
+      if (pageOf(insertedBy.opId) !== pageOf(opId)) events.add(eventOf(insertedBy.opId));
+    }
+    const parted: ReplicaNode[] = [];
+    for (let next = events.size ? node.nextSibling : undefined; next; next = next.nextSibling) {
+      if (next.cutBy && events.has(eventOf(next.cutBy.opId))) parted.push(next);
+    }
+    return parted;
+  }
+
   /** The change names these nodes as its author sees them now. */
   #do(change: TreeChange, named: readonly (ReplicaNode | undefined)[] = []): Control {
     const joined = new Map<ReplicaNode, readonly ReplicaNode[]>();
@@ -540,6 +573,13 @@ function withDifference(holder: ReplicaNode, difference: CutProperties): CutProp
 
 function isSameKind(first: NodeMeta, second: NodeMeta): boolean {
   return Boolean(first.isText) === Boolean(second.isText) && Boolean(first.isLeaf) === Boolean(second.isLeaf);
+}
+
+/** The node from which another one was cut off. */
+function originOf(node: ReplicaNode): ReplicaNode {
+  let origin = node;
+  while (origin.cutBy) origin = origin.cutBy.whole;
+  return origin;
 }
 
 /** The sibling in front, without one that only shows as long as there is no other. */

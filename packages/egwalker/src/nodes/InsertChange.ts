@@ -1,4 +1,3 @@
-import { restoreCut } from "./CutChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
@@ -11,8 +10,6 @@ export class InsertChange extends TreeChange {
     private readonly place: TreePlace,
     /** The texts and leaves in it. */
     private readonly leaves: readonly ReplicaNode[],
-    /** What was cut off from the text in front. It stays cut, as the node stands between the two. */
-    private readonly cutOff: readonly ReplicaNode[],
   ) {
     super(opId);
     node.insertedBy = this;
@@ -23,7 +20,6 @@ export class InsertChange extends TreeChange {
   }
 
   override perform(editor: TreeEditor): void {
-    for (const text of this.cutOff) restoreCut(text, editor);
     const isNameless = editor.isNameTaken(this.node);
     editor.journal.write(this.node, "isNameless", isNameless);
     if (isNameless) this.#joinNamesake(this.node, editor);

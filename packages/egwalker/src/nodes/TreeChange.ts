@@ -22,6 +22,8 @@ export abstract class TreeChange extends ExistenceCounter {
   unknown: ReadonlySet<TreeChange> | undefined;
   /** What had been joined with the nodes that it names, and was a part of them for its author. */
   joined: ReadonlyMap<ReplicaNode, readonly ReplicaNode[]> | undefined;
+  /** The texts that were cut off from those in front of where it puts something. They stay cut, as that stands between. */
+  parted: readonly ReplicaNode[] = [];
   /** What it has done to the tree as that is now, and how to take it back. */
   effect = Effect.None;
   writes: readonly unknown[] | undefined;

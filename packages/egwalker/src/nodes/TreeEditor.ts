@@ -82,7 +82,7 @@ export class TreeEditor {
   findPlace({ previous, parent, next }: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
     if (previous) {
       if (next?.parent && !next.mergedInto) return [next.parent, next.previous];
-      const last = this.lastOf(endOf(previous, change, this), change);
+      const last = this.#lastPieceOf(endOf(previous, change, this), change);
       this.partTexts(last.next, change);
       return [last.parent!, last];
     }
@@ -93,6 +93,18 @@ export class TreeEditor {
     }
     const holder = holderOf(parent);
     return [holder, holder.last];
+  }
+
+  /** The same, though others have cut the parent in two between the pieces meanwhile. */
+  #lastPieceOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
+    let last = this.lastOf(node, change);
+    const pieces = this.piecesOf(node, change);
+    for (let index = pieces.indexOf(last); index >= 0; index = pieces.indexOf(last)) {
+      const next = pieces[index + 1];
+      if (!next?.isKept || next.previous || !next.parent?.cutBy || change.knows(next.parent.cutBy)) break;
+      last = this.chainOf(next, change).at(-1)!;
+    }
+    return last;
   }
 
   link(node: ReplicaNode, parent: ReplicaNode, previous: ReplicaNode | undefined): void {

@@ -7,6 +7,8 @@ export class LetterAccount {
   readonly #typedBy = new Map<string, string | undefined>();
   readonly #deletedBy = new Map<string, string[]>();
   readonly #undone = new Set<string>();
+  /** The texts that somebody has seen. */
+  readonly #seen: string[][] = [];
 
   noteFirst(text: string): void {
     for (const letter of lettersOf(text)) this.#typedBy.set(letter, undefined);
@@ -15,6 +17,7 @@ export class LetterAccount {
   /** What a step has done to the text of its author. */
   note(step: string, before: string, after: string): void {
     const [had, has] = [new Set(lettersOf(before)), new Set(lettersOf(after))];
+    this.#seen.push([...has]);
     for (const letter of has) if (!this.#typedBy.has(letter)) this.#typedBy.set(letter, step);
     for (const letter of had) {
       if (!has.has(letter)) this.#deletedBy.set(letter, [...(this.#deletedBy.get(letter) ?? []), step]);
@@ -31,6 +34,16 @@ export class LetterAccount {
     const twice = lettersOf(text).filter((letter, index, letters) => letters.indexOf(letter) !== index);
     const wrong = [...this.#typedBy.keys()].filter((letter) => text.includes(letter) !== this.#isExpected(letter));
     return [...twice, ...wrong].join("");
+  }
+
+  /** Two letters that somebody has seen in the other order. It says nothing where a user may have moved them. */
+  swappedIn(text: string): string {
+    for (const letters of this.#seen) {
+      const left = letters.filter((letter) => text.includes(letter));
+      const at = left.findIndex((letter, index) => index > 0 && text.indexOf(letter) < text.indexOf(left[index - 1]!));
+      if (at > 0) return left.slice(at - 1, at + 1).join("");
+    }
+    return "";
   }
 
   #isExpected(letter: string): boolean {
