@@ -317,7 +317,7 @@ export class DocumentTree {
     checkUpdate(update);
     const [node, part] = this.#findHolder(id);
     this.#nodes.knowProperties(node);
-    const records = recordsOn(node[part]!.values, path);
+    const records = recordsOn(node[part]!.values, path, false);
     const { ofEnds = [] } = this.options;
     const isOfEnd =
       part === "tail" && (path[0] ? [path[0]] : Object.keys(value as object)).every((key) => ofEnds.includes(key));
