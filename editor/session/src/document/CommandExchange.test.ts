@@ -36,6 +36,7 @@ import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFau
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
 import { lastWords, markLastWord } from "../testing/markLastWord.ts";
+import { markTogether, trackedTurns } from "../testing/markTogether.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { beginnings, findBeginningFaults, findContinuedFaults } from "../testing/pairsOfBeginnings.ts";
 import { edits, findPairFaults, pairsDocument, places, shareTextIn } from "../testing/pairsOfEdits.ts";
@@ -114,6 +115,10 @@ describe("two users", async () => {
       expect(await writeBesideChange(...edits)).toEqual(expected);
     },
   );
+
+  it.each(trackedTurns)("see %s", async (_, turns, marked) => {
+    expect(await markTogether(text, turns)).toEqual(Array(2).fill(`mnopqr: ${marked}`));
+  });
 
   it("have rows that are as long as each other, whatever they do to them", async () => {
     for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);

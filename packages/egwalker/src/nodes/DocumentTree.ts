@@ -184,7 +184,7 @@ export class DocumentTree {
     const node = this.#findChild(id);
     const inner = this.#nodes.contentOf(node);
     const rejected = isRejected ? [node, ...node.children()] : [];
-    const change = new DeleteChange(opId, node, inner, rejected);
+    const change = new DeleteChange(opId, node, inner, rejected, this.#cutFrom(node));
     const letters = inner.flatMap((leaf) =>
       leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY, isRejected) : [],
     );
