@@ -31,7 +31,7 @@ export class CommentEdits {
       if (isThere(comment)) return [];
       this.#edits.delete(comment);
       const { events } = this.events;
-      const last = events.findLast(({ id }) => ids.includes(id) && !this.#isUndone(id));
+      const last = events.findLast(({ id }) => ids.includes(id) && !this.isUndone(id));
       if (!last) return [];
       const isKnown = ({ id }: DocumentEvent) => this.events.isKnownTo(last.id, id);
       return events.some((event) => isKnown(event) && this.#hasPlaced(event, comment)) ? [] : writtenText(last.ops!);
@@ -51,14 +51,24 @@ export class CommentEdits {
     return undone;
   }
 
+  /** Returns the events that have kept a comment for answers that are gone. */
+  findNeedlessThreads({ comments }: DocumentNode): string[] {
+    const answered = new Set(Array.from(comments.collection, ({ parentComment }) => parentComment));
+    return this.events.events.flatMap(({ id, undoOf }) => {
+      const undone = TableColumns.isFitting(id) && undoOf !== undefined ? this.events.get(undoOf) : undefined;
+      const comment = undone && this.#commentUndoneBy(undone);
+      return comment && !answered.has(comment) ? id : [];
+    });
+  }
+
   #commentUndoneBy(event: DocumentEvent): NodeRef | undefined {
     let [isUndone, made]: [boolean, DocumentEvent | undefined] = [false, event];
     for (; made?.undoOf !== undefined; made = this.events.get(made.undoOf)) isUndone = !isUndone;
     return isUndone ? commentBegunBy(made?.ops ?? []) : undefined;
   }
 
-  #isUndone(id: string): boolean {
-    return this.events.events.some((event) => event.undoOf === id && !this.#isUndone(event.id));
+  isUndone(id: string): boolean {
+    return this.events.events.some((event) => event.undoOf === id && !this.isUndone(event.id));
   }
 
   /** Whether a user has put a comment into the document with an event, or taken it out. */
@@ -73,8 +83,11 @@ export class CommentEdits {
 /** The comment that instructions put into the document, if that is all they do. */
 function commentBegunBy([first, ...others]: readonly TreeInstruction[]): NodeRef | undefined {
   if (first?.[0] !== TreeOp.Update || first[2][0] !== "comments") return undefined;
+  // Nothing is left of a text that was cut at its start.
+  const emptied = new Set(others.flatMap((edit) => (edit[0] === TreeOp.SplitText && !edit[3] ? edit[1] : [])));
   const marksPlace = (edit: TreeInstruction) =>
     edit[0] === TreeOp.SplitText ||
+    (edit[0] === TreeOp.Delete && emptied.has(edit[1])) ||
     (edit[0] === TreeOp.Insert && edit[2]._typeName.startsWith(CommentRangeIdentity._typeName));
   return others.every(marksPlace) ? first[2].at(-1) : undefined;
 }

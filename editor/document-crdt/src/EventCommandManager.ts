@@ -187,6 +187,10 @@ export class EventCommandManager extends CommandManager {
     return this.#replica?.brought === text._id;
   }
 
+  override isOpenBefore(node: ModelTreeNode): boolean {
+    return TextIdentity.is(node) && !TextIdentity.is(node.prevSibling);
+  }
+
   /** Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be undone. */
   setCriticalFrontier(frontier: readonly string[]): void {
     this.#finishMerging();
@@ -272,18 +276,35 @@ export class EventCommandManager extends CommandManager {
     this.#close();
     const closed = this.#closed.get(step);
     if (!closed) return;
+    const others = this.#findNeedless();
+    const undoing = this.#undoEvents([...closed.events].reverse(), origin);
+    const emptied = origin === "undo" ? this.#findNeedless().filter((id) => !others.includes(id)) : [];
+    const needless = undoing && this.#undoEvents(emptied, origin);
+    if (!undoing || !needless) return;
+    applySelectionInstruction(closed[origin].get());
+    closed.events = [...undoing, ...needless];
+    this.fitTables();
+  }
+
+  /** Returns the events that do so, unless the model can't follow. */
+  #undoEvents(ids: readonly string[], origin: "undo" | "redo"): string[] | undefined {
     const { events } = this.core;
     const undoing: string[] = [];
-    for (const undoOf of [...closed.events].reverse()) {
+    for (const undoOf of ids) {
       const event = events.createEvent({ undoOf, actionName: origin });
       events.merge([event]);
-      if (!this.#follow(origin)) return;
+      if (!this.#follow(origin)) return undefined;
       undoing.push(event.id);
       this.onEvent.fire(event);
     }
-    applySelectionInstruction(closed[origin].get());
-    closed.events = undoing;
-    this.fitTables();
+    return undoing;
+  }
+
+  /** Returns the events that have kept a header or a comment, which its author had undone, for what the user has undone now. */
+  #findNeedless(): string[] {
+    const { events, replica, commentEdits } = this.core;
+    const needless = [...replica.findNeedlessStories(), ...commentEdits.findNeedlessThreads(this.document)];
+    return needless.filter((id) => events.get(id) && !commentEdits.isUndone(id));
   }
 
   /**

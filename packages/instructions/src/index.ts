@@ -12,6 +12,7 @@ export type { Cut, Deletion, DoAgain } from "./history/cutInTime.ts";
 export { editsIn } from "./history/editMark.ts";
 export { carryNote } from "./history/namedItems.ts";
 export type { RefusedEdit } from "./history/RefusedEdit.ts";
+export { cellContentAt } from "./history/shownContent.ts";
 export { type EditSummary, summarizeEdit } from "./history/summarizeEdit.ts";
 export { UnconfirmedEdit } from "./history/UnconfirmedEdit.ts";
 export { type AppliedEdit, WorkbookEdit } from "./history/WorkbookEdit.ts";

@@ -19,6 +19,7 @@ import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction } from "./checkInstruction.ts";
 import { EmptiedRanges } from "./EmptiedRanges.ts";
+import { findOpenCuts } from "./findOpenCuts.ts";
 import { KeptStories } from "./KeptStories.ts";
 import { KeptTableParts } from "./KeptTableParts.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
@@ -53,6 +54,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #merged = new Set<NodeRef>();
   /** What the latest event does with tracked changes, if that is what it is for. */
   #verdict: Settling[1]["verdict"] | undefined;
+  /** The texts that it cuts off from what others type in front of them. */
+  #openCuts: ReadonlySet<NodeRef> = new Set();
 
   constructor(isRecognizing = false) {
     const { stored } = this;
@@ -88,6 +91,11 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return [...this.#covered.findMisfits(merged), ...this.#kept.findMisfits(), ...stories];
   }
 
+  /** Returns events that have kept a header or a footer for words that are gone. */
+  findNeedlessStories(): string[] {
+    return this.#stories.findNeedless((story) => this.hasWords(story));
+  }
+
   /** These texts of the stored document have no paragraph at their end. */
   noteOpenTexts(texts: readonly NodeRef[]): void {
     this.#ends.noteStored(texts);
@@ -119,8 +127,9 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     if (rollback[0] === TreeOp.Update) for (const story of storiesIn(rollback[3])) this.stored.keep(story);
   }
 
-  begin(opId: string): readonly Control[] {
+  begin(opId: string, instructions: readonly TreeInstruction[]): readonly Control[] {
     this.#verdict = undefined;
+    this.#openCuts = findOpenCuts(instructions);
     // Nobody works on in what is there.
     return this.#isAdopting || TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
   }
@@ -143,7 +152,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.ranges.note(instruction, opId);
     this.#covered.note(instruction);
     this.#kept.note(instruction);
-    this.#stories.note(instruction);
+    this.#stories.note(instruction, opId);
     const tree = this.#tree;
     const isRejected = this.#verdict === "reject";
     switch (instruction[0]) {
@@ -167,7 +176,14 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       }
       case TreeOp.SplitText: {
         const [, node, id, offset, data] = instruction;
-        return tree.splitText(opId, node, offset, id, this.#secondHalfOf(node, id, data));
+        return tree.splitText(
+          opId,
+          node,
+          offset,
+          id,
+          this.#secondHalfOf(node, id, data),
+          this.#openCuts.has(id) || undefined,
+        );
       }
       case TreeOp.Union:
         return tree.union(opId, instruction[1], instruction[2], isRejected);

@@ -121,6 +121,7 @@ function deletionOfThread(range: CommentRange): TreeInstruction[] {
   return ids.map((id) => [TreeOp.Update, root._id, ["comments", "collection", id], REMOVED]);
 }
 
-function eventOf(opId: string): string {
+/** The event that an instruction belongs to. */
+export function eventOf(opId: string): string {
   return opId.slice(0, opId.lastIndexOf("/"));
 }

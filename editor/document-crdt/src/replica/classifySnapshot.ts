@@ -21,7 +21,6 @@ export type NodeKind = {
   readonly isText: boolean;
   readonly text: string;
   readonly isMark?: boolean;
-  /** Whether it is the second mark of a pair. */
   readonly isEnd?: boolean;
   readonly isNeeded?: boolean;
   readonly goesAlone?: boolean;

@@ -11,7 +11,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { splitTextAt } from "../editing/splitText.ts";
+import { partFromBefore, splitTextAt } from "../editing/splitText.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { currentAuthor } from "../tracking/newRevision.ts";
 import { isEmptyRange } from "./CommentRangeAnchors.ts";
@@ -148,7 +148,9 @@ function unlistAnswer(thread: CommentNode, id: string): void {
 /** Within a command, gives a thread its range. */
 export function attachComment(thread: CommentNode, { from, to }: CommentedText): void {
   const end = commandManager.keep(to);
-  const range = edit().addToElement(splitTextAt(from), CommentRange.new({ commentId: thread._id }), "prev");
+  const next = splitTextAt(from);
+  const first = from === to ? next : partFromBefore(next);
+  const range = edit().addToElement(first, CommentRange.new({ commentId: thread._id }), "prev");
   if (from === to) edit().addToElement(range, range.end);
   else edit().addToElement(splitTextAt(end.cursor), range.end, "prev");
 }

@@ -197,6 +197,11 @@ export class CommandManager extends Initable implements CommandHistory {
     return false;
   }
 
+  /** Whether others may be typing in front of a node at this moment, and there is no other text to take that. */
+  isOpenBefore(_node: ModelTreeNode): boolean {
+    return false;
+  }
+
   /** A cursor that stays with its character until the running change ends. */
   keep(cursor: CursorLike): StableCursor {
     assertIsDefined(this.#kept, "Cursors are only kept within a command");

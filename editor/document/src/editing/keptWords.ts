@@ -31,14 +31,15 @@ export function keepWordsIn(node: ModelTreeNode): Map<ModelTreeNode, Snapshot | 
   return marks;
 }
 
-/** Whether a node holds words, pictures or the like that nobody has deleted, or is one of them. */
-function holdsWords(node: ModelTreeNode): boolean {
-  if (node.isLeaf) return !node.del && !node.isSentinel && (node.length > 0 || isShownRaw(node));
-  for (const inner of nodesBetween(node.head!, node.tail!)) if (inner.isLeaf && holdsWords(inner)) return true;
+/** Whether a node holds words, pictures or the like that are meant, which are those that nobody has deleted, or is one of them. */
+export function holdsWords(node: ModelTreeNode, isMeant = ({ del }: ModelTreeNode) => !del): boolean {
+  if (node.isLeaf) return isMeant(node) && !node.isSentinel && (node.length > 0 || isShownRaw(node));
+  for (const inner of nodesBetween(node.head!, node.tail!)) if (inner.isLeaf && holdsWords(inner, isMeant)) return true;
   return false;
 }
 
-function columnOf({ meta, table }: TableCellNode): TableCellNode[] {
+/** All cells of the column in which one stands. */
+export function columnOf({ meta, table }: TableCellNode): TableCellNode[] {
   const { meta: places } = table!;
   return places.matrix.flatMap((_, row) => places.placeAt(row, meta!.gridColumn)?.positionNode ?? []);
 }

@@ -12,9 +12,10 @@ import {
   Range,
   TextNode,
 } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { partnerOf } from "../editing/pairs.ts";
-import { splitTextAtRangeEdges } from "../editing/splitText.ts";
+import { partFromBefore, splitTextAtRangeEdges } from "../editing/splitText.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { ensureParagraphBookmark } from "../fields/ensureParagraphBookmark.ts";
 import { contentOfField, fieldsAround } from "../fields/fieldsAround.ts";
@@ -51,12 +52,14 @@ export const insertLink = command({ actionName: "insertLink" }, (request: LinkRe
   const touched = [...leavesIn(last)].flatMap(fieldsAround).filter(ComplexFieldHyperlinkIdentity.is);
   const range = splitTextAtRangeEdges(last);
   for (const link of new Set(touched)) removeLink(link);
-  for (const nodes of stretchesIn(range)) {
+  const end = commandManager.keep(range.to);
+  for (const [first, ...others] of stretchesIn(range)) {
+    const nodes = [partFromBefore(first!), ...others];
     const link = edit().addToElement(nodes[0]!, ComplexFieldHyperlink.new(target), "prev");
     edit().addToElement(nodes.at(-1)!, link.end);
     for (const node of nodes) if (isTextNodeBase(node) && !node.del) edit().updateRunStyles(node, { styleId });
   }
-  editorSelection.setCaret(range.to);
+  editorSelection.setCaret(end.cursor);
 });
 
 /** Changes the link at the selection. New words look like the first of the old ones. */

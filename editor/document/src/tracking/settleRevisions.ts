@@ -25,12 +25,14 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
+import { holdsWords } from "../editing/keptWords.ts";
 import { isClosedField, partnerOf } from "../editing/pairs.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { type Settling, TreeOp } from "../instructions/Instruction.ts";
 import { removeColumns } from "../tables/structure/columns.ts";
-import { removeRows } from "../tables/structure/rows.ts";
+import { removeRows, rowsOf } from "../tables/structure/rows.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
+import { keptInsertions } from "./keptInsertions.ts";
 import { dropSettledMoveMarks, hasRawChanges, settleRawChanges } from "./rawChanges.ts";
 
 export type Verdict = Settling[1]["verdict"];
@@ -42,22 +44,33 @@ export type Verdict = Settling[1]["verdict"];
 export const settleRevisions = command(
   { actionName: "settleRevisions", revisionsDisabled: true },
   (revisions: readonly RevisionNode[], verdict: Verdict): number => {
-    const { document } = commandManager;
     const open = revisions.filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
     const hasMoves = open.some(({ unsupported }) => unsupported.__tag);
-    const grids = gridsAfter(open, verdict);
-    if (open.length) commandManager.handle([TreeOp.Empty, { verdict }]);
-    // By their ids: the mark of a paragraph that is joined with another one is made anew.
-    const ids = inTurn(open).map(({ id }) => id);
-    for (const id of ids) {
-      const revision = document.revisions.getRevisionById(id);
-      if (revision) (verdict === "accept" ? acceptRevision : rejectRevision)(revision);
-    }
-    for (const [table, grid] of grids) if (!table.destroyed) trackingSwitch.plain.updateElement(table, { ...grid });
+    const kept = new Set(verdict === "reject" ? keptInsertions(open) : []);
+    const tables = Array.from(kept, (revision) => revision.getTreeNode()).filter(TableIdentity.is);
+    settle([...kept], "accept");
+    settle(
+      open.filter((revision) => !kept.has(revision)),
+      verdict,
+    );
+    for (const row of tables.flatMap(rowsOf)) if (!holdsWords(row)) removeRow(row);
     if (hasMoves) for (const story of storiesOf()) dropSettledMoveMarks(story);
     return revisions.length - open.length;
   },
 );
+
+function settle(revisions: readonly RevisionNode[], verdict: Verdict): void {
+  if (!revisions.length) return;
+  const grids = gridsAfter(revisions, verdict);
+  commandManager.handle([TreeOp.Empty, { verdict }]);
+  // By their ids: the mark of a paragraph that is joined with another one is made anew.
+  const ids = inTurn(revisions).map(({ id }) => id);
+  for (const id of ids) {
+    const revision = commandManager.document.revisions.getRevisionById(id);
+    if (revision) (verdict === "accept" ? acceptRevision : rejectRevision)(revision);
+  }
+  for (const [table, grid] of grids) if (!table.destroyed) trackingSwitch.plain.updateElement(table, { ...grid });
+}
 
 /** Accepts or rejects all changes of the document, those in what is kept raw among them. Returns how many are left. */
 export const settleAllRevisions = command(

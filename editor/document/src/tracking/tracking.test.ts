@@ -2,7 +2,7 @@ import { FeatureFlagKey } from "@zorvy/constants";
 import { toastStore } from "@zorvy/design-system/core";
 import { featureFlags, localSession } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
-import { ComplexFieldHyperlinkIdentity, RevisionDisplayMode } from "@zorvy/zizove";
+import { ComplexFieldHyperlinkIdentity, RevisionDisplayMode, TextIdentity } from "@zorvy/zizove";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
@@ -12,8 +12,9 @@ import { allSections } from "../pageSetup/sections.ts";
 import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { selectedRect } from "../places/TableRect.ts";
 import { settleSelection } from "../review/settleCommands.ts";
-import { removeSelectedTableColumns } from "../tables/structure/columns.ts";
+import { insertTableColumns, removeSelectedTableColumns } from "../tables/structure/columns.ts";
 import { deleteTable } from "../tables/structure/deleteTable.ts";
+import { insertTable } from "../tables/structure/insertTable.ts";
 import { insertTableRowsAction, removeSelectedTableRows } from "../tables/structure/rows.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { checkSettling } from "../testing/trackAtRandom.ts";
@@ -253,6 +254,27 @@ describe("settling changes", () => {
     settleAllRevisions("accept");
     expect(editor.plainText).toBe(left);
   });
+
+  it.each<[string, string, () => unknown, string, string]>([
+    ["row", "|b", () => insertTableRowsAction("next"), "a¶b¶¶|¶", "a¶b¶¶X¶¶"],
+    ["column", "|b", () => insertTableColumns("next", selectedRect()!), "a¶b¶|¶", "a¶b¶X¶¶"],
+    ["table", "a¶b¶|", () => insertTable(3, 1), "a¶b¶¶|", "a¶b¶X¶¶"],
+  ])(
+    "leaves the word that another user has proposed in a new %s when only that is rejected",
+    async (_, place, insert, at, left) => {
+      const editor = (await openTracking(table(["a", "b"]) + p())).select(place);
+      insert();
+      localSession.userName = "Борис";
+      editor.select(at);
+      typeText("X");
+      const revisionsOn = (isText: boolean) =>
+        Array.from(editor.document.revisions.revisions, ([, revision]) => revision).filter(
+          (revision) => TextIdentity.is(revision.getTreeNode()) === isText,
+        );
+      settleRevisions(revisionsOn(false), "reject");
+      expect([editor.plainText, revisionsOn(true).length, revisionsOn(false).length]).toEqual([left, 1, 0]);
+    },
+  );
 
   it("drops a link whose text goes, and the marks of a move with its last part", async () => {
     const emptied = link("b").replace(/<w:r>.*<\/w:r>/, (text) => del(text));

@@ -35,8 +35,8 @@ import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
-import { lastWords, markLastWord } from "../testing/markLastWord.ts";
 import { markTogether, trackedTurns } from "../testing/markTogether.ts";
+import { markedWords, markWord } from "../testing/markWord.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { beginnings, findBeginningFaults, findContinuedFaults } from "../testing/pairsOfBeginnings.ts";
 import { edits, findPairFaults, pairsDocument, places, shareTextIn } from "../testing/pairsOfEdits.ts";
@@ -304,8 +304,8 @@ describe("two users", async () => {
     expect(await findEmptiedFaults(text)).toEqual([]);
   });
 
-  it.each(lastWords)("keep a %s on the last word when the other types %j behind it", async (mark, typed, expected) => {
-    expect(await markLastWord(text, mark, typed)).toEqual(expected);
+  it.each(markedWords)("keep a %s on %j when the other types at %j: %j", async (mark, word, place, typed, expected) => {
+    expect(await markWord(text, mark, word, place, typed)).toEqual(expected);
   });
 
   it("are offered the address that they have given to a link that the other has deleted meanwhile", async () => {

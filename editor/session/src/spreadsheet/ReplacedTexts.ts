@@ -1,6 +1,14 @@
 import { getLocale } from "@zorvy/i18n";
 import type { UnconfirmedEdit } from "@zorvy/instructions";
-import { cellsOf, type EditInstruction, formulaTextAt, movesCells, type Reason, SheetOp } from "@zorvy/instructions";
+import {
+  cellContentAt,
+  cellsOf,
+  type EditInstruction,
+  formulaTextAt,
+  movesCells,
+  type Reason,
+  SheetOp,
+} from "@zorvy/instructions";
 import {
   type CellPath,
   fromSqref,
@@ -13,11 +21,18 @@ import {
 import { getCellEditText, mergeIndexOf, storedTextAt } from "@zorvy/sheet-operations";
 import { cellsAfterSteps } from "@zorvy/spreadsheet-editor/shared";
 import { groupBy } from "@zorvy/utils";
-import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import { rearranges } from "./writtenText.ts";
 
 type Made = ReturnType<UnconfirmedEdit["makeBehind"]>;
 type Steps = readonly EditInstruction[];
+
+/** A text that merged cells have come to cover. */
+export interface CoveredText {
+  readonly text: string;
+  /** What its cell holds. */
+  readonly content: string | number;
+}
 
 /** A cell that another user has written, and the id of the edit in which he did. */
 interface Written {
@@ -51,7 +66,7 @@ interface MadeAgain extends Pick<Made, "applied" | "edit"> {
  * from knows what its author had not seen: it tells the others with the edit.
  */
 export class ReplacedTexts {
-  readonly #covered = new WeakMap<UnconfirmedEdit, readonly string[]>();
+  readonly #covered = new WeakMap<UnconfirmedEdit, readonly CoveredText[]>();
   readonly #replaced = new WeakMap<UnconfirmedEdit, readonly Written[]>();
   /** What an edit and those in front of it have taken from others, by the places behind it. */
   readonly #gone = new WeakMap<UnconfirmedEdit, ReadonlyMap<string, Gone>>();
@@ -68,7 +83,7 @@ export class ReplacedTexts {
     before: SpreadsheetModel,
     others: readonly Reason[],
     former: UnconfirmedEdit | undefined,
-  ): string[] {
+  ): CoveredText[] {
     if (!edit || !applied) return [];
     const known = this.#covered.get(old) ?? [];
     const covered = edit.bundle.flatMap((step) => textsBelowMerges(step, applied.model));
@@ -83,7 +98,7 @@ export class ReplacedTexts {
     this.#replaced.set(edit, replaced);
     const taken = replaced.map(({ cell }): Gone => ({ cell, content: contentAt(before, cell) }));
     this.#gone.set(edit, goneAfter(gone, taken, edit.bundle));
-    return covered.filter((text) => !known.includes(text));
+    return covered.filter(({ text }) => !known.some((other) => other.text === text));
   }
 
   /** An edit as the others get it. It tells them what it has taken from them. */
@@ -194,7 +209,7 @@ function writtenBy(
 }
 
 /** The ids of the edits that are undone in the end. */
-function takenBackBy(edits: readonly Reason[]): ReadonlySet<string> {
+export function takenBackBy(edits: readonly Pick<Reason, "mark">[]): ReadonlySet<string> {
   const takenBack = new Set<string>();
   for (const { mark } of edits.toReversed())
     if (mark && !takenBack.has(mark.id)) for (const id of mark.takesBack ?? []) takenBack.add(id);
@@ -224,7 +239,7 @@ function isReplaced(cell: CellPath, bundle: Steps, before: SpreadsheetModel, aft
   return content !== contentAt(after, next) || (isBelowMerge(after, next) && !isBelowMerge(before, cell));
 }
 
-function cellAfter([sheet, row, col]: CellPath, steps: Steps): CellPath | undefined {
+export function cellAfter([sheet, row, col]: CellPath, steps: Steps): CellPath | undefined {
   const place = cellsAfterSteps([sheet, row, col, row, col], steps);
   return place && [place[0], place[1], place[2]];
 }
@@ -243,7 +258,7 @@ function isBelowMerge({ worksheet }: SpreadsheetModel, [sheet, row, col]: CellPa
 }
 
 /** What stands in those cells of a step that merged ranges cover. */
-function textsBelowMerges(step: EditInstruction, model: SpreadsheetModel): string[] {
+function textsBelowMerges(step: EditInstruction, model: SpreadsheetModel): CoveredText[] {
   const isWritten = step.t === SheetOp.UpdateCells && !step.sideEffect && !rearranges(step);
   const worksheet = isWritten && model.worksheet[step.path[0]];
   if (!worksheet) return [];
@@ -252,12 +267,13 @@ function textsBelowMerges(step: EditInstruction, model: SpreadsheetModel): strin
     .search(range)
     .flatMap((merge) => {
       const cells = cellsOf(step.rows);
-      const texts: string[] = [];
+      const texts: CoveredText[] = [];
       cells.walk(intersectRanges(merge.range, range)!, (row, col) => {
         const cell: CellPath = [step.path[0], row, col];
-        const isEmpty = cells.kindAt(row, col) === CellKind.Blank && !cells.formulaAt(row, col);
-        if (!isEmpty && isBelowMerge(model, cell)) texts.push(getCellEditText(model, cell, getLocale()));
+        const content = cellContentAt(cells, row, col, (index) => model.sst.si.at(index));
+        const text = content !== undefined && isBelowMerge(model, cell) && getCellEditText(model, cell, getLocale());
+        if (text) texts.push({ content, text });
       });
-      return texts.filter(Boolean);
+      return texts;
     });
 }

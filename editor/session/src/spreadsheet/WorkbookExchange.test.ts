@@ -303,7 +303,7 @@ function open(model: SpreadsheetModel): WorkbookExchange {
 it.each([
   ["", "own", "own", "undo theirs, redo own, undo theirs"],
   ["", "own again", "again", "undo own, undo theirs, undo theirs, redo own, redo again"],
-  ["", "own undo", "theirs", "redo own, undo theirs"],
+  ["", "own undo", "theirs", "redo theirs, undo theirs"],
   ["", "own again undo undo redo", "own", "redo again, undo own, undo theirs"],
   ["own", "again", "again", "undo theirs, undo theirs"],
   ["own", "undo", "theirs", "redo theirs"],
@@ -532,7 +532,9 @@ it.each<[string, Operation, Operation, [first: string, second: string]]>([
   expect(textsOf(anna)).toEqual(textsOf(boris));
 });
 
-it.each<[string, (Operation | "undo" | "redo")[], (Operation | "undo" | "redo")[], string]>([
+type Act = Operation | "undo" | "redo";
+
+it.each<[string, Act[], Act[], string]>([
   ["has undone his typing", [write([0, 0, 0], "Anna"), "undo"], [write([0, 0, 0], "Boris")], ""],
   [
     "has undone a deletion",
@@ -560,6 +562,41 @@ it.each<[string, (Operation | "undo" | "redo")[], (Operation | "undo" | "redo")[
     return user;
   }) as [ReturnType<typeof enter>, ReturnType<typeof enter>];
   boris.receive(anna.send());
+  anna.receive(boris.send());
+  expect(anna.run(() => toastStore.toasts.map(({ children }) => children).join())).toBe(expected);
+});
+
+const [typeA, typeB] = ["A", "B"].map((text) => write([0, 0, 0], text)) as [Operation, Operation];
+const [typeBeside, typeBesideAgain] = ["A", "B"].map((text) => write([0, 0, 1], text)) as [Operation, Operation];
+const deleteRow: Operation = (context) => deleteRows(context, 0, 0);
+const empty: Operation = (context) => clearContents(context, [[0, 0, 0, 0, 0]]);
+const pasteOld: Operation = (context) => buildClipboardRange(context, [0, 2, 2, 2, 2], [0, 0, 0, 0, 0]);
+const cutOld = cut([2, 2, 2, 2], [0, 0, 0, 0]);
+
+/** Cell C3 holds a text. */
+it.each<[did: string, theirs: string, expected: string, Act[], Operation]>([
+  ["types and undoes that", "deletes the row", "", [typeA, "undo"], deleteRow],
+  ["types, undoes and redoes", "deletes the row", "A", [typeA, "undo", "redo"], deleteRow],
+  ["types twice", "deletes the row", "B", [typeA, typeB], deleteRow],
+  ["types twice and undoes once", "deletes the row", "A", [typeA, typeB, "undo"], deleteRow],
+  ["types and empties the cell", "deletes the row", "", [typeA, empty], deleteRow],
+  ["fills cells and types into one", "deletes a row", "a0\nB", [fill(0, 0, "a"), typeBesideAgain], deleteRow],
+  ["inserts a row above what he types", "deletes the row", "A", [typeA, (c) => insertRows(c, 0, 0), typeB], deleteRow],
+  ["pastes over what he types", "deletes the row", "Old", [typeA, pasteOld], deleteRow],
+  ["links twice", "deletes the row", "https://b", [link("https://a"), link("https://b")], deleteRow],
+  ["types and undoes that", "deletes the sheet", "", [write([1, 0, 0], "A"), "undo"], (c) => deleteSheet(c, 1)],
+  ["types and undoes that", "merges the cell", "", [typeBeside, "undo"], merge(0, 0, 0, 1)],
+  ["types twice", "merges the cell", "B", [typeBeside, typeBesideAgain], merge(0, 0, 0, 1)],
+  ["types twice and undoes once", "merges the cell", "A", [typeBeside, typeBesideAgain, "undo"], merge(0, 0, 0, 1)],
+  ["types and undoes that", "cuts others there", "", [typeA, "undo"], cutOld],
+  ["types twice", "cuts others there", "B", [typeA, typeB], cutOld],
+])("offers who %s while another user %s only what was there in the end: %j", async (_, __, expected, own, theirs) => {
+  service.override(fontRuler, FileRuler);
+  const rows = `<row r="3"><c r="C3" t="str"><v>Old</v></c></row>`;
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>`, B: "<sheetData/>" } });
+  const [anna, boris] = [enter(model), enter(model)];
+  for (const act of own) typeof act === "string" ? anna.run(() => commandManager[act]()) : anna.change(act);
+  boris.change(theirs);
   anna.receive(boris.send());
   expect(anna.run(() => toastStore.toasts.map(({ children }) => children).join())).toBe(expected);
 });

@@ -22,7 +22,8 @@ import { type Task, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
 import type { ImportedRanges } from "./ImportedRanges.ts";
-import { ReplacedTexts, type Taken, textOfTaken } from "./ReplacedTexts.ts";
+import { type CoveredText, ReplacedTexts, type Taken, takenBackBy, textOfTaken } from "./ReplacedTexts.ts";
+import { StandingTexts } from "./StandingTexts.ts";
 import { repliesToNothing, writesSame, writtenText } from "./writtenText.ts";
 
 type Bundle = readonly EditInstruction[];
@@ -50,7 +51,7 @@ interface MadeAgain {
   readonly refused: RefusedEdit | undefined;
   readonly lost: Bundle;
   /** What others' merges have come to cover of it. */
-  readonly covered: readonly string[];
+  readonly covered: readonly CoveredText[];
 }
 
 /** Text that others have left no place for, or replaced. */
@@ -298,16 +299,22 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const merges = theirs.flatMap((edit) => (edit.some(isMerge) ? (edit[0]?.mark?.id ?? FOR_GOOD) : []));
     const takenBack = takenBackIn(others);
     const losses: { text: string; causes: Set<string>; refused?: RefusedEdit | undefined }[] = [];
+    const { model } = commandManager;
+    const edits = own.map(({ old }) => old);
+    const standing = new StandingTexts(edits, model);
+    const undone = takenBackBy(edits.map(({ bundle }) => ({ mark: bundle[0]?.mark })));
     for (const { old, edit, applied, lost, covered, refused } of own) {
-      if (lost.length && theirs.some((other) => writesSame(lost, other, commandManager.model))) continue;
+      if (undone.has(old.bundle[0]?.mark?.id ?? "")) continue;
+      if (lost.length && theirs.some((other) => writesSame(lost, other, model))) continue;
       // The texts of lost cells are named by the numbers that they got with the edit.
       const strings = old.bundle.filter(({ path }) => path[0] === "sst");
       const unseen = lost.length && applied ? repliesToNothing(applied.cmd.bundle, applied.model) : [];
-      const text = writtenText([...strings, ...lost, ...unseen], commandManager.model, old.bundle);
+      const text = writtenText([...strings, ...standing.within(old, lost), ...unseen], model, old.bundle);
       const isCalculation = old.bundle.every((step) => step.t === SheetOp.UpdateCells && step.sideEffect);
       const withheld = edit?.bundle[0]?.mark?.withheld?.map(({ by }) => by);
       losses.push({ text, causes: new Set(withheld ?? [FOR_GOOD]), refused: isCalculation ? undefined : refused });
-      if (merges.length) losses.push({ text: covered.join("\n"), causes: new Set(merges) });
+      const hidden = covered.filter(({ content }) => standing.take(old, content));
+      if (merges.length) losses.push({ text: hidden.map(({ text }) => text).join("\n"), causes: new Set(merges) });
     }
     for (const taken of below.flatMap((step) => step.taken)) {
       const id = taken.taker.mark!.id;

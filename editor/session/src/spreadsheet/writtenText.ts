@@ -56,6 +56,25 @@ export function writtenText(steps: Steps, { sst }: SpreadsheetModel, edit: Steps
   return texts.join("\n");
 }
 
+/** What the comments and links of a workbook say. */
+export function saidIn(model: SpreadsheetModel): string {
+  const steps = model.worksheet.flatMap((worksheet, sheet) => {
+    if (!worksheet) return [];
+    const { threadedComments, comments, hyperlinks } = worksheet;
+    const lists = [
+      [["threadedComments", THREADED], threadedComments.threadedComment],
+      [["comments", "commentList", "comment"], comments.commentList.comment],
+      [["hyperlinks", "hyperlink"], hyperlinks.hyperlink],
+    ] as const;
+    return lists.flatMap(([list, items]) =>
+      items.map((content, at): EditInstruction => {
+        return { t: SheetOp.InsertElement, path: ["worksheet", sheet, ...list, at], content };
+      }),
+    );
+  });
+  return writtenText(steps, model);
+}
+
 /** Whether another user's edit has written the same comments and links on the same cells as instructions that have come too late. */
 export function writesSame(steps: Steps, edit: Steps, model: SpreadsheetModel): boolean {
   const placesIn = (all: Steps) =>

@@ -65,7 +65,7 @@ const continued: readonly (readonly [Beginning, Beginning, left: string])[] = [
   [listing("ab|c", "bullet"), listing("mn|o", "numbered"), "1."],
   [
     ({ editor }, word) => {
-      editor.select("g[hi]j");
+      editor.select("[ghi]j");
       addComment(textToComment(), word);
     },
     (_, word) => answerComment(commentStore.threads[0]!, word),
@@ -79,6 +79,7 @@ export async function findContinuedFaults(text: SharedText): Promise<string[]> {
   for (const [begin, goOn, left] of continued) {
     const users = [text.open(), text.open()] as const;
     const [anna, boris] = users;
+    const start = anna.state;
     const act = async (user: TextUser, work: () => unknown) => {
       user.run(() => {
         work();
@@ -96,6 +97,18 @@ export async function findContinuedFaults(text: SharedText): Promise<string[]> {
       await act(anna, () => commandManager[way]());
       const signs = users.map(signsIn);
       if (signs.some((found) => found !== expected)) faults.push(`${signs.join(" and ")} in place of ${expected}`);
+    }
+    for (const order of [users, [...users].reverse()]) {
+      for (const user of order) await act(user, () => user.undoAll());
+      for (const { state } of users)
+        if (state !== start) faults.push(`${left}: something is left once both have undone all`);
+      for (const user of [...order].reverse()) {
+        await act(user, () => {
+          while (commandManager.canRedo) commandManager.redo();
+        });
+      }
+      const signs = signsIn(anna);
+      if (signs !== all) faults.push(`Done again to ${signs} in place of ${all}`);
     }
     for (const user of users) user.close();
     text.forget();

@@ -10,7 +10,7 @@ export interface Replica<EventOp extends Op = Op, Change extends Op = Op> {
   /** Carries an op out, and returns the controls of all that it did. Throws before it changes anything. */
   apply(op: EventOp, opId: string): readonly Control[];
   /** Is asked before the ops of an event. Returns controls of what that does, which belong to the event. */
-  begin?(opId: string): readonly Control[];
+  begin?(opId: string, ops: readonly EventOp[]): readonly Control[];
   /** Does what is left to do after events were taken out of effect or put back, as far as that can wait. */
   updateDeferred?(): Task<void>;
   /** What has changed since the last commit. */
@@ -48,7 +48,7 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
       if (event.undoOf !== undefined) yield* this.#undo(event.undoOf, controls);
       step = "CRDTError";
       const ops = event.ops ?? [];
-      const begun = (ops.length && this.#replica.begin?.(opIdOf(event.id, 0))) || [];
+      const begun = (ops.length && this.#replica.begin?.(opIdOf(event.id, 0), ops)) || [];
       for (const control of begun) control.collectToSet(controls);
       for (const [index, op] of ops.entries()) {
         yield;

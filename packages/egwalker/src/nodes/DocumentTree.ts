@@ -143,10 +143,15 @@ export class DocumentTree {
     const node = this.#nodes.make(newNode);
     const leaves = this.#nodes.contentOf(node).filter(({ isTree }) => !isTree);
     const letters = leaves.flatMap((leaf) => (leaf.isText ? this.#texts.loadTyped(leaf, opId) : []));
-    return [
-      ...letters,
-      this.#do(new InsertChange(opId, node, place, leaves, this.#cutFrom(place.previous)), [place.previous]),
-    ];
+    // Where only marks part them, such as the start of a comment, the text is cut for these.
+    let text = place.previous;
+    while (text?.meta.isMark) text = text.previous;
+    const cutOff = this.#cutFrom(text);
+    // A link or a comment begins with the text that was cut off for it.
+    const isStart = node.meta.isMark && !node.meta.isEnd;
+    const next = isStart ? cutOff.find((text) => text === place.previous!.nextSibling) : undefined;
+    const change = new InsertChange(opId, node, next ? { ...place, next } : place, leaves, cutOff);
+    return [...letters, this.#do(change, [place.previous])];
   }
 
   /** What others have written into the node since it was deleted stays there. */
@@ -220,14 +225,14 @@ export class DocumentTree {
   closeText(opId: string, id: string, newId: string, properties: CutProperties = {}): Control[] {
     const { length } = this.textOf(id);
     if (this.getNode(newId)?.deepExists) return [];
-    const controls = this.splitText(opId, id, length, newId, properties, true);
+    const controls = this.splitText(opId, id, length, newId, properties, false);
     // Where the text was closed before, the new node may be a part of it at once.
     return this.getNode(newId)?.deepExists ? [...controls, ...this.delete(opId, newId)] : controls;
   }
 
   /**
-   * Cuts a text node in two; the new one has the text from the index on. After a cut at the end, what others type there just now stays in
-   * the first one, unless that is closed.
+   * Cuts a text node in two; the new one has the text from the index on. What others type there just now goes into the first one if that is
+   * open. Unless told otherwise, it only is where nothing is cut off.
    */
   splitText(
     opId: string,
@@ -235,7 +240,7 @@ export class DocumentTree {
     index: number,
     newId: string,
     properties: CutProperties = {},
-    isClosed = false,
+    isOpen?: boolean,
   ): Control[] {
     const node = this.#findText(id, index);
     this.#checkCut(node, newId, properties);
@@ -249,7 +254,7 @@ export class DocumentTree {
       ];
     }
     const change = new SplitTextChange(opId, this.#nodes.makeHalf(node, newId), properties, node);
-    change.cut = this.#texts.cut(node, index, change, isClosed);
+    change.cut = this.#texts.cut(node, index, change, isOpen);
     return [this.#do(change)];
   }
 

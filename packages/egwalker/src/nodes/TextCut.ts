@@ -13,10 +13,11 @@ export class TextCut implements TextEntry, TextStart {
 
   constructor(
     private readonly change: CutChange,
-    isAtEnd: boolean,
+    /** Whether what others type there just now goes in front of it. */
+    isOpen: boolean,
     type: CollectionType | undefined,
   ) {
-    this.rank = isAtEnd ? TextRank.CutAtEnd : TextRank.Cut;
+    this.rank = isOpen ? TextRank.OpenCut : TextRank.Cut;
     this.item = createSequenceItem<TextEntry>(this, type);
   }
 

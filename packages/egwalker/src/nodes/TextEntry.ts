@@ -7,8 +7,8 @@ export enum TextRank {
   /** What is typed where someone else cuts the text belongs behind the cut. */
   Cut,
   Letters,
-  /** What is typed at the end stays there when someone else begins something new behind it. */
-  CutAtEnd,
+  /** What is typed at the end stays there when someone else begins something new behind it, such as a link. */
+  OpenCut,
 }
 
 /** What stands in the sequence of a text. */

@@ -227,9 +227,9 @@ export class TextStore implements TextOwner {
   }
 
   /** Marks the place where a change will cut the text of a node. */
-  cut(node: ReplicaNode, index: number, change: CutChange, isClosed: boolean): TextCut {
+  cut(node: ReplicaNode, index: number, change: CutChange, isOpen?: boolean): TextCut {
     const place = this.#find(node, index);
-    const cut = new TextCut(change, !isClosed && (!place.item || isStart(place.item)), this.collectionType);
+    const cut = new TextCut(change, isOpen ?? (!place.item || isStart(place.item)), this.collectionType);
     this.#put(cut.item, node, place);
     return cut;
   }

@@ -13,7 +13,7 @@ import type { TreeChange } from "./TreeChange.ts";
 export interface TreePlace {
   readonly previous: ReplicaNode | undefined;
   readonly parent: ReplicaNode;
-  /** The first child that was there, in case the parent has none of its own any more. */
+  /** The first child that was there, in case the parent has none of its own any more. Or else the text in front of which it belongs. */
   readonly next: ReplicaNode | undefined;
 }
 
@@ -81,6 +81,7 @@ export class TreeEditor {
   /** The parent and the sibling behind which something belongs. */
   findPlace({ previous, parent, next }: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
     if (previous) {
+      if (next?.parent && !next.mergedInto) return [next.parent, next.previous];
       const last = this.lastOf(endOf(previous, change, this), change);
       this.partTexts(last.next, change);
       return [last.parent!, last];

@@ -429,3 +429,14 @@ it("parts what one types at the end of a text from what another puts behind that
   const unmark: Operation = (tree, opId) => tree.delete(opId, "m");
   expect(show(merge(mark, [], [...mark, unmark]).tree)).toBe("abcdef|* / gh");
 });
+
+it("leaves a text cut where somebody has written something behind a mark that is undone", () => {
+  const tree = open();
+  const marked = [
+    ...tree.splitText("1.anna/0", "x", 3, "z"),
+    ...tree.insert("1.anna/1", "x", { id: "m", meta: { isLeaf: true, isMark: true } }),
+  ];
+  tree.insert("2.boris/0", "m", text("v", "X"));
+  for (const control of marked.reverse()) control.undo();
+  expect(show(tree)).toBe("abc|X|def / gh");
+});

@@ -9,6 +9,8 @@ export interface NodeMeta {
   readonly isText?: boolean;
   /** It only marks a place, such as the start of a bookmark, and nobody misses it where all around is gone. */
   readonly isMark?: boolean;
+  /** It is the second mark of a pair. */
+  readonly isEnd?: boolean;
   /** Its parent always has one of its kind, as a section has a paragraph and a table a row. */
   readonly isNeeded?: boolean;
   /** It goes with its parent also where something beside it stays, as the other rows of a table do where others have written in one. */

@@ -97,6 +97,8 @@ test.each([
         if (isQuick || dice.oneIn(3)) send(user);
       }
       users.forEach((_, user) => send(user));
+      for (const { model } of users) expect(contentOf(model), `seed ${seed}`).toEqual(contentOf(users[0]!.model));
+      if (users.some(({ isRefused }) => isRefused)) continue;
       const last = (field: "values" | "formats") =>
         COLUMNS.map((col) => sent.findLast((edit) => !edit.isUndone && edit[field][col])?.[field][col] ?? 0);
       for (const { model } of users)

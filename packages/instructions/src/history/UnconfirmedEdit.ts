@@ -17,7 +17,7 @@ import { mergesInVain } from "./mergedBy.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
 import { lostNames, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
-import { type ContentChange, contentBetween, coversCells, takesOnly } from "./shownContent.ts";
+import { type ContentChange, contentBetween, coversCells, replacesOnly, takesOnly } from "./shownContent.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 import type { AppliedEdit } from "./WorkbookEdit.ts";
 
@@ -47,6 +47,8 @@ export class UnconfirmedEdit {
   readonly #waiting: WaitingSteps;
   /** What undo or redo may let go of, where it moves or merges cells: what it did away with when the user saw it. */
   readonly #gone: ContentChange | undefined;
+  /** The same where it only writes. */
+  readonly #seen: AppliedEdit["seen"];
   #json: unknown;
 
   constructor(
@@ -54,7 +56,8 @@ export class UnconfirmedEdit {
     applied: AppliedEdit,
     private readonly id = idOf(applied),
   ) {
-    const { model, cmd, rollback } = applied;
+    const { model, cmd, rollback, seen } = applied;
+    this.#seen = seen;
     const bundle = withoutMark(cmd.bundle);
     this.rollback = rollback.bundle;
     const waited = applied.waited ?? waitedBefore(cmd.bundle[0]?.mark);
@@ -80,6 +83,11 @@ export class UnconfirmedEdit {
     this.bundle = this.#marked(bundle);
   }
 
+  /** Whether it only brings back what was there before. */
+  get isUndo(): boolean {
+    return this.#waiting.way === "undo";
+  }
+
   /** The bundle for a place that keeps only plain values. It is always the same one. */
   get asJson(): unknown {
     return (this.#json ??= JSON.parse(JSON.stringify(this.bundle)));
@@ -99,9 +107,7 @@ export class UnconfirmedEdit {
     const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
     const isVain = waiting.way === "new" && mergesInVain(model, waiting.steps);
     const result = applyKept(model, isVain ? [] : waiting.steps, true, filterAgain);
-    const isOverGone = () =>
-      result.ok && this.#gone && !takesOnly(contentBetween(model, result.payload.model), this.#gone);
-    if (isVain || !result.ok || isOverGone()) {
+    if (isVain || !result.ok || !this.#keepsContent(reasons, model, result.payload.model)) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.bundle, first), ...rest] : [];
       const refused = refusedEdit(this.#waiting.way, this.#waiting.steps, reasons);
@@ -113,7 +119,7 @@ export class UnconfirmedEdit {
       );
       return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost: isVain ? [] : this.bundle };
     }
-    const applied = { ...result.payload, waited: waiting };
+    const applied = { ...result.payload, waited: waiting, ...(this.#seen && { seen: this.#seen }) };
     const whole = waiting.refused;
     const isGone = !!whole && !waiting.withheld.length && !applied.cmd.bundle.length;
     const isRefused = !!(whole ?? refused) && applied.cmd.bundle.every((step) => step.sideEffect);
@@ -126,6 +132,12 @@ export class UnconfirmedEdit {
       refused: whole && !this.#waiting.refused ? whole : refused,
       lost,
     };
+  }
+
+  /** Whether undo or redo loses nothing that its user hasn't seen. What others have just typed is offered to them instead. */
+  #keepsContent(reasons: readonly Reason[], now: SpreadsheetModel, then: SpreadsheetModel): boolean {
+    if (this.#gone) return takesOnly(contentBetween(now, then), this.#gone);
+    return !this.#seen || !reasons.some(({ mark }) => mark?.takesBack) || replacesOnly(now, then, this.#seen);
   }
 
   #marked(bundle: readonly EditInstruction[]): readonly EditInstruction[] {

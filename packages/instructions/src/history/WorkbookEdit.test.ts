@@ -312,28 +312,34 @@ test("undo brings back no name and no validation that the other's has taken the 
 /** Returns what a cell shows wrongly, after two users have done this in turn: type (T), undo (u) and redo (r). */
 function findWrongValue(acts: readonly (readonly [user: number, act: string])[]): string | undefined {
   const shared = new SharedWorkbook(workbookOf({ Data: { cells: { A1: 0 } } }));
-  const typed: { readonly user: number; readonly value: number; isUndone: boolean }[] = [];
-  const redoable: { isUndone: boolean }[][] = [[], []];
+  const valueNow = () => cellTextsOf(shared.model).A1;
+  /** What a user has typed, and what he has seen there before and once he had undone that. */
+  const typed: { user: number; value: number; isUndone: boolean; seen: unknown[] }[] = [];
+  const redoable: (typeof typed)[] = [[], []];
+  const lastValue = () => typed.findLast(({ isUndone }) => !isUndone)?.value ?? 0;
   for (const [user, act] of acts) {
     if (act === "T") {
-      const value = typed.length + 1;
+      const [value, seen] = [typed.length + 1, [valueNow()]];
       shared.commit(user, unwrap(applyBundle(shared.model, { bundle: [write("A1", { A1: value })] })));
-      typed.push({ user, value, isUndone: false });
+      typed.push({ user, value, isUndone: false, seen });
       redoable[user] = [];
       continue;
     }
     const step = act === "u" ? typed.findLast((edit) => edit.user === user && !edit.isUndone) : redoable[user]!.pop();
     if (!step) return undefined;
+    const before = valueNow();
     step.isUndone = act === "u";
-    if (step.isUndone) redoable[user]!.push(step);
+    // Redo replaces no value that another's undo or redo has brought there since.
+    if (lastValue() !== before && !step.isUndone && !step.seen.includes(before)) step.isUndone = true;
+    else if (step.isUndone) redoable[user]!.push(step);
     shared.replay(user, act === "u" ? "undo" : "redo");
+    if (act === "u") step.seen.push(valueNow());
   }
-  const expected = typed.findLast(({ isUndone }) => !isUndone)?.value ?? 0;
-  const { A1 } = cellTextsOf(shared.model);
-  return A1 === expected ? undefined : `${acts.join(" ")}: ${A1} in place of ${expected}`;
+  const [value, expected] = [valueNow(), lastValue()];
+  return value === expected ? undefined : `${acts.join(" ")}: ${value} in place of ${expected}`;
 }
 
-test("a cell shows the last value that nobody has taken back, in whatever order two users type, undo and redo", () => {
+test("a cell shows the last value that nobody has taken back, and redo replaces none that is new to its user, in whatever order two users type, undo and redo", () => {
   const acts = [0, 1].flatMap((user) => ["T", "u", "r"].map((act) => [user, act] as const));
   const wrong: string[] = [];
   const tryBehind = (before: typeof acts) => {

@@ -15,7 +15,7 @@ import type { KeptInstruction } from "./namedItems.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
 import { type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
 import { isFiltering } from "./sheetsToFilter.ts";
-import { type ContentChange, contentBetween, coversCells, takesOnly } from "./shownContent.ts";
+import { type ContentChange, contentBetween, coversCells, replacesOnly, takesOnly } from "./shownContent.ts";
 import { madeBehind } from "./UnconfirmedEdit.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 
@@ -25,6 +25,8 @@ export interface AppliedEdit extends AppliedBundle {
   readonly waited?: WaitingSteps;
   /** What undo or redo hasn't done, since others have made it impossible, or what it would take back. */
   readonly refused?: RefusedEdit;
+  /** What its user has seen in the cells that undo or redo writes. It may let go of nothing else. */
+  readonly seen?: readonly KeptInstruction[];
 }
 
 /** A step of a workbook's history. It keeps the way back from where it was last taken, which is for undo and redo in turn. */
@@ -37,12 +39,18 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #isRebased = false;
   /** Whether others have edited the workbook since, who may have changed what a cut takes along. */
   #isShared = false;
+  /** Whether others have put something below it since, as their undo does. */
+  #isOverOthers = false;
   /** Whether others have sorted rows since. */
   #isSorted = false;
   /** Whether a step that came next stays as it is, and may have left cells where this one would delete them. */
   #isBelowLasting = false;
   /** What has come into cells when it was last taken, where that may have moved or merged some. The way back may let go of nothing else. */
   #come: ContentChange | undefined;
+  /** What it has replaced. */
+  #replaced: readonly KeptInstruction[];
+  /** What undo or redo has written last. */
+  #left: readonly KeptInstruction[] = [];
   /** What it takes back, if others have made that impossible. */
   #refusedEdit: RefusedEdit | undefined;
   /** Whether others have left nothing of it before anybody else had heard of it. The user knows that, and means another step. */
@@ -58,7 +66,9 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     private readonly doAgain?: DoAgain,
     private readonly filterAgain?: FilterAgain,
   ) {
-    this.#wayBack = WaitingSteps.takingBack("undo", wayBackOf(before, applied), [idOf(applied)]);
+    const wayBack = wayBackOf(before, applied);
+    this.#wayBack = WaitingSteps.takingBack("undo", wayBack, [idOf(applied)]);
+    this.#replaced = wayBack;
     this.#rollbacks = [applied.rollback];
     if (applied.cmd.bundle.some(coversCells)) this.#come = contentBetween(before, applied.model);
   }
@@ -67,6 +77,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const [{ steps, edits }, own] = [next.#wayBack, this.#wayBack];
     this.#wayBack = WaitingSteps.takingBack("undo", [...steps, ...own.steps], [...edits, ...own.edits]);
     this.#rollbacks = [...this.#rollbacks, ...next.#rollbacks];
+    this.#replaced = [...this.#replaced, ...next.#replaced];
   }
 
   transformBy(remote: Reason): Reason {
@@ -75,6 +86,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const { made } = this.#wayBack;
     const wayForth = this.#wayForth ?? WaitingSteps.takingBack("redo", this.#sentSteps, made, []);
     const isBelow = isMadeBehind(remote, made);
+    this.#isOverOthers ||= isBelow || !!remote.mark?.takesBack?.length;
     const seen = this.#isUndone ? this.#wayBack.hide(remote, wayForth.edits[0]!) : remote;
     const { before, isHurt } = this.#moveWayBack(seen, isBelow);
     const back = goBack(wayForth.edits, before);
@@ -100,16 +112,17 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const isNothing = !result.payload.cmd.bundle.length;
     const isWatched = kept.some(coversCells) || (this.#isShared && kept.some(movesCells));
     const come = isWatched ? contentBetween(model, result.payload.model) : undefined;
+    const seen = this.#seenBy(kept);
     const refused = isNothing
       ? (this.#refusedEdit ?? this.#wayBack.refused)
-      : this.#keepsContent(model, result.payload.model, come)
+      : this.#keepsContent(model, result.payload.model, come, seen)
         ? undefined
         : refusedEdit(way, kept, []);
     if (refused) {
       const nothing = applyBundle(model, { bundle: [] });
       return nothing.ok ? ok({ ...nothing.payload, refused }) : nothing;
     }
-    const applied = { ...result.payload, waited: this.#wayBack };
+    const applied = { ...result.payload, waited: this.#wayBack, ...(seen && { seen }) };
     const edits = [idOf(applied)];
     // To redo a cut is to cut what stands there then, or nothing where others have deleted its new place.
     const { steps: forth, refused: lost } = this.#wayForth ?? { steps: this.#sentSteps };
@@ -119,6 +132,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       this.#wayForth?.withSteps(steps, edits) ??
       WaitingSteps.takingBack(this.#isUndone ? "undo" : "redo", steps, this.#wayBack.made, edits);
     [this.#wayBack, this.#wayForth] = [next, this.#wayBack];
+    this.#left = kept;
     [this.#isUndone, this.#isRebased, this.#come] = [!this.#isUndone, false, come];
     return ok(applied);
   }
@@ -140,7 +154,13 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   /** Whether nothing is lost that others have written since, wherever they have moved it. */
-  #keepsContent(now: SpreadsheetModel, then: SpreadsheetModel, come: ContentChange | undefined): boolean {
+  #keepsContent(
+    now: SpreadsheetModel,
+    then: SpreadsheetModel,
+    come: ContentChange | undefined,
+    seen: AppliedEdit["seen"],
+  ): boolean {
+    if (this.#isOverOthers && seen && !replacesOnly(now, then, seen)) return false;
     // Others' edits take care of themselves where rows or sheets are to go, but not what this user has left there.
     const isMet = this.#isBelowLasting || (this.#isShared && this.#wayBack.steps.some(coversCells));
     const isKnown = this.#come !== undefined || (this.#isBelowLasting && !this.#isUndone);
@@ -150,6 +170,13 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     if (!this.#isSorted) return true;
     const again = applyKept(then, this.#wayForth?.steps ?? [], true);
     return again.ok && takesOnly(contentBetween(now, again.payload.model));
+  }
+
+  /** What the user has seen where steps write, unless these do more than that. Others' undo may have brought back something else. */
+  #seenBy(steps: readonly KeptInstruction[]): AppliedEdit["seen"] {
+    const known = this.#isUndone ? this.#replaced : this.#sentSteps;
+    if (!known.length || steps.some((step) => coversCells(step) || movesCells(step))) return undefined;
+    return [...known, ...this.#left];
   }
 
   get #sentSteps(): readonly KeptInstruction[] {

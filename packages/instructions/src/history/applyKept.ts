@@ -5,10 +5,11 @@ import { renameFilters } from "../execution/filterNames.ts";
 import { withoutOverlaps } from "../execution/merges.ts";
 import { showActiveSheet } from "../execution/worksheets.ts";
 import { followCellsBack } from "../formulas/followCut.ts";
+import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { followsCut } from "../rebasing/cellMoves.ts";
-import { EmptiedCells, isCutting, mergesAlong, mergesLeft } from "../rebasing/cutCells.ts";
+import { EmptiedCells, isCutting, mergesAlong, mergesIn, mergesLeft } from "../rebasing/cutCells.ts";
 import { fitFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { withSeparateMerges } from "../rebasing/overCells.ts";
@@ -48,6 +49,7 @@ export function applyKept(
     // Others may have left the merged ranges in another order, or taken some away.
     const steps: readonly KeptInstruction[] = isRebased ? bundle.flatMap(withSeparateMerges) : bundle;
     let isSortedAnew = false;
+    let merged = mergesIn(model);
     for (const waiting of steps) {
       isSortedAnew = isSortingAnew(waiting) || (isSortedAnew && isElementInstruction(waiting));
       if (isSortedAnew && placesInRow(waiting)) continue;
@@ -56,7 +58,7 @@ export function applyKept(
       if (isRebased && returned.length && followsCut(kept)) continue;
       if (isRebased && changesNothing(draft, kept)) continue;
       for (const step of finder.fit(
-        isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, mergesLeft(kept, model, moves)) : kept,
+        isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, mergesLeft(kept, merged, moves)) : kept,
       )) {
         if (isSortingAnew(step)) {
           yield fitSorting(draft, step);
@@ -71,6 +73,8 @@ export function applyKept(
           emptied?.note(draft, step);
           if (isRebased && isCutting(fitted)) yield* mergesAlong(draft.model, fitted.taken.moves);
           yield isCutting(fitted) ? emptied!.fit(draft, fitted, isRebased) : fitted;
+          // Cells may go to a place that has just been made for them.
+          if (moves.length && movesCells(fitted)) merged = mergesIn(draft.model);
         }
       }
     }

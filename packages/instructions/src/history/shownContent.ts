@@ -1,4 +1,4 @@
-import { fromA1Text } from "@zorvy/ranges";
+import { fromA1Text, WHOLE_SHEET } from "@zorvy/ranges";
 import {
   CellKind,
   CellStore,
@@ -8,10 +8,13 @@ import {
   walkChanges,
 } from "@zorvy/workbook";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
 import { changesMerges } from "../instruction/changesMerges.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { STRINGS } from "../instruction/indexedLists.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
+import type { KeptInstruction } from "./namedItems.ts";
 
 /** How many more cells show a content than before, or fewer if that is below zero. */
 export type ContentChange = ReadonlyMap<string | number, number>;
@@ -34,8 +37,14 @@ export function contentBetween(before: SpreadsheetModel, after: SpreadsheetModel
     if (sheet === next) continue;
     const [old, own] = [shownIn(sheet, next), shownIn(next, sheet)];
     walkChanges(old, own, (row, col) => {
-      count(contentAt(before, old, row, col), -1);
-      count(contentAt(after, own, row, col), 1);
+      count(
+        cellContentAt(old, row, col, (index) => before.sst.si.at(index)),
+        -1,
+      );
+      count(
+        cellContentAt(own, row, col, (index) => after.sst.si.at(index)),
+        1,
+      );
     });
   }
   return change;
@@ -44,6 +53,30 @@ export function contentBetween(before: SpreadsheetModel, after: SpreadsheetModel
 /** Whether nothing goes but what has come with another change. */
 export function takesOnly(change: ContentChange, come?: ContentChange): boolean {
   return [...change].every(([content, count]) => count + Math.max(come?.get(content) ?? 0, 0) >= 0);
+}
+
+/** Whether nothing goes from one workbook to the next but what these steps have written. */
+export function replacesOnly(
+  before: SpreadsheetModel,
+  after: SpreadsheetModel,
+  steps: readonly KeptInstruction[],
+): boolean {
+  const change = contentBetween(before, after);
+  return takesOnly(change) || takesOnly(change, contentOf(steps));
+}
+
+function contentOf(steps: readonly KeptInstruction[]): ContentChange {
+  const contents = new Map<string | number, number>();
+  for (const step of steps) {
+    if (step.t !== SheetOp.UpdateCells) continue;
+    const cells = cellsOf(step.rows);
+    const strings = new Map(step.named?.flatMap(({ list, key, item }) => (list === STRINGS ? [[key, item]] : [])));
+    cells.walk(WHOLE_SHEET, (row, col) => {
+      const content = cellContentAt(cells, row, col, (index) => strings.get(index));
+      if (content !== undefined) contents.set(content, (contents.get(content) ?? 0) + 1);
+    });
+  }
+  return contents;
 }
 
 /** The cells of a sheet without those below merged ranges that it doesn't have in the other state. */
@@ -62,13 +95,18 @@ function shownIn(sheet: WorksheetNode | undefined, other: WorksheetNode | undefi
   return shown;
 }
 
-/** Formulas follow the cells that they name, so all are alike. */
-function contentAt({ sst }: SpreadsheetModel, cells: Cells, row: number, col: number): string | number | undefined {
+/** What was typed into a cell. Formulas follow the cells that they name, so all are alike. */
+export function cellContentAt(
+  cells: Cells,
+  row: number,
+  col: number,
+  stringAt: (index: number) => unknown,
+): string | number | undefined {
   if (cells.formulaAt(row, col)) return "=";
   const kind = cells.kindAt(row, col);
   if (kind <= CellKind.Blank) return undefined;
   const number = cells.numberAt(row, col);
   if (kind !== CellKind.SharedString) return cells.textAt(row, col) ?? number;
-  const text = sst.si.at(number!);
+  const text = stringAt(number!);
   return typeof text === "string" ? text : JSON.stringify(text);
 }

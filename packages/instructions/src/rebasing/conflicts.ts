@@ -11,8 +11,8 @@ import { carried, isCutting, isWholeMove, limitedMove, movesOf, reversed } from 
 import { goesWithCells, onlyFollows, rangesIn } from "./followedFields.ts";
 import { isYielding } from "./newerCells.ts";
 import { hasContent, overCells } from "./overCells.ts";
-import { isElementInstruction, isWithin, placeOf } from "./overElements.ts";
-import { isSorting, movesSortedRows, sortStateIn } from "./overSorting.ts";
+import { isElementInstruction, isSecondary, isWithin, notesSorting, placeOf } from "./overElements.ts";
+import { isSorting, movesSortedRows } from "./overSorting.ts";
 import { renamingOf } from "./Reason.ts";
 
 /** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
@@ -68,18 +68,23 @@ function crossesMove(own: EditInstruction, reason: EditInstruction): boolean {
   );
 }
 
-/** Whether the user's own instruction takes cells that are still there to a place of which the other user has deleted some. */
+/**
+ * Whether the user's own instruction takes cells that are still there to a place of which the other user has deleted some, or would
+ * cut cells that the other has deleted, and so bring them back.
+ */
 export function losesCells(own: EditInstruction, reason: EditInstruction): boolean {
   if (own.t !== SheetOp.UpdateCells || (reason.t !== SheetOp.DeleteCells && reason.t !== SheetOp.DeleteWorksheet))
     return false;
   const deleted = reason.t === SheetOp.DeleteCells ? rangeOf(reason.path) : WHOLE_SHEET;
-  return movesBy(own).some((move) => {
+  const losesPlace = (move: Move) => {
     const [sheet, ...place] = move.dstPath;
     const gone = sheet === reason.path[0] && intersectRanges(place, deleted);
     if (!gone) return false;
     const [from, ...cells] = carried([sheet, ...gone], reversed(move));
     return from !== sheet || subtractRanges([cells], [deleted]).length > 0;
-  });
+  };
+  const cuts = isCutting(own) && !own.taken.isBack;
+  return movesBy(own).some((move) => losesPlace(move) || (cuts && losesPlace(reversed(move))));
 }
 
 /** From where to where the user's own instruction takes cells, or puts them back. */
@@ -96,7 +101,7 @@ const ON_CELLS = /^worksheet\.\d+\.(comments|threadedComments|hyperlinks|legacyD
  */
 function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
   if (own.t === SheetOp.DeleteElement && isElementInstruction(reason)) {
-    if (goesWithCells(reason) || reason.sideEffect) return false;
+    if (goesWithCells(reason) || isSecondary(reason)) return false;
     const place = placeOf(reason);
     // It has only gone with its cell, or has lost that.
     const isLoose =
@@ -175,7 +180,7 @@ function orphansThread(own: EditInstruction, reason: EditInstruction): boolean {
 /** How a table was sorted last is nothing that its cells have to agree with. */
 export function changesTable(step: EditInstruction): boolean {
   const { path } = step;
-  return path[0] === "worksheet" && (path[2] === "tableParts" || path[2] === "pivotTables") && !sortStateIn(step);
+  return path[0] === "worksheet" && (path[2] === "tableParts" || path[2] === "pivotTables") && !notesSorting(step);
 }
 
 /**

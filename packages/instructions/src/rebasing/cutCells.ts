@@ -323,15 +323,22 @@ export function returnsMerges(step: EditInstruction): boolean {
   );
 }
 
-/** The merged ranges that a cut takes to their new place, without those that others have taken apart before it. */
-export function mergesLeft(step: UpdateCells, { worksheet }: SpreadsheetModel, moves: readonly Move[]): UpdateCells {
+type Merges = readonly { readonly ref?: string }[];
+
+/** The merged ranges of each sheet. */
+export function mergesIn({ worksheet }: SpreadsheetModel): readonly Merges[] {
+  return worksheet.map((sheet) => sheet?.mergeCells.mergeCell ?? []);
+}
+
+/** The merged ranges that a cut takes to their new place, without those that others have taken apart `before` it. */
+export function mergesLeft(step: UpdateCells, before: readonly Merges[], moves: readonly Move[]): UpdateCells {
   if (!step.mergedCellsToInsert || !moves.length) return step;
   const wayBack = moves.map(reversed);
   const isOn = new Map<number, ReadonlySet<string | undefined>>();
   const mergedCellsToInsert = step.mergedCellsToInsert.filter((merge) => {
     const [old] = mergesOverCut({ ...step, mergedCellsToInsert: [merge], mergedCellsToDelete: [] }, wayBack);
     const [[sheet], [{ ref }]] = [old!.path, old!.mergedCellsToInsert as [typeof merge]];
-    if (!isOn.has(sheet)) isOn.set(sheet, new Set(worksheet[sheet]?.mergeCells.mergeCell.map((known) => known.ref)));
+    if (!isOn.has(sheet)) isOn.set(sheet, new Set(before[sheet]?.map((known) => known.ref)));
     return ref === merge.ref || isOn.get(sheet)!.has(ref);
   });
   return { ...step, mergedCellsToInsert };

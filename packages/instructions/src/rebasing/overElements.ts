@@ -33,6 +33,16 @@ export function placeOf(step: ElementInstruction): ModelPath {
   return step.t === SheetOp.UpdateElement ? [...step.path, step.prop] : step.path;
 }
 
+/** Whether a step only notes how rows were sorted last. */
+export function notesSorting(step: EditInstruction): boolean {
+  return isElementInstruction(step) && placeOf(step).includes("sortState");
+}
+
+/** Whether it leaves its place to what a user has set, since it only follows from an edit. */
+export function isSecondary(step: EditInstruction): boolean {
+  return !!step.sideEffect || notesSorting(step);
+}
+
 export function atPlace<Step extends ElementInstruction>(step: Step, place: ModelPath): Step {
   return step.t === SheetOp.UpdateElement
     ? { ...step, path: place.slice(0, -1), prop: `${place.at(-1)}` }
@@ -50,8 +60,7 @@ export function overElement(
   const isReplaced =
     reason.t === SheetOp.UpdateElement && isSame && (target.t === SheetOp.UpdateElement || place.length > other.length);
   const replaces = target.t === SheetOp.UpdateElement && isWithin(other, place) && other.length > place.length;
-  // What only follows from an edit leaves the place to what a user has set.
-  const isWeaker = !!target.sideEffect === !!reason.sideEffect ? yields : !!target.sideEffect;
+  const isWeaker = isSecondary(target) === isSecondary(reason) ? yields : isSecondary(target);
   if (isWeaker && (isReplaced || replaces)) return [];
   if (reason.t === SheetOp.UpdateElement) return [target];
   if (target.t !== SheetOp.UpdateElement) return changeAfter(target, reason, yields);

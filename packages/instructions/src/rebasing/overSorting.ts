@@ -17,7 +17,7 @@ import {
   uniteRanges,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { CellStore, type Cells, type ModelPath, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
+import { CellStore, type Cells, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
 import { movesWholeLines, shiftStore } from "../execution/runShiftCells.ts";
 import { copyToRow } from "../formulas/copyToRow.ts";
 import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
@@ -30,7 +30,7 @@ import { changesBetween } from "./changesBetween.ts";
 import { isNoteData, noteDataAt, onlyFollows, rangesIn } from "./followedFields.ts";
 import { isNewer, type NewerCells, type YieldingCells } from "./newerCells.ts";
 import { hasContent, inPieces, isMergesOnly } from "./overCells.ts";
-import { type ElementInstruction, isElementInstruction, isWithin, placeOf } from "./overElements.ts";
+import { type ElementInstruction, isWithin } from "./overElements.ts";
 
 /** Each row that is followed by itself costs every step of the history. */
 const MOST_LINES = 500;
@@ -185,13 +185,6 @@ export function sortedAgain(sorting: Sorting, done: Sorting): Sorting {
     (row) => [moved.get(row) ?? row, moves.get(row) ?? row] as const,
   );
   return asAnew({ ...sorting, movedRows });
-}
-
-/** The path of the note on how rows were sorted last, if a step changes that. */
-export function sortStateIn(step: EditInstruction): ModelPath | undefined {
-  const place = isElementInstruction(step) ? placeOf(step) : [];
-  const end = place.indexOf("sortState") + 1;
-  return end ? place.slice(0, end) : undefined;
 }
 
 /** Whether a shift moves sorted rows with all their cells, as it does where it moves whole lines. */

@@ -13,6 +13,8 @@ type Bundle = readonly EditInstruction[];
 
 /** One of several users of a workbook, who may go on for a while before the others hear of it. */
 export class SharingUser {
+  /** Whether others have made an edit, an undo or a redo impossible. */
+  isRefused = false;
   readonly #history = new WorkbookHistory();
   #confirmed: SpreadsheetModel;
   #unsent: UnconfirmedEdit[] = [];
@@ -33,7 +35,10 @@ export class SharingUser {
 
   replay(way: "undo" | "redo"): void {
     const result = this.#history.replay(way, this.model);
-    if (result) this.#take(unwrap(result, (error) => error));
+    if (!result) return;
+    const applied = unwrap(result, (error) => error);
+    this.isRefused ||= !!applied.refused;
+    this.#take(applied);
   }
 
   sendTo(others: readonly SharingUser[]): void {
@@ -55,7 +60,13 @@ export class SharingUser {
     });
     this.model = this.#confirmed;
     this.#unsent = this.#unsent.flatMap((unsent) => {
-      const { applied, edit, reasons: behind } = unsent.makeBehind(reasons, this.model, this.doAgain, this.filterAgain);
+      const {
+        applied,
+        edit,
+        refused,
+        reasons: behind,
+      } = unsent.makeBehind(reasons, this.model, this.doAgain, this.filterAgain);
+      this.isRefused ||= !!refused;
       this.model = applied?.model ?? this.model;
       reasons = behind;
       return edit ?? [];

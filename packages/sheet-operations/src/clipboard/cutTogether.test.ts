@@ -139,6 +139,21 @@ test("a row is gone that one user moves and another one deletes with its neighbo
   }
 });
 
+test.each([
+  ["rows", "2:4", 5],
+  ["columns", "A:B", 3],
+])("merged ranges go and come back with moved %s though another user has typed since", async (_, lines, before) => {
+  const start = edit(await openNumbers(), mergeAt("A2:B2"), mergeAt("A3:A4"));
+  const shared = new SharedWorkbook(start);
+  shared.commit(0, runOperation(start, move(lines, before))!);
+  const moved = saidIn(shared.model);
+  shared.commit(1, runOperation(shared.model, type("E1", 9))!);
+  for (const way of ["undo", "redo", "undo"] as const) {
+    shared.replay(0, way);
+    expect(saidIn(shared.model)).toEqual(way === "redo" ? moved : saidIn(start));
+  }
+});
+
 test("a note stays with its row when another user moves that, and takes it back", async () => {
   const model = await openSheet(`<row r="4"><c><v>4</v></c></row>`);
   const edits = [move("4:4", 1), (context: InstructionContext) => setNote(context, cellAt("A4"), "Why?")].map(
@@ -616,6 +631,27 @@ test.each<[string, Operation]>([["the other sheet", (context) => deleteSheet(con
         for (const { model } of users) expect(allIn(model)).toEqual(contents);
         users[1].replay("undo");
       }
+    }
+  },
+);
+
+test.each(DELETIONS)(
+  "who has undone a cut can't redo it where somebody has deleted %s since, unless that is taken back first",
+  async (_, deletion) => {
+    const start = await openWithBelongings();
+    const away = cutAway("A2:A3");
+    for (const isTooEarly of [true, false]) {
+      const shared = new SharedWorkbook(start, again);
+      shared.commit(0, runOperation(start, away)!);
+      shared.replay(0, "undo");
+      shared.commit(1, runOperation(shared.model, deletion)!);
+      if (isTooEarly) shared.replay(0, "redo");
+      expect(allIn(shared.model)).toEqual(allIn(edit(start, deletion)));
+      expect(shared.refused).toHaveLength(Number(isTooEarly));
+      shared.replay(1, "undo");
+      expect(allIn(shared.model)).toEqual(allIn(start));
+      expect(shared.replay(0, "redo")).toBe(!isTooEarly);
+      expect(allIn(shared.model)).toEqual(allIn(isTooEarly ? start : edit(start, away)));
     }
   },
 );

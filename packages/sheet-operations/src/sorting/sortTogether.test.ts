@@ -6,7 +6,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { applyFilterColumn, clearFilterConditions, createAutoFilter } from "../filters/autoFilter.ts";
+import { applyFilterColumn, clearAutoFilter, clearFilterConditions, createAutoFilter } from "../filters/autoFilter.ts";
 import { filterAgain } from "../filters/filterAgain.ts";
 import { setHyperlink } from "../links/hyperlinks.ts";
 import { deleteColumns, deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
@@ -222,6 +222,29 @@ test("a filter hides just the rows that don't pass while two users sort, filter,
       }
       const names = contentsOf(shared.model, "A2:A9").filter((text) => text !== ".");
       assertFiltered(shared.model, `seed ${seed}, step ${step}`, names);
+    }
+  }
+});
+
+test("a filter that one user removes stays away, though another one sorts its rows at that moment", async () => {
+  const matchFilter = { textValues: new Set(["a", "b"]) };
+  const start = edit(await open["a filter"]!(), (context) =>
+    applyFilterColumn(context, { sheet: 0 }, { column: 0, matchFilter }),
+  );
+  const operations: Operation[] = [sort("A2"), (context) => clearAutoFilter(context, { sheet: 0 })];
+  const edits = operations.map((operate) => runOperation(start, operate)!);
+  for (const first of [0, 1]) {
+    const { shared } = share(start);
+    const expectFilter = (ref: string | undefined) => {
+      expect(shared.model.worksheet[0]!.autoFilter.ref).toBe(ref);
+      assertFiltered(shared.model, `${first} first`, contentsOf(shared.model, "A2:A5"));
+    };
+    shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+    expect(contentsOf(shared.model, "A2:A5")).toEqual(["d", "a", "b", "c"]);
+    expectFilter(undefined);
+    for (const way of ["undo", "redo"] as const) {
+      shared.replay(1, way);
+      expectFilter(way === "undo" ? "A1:B5" : undefined);
     }
   }
 });

@@ -1,0 +1,23 @@
+import { InsRevisionNode, type ModelTreeNode, type RevisionNode, TableCellNode } from "@zorvy/zizove";
+import { columnOf, holdsWords } from "../editing/keptWords.ts";
+import { isTablePart } from "./RevisionCommands.ts";
+
+/**
+ * Of insertions that are about to be rejected, returns those of rows, columns and tables that have to stay, as somebody has proposed words
+ * there that aren't rejected with them.
+ */
+export function keptInsertions(rejected: readonly RevisionNode[]): RevisionNode[] {
+  const settled = new Set(rejected);
+  const isProposed = ({ ins, del }: ModelTreeNode) =>
+    ins !== undefined && !settled.has(ins) && (!del || settled.has(del));
+  const insertions = rejected.filter(
+    (revision) => InsRevisionNode.is(revision) && isTablePart(revision.getTreeNode()!),
+  );
+  const kept = new Set<ModelTreeNode>();
+  for (const insertion of insertions) {
+    const part = insertion.getTreeNode()!;
+    if (kept.has(part) || !holdsWords(part, isProposed)) continue;
+    for (const node of part instanceof TableCellNode ? columnOf(part) : [part]) kept.add(node);
+  }
+  return insertions.filter((insertion) => kept.has(insertion.getTreeNode()!));
+}
