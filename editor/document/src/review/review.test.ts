@@ -235,6 +235,10 @@ describe("reviewing", () => {
     editor.run(() => settleSelection("reject"));
     expect(editor.plainText).toBe("a new b old¶c¶");
     expect(cards()).toEqual(["Added: new", "Deleted: d", "Added: paragraph"]);
+    editor.select("[a] new");
+    const point = commandManager.currentPoint;
+    editor.run(() => settleSelection("reject"));
+    expect(commandManager.currentPoint).toBe(point);
   });
 
   it.each([

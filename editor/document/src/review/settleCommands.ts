@@ -22,7 +22,9 @@ export const settleGroup = command(options, (group: RevisionGroup, verdict: Verd
 export const settleSelection = command(options, (verdict: Verdict) =>
   keepingDiscussions(verdict, () => {
     const { kind, first, ranges } = editorSelection;
-    return settleRevisions([...selectedRevisions(kind === "text" ? [splitTextAtRangeEdges(first)] : ranges)], verdict);
+    // A text without changes stays in one piece, and there is nothing to undo.
+    const isCut = kind === "text" && !selectedRevisions(ranges).next().done;
+    return settleRevisions([...selectedRevisions(isCut ? [splitTextAtRangeEdges(first)] : ranges)], verdict);
   }),
 );
 

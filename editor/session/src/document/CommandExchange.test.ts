@@ -35,6 +35,7 @@ import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
+import { markTogether, trackedTurns } from "../testing/markTogether.ts";
 import { markedWords, markWord } from "../testing/markWord.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { beginnings, findBeginningFaults, findContinuedFaults } from "../testing/pairsOfBeginnings.ts";
@@ -115,6 +116,10 @@ describe("two users", async () => {
       expect(await writeBesideChange(...edits)).toEqual(expected);
     },
   );
+
+  it.each(trackedTurns)("see %s", async (_, turns, marked) => {
+    expect(await markTogether(text, turns)).toEqual(Array(2).fill(`mnopqr: ${marked}`));
+  });
 
   it("have rows that are as long as each other, whatever they do to them", async () => {
     for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);

@@ -11,6 +11,8 @@ export class DeleteChange extends RemovalChange {
     /** The rows and paragraphs in it and what these hold. All structure only shows around what others have written there meanwhile. */
     private readonly inner: readonly ReplicaNode[],
     rejected: readonly ReplicaNode[],
+    /** What was cut off from a text. If that is undone, its author still hasn't deleted it. */
+    private readonly cutOff: readonly ReplicaNode[],
   ) {
     super(opId, rejected);
   }
@@ -21,7 +23,7 @@ export class DeleteChange extends RemovalChange {
   }
 
   override perform(editor: TreeEditor): void {
-    restoreCut(this.node, editor);
+    for (const node of [this.node, ...this.cutOff]) restoreCut(node, editor);
     const pieces = this.nodes.flatMap((node) => (node.mergedInto ? [] : editor.piecesOf(node, this)));
     for (const piece of new Set(pieces)) {
       editor.journal.write(piece, "deletedBy", [...piece.deletedBy, this]);

@@ -188,7 +188,7 @@ export class DocumentTree {
     const node = this.#findChild(id);
     const inner = this.#nodes.contentOf(node);
     const rejected = isRejected ? [node, ...node.children()] : [];
-    const change = new DeleteChange(opId, node, inner, rejected);
+    const change = new DeleteChange(opId, node, inner, rejected, this.#cutFrom(node));
     const letters = inner.flatMap((leaf) =>
       leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY, isRejected) : [],
     );
@@ -324,7 +324,7 @@ export class DocumentTree {
     checkUpdate(update);
     const [node, part] = this.#findHolder(id);
     this.#nodes.knowProperties(node);
-    const records = recordsOn(node[part]!.values, path);
+    const records = recordsOn(node[part]!.values, path, false);
     const { ofEnds = [] } = this.options;
     const isOfEnd =
       part === "tail" && (path[0] ? [path[0]] : Object.keys(value as object)).every((key) => ofEnds.includes(key));

@@ -255,6 +255,19 @@ describe("what two users do at once", () => {
     expect(parts.map(({ id }) => tree.textOf(id)).join("")).toBe(expected);
   });
 
+  it("a format reaches both halves of a text that another parts again, though only one of them had an empty record", () => {
+    const style =
+      (b: true | null): Operation =>
+      (tree, opId) =>
+        tree.update(opId, "x", ["styles"], { b });
+    const { tree } = merge(
+      [style(null), (tree, opId) => tree.union(opId, "x"), style(true)],
+      [style(null)],
+      [(tree, opId) => tree.splitText(opId, "x", 2, "m")],
+    );
+    expect([show(tree), tree.propertiesOf("m")]).toEqual(["ab|cdef / gh", { styles: { b: true } }]);
+  });
+
   it("a node that both have made alike has the format that one of them gives it", () => {
     const make: Operation = (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c"));
     const { tree } = merge([make], [make, (tree, opId) => tree.update(opId, "qix:c", ["jc"], "center")]);

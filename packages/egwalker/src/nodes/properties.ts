@@ -22,16 +22,24 @@ export function withUpdate(properties: unknown, { path, value, merge = false }: 
   return withMember(members, key, withUpdate(members[key], { path: rest, value, merge }));
 }
 
-/** The records that a path leads through, as far as they are there: each by the kind that it names, or nothing. */
-export function recordsOn(properties: unknown, path: readonly string[]): unknown[] {
+/**
+ * The records that a path leads through, as far as they are there: each by the kind that it names, or nothing. Those that say nothing can be
+ * left out, as texts are joined though only one of them has them.
+ */
+export function recordsOn(properties: unknown, path: readonly string[], isEach = true): unknown[] {
   const kinds: unknown[] = [];
   let value = properties;
   for (const key of path) {
     value = hasMembers(value) ? value[key] : undefined;
-    if (!hasMembers(value)) break;
+    if (!hasMembers(value) || !(isEach || saysAnything(value))) break;
     kinds.push(value._typeName);
   }
   return kinds;
+}
+
+function saysAnything(value: unknown): boolean {
+  if (!hasMembers(value)) return (value ?? undefined) !== undefined;
+  return Object.keys(value).some((key) => key !== "_typeName" && saysAnything(value[key]));
 }
 
 /** Throws at a key that would reach into the program instead of the data. */
