@@ -77,6 +77,15 @@ export class ChangeLog {
     this.#unknown = undefined;
   }
 
+  /** Forgets a change that was taken back for good, with the nodes that it has made. */
+  withdraw(change: TreeChange): void {
+    const index = this.#indexOf(change);
+    this.#putBack(index);
+    this.#changes.splice(index, 1);
+    change.log = undefined;
+    for (const node of change.nodes) if (change === (node.cutBy ?? node.insertedBy)) this.onGone(node);
+  }
+
   #forgetNodes(): void {
     this.#putBack(0);
     for (const node of this.#settled) {

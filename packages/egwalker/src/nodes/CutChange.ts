@@ -20,6 +20,7 @@ export abstract class CutChange extends TreeChange {
     readonly whole: ReplicaNode,
   ) {
     super(opId);
+    node.cutBy = this;
   }
 
   override get nodes(): ReplicaNode[] {
@@ -71,7 +72,6 @@ export abstract class CutChange extends TreeChange {
     const { node, properties } = this;
     const { journal } = editor;
     editor.link(node, holder.parent!, holder);
-    journal.write(node, "cutBy", this);
     const before = this.halfBefore() ?? holder;
     journal.write(node, "rest", before.rest);
     journal.write(before, "rest", node);

@@ -65,6 +65,8 @@ export abstract class TreeChange extends ExistenceCounter {
   override clearControl(control: DeltaControl, isChange: boolean): void {
     if (!isChange) this.isPermanent = true;
     super.clearControl(control, isChange);
-    if (this.stable) this.log?.settle();
+    if (!this.stable) return;
+    if (this.isPermanent) this.log?.settle();
+    else this.log?.withdraw(this);
   }
 }

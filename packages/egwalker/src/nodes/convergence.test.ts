@@ -79,9 +79,28 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e02\u4e01\u4e00abcd",
   ],
+  [
+    "typed at once where an event has failed",
+    [
+      step(StepKind.Format),
+      step(StepKind.InsertParagraph, 1),
+      step(StepKind.Fail, 0, { at: 1, length: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.DeleteNode),
+      step(StepKind.Enter, 1, { at: 20 }),
+      step(StepKind.Meet),
+      step(StepKind.Type, 0, { at: 1 }),
+      step(StepKind.Format, 1, { at: 2 }),
+      step(StepKind.Type, 1, { at: 9 }),
+      step(StepKind.Compact),
+    ],
+    "\u4e01\u4e02abcdef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
-  const writers = new Writers(2, "yata");
-  writers.play([...steps, step(StepKind.Load)]);
-  expect(new Set(writers.documents).size).toBe(1);
-  expect(writers.writers[0]!.text).toBe(text);
+  for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
+    const writers = new Writers(3, type);
+    writers.play([...steps, step(StepKind.Load, 2)]);
+    expect(new Set(writers.documents).size).toBe(1);
+    expect(writers.writers[0]!.text).toBe(text);
+  }
 });
