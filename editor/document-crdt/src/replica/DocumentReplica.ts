@@ -232,14 +232,17 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     const node = this.#tree.getNode(id) ?? (modelNodeRegistry.hasInModel(id) ? this.#know(id) : undefined);
     if (!node?.isText || !node.deepExists || index > this.textOf(id).length)
       return { get: () => position, release() {} };
-    const cursor = this.#tree.keepCursor(id, index, true);
+    // Behind a character, it stays behind that, or behind the one before once that is gone.
+    const isBehind = side === CursorDirection.RIGHT && index < this.textOf(id).length;
+    const cursor = this.#tree.keepCursor(id, isBehind ? index + 1 : index, !isBehind);
     return {
       get: () => {
         const place = cursor.getPlace();
+        if (isBehind && place.index) return [place.id, place.index - 1, side];
         const last = this.textOf(place.id).length - 1;
         return place.index > last && last >= 0
           ? [place.id, last, CursorDirection.RIGHT]
-          : [place.id, place.index, side];
+          : [place.id, place.index, isBehind ? CursorDirection.LEFT : side];
       },
       release: () => cursor.release(),
     };

@@ -1,7 +1,7 @@
 import { currentSelection, rangesOf } from "@zorvy/document-editor/editing";
 import { deleteBackward } from "@zorvy/document-editor/testing";
 import { FollowedRanges } from "@zorvy/document-editor/view";
-import type { Range } from "@zorvy/zizove";
+import { CursorDirection, type CursorLike, type Range } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { SharedText } from "./SharedText.ts";
 
@@ -51,6 +51,8 @@ function selectedRanges(): readonly Range[] {
   return rangesOf(currentSelection()[2]);
 }
 
+/** Behind a character is in front of the next one. */
 function placesOf(ranges: readonly Range[]): string {
-  return ranges.flatMap(({ from, to }) => [from, to].map(({ node, index }) => `${node._id} ${index}`)).join();
+  const indexOf = ({ index, direction }: CursorLike) => index + Number(direction === CursorDirection.RIGHT);
+  return ranges.flatMap(({ from, to }) => [from, to].map((end) => `${end.node._id} ${indexOf(end)}`)).join();
 }

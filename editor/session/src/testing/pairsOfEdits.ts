@@ -73,6 +73,7 @@ export const edits: Readonly<Record<string, Edit>> = {
   "deletes the one above": ["[abcdef¶]", deleteBackward],
   "deletes the two above": ["[abcdef¶ghijkl¶]", deleteBackward],
   "deletes from the one above into it": ["abc[def¶ghi]jkl", deleteBackward],
+  "deletes from the one above into the next": ["abc[def¶ghijkl¶mno]pqr", deleteBackward],
   "deletes from it into the next": ["ghi[jkl¶mno]pqr", deleteBackward],
   "joins it with the one above": ["|ghi", deleteBackward],
   "joins the next one with it": ["|mno", deleteBackward],

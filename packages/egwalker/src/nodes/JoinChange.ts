@@ -78,9 +78,15 @@ export class JoinChange extends RemovalChange {
       .at(-1);
     if (!next.isKept || !node || keptAfter(node) !== next || this.#isBegunAnew(next)) return;
     if (next.isText && nestedDifference(this.#difference, differenceOf(node, next)) !== undefined) return;
-    // What others write into a deleted text between the two has to stay there.
-    for (let { next: text } = node; next.isText && text !== next; text = text!.next) {
-      if (text!.isPlaced && text!.texts) this.#join(text!, node, editor);
+    // What others write into a deleted text or paragraph between the two has to stay there.
+    for (let { next: deleted } = node; deleted && deleted !== next; deleted = deleted.next) {
+      const canJoin = next.isText ? deleted.texts : next.meta.isNeeded && deleted.meta.isNeeded;
+      if (!deleted.isPlaced || !canJoin) continue;
+      // No more of it shows than before.
+      for (let child = deleted.first; child; child = child.next) {
+        if (child.isText || child.meta.isMark) editor.journal.write(child, "isUndone", true);
+      }
+      this.#join(deleted, node, editor);
     }
     this.#join(next, node, editor);
     this.#hasFound = true;
