@@ -1,5 +1,5 @@
 import { deletionOf, type NodeRef, REMOVED, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
-import type { DocumentTree, ReplicaNode } from "@zorvy/egwalker";
+import { type DocumentTree, eventOf, type ReplicaNode } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
 import {
   type AnchorNode,
@@ -119,9 +119,4 @@ function deletionOfThread(range: CommentRange): TreeInstruction[] {
   const { comment, root } = range;
   const ids = [...comment.answerComments.keys(), comment._id];
   return ids.map((id) => [TreeOp.Update, root._id, ["comments", "collection", id], REMOVED]);
-}
-
-/** The event that an instruction belongs to. */
-export function eventOf(opId: string): string {
-  return opId.slice(0, opId.lastIndexOf("/"));
 }

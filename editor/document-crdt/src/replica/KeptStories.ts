@@ -1,7 +1,7 @@
 import { type NodeRef, type TreeInstruction, TreeOp, type Update } from "@zorvy/document-editor/editing";
+import { eventOf } from "@zorvy/egwalker";
 import { modelNodeRegistry, type Snapshot, valueAt } from "@zorvy/zizove";
 import { isStory } from "./classifySnapshot.ts";
-import { eventOf } from "./EmptiedRanges.ts";
 import { TableColumns } from "./TableColumns.ts";
 
 /**

@@ -20,6 +20,7 @@ import { findDeletedWords } from "../testing/findDeletedWords.ts";
 import { findEmptiedFaults } from "../testing/findEmptiedFaults.ts";
 import { findEmptyChangeFaults } from "../testing/findEmptyChangeFaults.ts";
 import { findGroupFaults } from "../testing/findGroupFaults.ts";
+import { findJumpedWords } from "../testing/findJumpedWords.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
@@ -39,7 +40,6 @@ import {
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
-import { writeIntoUndone } from "../testing/writeIntoUndone.ts";
 import { writeOn } from "../testing/writeOn.ts";
 import { writeOnWhileAccepted } from "../testing/writeOnWhileAccepted.ts";
 
@@ -106,18 +106,9 @@ describe("two users who keep events", async () => {
     expect([...(await writeOnWhileAccepted(text))]).toEqual(["abcdef¶ghijklABCD¶EF¶mnopqr¶st¶uv¶wx¶yz¶¶"]);
   });
 
-  it.each([false, true])(
-    "keep words in their place that one writes into what another takes back (tracked: %s)",
-    async (isTracked) => {
-      expect(await writeIntoUndone(text, isTracked, "XY")).toEqual([
-        ["ghXYijkl", "ghXYABCDijkl"],
-        ["ghXYijkl", "ghABXYCDijkl"],
-        ["ghXYijkl", "ghABCDXYijkl"],
-        ["ghXYijkl", "ghAXYDijkl"],
-      ]);
-      expect((await writeIntoUndone(text, isTracked, "X\nY"))[1]).toEqual(["ghX¶Yijkl", "ghABX¶YCDijkl"]);
-    },
-  );
+  it("keep words in their place that one writes into what another takes back", async () => {
+    expect(await findJumpedWords(text)).toEqual([]);
+  });
 
   it("keep a new paragraph between two that one of them joins, and parts again", async () => {
     const [joined, parted] = ["XYmnopqr", "XY¶mnopqr"].map((lines) => `abcdef¶ghijkl¶${lines}¶st¶uv¶wx¶yz¶¶`);

@@ -1,7 +1,7 @@
 import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { commandManager } from "@zorvy/document-editor/editing";
-import { TestEditor } from "@zorvy/document-editor/testing";
-import { createZone } from "@zorvy/signals";
+import { revisionMode, TestEditor } from "@zorvy/document-editor/testing";
+import { createZone, service } from "@zorvy/signals";
 import { type Chunk, type DocumentNode, type ModelTreeNode, writeChunk } from "@zorvy/zizove";
 import { createExchange } from "../document/createExchange.ts";
 
@@ -81,6 +81,17 @@ export class TextUser {
 
   get state(): string {
     return this.run(() => JSON.stringify(this.editor.state));
+  }
+
+  /** Edits at a selection, or where the caret is, with tracked changes or without. It is one step of undo. */
+  edit(selection: string, edit: () => unknown, isTracked = true): void {
+    this.run(() => {
+      service.instantiate(revisionMode);
+      this.editor.document.settings.trackRevisions = isTracked;
+      if (selection) this.editor.select(selection);
+      edit();
+      commandManager.finishGrouping();
+    });
   }
 
   undoAll(): void {

@@ -1,6 +1,5 @@
 import { commandManager } from "@zorvy/document-editor/editing";
-import { deleteBackward, randomCommands, revisionMode, settleSelection } from "@zorvy/document-editor/testing";
-import { service } from "@zorvy/signals";
+import { deleteBackward, randomCommands, settleSelection } from "@zorvy/document-editor/testing";
 import { Dice } from "@zorvy/utils/testing";
 import { marksOf } from "./MarkAccount.ts";
 import type { SharedText } from "./SharedText.ts";
@@ -59,14 +58,7 @@ export async function markTogether(text: SharedText, turns: readonly Turn[]): Pr
       continue;
     }
     const [index, act, selection] = turn;
-    const { editor } = users[index];
-    users[index].run(() => {
-      service.instantiate(revisionMode);
-      editor.document.settings.trackRevisions = true;
-      if (selection) editor.select(selection);
-      acts[act]();
-      commandManager.finishGrouping();
-    });
+    users[index].edit(selection ?? "", acts[act]);
   }
   await text.meet(...users);
   const read = users.map((user) =>

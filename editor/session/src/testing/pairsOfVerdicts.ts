@@ -160,25 +160,21 @@ async function writeInTurn(
 ): Promise<string[]> {
   const text = new SharedText(await pairsDocument());
   const [anna, boris] = [text.open(), text.open()];
-  const act = (user: TextUser, selection: string, edit: () => unknown, isTracked = true) =>
+  for (const user of [anna, boris]) {
     user.run(() => {
       localSession.userName = user === anna ? "Anna" : "Boris";
-      service.instantiate(revisionMode);
-      user.editor.document.settings.trackRevisions = isTracked;
-      user.editor.select(selection);
-      edit();
-      commandManager.finishGrouping();
     });
+  }
   const meet = async () => {
     await text.meet(anna, boris);
     const [words, others] = [anna, boris].map((user) => user.run(() => markedWords(user.editor.document)));
     return words === others ? words! : `${words} is not ${others}`;
   };
-  act(boris, "ghi|", () => typeText(`${place}${selection}`.includes("¶") ? "AB\n" : "AB"));
+  boris.edit("ghi|", () => typeText(`${place}${selection}`.includes("¶") ? "AB\n" : "AB"));
   await text.meet(boris, anna);
-  act(isWritingLater ? boris : anna, "yz|", () => typeText("-"));
-  act(boris, place, () => typeText(words), isTracked);
-  act(anna, selection, changes[change]);
+  (isWritingLater ? boris : anna).edit("yz|", () => typeText("-"));
+  boris.edit(place, () => typeText(words), isTracked);
+  anna.edit(selection, changes[change]);
   const first = await meet();
   const seen = [first];
   for (const user of [boris, anna]) {
@@ -188,7 +184,7 @@ async function writeInTurn(
     const again = await meet();
     if (again !== first) seen.push(`${again} when that is done again`);
   }
-  act(anna, "|", changes.accept);
+  anna.edit("|", changes.accept);
   seen.push(await meet());
   for (const user of [anna, boris]) user.close();
   return seen;

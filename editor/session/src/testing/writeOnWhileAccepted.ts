@@ -1,8 +1,6 @@
-import { commandManager } from "@zorvy/document-editor/editing";
-import { revisionMode, settleSelection, typeText } from "@zorvy/document-editor/testing";
-import { service } from "@zorvy/signals";
+import { settleSelection, typeText } from "@zorvy/document-editor/testing";
 import { Dice } from "@zorvy/utils/testing";
-import type { SharedText, TextUser } from "./SharedText.ts";
+import type { SharedText } from "./SharedText.ts";
 
 /**
  * Lets one user write on at the end of a paragraph, a letter at a time, while another one accepts the first words. They hear of each other
@@ -14,20 +12,12 @@ export async function writeOnWhileAccepted(text: SharedText): Promise<Set<string
     const dice = new Dice(seed);
     const users = [text.open(), text.open()] as const;
     const [anna, boris] = users;
-    const act = (user: TextUser, selection: string, edit: () => unknown) =>
-      user.run(() => {
-        service.instantiate(revisionMode);
-        user.editor.document.settings.trackRevisions = true;
-        if (selection) user.editor.select(selection);
-        edit();
-        commandManager.finishGrouping();
-      });
-    act(anna, "jkl|¶", () => typeText("AB"));
+    anna.edit("jkl|¶", () => typeText("AB"));
     await text.meet(anna, boris);
     const [letters, acceptedAt] = ["CD\nEF", dice.below(5)];
     for (const [index, letter] of [...letters].entries()) {
-      act(anna, "", () => typeText(letter));
-      if (index === acceptedAt) act(boris, "jkl[AB]", () => settleSelection("accept"));
+      anna.edit("", () => typeText(letter));
+      if (index === acceptedAt) boris.edit("jkl[AB]", () => settleSelection("accept"));
       for (let count = dice.below(4); count > 0; count--) {
         const user = dice.pick(users);
         if (dice.below(2)) await user.receive();

@@ -54,6 +54,7 @@ export function compareOpIds(first: string, second: string): number {
   return Number(first.slice(endOfFirst + 1)) - Number(second.slice(endOfSecond + 1));
 }
 
+/** The event that an op belongs to. */
 export function eventOf(opId: string): string {
   return opId.slice(0, opId.indexOf("/"));
 }
