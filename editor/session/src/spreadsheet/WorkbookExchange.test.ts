@@ -590,6 +590,13 @@ it.each<[did: string, theirs: string, expected: string, Act[], Operation]>([
   ["types twice and undoes once", "merges the cell", "A", [typeBeside, typeBesideAgain, "undo"], merge(0, 0, 0, 1)],
   ["types and undoes that", "cuts others there", "", [typeA, "undo"], cutOld],
   ["types twice", "cuts others there", "B", [typeA, typeB], cutOld],
+  [
+    "cuts a cell and types into the old place",
+    "cuts it, too",
+    "Это нельзя совместить с изменениями другого пользователя.,B",
+    [cut([2, 2, 2, 2], [4, 4, 4, 4]), write([0, 2, 2], "B")],
+    cutOld,
+  ],
 ])("offers who %s while another user %s only what was there in the end: %j", async (_, __, expected, own, theirs) => {
   service.override(fontRuler, FileRuler);
   const rows = `<row r="3"><c r="C3" t="str"><v>Old</v></c></row>`;

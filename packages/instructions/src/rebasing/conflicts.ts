@@ -1,5 +1,5 @@
 import { isSameName } from "@zorvy/formulas";
-import { intersectRanges, type Move, rangeOf, subtractRanges, WHOLE_SHEET } from "@zorvy/ranges";
+import { fromA1Text, intersectRanges, type Move, rangeOf, subtractRanges, WHOLE_SHEET } from "@zorvy/ranges";
 import { isEqual, isPlainObject } from "@zorvy/utils";
 import type { ModelPath } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
@@ -9,7 +9,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "./cellMoves.ts";
 import { carried, isCutting, isWholeMove, limitedMove, movesOf, reversed } from "./cutCells.ts";
 import { goesWithCells, onlyFollows, rangesIn } from "./followedFields.ts";
-import { isYielding } from "./newerCells.ts";
+import { isReturning, isYielding } from "./newerCells.ts";
 import { hasContent, overCells } from "./overCells.ts";
 import { isElementInstruction, isSecondary, isWithin, notesSorting, placeInFilter, placeOf } from "./overElements.ts";
 import { isSorting, movesSortedRows } from "./overSorting.ts";
@@ -20,6 +20,7 @@ export function conflicts(own: EditInstruction, reason: EditInstruction, withTab
   const rules = [
     crossesMove,
     losesCells,
+    hidesReturning,
     destroysWork,
     strandsConditions,
     tearsTable,
@@ -85,6 +86,16 @@ export function losesCells(own: EditInstruction, reason: EditInstruction): boole
   };
   const cuts = isCutting(own) && !own.taken.isBack;
   return movesBy(own).some((move) => losesPlace(move) || (cuts && losesPlace(reversed(move))));
+}
+
+/** Whether the user's own instruction would merge cells that he has only seen empty over others than the first of them. */
+function hidesReturning(own: EditInstruction, reason: EditInstruction): boolean {
+  if (own.t !== SheetOp.UpdateCells || !isReturning(reason) || own.path[0] !== reason.path[0]) return false;
+  return (own.mergedCellsToInsert ?? []).some(({ ref }) => {
+    const [top, left, bottom, right] = fromA1Text(ref)!;
+    const hidden = subtractRanges([[top, left, bottom, right]], [[top, left, top, left]]);
+    return hidden.some((range) => hasContent(cellsOf(reason.rows), range));
+  });
 }
 
 /** From where to where the user's own instruction takes cells, or puts them back. */

@@ -6,6 +6,7 @@ import type { DeleteWorksheet, EditInstruction, ShiftCells, UpdateCells } from "
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove, isCovered } from "./cellMoves.ts";
 import { movesOf } from "./cutCells.ts";
+import { isReturning } from "./newerCells.ts";
 import { isElementInstruction } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
 import { reasonToSkip } from "./Reason.ts";
@@ -25,6 +26,8 @@ export function takesFrom(
   pieces: readonly EditInstruction[],
   names: readonly string[],
 ): boolean {
+  // Nobody takes that back.
+  if (isReturning(reason)) return false;
   if (!pieces.length) return true;
   switch (reason.t) {
     case SheetOp.DeleteCells:
