@@ -736,6 +736,25 @@ test.each<["undo" | "redo", string, string, Operation[], Operation]>([
   }
 });
 
+test.each<[string, Operation, Operation]>([
+  ["a cut", CUT, type("C2", 9)],
+  ["a merge", mergeAt("C2:D2"), type("D2", 9)],
+])("nobody can redo %s over what another user had typed there at the same moment", async (_, own, other) => {
+  const start = await openNumbers();
+  for (const first of [0, 1]) {
+    const { users, run, send } = shareApart(start);
+    run(0, own);
+    run(1, other);
+    send(first);
+    for (const way of ["undo", "redo"] as const) {
+      users[0].replay(way);
+      send(0);
+      for (const { model } of users) expect(allIn(model)).toEqual(allIn(edit(start, other)));
+      expect(users.map(({ isRefused }) => isRefused)).toEqual([way === "redo", false]);
+    }
+  }
+});
+
 test.each<[string, Operation]>([
   ["typed into", type("A2", 9)],
   ["cut", cut("A2", "D1")],
