@@ -667,6 +667,33 @@ it.each<[string, Operation, string]>([
   expect(boris.run(() => toastStore.toasts.length)).toBe(1);
 });
 
+const sortDown =
+  (last: number): Operation =>
+  (context) =>
+    void sortRows(context, { area: [0, 0, 0, last - 1, 1], column: 0, order: { descending: true } });
+const deleteLine =
+  (row: number): Operation =>
+  (context) =>
+    deleteRows(context, 0, row - 1);
+const insertLine: Operation = (context) => insertRows(context, 0, 0);
+
+it.each<[string, Operation[], Operation[], number]>([
+  ["inserts one above", [write([0, 1, 1], 9)], [deleteLine(2), insertLine], 3],
+  ["deletes the one above", [write([0, 1, 1], 9)], [deleteLine(2), deleteLine(1)], 1],
+  ["sorts the others", [write([0, 1, 1], 9)], [deleteLine(2), sortDown(3)], 2],
+  ["inserts one above sorted ones", [sortDown(4), write([0, 2, 1], 9)], [deleteLine(2), insertLine], 4],
+])("names a row that another user has typed into where it is once its deleter %s", async (_, theirs, own, row) => {
+  service.override(fontRuler, FileRuler);
+  const rows = [1, 2, 3, 4].map((row) => `<row r="${row}"><c><v>${row}</v></c></row>`).join("");
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } });
+  const [anna, boris] = [enter(model), enter(model)];
+  theirs.forEach(anna.change);
+  own.forEach(boris.change);
+  boris.receive(anna.send());
+  expect(boris.run(() => getCellEditText(commandManager.model, [0, row - 1, 1], "en"))).toBe("9");
+  expect(boris.run(() => toastStore.toasts.map(({ title }) => title))).toEqual([`Строка ${row} не удалена`]);
+});
+
 it.each<[string, Operation]>([
   ["duplicate a sheet", (context) => copySheet(context, 0)],
   ["add one", (context) => addSheet(context, 1)],

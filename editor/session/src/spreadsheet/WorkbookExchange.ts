@@ -303,7 +303,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const edits = own.map(({ old }) => old);
     const standing = new StandingTexts(edits, model);
     const undone = takenBackBy(edits.map(({ bundle }) => ({ mark: bundle[0]?.mark })));
-    for (const { old, edit, applied, lost, covered, refused } of own) {
+    for (const [at, { old, edit, applied, lost, covered, refused }] of own.entries()) {
       if (undone.has(old.bundle[0]?.mark?.id ?? "")) continue;
       if (lost.length && theirs.some((other) => writesSame(lost, other, model))) continue;
       // The texts of lost cells are named by the numbers that they got with the edit.
@@ -312,7 +312,9 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       const text = writtenText([...strings, ...standing.within(old, lost), ...unseen], model, old.bundle);
       const isCalculation = old.bundle.every((step) => step.t === SheetOp.UpdateCells && step.sideEffect);
       const withheld = edit?.bundle[0]?.mark?.withheld?.map(({ by }) => by);
-      losses.push({ text, causes: new Set(withheld ?? [FOR_GOOD]), refused: isCalculation ? undefined : refused });
+      const later = own.slice(at + 1).flatMap((next) => next.applied?.cmd.bundle ?? []);
+      const told = refused && !isCalculation ? { ...refused, since: [...refused.since, ...later] } : undefined;
+      losses.push({ text, causes: new Set(withheld ?? [FOR_GOOD]), refused: told });
       const hidden = covered.filter(({ content }) => standing.take(old, content));
       if (merges.length) losses.push({ text: hidden.map(({ text }) => text).join("\n"), causes: new Set(merges) });
     }
