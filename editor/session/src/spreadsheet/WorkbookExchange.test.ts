@@ -532,6 +532,34 @@ it.each<[string, Operation, Operation, [first: string, second: string]]>([
   expect(textsOf(anna)).toEqual(textsOf(boris));
 });
 
+it.each<[string, Operation]>([
+  ["typed", write([0, 0, 0], "Boris")],
+  ["pasted", (context) => buildClipboardRange(context, [0, 2, 2, 2, 2], [0, 0, 0, 0, 0])],
+])("offers a user his text whenever another one redoes what he has %s over it at the same moment", async (_, over) => {
+  service.override(fontRuler, FileRuler);
+  const rows = `<row r="3"><c r="C3" t="str"><v>Old</v></c></row>`;
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } });
+  const [anna, boris] = [enter(model), enter(model)];
+  anna.change(write([0, 0, 0], "Anna"));
+  boris.change(over);
+  boris.receive(anna.send());
+  const told = () => {
+    anna.receive(boris.send());
+    return anna.run(() => toastStore.toasts.map(({ children }) => children).join());
+  };
+  const seen = [told()];
+  for (const way of ["undo", "redo", "undo"] as const) {
+    boris.run(() => commandManager[way]());
+    seen.push(told());
+  }
+  expect(seen).toEqual(["Anna", "", "Anna", ""]);
+  anna.change(write([0, 0, 0], "Better"));
+  boris.receive(anna.send());
+  boris.run(() => commandManager.redo());
+  expect(told()).toBe("");
+  expect(textsOf(anna)[0]).toBe("Better");
+});
+
 type Act = Operation | "undo" | "redo";
 
 it.each<[string, Act[], Act[], string]>([

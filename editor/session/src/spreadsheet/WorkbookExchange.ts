@@ -176,7 +176,9 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
 
   #follow(change: CommittedChange): void {
     this.#hasEdited ||= change.recursionIndex === undefined;
-    const own = ownEdits(change.before, change.model, [new UnconfirmedEdit(change.before, change)]);
+    const edit = new UnconfirmedEdit(change.before, change);
+    this.#replaced.add(edit, change.before, change.model);
+    const own = ownEdits(change.before, change.model, [edit]);
     const all = this.#unasked ? this.join(this.#unasked, own) : own;
     this.#unasked = this.#hasEdited ? undefined : all;
     if (this.#hasEdited) this.add(all);
