@@ -20,12 +20,12 @@ export function conflicts(own: EditInstruction, reason: EditInstruction, withTab
   const rules = [
     crossesMove,
     losesCells,
-    hidesReturning,
     destroysWork,
     strandsConditions,
     tearsTable,
     orphansPivotTable,
     orphansThread,
+    hidesReturning,
   ];
   return rules.some((rule) => rule(own, reason, withTables)) || (doublesElement(own, reason) && !placesElement(own));
 }
@@ -86,16 +86,6 @@ export function losesCells(own: EditInstruction, reason: EditInstruction): boole
   };
   const cuts = isCutting(own) && !own.taken.isBack;
   return movesBy(own).some((move) => losesPlace(move) || (cuts && losesPlace(reversed(move))));
-}
-
-/** Whether the user's own instruction would merge cells that he has only seen empty over others than the first of them. */
-function hidesReturning(own: EditInstruction, reason: EditInstruction): boolean {
-  if (own.t !== SheetOp.UpdateCells || !isReturning(reason) || own.path[0] !== reason.path[0]) return false;
-  return (own.mergedCellsToInsert ?? []).some(({ ref }) => {
-    const [top, left, bottom, right] = fromA1Text(ref)!;
-    const hidden = subtractRanges([[top, left, bottom, right]], [[top, left, top, left]]);
-    return hidden.some((range) => hasContent(cellsOf(reason.rows), range));
-  });
 }
 
 /** From where to where the user's own instruction takes cells, or puts them back. */
@@ -226,4 +216,14 @@ function orphansPivotTable(own: EditInstruction, reason: EditInstruction): boole
     (reason.t === SheetOp.DeleteElement || reason.t === SheetOp.UpdateElement) &&
     isWithin(placeOf(reason), ["workbook", "pivotCaches"])
   );
+}
+
+/** Whether the user's own instruction would merge cells that he has only seen empty over others than the first of them. */
+function hidesReturning(own: EditInstruction, reason: EditInstruction): boolean {
+  if (own.t !== SheetOp.UpdateCells || !isReturning(reason) || own.path[0] !== reason.path[0]) return false;
+  return (own.mergedCellsToInsert ?? []).some(({ ref }) => {
+    const [top, left, bottom, right] = fromA1Text(ref)!;
+    const hidden = subtractRanges([[top, left, bottom, right]], [[top, left, top, left]]);
+    return hidden.some((range) => hasContent(cellsOf(reason.rows), range));
+  });
 }
