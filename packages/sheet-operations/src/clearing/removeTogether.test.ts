@@ -1,4 +1,4 @@
-import { SharedWorkbook } from "@zorvy/instructions/testing";
+import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { rangeOf } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
@@ -134,3 +134,24 @@ test.each(Object.entries(THINGS).flatMap(([thing, [, , others]]) => Object.keys(
     }
   },
 );
+
+test("undo removes nothing new that another user has changed since or at that moment", async () => {
+  const start = await open(false);
+  const list: Operation = (context) => saveValidation(context, { ...LIST, paths: [at("A2:A3")] });
+  const change: Operation = (context) =>
+    saveValidation(context, { ...LIST, id: "0-A2:A3", paths: [at("A2:A3")], value: ["c"] });
+  const formulas = ({ worksheet }: SpreadsheetModel) =>
+    worksheet[0]!.dataValidations.dataValidation.map(({ formula1 }) => formula1?.v_);
+  for (const isKnown of [true, false]) {
+    const users = [new SharingUser(start), new SharingUser(start)] as const;
+    const send = (from: 0 | 1) => users[from].sendTo([users[1 - from]!]);
+    users[0].edit(runOperation(start, list)!.cmd.bundle);
+    send(0);
+    users[1].edit(runOperation(users[1].model, change)!.cmd.bundle);
+    if (isKnown) send(1);
+    users[0].replay("undo");
+    if (!isKnown) send(1);
+    send(0);
+    for (const { model } of users) expect(formulas(model)).toEqual(['"c"']);
+  }
+});
