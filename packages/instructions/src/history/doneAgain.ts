@@ -1,7 +1,10 @@
-import { type Range, type RangePath, rangeOf, subtractRanges } from "@zorvy/ranges";
+import { type Range, type RangePath, rangeOf, subtractRanges, WHOLE_SHEET } from "@zorvy/ranges";
 import type { ModelPath } from "@zorvy/workbook";
-import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
+import { looseCellsOf } from "../formulas/sharedFormulas.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, ShiftCells, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import type { OfLines } from "../rebasing/acrossLines.ts";
 import { writtenBy } from "../rebasing/cellMoves.ts";
 import { type Cutting, isCutting } from "../rebasing/cutCells.ts";
 import { onlyFollows } from "../rebasing/followedFields.ts";
@@ -12,6 +15,8 @@ import { concernsOthers, namesAfter, type Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
 import { thenDeleting } from "../rebasing/shiftOverShift.ts";
 import type { KeptInstruction } from "./namedItems.ts";
+
+type Insertion = ShiftCells<typeof SheetOp.InsertCells>;
 
 /** What one can do again as often as one likes. */
 const WRITING: readonly EditInstruction["t"][] = [
@@ -82,6 +87,7 @@ function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstru
       ? [{ ...kept, t: SheetOp.UpdateElement, path: list, prop: `${index}`, v: content } as KeptInstruction]
       : [];
   }
+  if (step.t === SheetOp.InsertCells) return cellsLostFrom(step, reason);
   if (step.t === SheetOp.DeleteCells) {
     const done = rebaseEdits(bundle, { bundle: back, names }).bundle;
     return rebaseEdits([step], { bundle: done, names: reason.names }).bundle;
@@ -95,6 +101,24 @@ function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstru
     piece.t === SheetOp.UpdateCells ? (piece.mergedCellsToInsert ?? []) : [],
   );
   return [{ ...step, mergedCellsToDelete: [...(step.mergedCellsToDelete ?? []), ...torn] }];
+}
+
+/** The cells of columns that come back in rows that another user has deleted, or the other way round. */
+function cellsLostFrom(step: KeptInstruction & Insertion, reason: Reason): readonly KeptInstruction[] {
+  const { path, rows, named } = step;
+  if (!rows) return [];
+  const { rows: _, ...room } = step;
+  const written: UpdateCells = { t: SheetOp.UpdateCells, path, rows, sparse: true, comesBack: true };
+  const behind = rebaseEdits([room], reason).reason;
+  const { bundle: left, lost: gone } = rebaseEdits([written], behind);
+  if (!gone.length) return [];
+  const names = behind.bundle.reduce(namesAfter, behind.names);
+  const back = rebaseEdits(left, { bundle: reversalOf(behind.bundle, behind.names), names }).bundle;
+  const lost = looseCellsOf(cellsOf(rows));
+  for (const piece of back)
+    if (piece.t === SheetOp.UpdateCells)
+      cellsOf(piece.rows).walk(WHOLE_SHEET, (row, col) => lost.clear([row, col, row, col]));
+  return lost.usedArea ? [{ ...written, path: [path[0], ...lost.usedArea], rows: lost, ...(named && { named }) }] : [];
 }
 
 function rangesOn(sheet: number, steps: readonly EditInstruction[]): Range[] {
@@ -116,7 +140,7 @@ export function withDeletedTwice(reason: Reason, later: readonly KeptInstruction
 /** The same for a time when nobody can write into the cells of a cut any more. */
 function withoutCut(step: KeptInstruction): KeptInstruction {
   if (step.t !== SheetOp.UpdateCells || !(isCutting(step) || step.cutBack)) return step;
-  const { taken: _, cutBack: __, ...plain } = step as Cutting;
+  const { taken: _, cutBack: __, movesLines: ___, ...plain } = step as Cutting & Partial<OfLines>;
   return plain;
 }
 
@@ -127,12 +151,14 @@ export function withGiven(
   reason: Reason,
 ): readonly KeptInstruction[] {
   const writing = given.filter(({ t }) => t !== SheetOp.DeleteCells);
-  const start = steps.findLastIndex(isShift) + 1;
+  const start = steps.findLastIndex((step) => isShift(step) || step.t === SheetOp.AddWorksheet) + 1;
   const returned = steps.filter(({ t }) => t === SheetOp.InsertCells);
+  const sheets = steps.flatMap((step) => (step.t === SheetOp.AddWorksheet ? step.path : []));
   // Whatever else others have done since, nothing may go but what has just come back.
   const deletions = given.filter(
     (step) =>
-      step.t === SheetOp.DeleteCells && !subtractRanges([rangeOf(step.path)], rangesOn(step.path[0], returned)).length,
+      step.t === SheetOp.DeleteCells &&
+      (sheets.includes(step.path[0]) || !subtractRanges([rangeOf(step.path)], rangesOn(step.path[0], returned)).length),
   );
   if (!deletions.length) return [...steps, ...writing];
   let names = [...reason.bundle, ...steps.slice(0, start)].reduce(namesAfter, reason.names);

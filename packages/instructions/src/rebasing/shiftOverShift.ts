@@ -115,8 +115,7 @@ function roundInserted({ cols: _, ...target }: Shift, reason: CellShift): Shift[
 export function withPlaceAmong(inserted: Insertion, deleted: CellShift, by: string): Insertion | undefined {
   const { md, within = [] } = inserted;
   const [own, other] = [spanOf(inserted.path, md), spanOf(deleted.path, md)];
-  const isAmong =
-    md === deleted.md && inserted.path[0] === deleted.path[0] && own[0] >= other[0] && own[0] <= other[1] + 1;
+  const isAmong = commonStrip(inserted, deleted) && own[0] >= other[0] && own[0] <= other[1] + 1;
   return isAmong ? { ...inserted, within: [{ by, after: own[0] - other[0] }, ...within] } : undefined;
 }
 
@@ -126,9 +125,35 @@ export function placeAmong(restored: Insertion, inserted: Insertion, edits: read
   const [first, last] = spanOf(path, md);
   const [start, end] = spanOf(inserted.path, md);
   const place = inserted.within?.find(({ by, after }) => edits.includes(by) && first + after <= last + 1);
-  const isThere = md === inserted.md && path[0] === inserted.path[0] && start === first;
+  const isThere = commonStrip(restored, inserted) && start === first;
   if (!place || !isThere) return undefined;
   return { ...inserted, path: withSpan(inserted.path, md, [start + place.after, end + place.after]) };
+}
+
+/** The rows or columns across in which two shifts both move cells the same way. */
+function commonStrip(one: CellShift, other: CellShift): Span | undefined {
+  if (one.path[0] !== other.path[0] || one.md !== other.md) return undefined;
+  const across = otherAxis(one.md);
+  const [own, theirs] = [spanOf(one.path, across), spanOf(other.path, across)];
+  const common: Span = [Math.max(own[0], theirs[0]), Math.min(own[1], theirs[1])];
+  return common[0] <= common[1] ? common : undefined;
+}
+
+/**
+ * Two insertions that have only some rows or columns in common, each in parts that have all of them or none. So each part finds its place
+ * among what the other user has deleted. Nothing for any others.
+ */
+export function inCommonStrips(one: Insertion, other: Insertion): [Insertion[], Insertion[]] | undefined {
+  const across = otherAxis(one.md);
+  const common = one.within || other.within ? commonStrip(one, other) : undefined;
+  if (!common || isEqual(spanOf(one.path, across), spanOf(other.path, across)) || [one, other].some(movesWholeLines))
+    return undefined;
+  const strips = (shift: Insertion) => {
+    const [first, last] = spanOf(shift.path, across);
+    const spans: Span[] = [[first, common[0] - 1], common, [common[1] + 1, last]];
+    return spans.flatMap((span) => (span[0] <= span[1] ? (within(shift, span) as Insertion) : []));
+  };
+  return [strips(one), strips(other)];
 }
 
 /** The insertion there, with what it brings along. */

@@ -1,0 +1,55 @@
+import { SharedWorkbook } from "@zorvy/instructions/testing";
+import { ShiftAxis } from "@zorvy/ranges";
+import { expect, test } from "vitest";
+import { moveLines } from "../clipboard/moveLines.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { doAgain } from "../sheets/doAgain.ts";
+import { deleteSheet } from "../sheets/sheets.ts";
+import { deleteCells, deleteColumns, deleteRows, insertRows } from "../shifts/shiftCells.ts";
+import { sortRows } from "../sorting/sortRows.ts";
+import { runOperation, testHost } from "../testing/runOperation.ts";
+import { at, contentsOf, openSheet } from "../testing/sheetFixtures.ts";
+
+const operations = {
+  "deletes a column": (context) => deleteColumns(context, 0, 1),
+  "deletes rows": (context) => deleteRows(context, 0, 1, 2),
+  "deletes cells": (context) => deleteCells(context, at("A2:A3"), ShiftAxis.X),
+  "deletes cells below": (context) => deleteCells(context, at("A4:B4"), ShiftAxis.X),
+  "deletes cells around": (context) => deleteCells(context, at("A3:B4"), ShiftAxis.X),
+  "deletes the sheet": (context) => deleteSheet(context, 0),
+  "inserts a row": (context) => insertRows(context, 0, 1),
+  "moves a column": (context) => moveLines(context, at("C:C"), 0),
+  "moves rows": (context) => moveLines(context, at("1:2"), 4),
+  "sorts rows": (context) => sortRows(context, { area: at("A1:D2"), column: 0, order: { descending: true } }),
+} satisfies Readonly<Record<string, (context: InstructionContext) => unknown>>;
+
+test.each<[keyof typeof operations, keyof typeof operations]>([
+  ["deletes a column", "deletes rows"],
+  ["deletes a column", "moves rows"],
+  ["deletes rows", "moves a column"],
+  ["inserts a row", "moves a column"],
+  ["inserts a row", "deletes the sheet"],
+  ["moves a column", "moves rows"],
+  ["sorts rows", "moves rows"],
+  ["deletes cells", "deletes cells below"],
+  ["deletes cells", "deletes cells around"],
+])(
+  "every value is back in its cell when one user %s, another one %s, and both undo that in any order",
+  async (...names) => {
+    const rows = [1, 2, 3, 4].map(
+      (row) => `<row>${[1, 2, 3, 4].map((col) => `<c><v>${row}${col}</v></c>`).join("")}</row>`,
+    );
+    const model = await openSheet(rows.join(""), { sheets: { Other: "<sheetData/>" } });
+    for (const first of [0, 1]) {
+      for (const undone of [0, 1]) {
+        const shared = new SharedWorkbook(model, (before, steps) => doAgain(before, testHost, steps));
+        for (const user of [first, 1 - first]) {
+          const applied = runOperation(shared.model, operations[names[user]!]);
+          if (applied) shared.commit(user, applied);
+        }
+        for (const user of [undone, 1 - undone]) shared.replay(user, "undo");
+        expect([contentsOf(shared.model, "A1:E6"), shared.refused]).toEqual([contentsOf(model, "A1:E6"), []]);
+      }
+    }
+  },
+);
