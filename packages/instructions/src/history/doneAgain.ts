@@ -1,19 +1,22 @@
 import { type Range, type RangePath, rangeOf, subtractRanges, WHOLE_SHEET } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
 import type { ModelPath } from "@zorvy/workbook";
+import { shiftStore } from "../execution/runShiftCells.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, ShiftCells, UpdateCells } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, Rows, ShiftCells, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import type { OfLines } from "../rebasing/acrossLines.ts";
 import { writtenBy } from "../rebasing/cellMoves.ts";
 import { type Cutting, isCutting } from "../rebasing/cutCells.ts";
 import { onlyFollows } from "../rebasing/followedFields.ts";
-import { commonCells, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
+import { commonCells, hasContent, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { isElementInstruction, isWithin, placeOf } from "../rebasing/overElements.ts";
 import { isSorting, placesInRow, sortedAgain } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
 import { thenDeleting } from "../rebasing/shiftOverShift.ts";
+import { takeAlong } from "../rebasing/takeAlong.ts";
 import type { KeptInstruction } from "./namedItems.ts";
 
 type Insertion = ShiftCells<typeof SheetOp.InsertCells>;
@@ -103,21 +106,28 @@ function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstru
   return [{ ...step, mergedCellsToDelete: [...(step.mergedCellsToDelete ?? []), ...torn] }];
 }
 
-/** The cells of columns that come back in rows that another user has deleted, or the other way round. */
+/**
+ * The cells of columns that come back where another user has deleted rows, or the other way round, and the formulas that have lost what they
+ * read.
+ */
 function cellsLostFrom(step: KeptInstruction & Insertion, reason: Reason): readonly KeptInstruction[] {
   const { path, rows, named } = step;
   if (!rows) return [];
   const { rows: _, ...room } = step;
   const written: UpdateCells = { t: SheetOp.UpdateCells, path, rows, sparse: true, comesBack: true };
   const behind = rebaseEdits([room], reason).reason;
-  const { bundle: left, lost: gone } = rebaseEdits([written], behind);
-  if (!gone.length) return [];
+  const { bundle: left, isHurt } = rebaseEdits([written], behind);
+  if (!isHurt) return [];
   const names = behind.bundle.reduce(namesAfter, behind.names);
   const back = rebaseEdits(left, { bundle: reversalOf(behind.bundle, behind.names), names }).bundle;
   const lost = looseCellsOf(cellsOf(rows));
-  for (const piece of back)
-    if (piece.t === SheetOp.UpdateCells)
-      cellsOf(piece.rows).walk(WHOLE_SHEET, (row, col) => lost.clear([row, col, row, col]));
+  for (const piece of back) {
+    if (piece.t !== SheetOp.UpdateCells) continue;
+    const present = looseCellsOf(cellsOf(piece.rows));
+    present.walk(WHOLE_SHEET, (row, col) => {
+      if (isEqual(present.formulaAt(row, col), lost.formulaAt(row, col))) lost.clear([row, col, row, col]);
+    });
+  }
   return lost.usedArea ? [{ ...written, path: [path[0], ...lost.usedArea], rows: lost, ...(named && { named }) }] : [];
 }
 
@@ -144,6 +154,32 @@ function withoutCut(step: KeptInstruction): KeptInstruction {
   return plain;
 }
 
+/** What follows cells by itself, or is each user's own. */
+const NOT_PLACED: readonly string[] = ["sheetData", "mergeCells", "cols", "dimension", "sheetViews"];
+
+/**
+ * Blank cells that others have inserted into a sheet, and taken back while that was gone. Returns what lets all that it comes back with follow
+ * their deletion, and nothing if it comes back as it was before they were there.
+ */
+function followDeletion(
+  sheet: Record<string, unknown>,
+  deletion: ShiftCells<typeof SheetOp.DeleteCells>,
+  names: readonly string[],
+): readonly EditInstruction[] | undefined {
+  const cells = cellsOf(sheet.sheetData as Rows);
+  if (hasContent(cells, rangeOf(deletion.path))) return undefined;
+  shiftStore(cells, deletion);
+  const path = ["worksheet", deletion.path[0]];
+  const updates = Object.entries(sheet).flatMap(([prop, v]) => {
+    const update = { t: SheetOp.UpdateElement, path, prop, v } as const;
+    const along = NOT_PLACED.includes(prop) ? undefined : takeAlong(deletion, update, names);
+    if (along?.updates.length) sheet[prop] = (along.reason as UpdateElement).v;
+    return along?.updates ?? [];
+  });
+  sheet.sheetData = cells;
+  return updates;
+}
+
 /** What is due to an edit that has been taken back, behind the steps that do so. Elements are placed once all cells are. */
 export function withGiven(
   steps: readonly KeptInstruction[],
@@ -153,20 +189,29 @@ export function withGiven(
   const writing = given.filter(({ t }) => t !== SheetOp.DeleteCells);
   const start = steps.findLastIndex((step) => isShift(step) || step.t === SheetOp.AddWorksheet) + 1;
   const returned = steps.filter(({ t }) => t === SheetOp.InsertCells);
-  const sheets = steps.flatMap((step) => (step.t === SheetOp.AddWorksheet ? step.path : []));
-  // Whatever else others have done since, nothing may go but what has just come back.
-  const deletions = given.filter(
-    (step) =>
-      step.t === SheetOp.DeleteCells &&
-      (sheets.includes(step.path[0]) || !subtractRanges([rangeOf(step.path)], rangesOn(step.path[0], returned)).length),
+  const sheets = new Map(
+    steps.flatMap((step) => {
+      const content = step.t === SheetOp.AddWorksheet && step.rollbackData?.content;
+      return typeof content === "object" ? [[step.path[0], { ...content } as Record<string, unknown>] as const] : [];
+    }),
   );
-  if (!deletions.length) return [...steps, ...writing];
   let names = [...reason.bundle, ...steps.slice(0, start)].reduce(namesAfter, reason.names);
+  const following: EditInstruction[] = [];
+  // Whatever else others have done since, nothing may go but what has just come back.
+  const deletions = given.filter((step) => {
+    if (step.t !== SheetOp.DeleteCells) return false;
+    const sheet = sheets.get(step.path[0]);
+    if (!sheet) return !subtractRanges([rangeOf(step.path)], rangesOn(step.path[0], returned)).length;
+    const updates = followDeletion(sheet, step, names);
+    following.push(...(updates ?? []));
+    return !!updates;
+  });
+  if (!deletions.length) return [...steps, ...writing];
   const placed = steps.slice(start).flatMap((step) => {
     const { bundle } = rebaseEdits([step], { bundle: deletions, names });
     names = namesAfter(names, step);
     return bundle;
   });
   const shifts = deletions.reduce<readonly KeptInstruction[]>(thenDeleting, steps.slice(0, start));
-  return [...shifts, ...placed, ...writing];
+  return [...shifts, ...following, ...placed, ...writing];
 }

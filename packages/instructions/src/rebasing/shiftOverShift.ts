@@ -4,13 +4,16 @@ import {
   intersectRanges,
   lengthOf,
   movingArea,
+  openRange,
   otherAxis,
+  type Range,
   type RangePath,
   rangeOf,
   type Span,
   spanOf,
   subtractRanges,
   transformRangeForCellShift,
+  uniteRanges,
   withSpan,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
@@ -186,6 +189,45 @@ export function roundPlace(restored: Insertion, place: Insertion): Insertion[] {
     ];
   };
   return [...piece([first, start - 1], 0), ...piece([start, last], count)];
+}
+
+/**
+ * Of the lines that some steps insert, those that others insert, too: what inserts just these once all the rest is there. Nothing unless
+ * both do nothing but insert whole rows, or whole columns.
+ */
+export function linesWithin(
+  steps: readonly EditInstruction[],
+  others: readonly EditInstruction[],
+): readonly EditInstruction[] | undefined {
+  const [first] = steps;
+  const all = [...steps, ...others];
+  const isAlike = (step: EditInstruction) =>
+    step.t === SheetOp.InsertCells &&
+    first?.t === SheetOp.InsertCells &&
+    step.path[0] === first.path[0] &&
+    step.md === first.md &&
+    movesWholeLines(step);
+  if (!others.length || !all.every(isAlike)) return undefined;
+  const { md, path } = first as Insertion;
+  const [own, theirs] = [steps, others].map((bundle) => placesOf(bundle as readonly Insertion[]));
+  const common = own!.flatMap((range) =>
+    theirs!.flatMap((other): Range[] => {
+      const both = intersectRanges(range, other);
+      return both ? [both] : [];
+    }),
+  );
+  return uniteRanges(common)
+    .map((range): Insertion => ({ t: SheetOp.InsertCells, path: [path[0], ...openRange(range)], md }))
+    .sort((one, other) => spanOf(one.path, md)[0] - spanOf(other.path, md)[0]);
+}
+
+/** Where the inserted cells are in the end. */
+function placesOf(insertions: readonly Insertion[]): readonly Range[] {
+  const places = insertions.reduce<readonly (RangePath | null)[]>(
+    (paths, step) => [...paths.map((path) => path && transformRangeForCellShift(path, step)), step.path],
+    [],
+  );
+  return places.flatMap((path) => (path ? [rangeOf(path)] : []));
 }
 
 /** Steps and then a deletion. Lines that they would only have inserted for that aren't there at all. */

@@ -1,14 +1,18 @@
+import type { DoAgain } from "@zorvy/instructions";
 import { SharedWorkbook } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import { expect, test } from "vitest";
 import { moveLines } from "../clipboard/moveLines.ts";
+import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { doAgain } from "../sheets/doAgain.ts";
 import { deleteSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteColumns, deleteRows, insertRows } from "../shifts/shiftCells.ts";
 import { sortRows } from "../sorting/sortRows.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
-import { at, contentsOf, openSheet } from "../testing/sheetFixtures.ts";
+import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
+
+const again: DoAgain = (model, steps) => doAgain(model, testHost, steps);
 
 const operations = {
   "deletes a column": (context) => deleteColumns(context, 0, 1),
@@ -42,7 +46,7 @@ test.each<[keyof typeof operations, keyof typeof operations]>([
     const model = await openSheet(rows.join(""), { sheets: { Other: "<sheetData/>" } });
     for (const first of [0, 1]) {
       for (const undone of [0, 1]) {
-        const shared = new SharedWorkbook(model, (before, steps) => doAgain(before, testHost, steps));
+        const shared = new SharedWorkbook(model, again);
         for (const user of [first, 1 - first]) {
           const applied = runOperation(shared.model, operations[names[user]!]);
           if (applied) shared.commit(user, applied);
@@ -53,3 +57,42 @@ test.each<[keyof typeof operations, keyof typeof operations]>([
     }
   },
 );
+
+test("deleted rows come back in their order when another user has deleted some of them at the same moment", async () => {
+  const model = await openSheet([1, 2, 3, 4, 5, 6, 7].map((row) => `<row><c><v>${row}</v></c></row>`).join(""));
+  const shared = new SharedWorkbook(model, again);
+  shared.commit(0, runOperation(model, (context) => deleteRows(context, 0, 5, 6))!);
+  const [one, other] = [4, 3].map(
+    (first) => runOperation(shared.model, (context) => deleteRows(context, 0, first, 4))!,
+  );
+  shared.commitAtOnce(1, one!, other!);
+  for (const user of [1, 0, 0]) shared.replay(user, "undo");
+  expect(contentsOf(shared.model, "A1:A8")).toEqual(contentsOf(model, "A1:A8"));
+});
+
+test("a formula reads the same again once its user has taken back its deletion, and another one that of what it reads", async () => {
+  const model = await openSheet(`<row><c><v>1</v></c><c><v>2</v></c><c><f>A1+SUM(A1:B1)</f></c></row>`);
+  for (const first of [0, 1]) {
+    for (const undone of [0, 1]) {
+      const shared = new SharedWorkbook(model, again);
+      for (const user of [first, 1 - first]) {
+        const column = user === 1 ? 0 : 2 - first;
+        shared.commit(user, runOperation(shared.model, (context) => deleteColumns(context, 0, column))!);
+      }
+      for (const user of [undone, 1 - undone]) shared.replay(user, "undo");
+      expect(contentsOf(shared.model, "A1:D1")).toEqual(contentsOf(model, "A1:D1"));
+    }
+  }
+});
+
+test("a note is on its cell again when a sheet comes back from which its user has taken an inserted row meanwhile", async () => {
+  const model = edit(await openSheet("<row><c><v>1</v></c></row>", { sheets: { Other: "<sheetData/>" } }), (context) =>
+    setNote(context, cellAt("A1"), "Why?"),
+  );
+  const shared = new SharedWorkbook(model, again);
+  shared.commit(0, runOperation(model, (context) => insertRows(context, 0, 0))!);
+  shared.commit(1, runOperation(shared.model, (context) => deleteSheet(context, 0))!);
+  for (const user of [0, 1]) shared.replay(user, "undo");
+  const { comments, sheetData } = shared.model.worksheet[0]!;
+  expect([comments.commentList.comment.map(({ ref }) => ref), sheetData.numberAt(0, 0)]).toEqual([["A1"], 1]);
+});
